@@ -28,8 +28,9 @@ Vector3 Quaternion::ToEuler() const {
 }
 
 Quaternion Quaternion::operator*(const Quaternion& other) const {
-    return {w * other.x + x * other.w + y * other.z - z * other.y, w * other.y - x * other.z + y * other.w + z * other.x,
-            w * other.z + x * other.y - y * other.x + z * other.w, w * other.w - x * other.x - y * other.y - z * other.z};
+    return {
+        w * other.x + x * other.w + y * other.z - z * other.y, w * other.y - x * other.z + y * other.w + z * other.x,
+        w * other.z + x * other.y - y * other.x + z * other.w, w * other.w - x * other.x - y * other.y - z * other.z};
 }
 
 Vector3 Quaternion::Rotate(Vector3 vector) const {
@@ -110,9 +111,10 @@ Bounds Bounds::Transformed(const Matrix& matrix) const {
     const auto extent = [this](float right, float up, float forward) {
         return std::abs(right) * size.x + std::abs(up) * size.y + std::abs(forward) * size.z;
     };
-    return {matrix.Point(center), {extent(matrix.right.x, matrix.up.x, matrix.forward.x),
-                                   extent(matrix.right.y, matrix.up.y, matrix.forward.y),
-                                   extent(matrix.right.z, matrix.up.z, matrix.forward.z)}};
+    return {
+        matrix.Point(center),
+        {extent(matrix.right.x, matrix.up.x, matrix.forward.x), extent(matrix.right.y, matrix.up.y, matrix.forward.y),
+         extent(matrix.right.z, matrix.up.z, matrix.forward.z)}};
 }
 
 }  // namespace Engine

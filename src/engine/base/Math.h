@@ -82,9 +82,7 @@ struct Rectangle {
     float Right() const { return x + width; }
     float Top() const { return y + height; }
     Vector2 Center() const { return {x + width / 2, y + height / 2}; }
-    bool Contains(Vector2 point) const {
-        return point.x >= x && point.x < Right() && point.y >= y && point.y < Top();
-    }
+    bool Contains(Vector2 point) const { return point.x >= x && point.x < Right() && point.y >= y && point.y < Top(); }
     bool Overlaps(const Rectangle& other) const {
         return x < other.Right() && other.x < Right() && y < other.Top() && other.y < Top();
     }

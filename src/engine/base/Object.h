@@ -64,7 +64,7 @@ template <class T>
 class Ref {
 public:
     Ref() = default;
-    Ref(std::nullptr_t) {}  // NOLINT(google-explicit-constructor)
+    Ref(std::nullptr_t) {}                                        // NOLINT(google-explicit-constructor)
     Ref(T* target) : reference(Root(target)), pointer(target) {}  // NOLINT(google-explicit-constructor)
     template <class Derived>
         requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>)

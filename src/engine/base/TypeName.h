@@ -5,9 +5,9 @@
 
 namespace Engine {
 
-std::string Demangle(const char* mangled);                 // "Verantis::Pavilo::BankWindow"
-std::string FullTypeName(const std::type_info& type);      // the same
-std::string TypeName(const std::type_info& type);          // "BankWindow"; template arguments stay
+std::string Demangle(const char* mangled);             // "Verantis::Pavilo::BankWindow"
+std::string FullTypeName(const std::type_info& type);  // the same
+std::string TypeName(const std::type_info& type);      // "BankWindow"; template arguments stay
 
 template <class T>
 std::string TypeName() {
