@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/base/Math.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+// An orthographic camera that looks along the +z of its object. Screen points are pixels from the lower left,
+// viewport points go from 0 to 1 with y up; their z is the distance in front of the camera.
+class Camera : public Component {
+public:
+    Layer Sees = Layer::Park;
+    int Order = 0;  // Cameras draw over each other, the lowest first.
+
+    float Size() const { return size; }  // Half of the height that it shows, in world units.
+    void SetSize(float value);
+
+    Vector3 WorldToViewport(Vector3 world) const;
+    Vector3 ViewportToWorld(Vector3 viewport) const;
+    Vector3 ScreenToWorld(Vector2 screen) const;
+    Vector2 WorldToScreen(Vector3 world) const;
+    Ray ScreenRay(Vector2 screen) const;
+    Ray ViewportRay(Vector2 viewport) const;
+
+    // Draws what this camera sees, once, into a picture of that size.
+    Picture Capture(int width, int height) const;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    float size = 5;
+};
+
+}  // namespace Engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+class Canvas;
+
+// A component that can be seen. Order of drawing, without a depth buffer:
+//   park: queues below 2500 first, then sorting order, queue, distance along the camera's view (far first), age;
+//   interface: panels by sorting order and depth, inside a panel by queue, depth and place in the hierarchy.
+class Drawable : public Component {
+public:
+    enum Queue { Ground = 2000, GroundBorder = 2001, Overlay = 2500, Transparent = 3000 };
+
+    int SortingOrder() const { return sortingOrder; }
+    void SetSortingOrder(int value);
+    int RenderQueue() const { return queue; }
+    void SetRenderQueue(int value);
+
+    virtual Bounds WorldBounds() const = 0;
+    virtual void Draw(Canvas& canvas) const = 0;
+
+    // Whether a camera saw it in the last frame: worked out also without a window, because taps depend on it.
+    bool Visible() const { return visible; }
+
+    void OnEnabled() override;  // Subclasses that override these call them first.
+    void OnDisabled() override;
+
+private:
+    friend class Renderer;
+    int sortingOrder = 0;
+    int queue = Transparent;
+    size_t place = 0;  // The renderer's bookkeeping.
+    bool visible = false;
+};
+
+}  // namespace Engine

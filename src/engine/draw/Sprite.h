@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace Engine {
+
+// Pixels in the main memory: four bytes each, red, green, blue, alpha; the upper row first.
+struct Picture {
+    int Width = 0;
+    int Height = 0;
+    std::vector<std::byte> Pixels;
+
+    Picture() = default;
+    Picture(int width, int height) : Width(width), Height(height), Pixels(size_t{4} * width * height) {}
+    static Picture Decode(std::span<const std::byte> file);  // PNG or JPEG; throws std::runtime_error.
+    std::vector<std::byte> EncodePng() const;
+    std::vector<std::byte> EncodeJpeg(int quality) const;
+};
+
+// A picture that can be drawn. It is sent to the graphics card when it is first drawn, with smaller versions for
+// drawing it from afar.
+class Texture {
+public:
+    Texture(std::string name, Picture picture);
+    Texture(const Texture&) = delete;
+    ~Texture();
+
+    const std::string& Name() const { return name; }
+    void SetName(std::string value) { name = std::move(value); }
+    int Width() const { return width; }
+    int Height() const { return height; }
+    const Picture& Pixels() const;  // Kept in the main memory too.
+
+    // The version to draw when one pixel of the screen covers so many of this texture. Only for the renderer.
+    struct Levels;
+    Levels& DeviceLevels() const { return *levels; }
+
+private:
+    std::string name;
+    int width;
+    int height;
+    std::unique_ptr<Levels> levels;
+};
+
+// A named rectangle of a texture. Sprites are shared and compared by identity.
+struct Sprite {
+    std::string Name;
+    std::shared_ptr<const Texture> Source;
+    Rectangle Area;             // Pixels of the texture, from its upper left.
+    Vector2 Pivot{0.5F, 0.5F};  // Share of the area, y up; may lie outside.
+    float PixelsPerUnit = 1;
+    std::array<float, 4> Border{};   // Left, top, right, bottom: these edges keep their size when it is stretched.
+    std::array<float, 4> Padding{};  // Transparent margin that was cut off: left, top, right, bottom.
+
+    static std::shared_ptr<const Sprite> Whole(std::shared_ptr<const Texture> texture, Vector2 pivot = {0.5F, 0.5F},
+                                               float pixelsPerUnit = 1);
+    Vector2 FullSize() const;    // With the margin, in pixels of the art.
+    Bounds LocalBounds() const;  // World units around the pivot.
+};
+using SpritePointer = std::shared_ptr<const Sprite>;
+
+// One archive of pictures, sprites and texts.
+class Bundle {
+public:
+    // Throws std::runtime_error with a clear text when the archive is broken.
+    static std::shared_ptr<Bundle> Read(std::span<const std::byte> archive);
+
+    std::string Name;
+    std::vector<std::shared_ptr<const Texture>> Textures;
+    std::vector<SpritePointer> Sprites;  // In the order of the table.
+    std::map<std::string, std::string, std::less<>> Texts;
+
+    SpritePointer Find(std::string_view sprite) const;  // Null when there is none.
+
+private:
+    std::map<std::string_view, SpritePointer> byName;
+};
+
+}  // namespace Engine
