@@ -1,0 +1,315 @@
+#include "engine/device/Http.h"
+
+#include <curl/curl.h>
+#include <strings.h>
+
+#include <algorithm>
+#include <cctype>
+#include <charconv>
+#include <cstring>
+#include <list>
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::string_view reservedInUrls = ";/?:@&=+$,#[]!'()*";
+constexpr long maxRedirects = 10;
+
+std::string Escape(std::string_view text, std::string_view kept) {
+    static constexpr char digits[] = "0123456789ABCDEF";
+    std::string escaped;
+    for (const unsigned char character : text) {
+        const bool plain = character < 128 && (std::isalnum(character) || strchr("-_.~", character));
+        if (character && (plain || kept.find(static_cast<char>(character)) != kept.npos)) {
+            escaped += static_cast<char>(character);
+        } else {
+            escaped += {'%', digits[character >> 4], digits[character & 15]};
+        }
+    }
+    return escaped;
+}
+
+bool SameName(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
+std::string_view Trimmed(std::string_view text) {
+    const size_t begin = text.find_first_not_of(" \t\r\n");
+    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(" \t\r\n") - begin + 1);
+}
+
+// A line feed inside a header would start another one.
+bool Sendable(const HttpCall& call) {
+    return std::none_of(call.Headers.begin(), call.Headers.end(), [](const auto& header) {
+        return (header.first + header.second).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
+    });
+}
+
+bool IsLoopback(const std::string& url) {
+    const size_t begin = url.find("://") + 3;
+    const std::string host = url.substr(begin, url.find_first_of(":/?", begin) - begin);
+    return host == "localhost" || host.starts_with("127.");
+}
+
+}  // namespace
+
+std::string EscapeUrl(std::string_view text) { return Escape(text, ""); }
+
+std::string EscapeAddress(std::string_view text) { return Escape(text, reservedInUrls); }
+
+std::string UnescapeUrl(std::string_view text) {
+    std::string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+        unsigned value = 0;
+        const char* digits = text.data() + i + 1;
+        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(digits, digits + 2, value, 16).ptr == digits + 2) {
+            plain += static_cast<char>(value);
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return plain;
+}
+
+std::string BuildQuery(const TextPairs& fields) {
+    std::string query;
+    for (const auto& [name, value] : fields) {
+        query += (query.empty() ? "" : "&") + EscapeUrl(name) + "=" + EscapeUrl(value);
+    }
+    return query;
+}
+
+void HttpRequest::Cancel() {
+    if (done) return;
+    answer.NetworkError = "cancelled";
+    done = true;
+}
+
+std::string HttpRequest::Error() const {
+    if (IsNetworkError()) return answer.NetworkError;
+    return IsHttpError() ? "the server answered with status " + std::to_string(answer.Status) : "";
+}
+
+std::string HttpRequest::Text() const {
+    return answer.Body.starts_with("\xEF\xBB\xBF") ? answer.Body.substr(3) : answer.Body;
+}
+
+std::string HttpRequest::Header(std::string_view name) const {
+    const std::vector<std::string> values = AllHeaders(name);
+    return values.empty() ? "" : values.front();
+}
+
+std::vector<std::string> HttpRequest::AllHeaders(std::string_view name) const {
+    std::vector<std::string> values;
+    for (const auto& [header, value] : answer.Headers) {
+        if (SameName(header, name)) values.push_back(value);
+    }
+    return values;
+}
+
+// The connection's side of a request. It only knows the request weakly: nobody waits for a request that was let go.
+struct HttpRequest::Transfer {
+    HttpCall call;
+    std::weak_ptr<HttpRequest> request;
+    std::unique_ptr<HttpAnswer> answer = std::make_unique<HttpAnswer>();
+    CURL* curl = nullptr;
+    curl_slist* headers = nullptr;
+    bool finished = false;
+
+    Transfer(HttpCall call, const std::shared_ptr<HttpRequest>& request) : call(std::move(call)), request(request) {}
+    Transfer(const Transfer&) = delete;
+    Transfer& operator=(const Transfer&) = delete;
+    ~Transfer() {
+        curl_easy_cleanup(curl);
+        curl_slist_free_all(headers);
+    }
+
+    bool Wanted() const {
+        const auto held = request.lock();
+        return held && !held->done;
+    }
+
+    void Prepare() {
+        curl = curl_easy_init();
+        if (!curl) throw std::runtime_error("no HTTP transfer could be prepared");
+        SetAddress();
+        SetBody();
+        SetHeaders();
+        SetLimits();
+        curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, OnBody);
+        curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
+        curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, OnHeader);
+        curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
+        curl_easy_setopt(curl, CURLOPT_PRIVATE, this);
+    }
+
+    void SetAddress() {
+        // What no address may carry is escaped here; escapes that are there already stay.
+        curl_easy_setopt(curl, CURLOPT_URL, Escape(call.Url, std::string(reservedInUrls) + "%").c_str());
+        curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+        curl_easy_setopt(curl, CURLOPT_MAXREDIRS, maxRedirects);
+        if (IsLoopback(call.Url)) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
+    }
+
+    void SetBody() {
+        if (call.Method == "POST") {
+            curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(call.Body.size()));
+            curl_easy_setopt(curl, CURLOPT_POSTFIELDS, call.Body.data());
+        } else if (call.Method == "HEAD") {
+            curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
+        } else if (call.Method != "GET") {
+            curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, call.Method.c_str());
+        }
+    }
+
+    void SetHeaders() {
+        headers = curl_slist_append(headers, "Expect:");  // Send the body at once instead of asking first.
+        for (const auto& [name, value] : call.Headers) {
+            // With a colon and no value, the library would leave the header out.
+            headers = curl_slist_append(headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
+        }
+        curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
+    }
+
+    void SetLimits() {
+        curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(call.ConnectSeconds * 1000));
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 10L);
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, std::max(1L, static_cast<long>(call.StallSeconds)));
+        curl_easy_setopt(curl, CURLOPT_MAXFILESIZE_LARGE, static_cast<curl_off_t>(call.MaxAnswerSize));
+    }
+
+    static size_t OnBody(const char* data, size_t, size_t size, void* user) {
+        auto& transfer = *static_cast<Transfer*>(user);
+        std::string& body = transfer.answer->Body;
+        if (body.size() + size > transfer.call.MaxAnswerSize) {
+            transfer.answer->NetworkError =
+                "the answer is larger than the allowed " + std::to_string(transfer.call.MaxAnswerSize) + " bytes";
+            return CURL_WRITEFUNC_ERROR;
+        }
+        body.append(data, size);
+        return size;
+    }
+
+    static size_t OnHeader(const char* data, size_t, size_t size, void* user) {
+        HttpAnswer& answer = *static_cast<Transfer*>(user)->answer;
+        const std::string_view line(data, size);
+        const size_t colon = line.find(':');
+        if (line.starts_with("HTTP/")) {
+            answer.Headers.clear();  // After a redirect, only the last answer counts.
+        } else if (colon != line.npos) {
+            answer.Headers.emplace_back(Trimmed(line.substr(0, colon)), Trimmed(line.substr(colon + 1)));
+        }
+        return size;
+    }
+
+    void ReportProgress() {
+        curl_off_t expected = 0;
+        if (!curl || curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected) != CURLE_OK) return;
+        if (const auto held = request.lock(); held && expected > 0) {
+            held->progress = static_cast<float>(answer->Body.size()) / static_cast<float>(expected);
+        }
+    }
+
+    void Finish(CURLcode result) {
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        answer->Status = static_cast<int>(status);
+        if (result != CURLE_OK && answer->NetworkError.empty()) answer->NetworkError = curl_easy_strerror(result);
+        finished = true;
+    }
+
+    void Fail(const std::string& why) {
+        answer->NetworkError = why;
+        finished = true;
+    }
+
+    void Deliver() {
+        const auto held = request.lock();
+        if (!held || held->done) return;
+        held->answer = std::move(*answer);
+        held->done = true;
+    }
+};
+
+struct HttpClient::Connections {
+    CURLM* curl = nullptr;
+    std::list<HttpRequest::Transfer> transfers;
+
+    Connections() {
+        static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+        curl = curl_multi_init();
+        if (ready != CURLE_OK || !curl) throw std::runtime_error("the HTTP client cannot start");
+    }
+    Connections(const Connections&) = delete;
+    Connections& operator=(const Connections&) = delete;
+    ~Connections() {
+        for (const HttpRequest::Transfer& transfer : transfers) Release(transfer);
+        transfers.clear();
+        curl_multi_cleanup(curl);
+    }
+
+    void Release(const HttpRequest::Transfer& transfer) const {
+        if (transfer.curl) curl_multi_remove_handle(curl, transfer.curl);
+    }
+
+    void Start(HttpRequest::Transfer& transfer) const {
+        if (!Sendable(transfer.call)) return transfer.Fail("a header contains a line feed");
+        transfer.Prepare();
+        curl_multi_add_handle(curl, transfer.curl);
+    }
+
+    void CollectFinished() const {
+        int left = 0;
+        while (const CURLMsg* message = curl_multi_info_read(curl, &left)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            HttpRequest::Transfer* transfer = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            transfer->Finish(message->data.result);
+        }
+    }
+};
+
+HttpClient::HttpClient() : connections(std::make_unique<Connections>()) {}
+HttpClient::~HttpClient() = default;
+
+std::shared_ptr<HttpRequest> HttpClient::Send(HttpCall call) {
+    const auto request = std::make_shared<HttpRequest>();
+    HttpRequest::Transfer& transfer = connections->transfers.emplace_back(std::move(call), request);
+    if (std::unique_ptr<HttpAnswer> scripted = Answerer ? Answerer(transfer.call) : nullptr) {
+        transfer.answer = std::move(scripted);
+        transfer.finished = true;
+    } else {
+        connections->Start(transfer);
+    }
+    return request;
+}
+
+std::shared_ptr<HttpRequest> HttpClient::SendForm(const std::string& url, const TextPairs& fields) {
+    return Send({.Url = url,
+                 .Method = "POST",
+                 .Headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                 .Body = BuildQuery(fields)});
+}
+
+void HttpClient::Poll() {
+    int running = 0;
+    curl_multi_perform(connections->curl, &running);
+    connections->CollectFinished();
+    connections->transfers.remove_if([this](HttpRequest::Transfer& transfer) {
+        if (transfer.Wanted() && !transfer.finished) {
+            transfer.ReportProgress();
+            return false;
+        }
+        transfer.Deliver();
+        connections->Release(transfer);
+        return true;
+    });
+}
+
+}  // namespace Engine
