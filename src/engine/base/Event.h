@@ -59,10 +59,15 @@ public:
     Connection Connect(Handler handler) { return Add({0, Reference(), false, std::move(handler)}); }
 
     void operator()(Arguments... arguments) const {
+        ForEach([&](const Handler& handler) { handler(arguments...); });
+    }
+    // A raise whose errors the raiser treats handler by handler.
+    template <class Visitor>
+    void ForEach(Visitor&& visit) const {
         if (!list) return;
         const std::shared_ptr<const Subscriptions> snapshot = list->subscriptions;
         for (const Subscription& subscription : *snapshot) {
-            if (subscription.Lasts()) subscription.handler(arguments...);
+            if (subscription.Lasts()) visit(subscription.handler);
         }
     }
     bool Empty() const {

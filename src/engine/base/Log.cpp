@@ -18,7 +18,9 @@ void Write(LogType type, const std::string& text, const std::string& stack) {
     Logged()(type, text, stack);
 }
 
-std::string DescribeCurrentException() {
+}  // namespace
+
+std::string DescribeException() {
     try {
         throw;
     } catch (const std::exception& error) {
@@ -28,12 +30,10 @@ std::string DescribeCurrentException() {
     }
 }
 
-}  // namespace
-
 void Log(LogType type, const std::string& text) { Write(type, text, ""); }
 
 void LogException(const std::string& where) {
-    Write(LogType::Exception, DescribeCurrentException() + " (in " + where + ")", "at " + where);
+    Write(LogType::Exception, DescribeException() + " (in " + where + ")", "at " + where);
 }
 
 Event<LogType, const std::string&, const std::string&>& Logged() {

@@ -15,6 +15,7 @@ inline void LogWarning(const std::string& text) { Log(LogType::Warning, text); }
 inline void LogError(const std::string& text) { Log(LogType::Error, text); }
 // Call inside a catch block: logs the error that is being handled. `where` says who failed: "BankWindow.Update".
 void LogException(const std::string& where);
+std::string DescribeException();  // Likewise: class and text of that error.
 
 // Type, text, and the stack text (empty but for exceptions).
 Event<LogType, const std::string&, const std::string&>& Logged();

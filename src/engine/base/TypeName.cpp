@@ -16,11 +16,11 @@ std::string Demangle(const char* mangled) {
 
 std::string FullTypeName(const std::type_info& type) { return Demangle(type.name()); }
 
-std::string TypeName(const std::type_info& type) {
-    std::string name = FullTypeName(type);
-    const auto arguments = name.find('<');
-    const auto scope = name.rfind("::", arguments);
-    return scope == std::string::npos ? name : name.substr(scope + 2);
+std::string PlainTypeName(const std::string& fullName) {
+    const auto scope = fullName.rfind("::", fullName.find('<'));
+    return scope == std::string::npos ? fullName : fullName.substr(scope + 2);
 }
+
+std::string TypeName(const std::type_info& type) { return PlainTypeName(FullTypeName(type)); }
 
 }  // namespace Engine

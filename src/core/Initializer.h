@@ -1,0 +1,113 @@
+#pragma once
+
+#include <vector>
+
+#include "core/MessageBus.h"
+#include "core/Updater.h"
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+// The phases in which services start after the login, in their order.
+enum class InitPriority { PreInit = 1, Init = 2, PostInit = 3, Done = 4 };
+
+class IInitializable {
+public:
+    virtual ~IInitializable() = default;
+    virtual InitPriority Priority() const = 0;
+    virtual bool IsInitialized() const = 0;
+    virtual void Initialize() = 0;
+    virtual void DeInitialize() = 0;
+    virtual void InitPhase(InitPriority phase) = 0;  // The initializer has entered a phase.
+};
+
+// A service has just finished its start.
+class InitializedMessage : public MessageBase {
+public:
+    InitializedMessage(Engine::Object* sender, IInitializable* initialized)
+        : MessageBase(sender), InitializedObject(initialized) {}
+    IInitializable* InitializedObject;
+};
+
+// Every registered service has finished its start.
+class AllInitializedMessage : public MessageBase {
+public:
+    using MessageBase::MessageBase;
+};
+
+// The client restarts: every service resets itself.
+class DeInitializeApplicationMessage : public MessageBase {
+public:
+    using MessageBase::MessageBase;
+};
+
+// The base of every manager: it starts in its phase, once its dependencies have started, and is reset by a restart.
+class InitializableService : public Engine::Object, public IInitializable {
+public:
+    explicit InitializableService(IMessageBus* bus) : bus(bus) {}
+
+    InitPriority Priority() const override { return InitPriority::Init; }
+    bool IsInitialized() const override { return IsInitializedSelf; }
+    void Initialize() final;
+    void DeInitialize() final;
+    void InitPhase(InitPriority) override {}
+
+protected:
+    virtual std::vector<IInitializable*> Dependencies() { return {}; }
+    // Begins the start, usually with a call to the back end; sets IsInitializedSelf when it is done, now or later.
+    virtual void InitializeSelf() = 0;
+    virtual void DeInitializeSelf() = 0;
+
+    // The subscription ends when the service is reset.
+    void AddSubscribtionForCleanup(MessageSubscriptionToken token) { tokens.push_back(std::move(token)); }
+
+    bool IsInitializedSelf = false;
+    IMessageBus* const bus;
+
+private:
+    void DependencyStarted(const InitializedMessage& message);
+    void StopWaiting();
+
+    bool initializing = false;
+    std::vector<IInitializable*> waitingForDependencies;
+    MessageSubscriptionToken subscription;
+    std::vector<MessageSubscriptionToken> tokens;
+};
+
+class IInitializer {
+public:
+    virtual ~IInitializer() = default;
+    virtual bool AllInitialized() const = 0;
+    virtual void InitializeAll() = 0;
+    virtual void RegisterInitializable(IInitializable* item) = 0;
+};
+
+// Walks the registered services through the phases, one phase per frame at the most. A phase begins in the frame after
+// the last service of the one before has reported. A service registered later starts a new walk.
+class ApplicationInitializer : public Engine::Object, public IInitializer, public IUpdatable {
+public:
+    explicit ApplicationInitializer(IMessageBus* bus);
+
+    bool AllInitialized() const override;
+    void InitializeAll() override;
+    void RegisterInitializable(IInitializable* item) override;
+    void SetUpdater(IUpdater* value) override { updater = value; }
+    bool TimedUpdate(float seconds) override;
+
+private:
+    void StartWalk();
+    void StartServicesOfPhase();
+    void ReportFinishedServices();
+    void EnterNextPhase();
+    void Reset();
+
+    IMessageBus* bus;
+    IUpdater* updater = nullptr;
+    std::vector<IInitializable*> toInitialize;  // Services live as long as the container, and so do these entries.
+    std::vector<IInitializable*> initializing;
+    bool ready = false;
+    bool isInitializing = false;
+    InitPriority currentPriority = InitPriority::PreInit;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+namespace Verantis::Core {
+
+struct WebError;
+
+enum class LogLevel { Trace = 0, Log = 1, Warning = 2, Error = 3 };
+
+struct LogEventArgs {
+    const std::string& message;
+    LogLevel level;
+};
+
+// The log of the game's own code. It stores nothing: each entry goes at once to whoever listens. Texts usually begin
+// with the tag of their area: "[RPC]", "[Cache]".
+class Logger {
+public:
+    static void Log(const std::string& message, LogLevel level = LogLevel::Log);
+    static void Log(const WebError& error);
+
+    // Stopwatch for stretches of work: ResetTime(); …; TimeLog("parse"); logs "[time]parse took 12ms".
+    static void ResetTime();
+    static void TimeLog(const std::string& tag);
+
+    static Engine::Event<const LogEventArgs&>& LoggingMessage();
+};
+
+// Forwards every entry to the engine's log while its object lives.
+class StageLogger : public Engine::Component {
+public:
+    void OnCreated() override;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,137 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+class IMessage {
+public:
+    virtual ~IMessage() = default;
+    virtual Engine::Object* Sender() const = 0;  // Null once the sender has died.
+};
+
+// The base of nearly all messages: it does not keep its sender alive.
+class MessageBase : public IMessage {
+public:
+    explicit MessageBase(Engine::Object* sender);
+    Engine::Object* Sender() const override { return sender.Get(); }
+
+private:
+    Engine::Ref<Engine::Object> sender;
+};
+
+template <class TContent>
+class GenericMessage : public MessageBase {
+public:
+    GenericMessage(Engine::Object* sender, TContent content) : MessageBase(sender), Content(std::move(content)) {}
+    TContent Content;
+};
+
+// Announces something that a receiver may still call off.
+template <class TContent>
+class CancellableGenericMessage : public GenericMessage<TContent> {
+public:
+    CancellableGenericMessage(Engine::Object* sender, TContent content, std::function<void()> cancelAction)
+        : GenericMessage<TContent>(sender, std::move(content)), Cancel(std::move(cancelAction)) {
+        if (!Cancel) throw std::invalid_argument("cancelAction");
+    }
+    std::function<void()> Cancel;
+};
+
+// Ends one subscription; disposing it twice is harmless. Subscriptions end with their owner anyway.
+class MessageSubscriptionToken {
+public:
+    MessageSubscriptionToken() = default;
+    explicit MessageSubscriptionToken(Engine::Connection connection) : connection(std::move(connection)) {}
+    void Dispose() { connection.Disconnect(); }
+    bool Subscribed() const { return connection.Connected(); }
+
+private:
+    Engine::Connection connection;
+};
+
+// Through the bus the features tell each other what happened:
+//
+//     bus->Subscribe<GameTickMessage>(this, [this](const GameTickMessage& message) { Refresh(); });
+//     bus->Publish(GameTickMessage(this));
+//
+// Delivery is synchronous, in the order of subscription, and by the exact type under which a message is published:
+// Publish<ShowPopupMessage>(ShowErrorMessage(…)) reaches the subscribers of ShowPopupMessage only.
+class IMessageBus {
+public:
+    virtual ~IMessageBus() = default;
+
+    template <class TMessage>
+    using Handler = std::function<void(const TMessage&)>;
+
+    template <class TMessage>
+    MessageSubscriptionToken Subscribe(const Engine::Object* owner, std::type_identity_t<Handler<TMessage>> deliver) {
+        if (!deliver) throw std::invalid_argument("deliveryAction");
+        return MessageSubscriptionToken(Subscribers<TMessage>().Connect(owner, std::move(deliver)));
+    }
+    template <class TMessage>
+    MessageSubscriptionToken Subscribe(const Engine::Object* owner, std::type_identity_t<Handler<TMessage>> deliver,
+                                       std::function<bool(const TMessage&)> filter) {
+        if (!filter) throw std::invalid_argument("messageFilter");
+        return Subscribe<TMessage>(owner,
+                                   [deliver = std::move(deliver), filter = std::move(filter)](const TMessage& message) {
+                                       if (filter(message)) deliver(message);
+                                   });
+    }
+
+    // A handler that uses a missing object stops the publication, and the error reaches the publisher. Any other error
+    // is logged and the next handler is served.
+    template <class TMessage>
+    void Publish(const TMessage& message) {
+        Subscribers<TMessage>().ForEach([&message](const Handler<TMessage>& deliver) {
+            try {
+                deliver(message);
+            } catch (const Engine::MissingObject&) {
+                throw;
+            } catch (...) {
+                LogFailure();
+            }
+        });
+    }
+
+protected:
+    struct List {
+        virtual ~List() = default;
+    };
+    // The lists stand in an array, each message type has its fixed place in it.
+    virtual std::unique_ptr<List>& ListAt(size_t place) = 0;
+
+private:
+    template <class TMessage>
+    struct ListOf : List {
+        Engine::Event<const TMessage&> subscribers;
+    };
+    template <class TMessage>
+    Engine::Event<const TMessage&>& Subscribers() {
+        static_assert(std::is_base_of_v<IMessage, TMessage>);
+        static const size_t place = NextPlace();
+        std::unique_ptr<List>& list = ListAt(place);
+        if (!list) list = std::make_unique<ListOf<TMessage>>();
+        return static_cast<ListOf<TMessage>&>(*list).subscribers;
+    }
+    static size_t NextPlace();
+    static void LogFailure();
+};
+
+class MessageBus : public Engine::Object, public IMessageBus {
+protected:
+    std::unique_ptr<List>& ListAt(size_t place) override {
+        if (place >= lists.size()) lists.resize(place + 1);
+        return lists[place];
+    }
+
+private:
+    std::vector<std::unique_ptr<List>> lists;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,33 @@
+#include "core/Updater.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
+
+namespace Verantis::Core {
+
+void ApplicationUpdater::AddUpdatable(IUpdatable* item) { updatables.emplace_back(item); }
+
+// The place stays until the end of the pass: an item may remove itself, or others, while it is called.
+void ApplicationUpdater::RemoveUpdatable(IUpdatable* item) {
+    const auto found = std::find(updatables.begin(), updatables.end(), item);
+    if (found != updatables.end()) *found = nullptr;
+}
+
+void ApplicationUpdater::Update(float seconds) {
+    for (size_t index = 0; index < updatables.size(); ++index) {
+        IUpdatable* item = updatables[index].Get();
+        if (!item) continue;
+        bool goesOn = true;
+        try {
+            goesOn = item->TimedUpdate(seconds);
+        } catch (...) {
+            Engine::LogException(Engine::TypeNameOf(*item) + ".TimedUpdate");
+        }
+        if (!goesOn && updatables[index] == item) updatables[index] = nullptr;
+    }
+    std::erase_if(updatables, [](const auto& item) { return !item; });
+}
+
+}  // namespace Verantis::Core

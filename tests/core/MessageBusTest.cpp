@@ -1,0 +1,62 @@
+#include "core/MessageBus.h"
+
+#include <gtest/gtest.h>
+
+#include "core/Logger.h"
+
+namespace Verantis::Core {
+namespace {
+
+struct RainMessage : MessageBase {
+    using MessageBase::MessageBase;
+};
+struct HeavyRainMessage : RainMessage {
+    using RainMessage::RainMessage;
+};
+
+TEST(MessageBus, DeliversByTheTypeOfThePublication) {
+    MessageBus bus;
+    Engine::Object cloud;
+    std::string heard;
+    bus.Subscribe<RainMessage>(&cloud, [&](const RainMessage&) { heard += "rain "; });
+    bus.Subscribe<HeavyRainMessage>(&cloud, [&](const HeavyRainMessage&) { heard += "heavy "; });
+    bus.Subscribe<RainMessage>(
+        &cloud, [&](const RainMessage&) { heard += "filtered "; }, [](const RainMessage&) { return false; });
+    bus.Publish(HeavyRainMessage(&cloud));
+    bus.Publish<RainMessage>(HeavyRainMessage(&cloud));
+    EXPECT_EQ(heard, "heavy rain ");
+}
+
+TEST(MessageBus, LogsFailuresButLetsMissingObjectsThrough) {
+    MessageBus bus;
+    Engine::Object cloud;
+    std::string heard;
+    std::string logged;
+    const Engine::Connection log =
+        Logger::LoggingMessage().Connect(&cloud, [&](const LogEventArgs& entry) { logged += entry.message; });
+    MessageSubscriptionToken broken =
+        bus.Subscribe<RainMessage>(&cloud, [](const RainMessage&) { throw std::runtime_error("leak"); });
+    bus.Subscribe<RainMessage>(&cloud, [&](const RainMessage&) { heard += "served "; });
+    bus.Publish(RainMessage(&cloud));
+    EXPECT_EQ(heard, "served ");
+    EXPECT_EQ(logged.find("Exception in MessageBus.PublishInternal: "), 0U);
+
+    broken.Dispose();
+    broken.Dispose();
+    bus.Subscribe<RainMessage>(&cloud, [](const RainMessage&) { Engine::Ref<Engine::Object>()->~Object(); });
+    bus.Subscribe<RainMessage>(&cloud, [&](const RainMessage&) { heard += "never "; });
+    EXPECT_THROW(bus.Publish(RainMessage(&cloud)), Engine::MissingObject);
+    EXPECT_EQ(heard, "served served ");
+}
+
+TEST(MessageBus, MessagesDoNotKeepTheirSender) {
+    auto cloud = std::make_unique<Engine::Object>();
+    const RainMessage message(cloud.get());
+    EXPECT_EQ(message.Sender(), cloud.get());
+    cloud.reset();
+    EXPECT_EQ(message.Sender(), nullptr);
+    EXPECT_THROW(RainMessage(nullptr), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace Verantis::Core
