@@ -1,0 +1,58 @@
+#include "tools/Content.h"
+
+#include <algorithm>
+
+#include "tools/Build.h"
+#include "tools/Files.h"
+#include "tools/Sheets.h"
+
+namespace Tools {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Debian's packages fonts-quicksand (the interface) and fonts-dejavu-core (signs that it lacks).
+constexpr const char* fonts[] = {
+    "/usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf",
+    "/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf",
+    "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
+    "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf",
+};
+
+void CopyFonts(Build& build) {
+    for (const fs::path font : fonts) WriteFile(build.Output("builtin/fonts" / font.filename()), ReadFile(font));
+}
+
+void CopyFiles(Build& build) {
+    for (const char* folder : {"layouts", "texts", "config"}) {
+        for (const fs::path& file : FilesBelow(build.Source / folder)) {
+            WriteFile(build.Output("builtin" / file.lexically_relative(build.Source)), ReadFile(file));
+        }
+    }
+}
+
+// Tells the build system what this run depends on: all source files, and folders, whose time changes with their list.
+void WriteDependencies(Build& build) {
+    std::string rule = build.Output("content.stamp").string() + ":";
+    const auto add = [&](const fs::path& path) {
+        rule += " \\\n ";
+        for (const char letter : path.string()) rule += letter == ' ' ? "\\ " : std::string(1, letter);
+    };
+    add(build.Source);
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(build.Source)) add(entry.path());
+    for (const char* font : fonts) add(font);
+    WriteFile(build.Output("content.d"), rule + "\n");
+}
+
+}  // namespace
+
+void BuildContent(Build& build) {
+    const std::vector<Sheet> sheets = BuildSheets(build);
+    CopyFonts(build);
+    CopyFiles(build);
+    WriteDependencies(build);
+    if (build.Errors.empty()) build.RemoveStaleOutputs();
+}
+
+}  // namespace Tools

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace Tools {
+
+class Build;
+
+struct Drawing {
+    std::filesystem::path File, Rendered;  // Its source and the rendered sprites.
+    std::vector<std::string> Pictures;     // The names of its sprites.
+};
+
+// The drawings of one folder below content/art, as sheets.xml describes it.
+struct Sheet {
+    std::string Name;
+    float Scale = 1;          // Pixels per unit of the drawing.
+    float PixelsPerUnit = 1;  // Pixels per unit of the scene.
+    bool Builtin = false;     // Ships with the client; the content server has the others.
+    bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
+    std::vector<Drawing> Drawings;
+};
+
+// Renders the drawings that changed and writes the sheets that hold them: "builtin/sheets/NAME.zip" or
+// "cdn/bundles/NAME_and.data"; pictures that are not packed become "builtin/textures/PICTURE.png".
+std::vector<Sheet> BuildSheets(Build& build);
+
+}  // namespace Tools

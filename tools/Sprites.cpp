@@ -1,0 +1,134 @@
+#include "tools/Sprites.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <boost/json.hpp>
+#include <fstream>
+#include <stdexcept>
+
+#include "tools/Files.h"
+
+namespace Tools {
+
+namespace json = boost::json;
+
+namespace {
+
+bool Visible(uint32_t pixel) { return pixel >> 24 != 0; }
+
+// The margins that hold nothing; a picture without any visible pixel keeps its first one.
+std::array<int, 4> EmptyMargins(const Picture& picture) {
+    int left = picture.width, top = picture.height, right = -1, bottom = -1;
+    for (int y = 0; y < picture.height; ++y) {
+        const auto row = picture.pixels.begin() + static_cast<ptrdiff_t>(y) * picture.width;
+        const auto end = row + picture.width;
+        const auto first = std::find_if(row, end, Visible);
+        if (first == end) continue;
+        const auto last = std::find_if(std::make_reverse_iterator(end), std::make_reverse_iterator(first), Visible);
+        left = std::min(left, static_cast<int>(first - row));
+        right = std::max(right, static_cast<int>(last.base() - row) - 1);
+        top = std::min(top, y);
+        bottom = y;
+    }
+    if (bottom < 0) return {0, 0, picture.width - 1, picture.height - 1};
+    return {left, top, picture.width - 1 - right, picture.height - 1 - bottom};
+}
+
+std::vector<uint32_t> Cut(const Picture& picture, int left, int top, int width, int height) {
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
+    for (int y = 0; y < height; ++y) {
+        const auto row = picture.pixels.begin() + static_cast<ptrdiff_t>(top + y) * picture.width + left;
+        std::copy_n(row, width, pixels.begin() + static_cast<ptrdiff_t>(y) * width);
+    }
+    return pixels;
+}
+
+Sprite Read(const json::object& table) {
+    Sprite sprite;
+    sprite.Name = json::value_to<std::string>(table.at("name"));
+    sprite.Width = json::value_to<int>(table.at("width"));
+    sprite.Height = json::value_to<int>(table.at("height"));
+    sprite.Pivot = json::value_to<std::array<double, 2>>(table.at("pivot"));
+    sprite.Border = json::value_to<std::array<int, 4>>(table.at("border"));
+    sprite.Padding = json::value_to<std::array<int, 4>>(table.at("padding"));
+    sprite.Pixels.resize(static_cast<size_t>(sprite.Width) * sprite.Height);
+    return sprite;
+}
+
+size_t ByteCount(const Sprite& sprite) { return sprite.Pixels.size() * sizeof(uint32_t); }
+
+}  // namespace
+
+Sprite MakeSprite(const Picture& picture, bool trim) {
+    Sprite sprite{.Name = picture.name, .Border = picture.border};
+    if (trim && picture.border == std::array<int, 4>{}) sprite.Padding = EmptyMargins(picture);
+    const auto [left, top, right, bottom] = sprite.Padding;
+    sprite.Width = picture.width - left - right;
+    sprite.Height = picture.height - top - bottom;
+    sprite.Pixels = Cut(picture, left, top, sprite.Width, sprite.Height);
+    sprite.Pivot = {(picture.pivotX - left) / sprite.Width, 1 - (picture.pivotY - top) / sprite.Height};
+    return sprite;
+}
+
+json::object Describe(const Sprite& sprite) {
+    return {{"name", sprite.Name},
+            {"width", sprite.Width},
+            {"height", sprite.Height},
+            {"pivot", json::value_from(sprite.Pivot)},
+            {"border", json::value_from(sprite.Border)},
+            {"padding", json::value_from(sprite.Padding)}};
+}
+
+// One line of JSON, then the pixels of all sprites in their order, compressed as one stream.
+void SaveSprites(const std::vector<Sprite>& sprites, const std::filesystem::path& path) {
+    json::array table;
+    std::string pixels;
+    for (const Sprite& sprite : sprites) {
+        table.push_back(Describe(sprite));
+        pixels.append(reinterpret_cast<const char*>(sprite.Pixels.data()), ByteCount(sprite));
+    }
+    uLongf size = compressBound(pixels.size());
+    std::string packed(size, '\0');
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(pixels.data()),
+              pixels.size(), Z_BEST_SPEED);
+    packed.resize(size);
+    WriteFile(path, json::serialize(table) + "\n" + packed);
+}
+
+std::vector<Sprite> LoadSprites(const std::filesystem::path& path) {
+    const std::string bytes = ReadFile(path);
+    const size_t lineEnd = bytes.find('\n');
+    std::vector<Sprite> sprites;
+    size_t total = 0;
+    const json::value tables = json::parse(bytes.substr(0, lineEnd));
+    for (const json::value& table : tables.as_array()) {
+        sprites.push_back(Read(table.as_object()));
+        total += ByteCount(sprites.back());
+    }
+    std::string pixels(total, '\0');
+    uLongf size = total;
+    const int result = uncompress(reinterpret_cast<Bytef*>(pixels.data()), &size,
+                                  reinterpret_cast<const Bytef*>(&bytes[lineEnd + 1]), bytes.size() - lineEnd - 1);
+    if (result != Z_OK || size != total) throw std::runtime_error(path.string() + ": damaged, delete it");
+    const char* next = pixels.data();
+    for (Sprite& sprite : sprites) {
+        std::copy_n(next, ByteCount(sprite), reinterpret_cast<char*>(sprite.Pixels.data()));
+        next += ByteCount(sprite);
+    }
+    return sprites;
+}
+
+std::vector<std::string> LoadSpriteNames(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string line;
+    std::getline(file, line);
+    std::vector<std::string> names;
+    const json::value tables = json::parse(line);
+    for (const json::value& table : tables.as_array()) {
+        names.push_back(json::value_to<std::string>(table.at("name")));
+    }
+    return names;
+}
+
+}  // namespace Tools
