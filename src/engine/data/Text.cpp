@@ -1,0 +1,83 @@
+#include "engine/data/Text.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::string_view Blanks = " \t\r\n\f\v";
+
+constexpr char LowerAscii(char letter) {
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
+}
+
+template <class T>
+std::optional<T> Parse(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    const bool whole = error == std::errc() && end == text.data() + text.size() && !text.empty();
+    return whole ? std::optional(value) : std::nullopt;
+}
+
+template <class T>
+std::string ShortestText(T number) {
+    std::array<char, 400> buffer{};
+    const auto format = std::abs(number) < 1e15 && (number == 0 || std::abs(number) >= 1e-5)
+                            ? std::chars_format::fixed
+                            : std::chars_format::general;
+    const auto [end, error] = std::to_chars(buffer.data(), buffer.data() + buffer.size(), number, format);
+    return {buffer.data(), end};
+}
+
+}  // namespace
+
+std::string_view Trim(std::string_view text) {
+    const size_t begin = text.find_first_not_of(Blanks);
+    if (begin == std::string_view::npos) return {};
+    return text.substr(begin, text.find_last_not_of(Blanks) - begin + 1);
+}
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (size_t end = text.find(separator); end != std::string_view::npos; end = text.find(separator)) {
+        parts.emplace_back(text.substr(0, end));
+        text.remove_prefix(end + 1);
+    }
+    parts.emplace_back(text);
+    return parts;
+}
+
+std::string Join(const std::vector<std::string>& parts, std::string_view separator) {
+    std::string text;
+    for (const std::string& part : parts) {
+        if (&part != &parts.front()) text += separator;
+        text += part;
+    }
+    return text;
+}
+
+std::string Replace(std::string_view text, std::string_view what, std::string_view with) {
+    std::string result;
+    for (size_t found = what.empty() ? std::string_view::npos : text.find(what); found != std::string_view::npos;
+         found = text.find(what)) {
+        result.append(text.substr(0, found)).append(with);
+        text.remove_prefix(found + what.size());
+    }
+    return result.append(text);
+}
+
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, {}, LowerAscii, LowerAscii);
+}
+
+std::optional<int64_t> ParseWhole(std::string_view text) { return Parse<int64_t>(text); }
+std::optional<double> ParseNumber(std::string_view text) { return Parse<double>(text); }
+std::string NumberText(double number) { return ShortestText(number); }
+std::string NumberText(float number) { return ShortestText(number); }
+
+}  // namespace Engine

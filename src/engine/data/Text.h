@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+std::string_view Trim(std::string_view text);                           // White space at both ends.
+std::vector<std::string> Split(std::string_view text, char separator);  // "a,,b" has three parts, "" has one.
+std::string Join(const std::vector<std::string>& parts, std::string_view separator);
+std::string Replace(std::string_view text, std::string_view what, std::string_view with);  // Every occurrence.
+bool EqualIgnoringCase(std::string_view a, std::string_view b);  // For keys and names: ASCII letters.
+
+// Numbers and texts, the same in every locale. Parsing takes the whole text (blanks around it are fine) or nothing.
+std::optional<int64_t> ParseWhole(std::string_view text);
+std::optional<double> ParseNumber(std::string_view text);
+std::string NumberText(double number);  // The shortest text that reads back the same: "0.5", "50".
+std::string NumberText(float number);
+
+}  // namespace Engine
