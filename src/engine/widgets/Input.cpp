@@ -1,0 +1,210 @@
+#include "engine/widgets/Input.h"
+
+#include <algorithm>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float dragDistance = 16;  // Interface units: a finger that only taps stays within.
+constexpr double doubleClickSeconds = 0.4;
+
+}  // namespace
+
+Input::Input(const Clock& clock, HitTest hitTest) : clock(clock), hitTest(std::move(hitTest)) {}
+
+// --- Reports
+
+void Input::Press(Vector2 position, int pointer) { reports.push_back({Report::Press, pointer, position}); }
+
+void Input::Move(Vector2 position, int pointer) {
+    const bool goesOn = !reports.empty() && reports.back().kind == Report::Move && reports.back().pointer == pointer;
+    if (goesOn) reports.pop_back();  // A mouse reports far more often than frames come.
+    reports.push_back({Report::Move, pointer, position});
+}
+
+void Input::Release(Vector2 position, int pointer) { reports.push_back({Report::Release, pointer, position}); }
+void Input::Scroll(Vector2 position, float amount) { reports.push_back({Report::Scroll, 0, position, amount}); }
+void Input::KeyDown(Key key) { reports.push_back({.kind = Report::KeyDown, .key = key}); }
+void Input::KeyUp(Key key) { reports.push_back({.kind = Report::KeyUp, .key = key}); }
+void Input::Type(std::string text) { reports.push_back({.kind = Report::Text, .text = std::move(text)}); }
+
+// --- Delivery
+
+void Input::BeginFrame() {
+    pressedNow.clear();
+    releasedNow.clear();
+    wheel = 0;
+    std::erase_if(pointers, [](const PointerState& pointer) { return pointer.Id != 0 && !pointer.Down; });
+    for (PointerState& pointer : pointers) {
+        pointer.Movement = {};
+        pointer.PressedNow = pointer.ReleasedNow = false;
+    }
+    for (const Report& report : std::exchange(reports, {})) Handle(report);
+    for (PointerState& pointer : pointers) UpdateHovered(pointer);
+}
+
+void Input::Handle(const Report& report) {
+    if (report.kind <= Report::Scroll) HandleMove(Pointer(report.pointer), report.position);
+    switch (report.kind) {
+        case Report::Press:
+            return HandlePress(Pointer(report.pointer));
+        case Report::Move:
+            return;
+        case Report::Release:
+            return HandleRelease(Pointer(report.pointer));
+        case Report::Scroll:
+            return HandleScroll(report.wheel);
+        case Report::KeyDown:
+            return HandleKey(report.key);
+        case Report::KeyUp:
+            held.erase(report.key);
+            releasedNow.insert(report.key);
+            return;
+        case Report::Text:
+            if (focus) focus->OnText(report.text);
+            return;
+    }
+}
+
+void Input::HandlePress(PointerState& pointer) {
+    if (pointer.Down) return;
+    pointer.Down = pointer.PressedNow = true;
+    pointer.Dragging = false;
+    pointer.Pressed = pointer.Position;
+    pointer.Travelled = 0;
+    pointer.Target = ReceiverAt(pointer.Position);
+    if (focus && !FocusIsAt(pointer.Target.Get())) SetFocus(nullptr);
+    Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnPress(pointer, true); });
+}
+
+void Input::HandleMove(PointerState& pointer, Vector2 position) {
+    Vector2 movement = position - pointer.Position;
+    if (movement == Vector2{}) return;
+    pointer.Position = position;
+    pointer.Movement += movement;
+    pointer.Travelled += movement.Length();
+    if (!pointer.Down) return;
+    if (!pointer.Dragging) {
+        if (Near(position, pointer.Pressed)) return;
+        pointer.Dragging = true;
+        movement = position - pointer.Pressed;  // What is dragged stays under the finger.
+        Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnDragStart(pointer); });
+    }
+    Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnDrag(pointer, movement); });
+}
+
+void Input::HandleRelease(PointerState& pointer) {
+    if (!pointer.Down) return;
+    pointer.Down = false;
+    pointer.ReleasedNow = true;
+    if (pointer.Dragging) Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnDragEnd(pointer); });
+    Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnPress(pointer, false); });
+    if (!pointer.Dragging && pointer.Target && pointer.Target == ReceiverAt(pointer.Position)) HandleClick(pointer);
+    pointer.Dragging = false;
+    pointer.Target = nullptr;
+}
+
+void Input::HandleClick(PointerState& pointer) {
+    const bool isSecond = lastClick.target == pointer.Target && Near(lastClick.position, pointer.Position) &&
+                          clock.RealTime() - lastClick.time <= doubleClickSeconds;
+    lastClick = isSecond ? Click{} : Click{clock.RealTime(), pointer.Position, pointer.Target};
+    const Ref<SceneObject> target = pointer.Target;
+    Deliver(target, [&](IPointerReceiver& receiver) { receiver.OnClick(pointer); });
+    if (isSecond) Deliver(target, [&](IPointerReceiver& receiver) { receiver.OnDoubleClick(pointer); });
+}
+
+void Input::HandleScroll(float amount) {
+    wheel += amount;
+    const PointerState& pointer = Main();
+    Deliver(ReceiverAt(pointer.Position), [&](IPointerReceiver& receiver) { receiver.OnScroll(pointer, amount); });
+}
+
+void Input::HandleKey(Key key) {
+    if (held.insert(key).second) pressedNow.insert(key);
+    if (focus) focus->OnKey(key);
+}
+
+// While it is down, a pointer highlights nothing but what it pressed.
+void Input::UpdateHovered(PointerState& pointer) {
+    Ref<SceneObject> over = pointer.Down || PointsUnpressed ? ReceiverAt(pointer.Position) : nullptr;
+    if (pointer.Down && !(over == pointer.Target)) over = nullptr;
+    if (over == pointer.Hovered) return;
+    const Ref<SceneObject> before = std::exchange(pointer.Hovered, over);
+    Deliver(before, [&](IPointerReceiver& receiver) { receiver.OnHover(pointer, false); });
+    Deliver(over, [&](IPointerReceiver& receiver) { receiver.OnHover(pointer, true); });
+}
+
+void Input::Deliver(const Ref<SceneObject>& target, const std::function<void(IPointerReceiver&)>& call) {
+    for (SceneObject* object = target.Get(); object && !Offer(*object, call); object = object->Parent()) {
+    }
+}
+
+// Whether a receiver on this object wanted the event. One that fails is logged and has wanted it.
+bool Input::Offer(SceneObject& object, const std::function<void(IPointerReceiver&)>& call) {
+    bool wanted = false;
+    for (size_t index = 0; index < object.Components().size(); ++index) {  // Receivers may add components.
+        Component& component = *object.Components()[index];
+        auto* receiver = component.Running() ? dynamic_cast<IPointerReceiver*>(&component) : nullptr;
+        if (!receiver) continue;
+        receiver->wanted = true;
+        try {
+            call(*receiver);
+        } catch (...) {
+            LogException(TypeNameOf(component) + " on a pointer event");
+        }
+        wanted |= receiver->wanted;
+    }
+    return wanted;
+}
+
+SceneObject* Input::ReceiverAt(Vector2 position) const {
+    if (SceneObject* widget = hitTest(position)) return widget;
+    return fallThrough ? &fallThrough->Host() : nullptr;
+}
+
+bool Input::Near(Vector2 a, Vector2 b) const { return (a - b).Length() <= dragDistance * PixelsPerUnit; }
+
+PointerState& Input::Pointer(int id) {
+    const auto found =
+        std::find_if(pointers.begin(), pointers.end(), [id](const auto& known) { return known.Id == id; });
+    return found != pointers.end() ? *found : pointers.emplace_back(PointerState{.Id = id});
+}
+
+// --- What others ask for
+
+bool Input::AnythingPressedNow() const {
+    return !pressedNow.empty() || std::any_of(pointers.begin(), pointers.end(),
+                                              [](const PointerState& pointer) { return pointer.PressedNow; });
+}
+
+int Input::FingersDown() const {
+    return static_cast<int>(
+        std::count_if(pointers.begin(), pointers.end(), [](const PointerState& pointer) { return pointer.Down; }));
+}
+
+void Input::RedirectDrag(int pointer, Component* receiver) {
+    PointerState& redirected = Pointer(pointer);
+    if (!redirected.Down) return;
+    redirected.Target = receiver ? &receiver->Host() : nullptr;
+    redirected.Dragging = true;
+}
+
+void Input::SetFocus(IKeyReceiver* receiver) {
+    if (focus == receiver) return;
+    const Ref<IKeyReceiver> before = std::exchange(focus, Ref<IKeyReceiver>(receiver));
+    if (before) before->OnFocus(false);
+    if (focus) focus->OnFocus(true);
+}
+
+bool Input::FocusIsAt(const SceneObject* object) const {
+    const auto* component = dynamic_cast<const Component*>(focus.Get());
+    return component && &component->Host() == object;
+}
+
+}  // namespace Engine
