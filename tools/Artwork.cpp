@@ -81,7 +81,8 @@ private:
         if (!std::filesystem::is_directory(folder)) return;
         std::vector<std::filesystem::path> files(std::filesystem::directory_iterator(folder), {});
         std::sort(files.begin(), files.end());
-        auto definitions = root().prepend_child("defs");
+        // At the end: where a drawing has an id of its own, that one counts.
+        auto definitions = root().append_child("defs");
         for (auto& each : files) {
             Xml shared;
             load(shared, each);
