@@ -3,6 +3,7 @@
 #include <SDL_image.h>
 
 #include <boost/json.hpp>
+#include <map>
 #include <memory>
 #include <pugixml.hpp>
 #include <set>
@@ -76,6 +77,17 @@ std::string BundlePath(const Sheet& sheet) {
     return sheet.Builtin ? "builtin/sheets/" + sheet.Name + ".zip" : "cdn/bundles/" + sheet.Name + "_and.data";
 }
 
+std::map<std::string, std::string> ReadAliases(const fs::path& path) {
+    std::map<std::string, std::string> aliases;
+    if (!fs::exists(path)) return aliases;
+    const XmlFile file(path);
+    for (const pugi::xml_node& node : file.Root().children("alias")) {
+        const std::string name = node.attribute("name").value();
+        if (!aliases.emplace(name, node.attribute("of").value()).second) throw file.Error(node, name + " stands twice");
+    }
+    return aliases;
+}
+
 std::vector<Sheet> ReadSheets(const fs::path& art) {
     std::vector<Sheet> sheets;
     if (!fs::exists(art / "sheets.xml")) return sheets;
@@ -86,6 +98,7 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .PixelsPerUnit = node.attribute("pixelsPerUnit").as_float(1),
                           .Builtin = node.attribute("builtin").as_bool(),
                           .Packed = node.attribute("packed").as_bool(true)});
+        sheets.back().Aliases = ReadAliases(art / sheets.back().Name / "aliases.xml");
     }
     return sheets;
 }
@@ -145,6 +158,22 @@ void Paint(const Sprite& sprite, Place place, Texture& texture) {
     }
 }
 
+// An alias is a second entry for the same place on the texture.
+void AddAliases(const Sheet& sheet, json::array& table) {
+    std::map<std::string, json::object> pictures;
+    for (const json::value& entry : table) {
+        pictures.emplace(entry.at("name").as_string(), entry.as_object());
+    }
+    for (const auto& [alias, name] : sheet.Aliases) {
+        const std::string place = sheet.Name + "/aliases.xml: " + alias;
+        if (pictures.contains(alias)) throw std::runtime_error(place + " is a picture of its own");
+        if (!pictures.contains(name)) throw std::runtime_error(place + " names the missing picture " + name);
+        json::object entry = pictures.at(name);
+        entry["name"] = alias;
+        table.push_back(std::move(entry));
+    }
+}
+
 void WriteBundle(const Sheet& sheet, const fs::path& path) {
     const std::vector<Sprite> sprites = LoadAll(sheet);
     std::vector<Size> sizes;
@@ -167,6 +196,7 @@ void WriteBundle(const Sheet& sheet, const fs::path& path) {
         entry["pixelsPerUnit"] = sheet.PixelsPerUnit;
         table.push_back(std::move(entry));
     }
+    AddAliases(sheet, table);
 
     json::array names;
     std::vector<ArchiveEntry> entries(1);
@@ -198,6 +228,7 @@ void WriteSheet(const Sheet& sheet, Build& build) {
         if (sheet.Packed) continue;
         for (const std::string& name : drawing.Pictures) outputs.push_back(build.Output(TexturePath(name)));
     }
+    for (const auto& [alias, name] : sheet.Aliases) key += " " + alias + "=" + name;
     if (sheet.Packed) outputs.push_back(build.Output(BundlePath(sheet)));
 
     const fs::path keyFile = build.Output("cache/" + sheet.Name + ".key");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct Sheet {
     bool Builtin = false;     // Ships with the client; the content server has the others.
     bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
     std::vector<Drawing> Drawings;
+    std::map<std::string, std::string> Aliases;  // Further names of pictures of a packed sheet, from its aliases.xml.
 };
 
 // Renders the drawings that changed and writes the sheets that hold them: "builtin/sheets/NAME.zip" or

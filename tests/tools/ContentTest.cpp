@@ -65,3 +65,10 @@ TEST_F(ContentTest, ReportsEveryBrokenDrawingInOneLine) {
     Write("art/skin/empty.svg", "");
     EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/broken.svg: "), HasSubstr("skin/empty.svg: ")));
 }
+
+TEST_F(ContentTest, AliasesMustNameOnePicture) {
+    Write("art/skin/aliases.xml", R"(<aliases><alias name="knob" of="button"/></aliases>)");
+    EXPECT_THAT(Run()->Errors, testing::IsEmpty());
+    Write("art/skin/aliases.xml", R"(<aliases><alias name="knob" of="lever"/></aliases>)");
+    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("knob names the missing picture lever")));
+}
