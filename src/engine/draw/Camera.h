@@ -2,7 +2,7 @@
 
 #include "engine/base/Math.h"
 #include "engine/draw/Sprite.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Engine {
 
@@ -14,7 +14,8 @@ public:
     int Order = 0;  // Cameras draw over each other, the lowest first.
 
     float Size() const { return size; }  // Half of the height that it shows, in world units.
-    void SetSize(float value);
+    void SetSize(float value) { size = value; }
+    Matrix Place() const;  // Where it stands and looks, without the scale of its object.
 
     Vector3 WorldToViewport(Vector3 world) const;
     Vector3 ViewportToWorld(Vector3 viewport) const;

@@ -23,17 +23,27 @@ public:
     virtual void Draw(Canvas& canvas) const = 0;
 
     // Whether a camera saw it in the last frame: worked out also without a window, because taps depend on it.
-    bool Visible() const { return visible; }
+    bool Visible() const { return Running() && seenInFrame == lastFrame; }
 
     void OnEnabled() override;  // Subclasses that override these call them first.
     void OnDisabled() override;
 
+protected:
+    // Call it when the bounds change by something else than a movement of the object.
+    void MarkReshaped() { reshaped = true; }
+
 private:
+    friend class Stage;
     friend class Renderer;
+    static inline long lastFrame = 0;
+    static inline unsigned made = 0;
+
     int sortingOrder = 0;
     int queue = Transparent;
-    size_t place = 0;  // The renderer's bookkeeping.
-    bool visible = false;
+    unsigned age = ++made;
+    unsigned slot = 0;  // The stage's bookkeeping.
+    bool reshaped = false;
+    mutable long seenInFrame = -1;
 };
 
 }  // namespace Engine

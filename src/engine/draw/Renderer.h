@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/base/Math.h"
+#include "engine/base/Object.h"
 #include "engine/draw/Sprite.h"
-#include "engine/scene/SceneObject.h"
 
 namespace Engine {
 
@@ -21,30 +21,41 @@ struct DrawItem {
 };
 
 // Draws all cameras once per frame, into a window or, without one, into memory: the pictures are the same.
-class Renderer {
+class Renderer : public Object {
 public:
     enum class Output { Window, Memory };
-    Renderer(Output output, int width, int height, const char* title);
+    Renderer(Output output, int width, int height, const char* title = "");  // Throws std::runtime_error.
     Renderer(const Renderer&) = delete;
-    ~Renderer();
+    ~Renderer() override;
 
-    int Width() const;  // Pixels of the screen.
-    int Height() const;
-    void Resize(int width, int height);
+    int Width() const { return width; }  // Pixels of the screen.
+    int Height() const { return height; }
+    void Resize(int newWidth, int newHeight);  // Of the picture in memory, or of the window.
+    void ReadWindowSize();                     // After the player has changed it.
 
     void DrawFrame();
-    Picture Screenshot() const;  // Of the last frame.
+    Picture Screenshot();  // What the cameras see now, without a new frame.
+    Picture Capture(const Camera& camera, int pictureWidth, int pictureHeight);
     Color Background{0.56F, 0.78F, 0.42F, 1};
 
     // The interface knows its own order (panels, clipping, opacity): it fills the list of its layer every frame.
     std::function<void(const Camera&, std::vector<DrawItem>&)> CollectInterface;
 
 private:
-    friend class Drawable;
-    friend class Camera;
-    friend class Texture;
-    struct Device;
-    std::unique_ptr<Device> device;
+    struct Screen;
+
+    void DrawCameras();
+    void Clear();
+    void DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight);
+    void DrawScene(const Camera& camera, float halfWidth);
+    void DrawInterface(const Camera& camera);
+    void DrawOne(const Drawable& drawable);
+    Picture ReadPixels(int pictureWidth, int pictureHeight) const;
+
+    int width;
+    int height;
+    std::unique_ptr<Screen> screen;
+    std::vector<DrawItem> items;
 };
 
 }  // namespace Engine

@@ -22,8 +22,6 @@ public:
 
 private:
     SpritePointer sprite;
-    mutable Bounds bounds;
-    mutable unsigned boundsRevision = 0;
 };
 
 // Triangles with one texture. Coordinates may run past 1 where the material repeats.

@@ -63,8 +63,9 @@ struct Sprite {
 
     static std::shared_ptr<const Sprite> Whole(std::shared_ptr<const Texture> texture, Vector2 pivot = {0.5F, 0.5F},
                                                float pixelsPerUnit = 1);
-    Vector2 FullSize() const;    // With the margin, in pixels of the art.
-    Bounds LocalBounds() const;  // World units around the pivot.
+    static std::shared_ptr<const Sprite> Placeholder();  // Shown where art is missing or broken.
+    Vector2 FullSize() const;                            // With the margin, in pixels of the art.
+    Bounds LocalBounds() const;                          // World units around the pivot.
 };
 using SpritePointer = std::shared_ptr<const Sprite>;
 

@@ -1,0 +1,92 @@
+#include "engine/draw/Device.h"
+
+#include <cmath>
+#include <stdexcept>
+#include <string>
+
+namespace Engine {
+
+void ThrowSdlError(const char* what) { throw std::runtime_error(std::string(what) + ": " + SDL_GetError()); }
+
+namespace {
+bool IsSoftware(SDL_Renderer* renderer) {
+    SDL_RendererInfo info;
+    return SDL_GetRendererInfo(renderer, &info) != 0 || (info.flags & SDL_RENDERER_SOFTWARE) != 0;
+}
+}  // namespace
+
+Device::Device(std::shared_ptr<SDL_Renderer> sdl) : renderer(std::move(sdl)), wholePixels(IsSoftware(renderer.get())) {}
+
+void Device::Aim(const Matrix& worldToScreen, float pixelsPerWorldUnit) {
+    toScreen = worldToScreen;
+    pixelsPerUnit = pixelsPerWorldUnit;
+}
+
+void Device::SetClip(const Rectangle& pixels) {
+    if (clip == pixels) return;
+    Flush();
+    clip = pixels;
+    const int left = static_cast<int>(std::lround(clip.x));
+    const int top = static_cast<int>(std::lround(clip.y));
+    const SDL_Rect area{left, top, static_cast<int>(std::lround(clip.Right())) - left,
+                        static_cast<int>(std::lround(clip.Top())) - top};
+    SDL_RenderSetClipRect(renderer.get(), clip.width > 0 ? &area : nullptr);
+}
+
+namespace {
+
+float DoubleArea(Vector2 a, Vector2 b, Vector2 c) {
+    return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
+}
+
+// How many pixels of the picture fall on one of the screen, along a side; judged by the first triangle.
+float Density(const Texture& texture, std::span<const Vertex> vertices, std::span<const int> indices) {
+    const Vertex& a = vertices[indices[0]];
+    const Vertex& b = vertices[indices[1]];
+    const Vertex& c = vertices[indices[2]];
+    const float shown = DoubleArea(a.position, b.position, c.position);
+    const float taken = DoubleArea(a.texture, b.texture, c.texture) * static_cast<float>(texture.Width()) *
+                        static_cast<float>(texture.Height());
+    return shown > 0 ? std::sqrt(taken / shown) : 1;
+}
+
+}  // namespace
+
+void Device::Triangles(const Texture* source, std::span<const Vertex> newVertices, std::span<const int> newIndices,
+                       Blend newBlend) {
+    if (newIndices.size() < 3) return;
+    SDL_Texture* needed =
+        source ? source->DeviceLevels().For(renderer, Density(*source, newVertices, newIndices)) : nullptr;
+    if (needed != texture || newBlend != blend) {
+        Flush();
+        texture = needed;
+        blend = newBlend;
+    }
+    const int first = static_cast<int>(vertices.size());
+    vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
+    for (const int index : newIndices) indices.push_back(first + index);
+}
+
+void Device::Flush() {
+    if (indices.empty()) return;
+    if (wholePixels) {
+        for (Vertex& vertex : vertices) {
+            vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
+        }
+    }
+    const SDL_BlendMode mode = blend == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND;
+    if (texture) {
+        SDL_SetTextureBlendMode(texture, mode);
+    } else {
+        SDL_SetRenderDrawBlendMode(renderer.get(), mode);
+    }
+    const Vertex& start = vertices.front();
+    SDL_RenderGeometryRaw(renderer.get(), texture, &start.position.x, sizeof(Vertex),
+                          reinterpret_cast<const SDL_Color*>(&start.color), sizeof(Vertex), &start.texture.x,
+                          sizeof(Vertex), static_cast<int>(vertices.size()), indices.data(),
+                          static_cast<int>(indices.size()), sizeof(int));
+    vertices.clear();
+    indices.clear();
+}
+
+}  // namespace Engine

@@ -1,0 +1,102 @@
+#include <SDL_image.h>
+
+#include <cstring>
+#include <memory>
+#include <stdexcept>
+
+#include "engine/draw/Sprite.h"
+
+namespace Engine {
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+// What SDL writes to, growing as needed.
+struct Memory {
+    std::vector<std::byte> bytes;
+    size_t position = 0;
+
+    static Memory& Behind(SDL_RWops* stream) { return *static_cast<Memory*>(stream->hidden.unknown.data1); }
+    static Sint64 Size(SDL_RWops* stream) { return static_cast<Sint64>(Behind(stream).bytes.size()); }
+    static Sint64 Seek(SDL_RWops* stream, Sint64 offset, int whence) {
+        Memory& memory = Behind(stream);
+        const Sint64 base = whence == RW_SEEK_SET   ? 0
+                            : whence == RW_SEEK_CUR ? static_cast<Sint64>(memory.position)
+                                                    : Size(stream);
+        memory.position = static_cast<size_t>(std::max<Sint64>(0, base + offset));
+        return static_cast<Sint64>(memory.position);
+    }
+    static size_t Write(SDL_RWops* stream, const void* data, size_t size, size_t count) {
+        Memory& memory = Behind(stream);
+        const size_t end = memory.position + size * count;
+        if (memory.bytes.size() < end) memory.bytes.resize(end);
+        std::memcpy(memory.bytes.data() + memory.position, data, size * count);
+        memory.position = end;
+        return count;
+    }
+    static int Close(SDL_RWops* stream) {
+        SDL_FreeRW(stream);
+        return 0;
+    }
+
+    SDL_RWops* Open() {
+        SDL_RWops* stream = SDL_AllocRW();
+        stream->type = SDL_RWOPS_UNKNOWN;
+        stream->hidden.unknown.data1 = this;
+        stream->size = &Memory::Size;
+        stream->seek = &Memory::Seek;
+        stream->read = [](SDL_RWops*, void*, size_t, size_t) -> size_t { return 0; };
+        stream->write = &Memory::Write;
+        stream->close = &Memory::Close;
+        return stream;
+    }
+};
+
+Surface AsSurface(const Picture& picture) {
+    // SDL only reads from it.
+    auto* pixels = const_cast<std::byte*>(picture.Pixels.data());
+    return {SDL_CreateRGBSurfaceWithFormatFrom(pixels, picture.Width, picture.Height, 32, 4 * picture.Width,
+                                               SDL_PIXELFORMAT_RGBA32),
+            &SDL_FreeSurface};
+}
+
+}  // namespace
+
+Picture Picture::Decode(std::span<const std::byte> file) {
+    SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    if (!stream) throw std::runtime_error("the picture is empty");
+    const bool isPng = IMG_isPNG(stream) != 0;
+    const bool isJpeg = !isPng && IMG_isJPG(stream) != 0;
+    const Surface read(isPng ? IMG_LoadPNG_RW(stream) : isJpeg ? IMG_LoadJPG_RW(stream) : nullptr, &SDL_FreeSurface);
+    SDL_RWclose(stream);
+    if (!isPng && !isJpeg) throw std::runtime_error("the picture is neither PNG nor JPEG");
+    if (!read) throw std::runtime_error(std::string("the picture is broken: ") + IMG_GetError());
+    const Surface converted(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
+    if (!converted) throw std::runtime_error(std::string("the picture can't be used: ") + SDL_GetError());
+    Picture picture(converted->w, converted->h);
+    for (int y = 0; y < picture.Height; ++y) {
+        std::memcpy(picture.Pixels.data() + size_t{4} * y * picture.Width,
+                    static_cast<const std::byte*>(converted->pixels) + static_cast<ptrdiff_t>(y) * converted->pitch,
+                    size_t{4} * picture.Width);
+    }
+    return picture;
+}
+
+std::vector<std::byte> Picture::EncodePng() const {
+    Memory memory;
+    if (IMG_SavePNG_RW(AsSurface(*this).get(), memory.Open(), 1) != 0) {
+        throw std::runtime_error(std::string("the picture can't be saved: ") + IMG_GetError());
+    }
+    return std::move(memory.bytes);
+}
+
+std::vector<std::byte> Picture::EncodeJpeg(int quality) const {
+    Memory memory;
+    if (IMG_SaveJPG_RW(AsSurface(*this).get(), memory.Open(), 1, quality) != 0) {
+        throw std::runtime_error(std::string("the picture can't be saved: ") + IMG_GetError());
+    }
+    return std::move(memory.bytes);
+}
+
+}  // namespace Engine

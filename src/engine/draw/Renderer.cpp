@@ -1,0 +1,176 @@
+#include "engine/draw/Renderer.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Device.h"
+#include "engine/draw/Drawable.h"
+#include "engine/draw/Stage.h"
+
+namespace Engine {
+
+namespace {
+
+using Window = std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)>;
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+Window OpenWindow(int width, int height, const char* title) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) ThrowSdlError("no screen to open a window on");
+    constexpr Uint32 Flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, Flags);
+    if (!window) ThrowSdlError("the window can't be opened");
+    return {window, &SDL_DestroyWindow};
+}
+
+std::shared_ptr<SDL_Renderer> Own(SDL_Renderer* renderer) {
+    if (!renderer) ThrowSdlError("no way to draw was found");
+    return {renderer, &SDL_DestroyRenderer};
+}
+
+std::shared_ptr<SDL_Renderer> DrawOn(SDL_Window* window) {
+    SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
+    return Own(renderer ? renderer : SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE));
+}
+
+}  // namespace
+
+// Where the picture goes: a window or a surface in memory, and the device that draws on it.
+struct Renderer::Screen {
+    Screen(int width, int height, const char* title)
+        : window(OpenWindow(width, height, title)), device(DrawOn(window.get())) {}
+    Screen(int width, int height)
+        : memory(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface),
+          device(Own(memory ? SDL_CreateSoftwareRenderer(memory.get()) : nullptr)) {}
+
+    Window window{nullptr, &SDL_DestroyWindow};
+    Surface memory{nullptr, &SDL_FreeSurface};
+    Device device;
+};
+
+Renderer::Renderer(Output output, int width, int height, const char* title) : width(width), height(height) {
+    if (output == Output::Window) {
+        screen = std::make_unique<Screen>(width, height, title);
+        ReadWindowSize();
+    } else {
+        screen = std::make_unique<Screen>(width, height);
+    }
+    Stage::Current().Output = this;
+}
+
+Renderer::~Renderer() {
+    if (Stage::Current().Output == this) Stage::Current().Output = nullptr;
+}
+
+void Renderer::Resize(int newWidth, int newHeight) {
+    if (screen->window) {
+        SDL_SetWindowSize(screen->window.get(), newWidth, newHeight);
+        ReadWindowSize();
+        return;
+    }
+    screen = std::make_unique<Screen>(newWidth, newHeight);
+    width = newWidth;
+    height = newHeight;
+}
+
+void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl(), &width, &height); }
+
+void Renderer::DrawFrame() {
+    ++Drawable::lastFrame;
+    DrawCameras();
+    SDL_RenderPresent(screen->device.Sdl());
+}
+
+Picture Renderer::Screenshot() {
+    DrawCameras();
+    return ReadPixels(width, height);
+}
+
+void Renderer::DrawCameras() {
+    std::vector<Camera*> cameras = Stage::Current().Cameras();
+    std::stable_sort(cameras.begin(), cameras.end(),
+                     [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
+    Clear();
+    for (const Camera* camera : cameras) DrawCamera(*camera, width, height);
+}
+
+void Renderer::Clear() {
+    const auto channel = [](float value) { return static_cast<Uint8>(std::lround(value * 255)); };
+    SDL_Renderer* sdl = screen->device.Sdl();
+    SDL_SetRenderDrawColor(sdl, channel(Background.red), channel(Background.green), channel(Background.blue), 255);
+    SDL_RenderClear(sdl);
+}
+
+Picture Renderer::Capture(const Camera& camera, int pictureWidth, int pictureHeight) {
+    SDL_Renderer* sdl = screen->device.Sdl();
+    const std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)> target(
+        SDL_CreateTexture(sdl, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, pictureWidth, pictureHeight),
+        &SDL_DestroyTexture);
+    if (!target || SDL_SetRenderTarget(sdl, target.get()) != 0) ThrowSdlError("the picture can't be taken");
+    Clear();
+    DrawCamera(camera, pictureWidth, pictureHeight);
+    Picture picture = ReadPixels(pictureWidth, pictureHeight);
+    SDL_SetRenderTarget(sdl, nullptr);
+    return picture;
+}
+
+Picture Renderer::ReadPixels(int pictureWidth, int pictureHeight) const {
+    Picture picture(pictureWidth, pictureHeight);
+    if (SDL_RenderReadPixels(screen->device.Sdl(), nullptr, SDL_PIXELFORMAT_RGBA32, picture.Pixels.data(),
+                             4 * pictureWidth) != 0) {
+        ThrowSdlError("the picture can't be read");
+    }
+    for (size_t alpha = 3; alpha < picture.Pixels.size(); alpha += 4) picture.Pixels[alpha] = std::byte{255};
+    return picture;
+}
+
+void Renderer::DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight) {
+    const float pixelsPerUnit = static_cast<float>(pictureHeight) / (2 * camera.Size());
+    const Vector3 middle{static_cast<float>(pictureWidth) / 2, static_cast<float>(pictureHeight) / 2, 0};
+    const Matrix toPicture{{pixelsPerUnit, 0, 0}, {0, -pixelsPerUnit, 0}, {0, 0, 1}, middle};
+    screen->device.Aim(toPicture * camera.Place().Inverse(), pixelsPerUnit);
+    if (camera.Sees == Layer::Interface && CollectInterface) {
+        DrawInterface(camera);
+    } else {
+        DrawScene(camera, middle.x / pixelsPerUnit);
+    }
+    screen->device.SetOpacity(1);
+    screen->device.SetClip({});
+    screen->device.Flush();
+}
+
+void Renderer::DrawScene(const Camera& camera, float halfWidth) {
+    const Matrix place = camera.Place();
+    const Rectangle shown{Dot(place.right, place.origin) - halfWidth, Dot(place.up, place.origin) - camera.Size(),
+                          2 * halfWidth, 2 * camera.Size()};
+    Stage& stage = Stage::Current();
+    for (const Stage::Entry& entry : stage.InOrder(camera.Sees, camera.Host().Rotation())) {
+        if (entry.area.Overlaps(shown)) DrawOne(stage.Get(entry));
+    }
+}
+
+void Renderer::DrawInterface(const Camera& camera) {
+    items.clear();
+    CollectInterface(camera, items);
+    const Rectangle all{0, 0, static_cast<float>(width), static_cast<float>(height)};
+    for (const DrawItem& item : items) {
+        const Bounds area = item.drawable->WorldBounds().Transformed(screen->device.ToScreen());
+        const Rectangle shown{area.Low().x, area.Low().y, area.size.x, area.size.y};
+        if (!shown.Overlaps(item.clip.width > 0 ? item.clip : all)) continue;
+        screen->device.SetClip(item.clip);
+        screen->device.SetOpacity(item.opacity);
+        DrawOne(*item.drawable);
+    }
+}
+
+void Renderer::DrawOne(const Drawable& drawable) {
+    drawable.seenInFrame = Drawable::lastFrame;
+    try {
+        drawable.Draw(screen->device);
+    } catch (...) {
+        LogException(TypeNameOf(drawable) + ".Draw");
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+class Camera;
+class Drawable;
+class Renderer;
+
+// What there is to see: the running cameras, and the drawables in drawing order. The order is kept between frames,
+// and only what has moved or changed is sorted in again. Internal to drawing.
+class Stage {
+public:
+    static Stage& Current();
+
+    struct Entry {
+        uint64_t rank;  // Layer, queue group, sorting order and queue, packed so that they compare at once.
+        float nearness;
+        unsigned age;
+        unsigned slot;
+        unsigned placeRevision;
+        Rectangle area;  // In the plane of the camera's picture, in world units.
+
+        bool operator<(const Entry& other) const {
+            if (rank != other.rank) return rank < other.rank;
+            if (nearness != other.nearness) return nearness < other.nearness;
+            return age < other.age;
+        }
+    };
+
+    void Add(Drawable& drawable);
+    void Remove(Drawable& drawable);
+    void Add(Camera& camera);
+    void Remove(Camera& camera);
+
+    const std::vector<Camera*>& Cameras() const { return cameras; }  // In drawing order.
+    // All of a layer, seen in the direction that the rotation gives.
+    std::span<const Entry> InOrder(Layer layer, const Quaternion& rotation);
+    const Drawable& Get(const Entry& entry) const { return *slots[entry.slot]; }
+
+    Renderer* Output = nullptr;  // The one that gives the screen its size.
+
+private:
+    struct View {
+        Quaternion rotation;
+        Vector3 right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
+        bool turned = false;
+    };
+
+    void Update();
+    bool UpToDate(const Entry& entry, const Drawable& drawable) const;
+    Entry Describe(unsigned slot);
+    void SortIn(std::vector<Entry>& changed);
+
+    std::vector<Camera*> cameras;
+    View views[3];
+    std::vector<Drawable*> slots;  // By slot; null when it is gone and the order has not noticed yet.
+    std::vector<unsigned> freeSlots;
+    std::vector<unsigned> added;
+    std::vector<Entry> entries;
+    std::vector<Entry> changed;
+};
+
+}  // namespace Engine

@@ -1,0 +1,87 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/draw/Device.h"
+
+namespace Engine {
+
+namespace {
+
+// Transparent pixels count by their colour only where nothing else is: edges keep their colour.
+std::array<uint8_t, 4> Average(const std::array<const uint8_t*, 4>& pixels) {
+    int alpha = 0;
+    for (const uint8_t* pixel : pixels) alpha += pixel[3];
+    std::array<uint8_t, 4> average{};
+    for (size_t channel = 0; channel < 3; ++channel) {
+        int sum = 0;
+        for (const uint8_t* pixel : pixels) sum += pixel[channel] * (alpha ? pixel[3] : 1);
+        average[channel] = static_cast<uint8_t>(alpha ? (sum + alpha / 2) / alpha : (sum + 2) / 4);
+    }
+    average[3] = static_cast<uint8_t>((alpha + 2) / 4);
+    return average;
+}
+
+Picture Halve(const Picture& picture) {
+    Picture half((picture.Width + 1) / 2, (picture.Height + 1) / 2);
+    const auto* from = reinterpret_cast<const uint8_t*>(picture.Pixels.data());
+    auto* to = reinterpret_cast<uint8_t*>(half.Pixels.data());
+    for (int y = 0; y < half.Height; ++y) {
+        const uint8_t* upper = from + size_t{8} * y * picture.Width;
+        const uint8_t* lower = 2 * y + 1 < picture.Height ? upper + size_t{4} * picture.Width : upper;
+        for (int x = 0; x < half.Width; ++x, to += 4) {
+            const int left = 8 * x;
+            const int right = 2 * x + 1 < picture.Width ? left + 4 : left;
+            const auto average = Average({upper + left, upper + right, lower + left, lower + right});
+            std::copy(average.begin(), average.end(), to);
+        }
+    }
+    return half;
+}
+
+SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
+    SDL_Texture* texture =
+        SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, picture.Width, picture.Height);
+    if (!texture) ThrowSdlError("the graphics card takes no more textures");
+    SDL_UpdateTexture(texture, nullptr, picture.Pixels.data(), 4 * picture.Width);
+    SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+    return texture;
+}
+
+}  // namespace
+
+void Texture::Levels::Forget() {
+    if (!owner.expired()) {
+        for (SDL_Texture* texture : textures) {
+            if (texture) SDL_DestroyTexture(texture);
+        }
+    }
+    textures.clear();
+    owner.reset();
+}
+
+SDL_Texture* Texture::Levels::For(const std::shared_ptr<SDL_Renderer>& renderer, float pixelsPerPixel) {
+    if (owner.owner_before(renderer) || renderer.owner_before(owner)) {
+        Forget();
+        owner = renderer;
+    }
+    constexpr size_t Smallest = 4;  // A sixteenth of the side.
+    constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
+    size_t level = 0;
+    for (; smaller && level < Smallest && pixelsPerPixel > Enough; ++level) pixelsPerPixel /= 2;
+    while (pictures.size() <= level) pictures.push_back(Halve(pictures.back()));
+    if (textures.size() <= level) textures.resize(level + 1);
+    if (!textures[level]) textures[level] = Upload(renderer.get(), pictures[level]);
+    return textures[level];
+}
+
+Texture::Texture(std::string name, Picture picture)
+    : name(std::move(name)),
+      width(picture.Width),
+      height(picture.Height),
+      levels(std::make_unique<Levels>(std::move(picture))) {}
+
+Texture::~Texture() = default;
+
+const Picture& Texture::Pixels() const { return levels->pictures.front(); }
+
+}  // namespace Engine
