@@ -1,1 +1,117 @@
-int main() { return 0; }
+#include <csignal>
+#include <iostream>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+#include "devserver/Server.h"
+
+namespace {
+
+constexpr const char* help =
+    R"(The development back end of the zoo: answers calls, serves the content, keeps the players.
+
+    devserver [options]
+
+    --port N           listen on this port (0: a free one)
+    --content DIR      serve the files of this folder
+    --data DIR         keep players in this folder (without it they are gone at the end)
+    --park NAME        new players get this park: a file of devserver/data/parks
+    --time-offset S    let the server's clock be S seconds ahead
+    --fault LIST       misbehave, e.g. kind=drop,call=user.getBalance,times=2 (kinds: see devserver/Faults.h)
+
+It prints its address when it is ready. While it runs, it takes orders:
+    curl -d kind=delay -d seconds=5 ADDRESS/control/fault     the same as --fault
+    curl -d "" ADDRESS/control/clear                          behave again
+    curl -d seconds=3600 ADDRESS/control/time                 move the clock on
+)";
+
+int64_t ReadNumber(const std::string& text, int64_t smallest, int64_t largest) {
+    size_t end = 0;
+    const int64_t number = std::stoll(text, &end);
+    if (end != text.size() || number < smallest || number > largest) throw std::out_of_range(text);
+    return number;
+}
+
+DevServer::Fault ReadFault(const std::string& text) {
+    std::map<std::string, std::string> values;
+    std::istringstream parts(text);
+    for (std::string part; std::getline(parts, part, ',');) {
+        const size_t sign = part.find('=');
+        values[part.substr(0, sign)] = sign == part.npos ? "" : part.substr(sign + 1);
+    }
+    return DevServer::Fault::Read(values);
+}
+
+struct Options {
+    DevServer::ServerOptions Server;
+    std::vector<DevServer::Fault> Faults;
+    bool Help = false;
+
+    void Read(const std::string& name, const std::string& value) {
+        constexpr int64_t century = int64_t{100} * 365 * 24 * 3600;
+        if (name == "--port")
+            Server.Port = static_cast<int>(ReadNumber(value, 0, 65535));
+        else if (name == "--content")
+            Server.Content = value;
+        else if (name == "--data")
+            Server.State = value;
+        else if (name == "--park")
+            Server.Park = value;
+        else if (name == "--time-offset")
+            Server.TimeOffset = ReadNumber(value, -century, century);
+        else if (name == "--fault")
+            Faults.push_back(ReadFault(value));
+        else
+            throw std::invalid_argument("there is no such option");
+    }
+};
+
+Options ReadOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; i += 2) {
+        const std::string name = arguments[i];
+        if (name == "--help") options.Help = true;
+        if (options.Help) return options;
+        if (i + 1 == count) throw std::invalid_argument("devserver: " + name + " needs a value; see --help");
+        try {
+            options.Read(name, arguments[i + 1]);
+        } catch (const std::logic_error& error) {
+            const std::string problem = error.what();
+            throw std::invalid_argument("devserver: bad " + name + " " + arguments[i + 1] + ": " +
+                                        (problem == "stoll" ? "not a number" : problem));
+        }
+    }
+    return options;
+}
+
+// Until somebody asks the program to end.
+void WaitForEnd(const sigset_t& signals) {
+    int signal = 0;
+    sigwait(&signals, &signal);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    try {
+        const Options options = ReadOptions(count, arguments);
+        if (options.Help) return std::cout << help, 0;
+        sigset_t signals;
+        sigemptyset(&signals);
+        sigaddset(&signals, SIGINT);
+        sigaddset(&signals, SIGTERM);
+        pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // Before the server starts its threads.
+        DevServer::Server server(options.Server);
+        for (const DevServer::Fault& fault : options.Faults) server.AddFault(fault);
+        std::cout << server.Address() << std::endl;
+        WaitForEnd(signals);
+        return 0;
+    } catch (const std::invalid_argument& error) {
+        std::cerr << error.what() << "\n";
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "devserver: " << error.what() << "\n";
+        return 1;
+    }
+}

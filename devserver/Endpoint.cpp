@@ -1,0 +1,96 @@
+#include "devserver/Endpoint.h"
+
+#include <algorithm>
+#include <iostream>
+
+namespace DevServer {
+
+namespace {
+
+JsonObject Error(int code, const std::string& message) {
+    return {{"error", {{"code", code}, {"message", message}, {"data", JsonList()}}}};
+}
+
+JsonObject Exception(const std::string& message, bool forceRestart) {
+    return {{"result", {{"exception", {{"message", message}, {"forceRestart", forceRestart}}}}}};
+}
+
+[[noreturn]] void Misbehave(const Fault& fault) {
+    if (fault.Kind == FaultKind::Maintenance) throw Refusal(ErrorCode::Maintenance, fault.Message);
+    if (fault.Kind == FaultKind::Refuse) throw Refusal(fault.Code, fault.Message);
+    throw ServerException(fault.Message, fault.Kind == FaultKind::Restart);
+}
+
+JsonObject ReadCall(const std::string& body) {
+    boost::json::error_code error;
+    const Json call = boost::json::parse(body, error);
+    return !error && call.is_object() ? call.get_object() : JsonObject();
+}
+
+std::string Name(const JsonObject& call) { return Text(call, "source") + "." + Text(call, "method"); }
+
+}  // namespace
+
+std::string Endpoint::CallName(const std::string& body) { return Name(ReadCall(body)); }
+
+EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault* fault) {
+    Session* known = sessions.Find(envelope.SessionId);
+    Session& session = known ? *known : sessions.Begin();
+    EndpointAnswer answer;
+    answer.Body = Answer(session, envelope, fault);
+    answer.Token = session.NewToken();
+    if (!known) answer.NewSession = session.Id;
+    return answer;
+}
+
+std::string Endpoint::Answer(Session& session, const Envelope& envelope, const Fault* fault) {
+    const JsonObject call = ReadCall(envelope.Body);
+    const int64_t id = Whole(call, "id");
+    JsonObject answer;
+    try {
+        if (fault) Misbehave(*fault);
+        if (call.empty()) throw Refusal(ErrorCode::NoRequest, "The request is no JSON object.");
+        if (!session.Accepts(envelope.Token)) throw Refusal(ErrorCode::NotLoggedIn, "The request has a wrong token.");
+        const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));
+        if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
+        answer = {{"result", Execute(session, call)}, {"id", std::to_string(id)}};
+        return session.Remember({id, content, boost::json::serialize(answer)});
+    } catch (const ServerException& exception) {
+        answer = Exception(exception.what(), exception.ForceRestart);
+    } catch (const Refusal& refusal) {
+        answer = Error(refusal.Code, refusal.what());
+    }
+    answer["id"] = std::to_string(id);
+    return boost::json::serialize(answer);
+}
+
+// What a handler does counts as a whole or not at all.
+Json Endpoint::Execute(Session& session, const JsonObject& call) {
+    Request request(World, sessions, session);
+    if (const Json& parameters = Member(call, "params"); parameters.is_array()) {
+        request.Parameters = parameters.get_array();
+    }
+    try {
+        Json result = Calls.Run(request, Text(call, "source"), Text(call, "method"));
+        World.Keep();
+        return result;
+    } catch (const ServerException&) {
+        World.Revert();
+        throw;
+    } catch (const Refusal& refusal) {
+        World.Revert();
+        if (refusal.Code <= static_cast<int>(ErrorCode::NoRequest)) Note(Name(call) + ": " + refusal.what());
+        throw;
+    } catch (const std::exception& error) {
+        World.Revert();
+        Note(Name(call) + " failed: " + error.what());
+        throw Refusal(ErrorCode::Failed, Name(call) + " failed: " + error.what());
+    }
+}
+
+void Endpoint::Note(const std::string& problem) {
+    Problems.push_back(problem);
+    std::cerr << "devserver: " + problem + "\n";
+}
+
+}  // namespace DevServer

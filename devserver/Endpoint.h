@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "devserver/Calls.h"
+#include "devserver/Faults.h"
+#include "devserver/Sessions.h"
+
+namespace DevServer {
+
+// What a call brings along, whatever carries it.
+struct Envelope {
+    std::string SessionId;
+    std::string Token;
+    std::string Body;  // {"source": "user", "method": "getBalance", "params": [], "id": 7, "resend": false}
+};
+
+struct EndpointAnswer {
+    std::string Body;
+    std::string Token;       // For the next call.
+    std::string NewSession;  // Empty when the session is known already.
+};
+
+// The protocol of calls: sessions, tokens, repeated requests, results, errors and exceptions.
+class Endpoint {
+public:
+    explicit Endpoint(World::Folders folders) : World(std::move(folders)) {}
+
+    // The caller holds the server's lock. With a fault, the call is refused in its way and not executed.
+    EndpointAnswer Answer(const Envelope& envelope, const Fault* fault);
+    static std::string CallName(const std::string& body);  // "user.getBalance"; empty when it cannot be read.
+
+    DevServer::World World;
+    DevServer::Calls Calls;
+    std::vector<std::string> Problems;  // Unknown calls and failed handlers.
+
+private:
+    std::string Answer(Session& session, const Envelope& envelope, const Fault* fault);
+    Json Execute(Session& session, const JsonObject& call);
+    void Note(const std::string& problem);
+
+    Sessions sessions;
+};
+
+}  // namespace DevServer

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace DevServer {
+
+// How the server misbehaves on command.
+enum class FaultKind {
+    Refuse,       // Error `Code` with `Message`; the call is not executed.
+    Exception,    // A server exception with `Message`; the call is not executed.
+    Restart,      // The same, and the client must start again.
+    Maintenance,  // Error 28001 with `Message`.
+    Status,       // HTTP status `Code`.
+    Delay,        // The call is executed, its answer comes `Seconds` later.
+    Drop,         // The connection ends before the call is executed.
+    Lose,         // The call is executed, but the connection ends without its answer.
+    Cut,          // Half an answer, then the connection ends.
+    Garbage,      // The call is executed, the answer is no JSON.
+    Twice,        // The answer comes twice in one body.
+};
+
+struct Fault {
+    FaultKind Kind = FaultKind::Drop;
+    std::string Call = {};  // "user.getBalance", "assets/manifest.xml"; empty: whatever comes.
+    int Times = 1;          // Negative: until faults are cleared.
+    int Code = 500;
+    std::string Message = "The server misbehaves on command.";
+    double Seconds = 1;
+
+    // For people: kind=drop, call=user.getBalance, times=2 … Throws std::invalid_argument.
+    static Fault Read(const std::map<std::string, std::string>& values);
+};
+
+// The faults that wait for their calls. Safe to use from any thread.
+class Faults {
+public:
+    void Add(Fault fault);
+    void Clear();
+    std::optional<Fault> Take(const std::string& call);  // The oldest that fits; counts it down.
+
+private:
+    std::mutex mutex;
+    std::vector<Fault> faults;
+};
+
+}  // namespace DevServer

@@ -1,0 +1,59 @@
+#include "devserver/Json.h"
+
+#include <charconv>
+
+namespace DevServer {
+
+double Number(const Json& value) {
+    if (value.is_double()) return value.get_double();
+    if (value.is_int64()) return static_cast<double>(value.get_int64());
+    if (value.is_uint64()) return static_cast<double>(value.get_uint64());
+    if (value.is_bool()) return value.get_bool() ? 1 : 0;
+    double number = 0;
+    if (value.is_string()) {
+        const std::string_view text = value.get_string();
+        std::from_chars(text.data(), text.data() + text.size(), number);
+    }
+    return number;
+}
+
+int64_t Whole(const Json& value) {
+    if (value.is_int64()) return value.get_int64();
+    constexpr double limit = 9e18;
+    const double number = Number(value);
+    return number > -limit && number < limit ? static_cast<int64_t>(number) : 0;
+}
+
+std::string Text(const Json& value) {
+    if (value.is_string()) return std::string(value.get_string());
+    return value.is_null() ? "" : boost::json::serialize(value);
+}
+
+bool Flag(const Json& value) {
+    return value.is_string() ? value.get_string() == "true" || Number(value) != 0 : Number(value) != 0;
+}
+
+const Json& Member(const JsonObject& object, std::string_view key) {
+    static const Json missing;
+    const Json* value = object.if_contains(key);
+    return value ? *value : missing;
+}
+
+JsonObject& Object(JsonObject& parent, std::string_view key) {
+    Json& member = parent[key];
+    return member.is_object() ? member.get_object() : member.emplace_object();
+}
+
+JsonList& List(JsonObject& parent, std::string_view key) {
+    Json& member = parent[key];
+    return member.is_array() ? member.get_array() : member.emplace_array();
+}
+
+JsonObject* Find(JsonList& list, std::string_view key, const Json& value) {
+    for (Json& item : list) {
+        if (item.is_object() && Member(item.get_object(), key) == value) return &item.get_object();
+    }
+    return nullptr;
+}
+
+}  // namespace DevServer

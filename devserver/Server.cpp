@@ -1,0 +1,268 @@
+#include "devserver/Server.h"
+
+#include <httplib.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <fstream>
+#include <iostream>
+#include <mutex>
+#include <sstream>
+#include <thread>
+
+#include "devserver/Endpoint.h"
+#include "devserver/calls/AllCalls.h"
+
+namespace fs = std::filesystem;
+
+namespace DevServer {
+
+namespace {
+
+constexpr size_t maxRequestSize = 16 << 20;
+constexpr std::chrono::seconds savePause(1);
+
+std::string FindCookie(const std::string& cookies, const std::string& name) {
+    std::istringstream parts(cookies);
+    for (std::string part; std::getline(parts, part, ';');) {
+        part.erase(0, part.find_first_not_of(' '));
+        if (part.starts_with(name + "=")) return part.substr(name.size() + 1);
+    }
+    return "";
+}
+
+// Begins an answer of the full size and ends the connection after `sent` bytes of it.
+void BreakOff(httplib::Response& response, const std::string& body, size_t sent) {
+    response.set_content_provider(std::max<size_t>(body.size(), 1), "application/octet-stream",
+                                  [body, sent](size_t offset, size_t, httplib::DataSink& sink) {
+                                      if (offset < sent) return sink.write(body.data() + offset, sent - offset);
+                                      return false;
+                                  });
+}
+
+const char* ContentType(const fs::path& file) {
+    static const std::map<std::string, const char*> types = {
+        {".xml", "text/xml"},  {".txt", "text/plain"}, {".png", "image/png"},  {".jpg", "image/jpeg"},
+        {".ogg", "audio/ogg"}, {".wav", "audio/wav"},  {".html", "text/html"}, {".json", "application/json"}};
+    const auto found = types.find(file.extension().string());
+    return found == types.end() ? "application/octet-stream" : found->second;
+}
+
+std::map<std::string, std::string> Fields(const httplib::Request& request) {
+    return {request.params.begin(), request.params.end()};
+}
+
+void WriteFile(const fs::path& file, const std::string& text) {
+    fs::create_directories(file.parent_path());
+    const fs::path unfinished = file.string() + ".new";
+    std::ofstream stream(unfinished, std::ios::binary);
+    stream << text;
+    stream.close();
+    if (!stream) throw std::runtime_error("cannot write " + unfinished.string());
+    fs::rename(unfinished, file);
+}
+
+}  // namespace
+
+struct Server::Implementation {
+    explicit Implementation(const ServerOptions& options)
+        : endpoint({options.State, options.Content, DEVSERVER_DATA, DEVSERVER_TEXTS}), content(options.Content) {
+        endpoint.World.Park = options.Park;
+        endpoint.World.TimeOffset = options.TimeOffset;
+        RegisterAllCalls(endpoint.Calls);
+        AddAddresses();
+        Listen(options.Port);
+        saver = std::thread([this] { SaveFromTimeToTime(); });
+    }
+    ~Implementation() {
+        {
+            const std::lock_guard lock(mutex);
+            ending = true;
+        }
+        endingSoon.notify_all();
+        http.stop();
+        listener.join();
+        saver.join();
+        Save();
+    }
+    Implementation(const Implementation&) = delete;
+    Implementation& operator=(const Implementation&) = delete;
+
+    void AddAddresses() {
+        using httplib::Request, httplib::Response;
+        http.Post("/jsonrpc.php",
+                  [this](const Request& request, Response& response) { AnswerCall(request, response); });
+        http.Get("/assets/(.+)", [this](const Request& request, Response& response) { ServeFile(request, response); });
+        http.Post("/control/fault", [this](const Request& request, Response& response) {
+            Control(response, [&] { faults.Add(Fault::Read(Fields(request))); });
+        });
+        http.Post("/control/clear",
+                  [this](const Request&, Response& response) { Control(response, [&] { faults.Clear(); }); });
+        http.Post("/control/time", [this](const Request& request, Response& response) {
+            Control(response, [&] { AdvanceTime(std::stoll(request.get_param_value("seconds"))); });
+        });
+    }
+
+    static void Control(httplib::Response& response, const std::function<void()>& command) {
+        try {
+            command();
+            response.set_content("done\n", "text/plain");
+        } catch (const std::logic_error& error) {
+            response.status = 400;
+            response.set_content(std::string(error.what()) + "\n", "text/plain");
+        }
+    }
+
+    void Listen(int port) {
+        http.set_payload_max_length(maxRequestSize);
+        http.set_keep_alive_max_count(1);  // An idle connection would hold up the end of the server.
+        http.set_tcp_nodelay(true);
+        // Without this, two servers could share one port.
+        http.set_socket_options([](socket_t socket) {
+            const int on = 1;
+            setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
+        });
+        if (port == 0)
+            port = http.bind_to_any_port("127.0.0.1");
+        else if (!http.bind_to_port("127.0.0.1", port))
+            port = -1;
+        if (port < 0) throw std::runtime_error("the server cannot listen: is the port in use?");
+        address = "http://127.0.0.1:" + std::to_string(port);
+        endpoint.World.Address = address;
+        listener = std::thread([this] { http.listen_after_bind(); });
+        while (!http.is_running()) std::this_thread::yield();
+    }
+
+    void AnswerCall(const httplib::Request& request, httplib::Response& response) {
+        const std::string call = Endpoint::CallName(request.body);
+        const std::optional<Fault> fault = faults.Take(call);
+        if (fault && RefusesTransfer(*fault, response)) return Note(call);
+        Envelope envelope{request.get_param_value("PHPSESSID"), request.get_header_value("X-TOKEN"), request.body};
+        if (envelope.SessionId.empty()) {
+            envelope.SessionId = FindCookie(request.get_header_value("Cookie"), "PHPSESSID");
+        }
+        const EndpointAnswer answer = Answer(envelope, call, fault && RefusesCall(fault->Kind) ? &*fault : nullptr);
+        response.set_header("X-TOKEN", answer.Token);
+        if (!answer.NewSession.empty()) {
+            response.set_header("Set-Cookie", "PHPSESSID=" + answer.NewSession + "; path=/; HttpOnly");
+        }
+        Deliver(response, answer.Body, "application/json", fault);
+    }
+
+    EndpointAnswer Answer(const Envelope& envelope, const std::string& call, const Fault* fault) {
+        const std::lock_guard lock(mutex);
+        received.push_back(call);
+        return endpoint.Answer(envelope, fault);
+    }
+
+    void Note(const std::string& call) {
+        const std::lock_guard lock(mutex);
+        received.push_back(call);
+    }
+
+    void ServeFile(const httplib::Request& request, httplib::Response& response) {
+        const std::optional<Fault> fault = faults.Take("assets/" + request.matches[1].str());
+        if (fault && RefusesTransfer(*fault, response)) return;
+        const fs::path folder = fs::weakly_canonical(content);
+        const fs::path file = fs::weakly_canonical(folder / request.matches[1].str());
+        const auto [end, rest] = std::mismatch(folder.begin(), folder.end(), file.begin(), file.end());
+        std::ifstream stream(file, std::ios::binary);
+        if (content.empty() || end != folder.end() || !fs::is_regular_file(file) || !stream) {
+            response.status = 404;
+            return;
+        }
+        Deliver(response, {std::istreambuf_iterator(stream), {}}, ContentType(file), fault);
+    }
+
+    static bool RefusesCall(FaultKind kind) {
+        return kind == FaultKind::Refuse || kind == FaultKind::Exception || kind == FaultKind::Restart ||
+               kind == FaultKind::Maintenance;
+    }
+
+    // Faults that come before anything is done.
+    static bool RefusesTransfer(const Fault& fault, httplib::Response& response) {
+        if (fault.Kind == FaultKind::Drop) BreakOff(response, "", 0);
+        if (fault.Kind == FaultKind::Status) response.status = fault.Code;
+        return fault.Kind == FaultKind::Drop || fault.Kind == FaultKind::Status;
+    }
+
+    void Deliver(httplib::Response& response, const std::string& body, const char* type,
+                 const std::optional<Fault>& fault) {
+        const FaultKind kind = fault ? fault->Kind : FaultKind::Refuse;
+        if (kind == FaultKind::Delay) Wait(fault->Seconds);
+        if (kind == FaultKind::Lose) return BreakOff(response, body, 0);
+        if (kind == FaultKind::Cut) return BreakOff(response, body, body.size() / 2);
+        if (kind == FaultKind::Garbage) return response.set_content("<html>\x01\x02 no answer", type);
+        response.set_content(kind == FaultKind::Twice ? body + body : body, type);
+    }
+
+    void Wait(double seconds) {
+        std::unique_lock lock(mutex);
+        endingSoon.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ending; });
+    }
+
+    void AdvanceTime(int64_t seconds) {
+        const std::lock_guard lock(mutex);
+        endpoint.World.TimeOffset += seconds;
+    }
+
+    void SaveFromTimeToTime() {
+        for (std::unique_lock lock(mutex); !ending;) {
+            endingSoon.wait_for(lock, savePause, [this] { return ending; });
+            lock.unlock();
+            Save();
+            lock.lock();
+        }
+    }
+
+    void Save() {
+        std::unique_lock lock(mutex);
+        const World::Texts texts = endpoint.World.TakeChanges();
+        lock.unlock();
+        try {
+            for (const auto& [file, text] : texts) WriteFile(file, text);
+        } catch (const std::exception& error) {
+            std::cerr << std::string("devserver: ") + error.what() + "\n";
+            lock.lock();
+            endpoint.World.WriteAgain(texts);
+        }
+    }
+
+    httplib::Server http;
+    Faults faults;
+    std::string address;
+    std::thread listener, saver;
+
+    std::mutex mutex;  // Guards all that follows.
+    std::condition_variable endingSoon;
+    bool ending = false;
+    Endpoint endpoint;
+    std::vector<std::string> received;
+    const fs::path content;
+};
+
+Server::Server(ServerOptions options) : implementation(std::make_unique<Implementation>(options)) {}
+Server::~Server() = default;
+
+const std::string& Server::Address() const { return implementation->address; }
+void Server::AddFault(Fault fault) { implementation->faults.Add(std::move(fault)); }
+void Server::ClearFaults() { implementation->faults.Clear(); }
+void Server::AdvanceTime(int64_t seconds) { implementation->AdvanceTime(seconds); }
+
+void Server::Visit(const std::function<void(World&)>& visitor) {
+    const std::lock_guard lock(implementation->mutex);
+    visitor(implementation->endpoint.World);
+    implementation->endpoint.World.Keep();
+}
+
+std::vector<std::string> Server::Received() const {
+    const std::lock_guard lock(implementation->mutex);
+    return implementation->received;
+}
+
+std::vector<std::string> Server::Problems() const {
+    const std::lock_guard lock(implementation->mutex);
+    return implementation->endpoint.Problems;
+}
+
+}  // namespace DevServer

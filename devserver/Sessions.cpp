@@ -1,0 +1,71 @@
+#include "devserver/Sessions.h"
+
+#include <openssl/rand.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <vector>
+
+namespace DevServer {
+
+namespace {
+
+constexpr size_t maxTokens = 500;
+constexpr size_t maxAnswers = 100;
+
+}  // namespace
+
+std::string RandomHex(size_t bytes) {
+    std::vector<unsigned char> random(bytes);
+    if (RAND_bytes(random.data(), static_cast<int>(bytes)) != 1) throw std::runtime_error("no random numbers");
+    std::string text;
+    for (const unsigned char byte : random) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+    return text;
+}
+
+std::string Session::NewToken() {
+    Tokens.push_back(RandomHex(16));
+    if (Tokens.size() > maxTokens) Tokens.pop_front();
+    return Tokens.back();
+}
+
+bool Session::Accepts(const std::string& token) const {
+    return Tokens.empty() || std::find(Tokens.begin(), Tokens.end(), token) != Tokens.end();
+}
+
+const std::string* Session::FindAnswer(int64_t requestId, const std::string& call) const {
+    const auto found = std::find_if(Answers.begin(), Answers.end(), [&](const Answer& answer) {
+        return answer.RequestId == requestId && answer.Call == call;
+    });
+    return found == Answers.end() ? nullptr : &found->Text;
+}
+
+const std::string& Session::Remember(Answer answer) {
+    Answers.push_back(std::move(answer));
+    if (Answers.size() > maxAnswers) Answers.pop_front();
+    return Answers.back().Text;
+}
+
+Session* Sessions::Find(const std::string& id) {
+    const auto found = sessions.find(id);
+    return found == sessions.end() ? nullptr : &found->second;
+}
+
+Session& Sessions::Begin() {
+    const std::string id = RandomHex(16);
+    Session& session = sessions[id];
+    session.Id = id;
+    return session;
+}
+
+void Sessions::LogIn(Session& session, int64_t player) {
+    for (auto& [id, other] : sessions) {
+        if (other.Player != player || &other == &session) continue;
+        other.Player = 0;
+        other.TakenOver = true;
+    }
+    session.Player = player;
+    session.TakenOver = false;
+}
+
+}  // namespace DevServer

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <string>
+
+namespace DevServer {
+
+// What one running client has with the server. It belongs to nobody until somebody logs in.
+struct Session {
+    std::string Id;
+    int64_t Player = 0;
+    bool TakenOver = false;          // The player has logged in elsewhere since.
+    std::deque<std::string> Tokens;  // Answers renew the token; requests under way still carry older ones.
+
+    // Answers by request number: a repeated request gets its answer again and is not executed twice.
+    struct Answer {
+        int64_t RequestId;
+        std::string Call;
+        std::string Text;
+    };
+    std::deque<Answer> Answers;
+
+    std::string NewToken();
+    bool Accepts(const std::string& token) const;  // One that was given out here; any for the first request.
+    const std::string* FindAnswer(int64_t requestId, const std::string& call) const;
+    const std::string& Remember(Answer answer);
+};
+
+class Sessions {
+public:
+    Session* Find(const std::string& id);  // Null when unknown.
+    Session& Begin();
+    void LogIn(Session& session, int64_t player);  // A player has one session at a time: the latest.
+
+private:
+    std::map<std::string, Session> sessions;
+};
+
+std::string RandomHex(size_t bytes);
+
+}  // namespace DevServer

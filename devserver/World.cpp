@@ -1,0 +1,118 @@
+#include "devserver/World.h"
+
+#include <chrono>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace DevServer {
+
+namespace {
+
+Json ReadJson(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::stringstream text;
+    if (!(text << stream.rdbuf())) throw std::runtime_error("cannot read " + file.string());
+    boost::json::error_code error;
+    Json value = boost::json::parse(text.str(), error);
+    if (error) throw std::runtime_error(file.string() + " is no JSON: " + error.message());
+    return value;
+}
+
+}  // namespace
+
+JsonObject& Document::Change() {
+    if (!before) before = std::make_unique<JsonObject>(content);
+    changed = true;
+    return content;
+}
+
+World::World(Folders folders) : folders(std::move(folders)) {}
+
+Document& World::Open(const std::string& name, const std::function<JsonObject()>& begin) {
+    if (const auto found = documents.find(name); found != documents.end()) return found->second;
+    const fs::path file = folders.State.empty() ? fs::path() : folders.State / (name + ".json");
+    JsonObject content = !file.empty() && fs::exists(file) ? ReadJson(file).as_object() : begin();
+    return documents.try_emplace(name, file, std::move(content)).first->second;
+}
+
+Document& World::GetPlayer(int64_t id) {
+    return Open("players/" + std::to_string(id),
+                [id]() -> JsonObject { throw std::runtime_error("there is no player " + std::to_string(id)); });
+}
+
+Document& World::GetShared(const std::string& name) {
+    return Open("shared/" + name, [] { return JsonObject(); });
+}
+
+int64_t World::AddPlayer() {
+    const int64_t id = NewId();
+    Open("players/" + std::to_string(id), [this, id] { return NewPlayer(id); }).Change();
+    List(GetShared("world").Change(), "players").emplace_back(id);
+    return id;
+}
+
+JsonObject World::NewPlayer(int64_t id) {
+    JsonObject player{{"id", id}};
+    for (const auto& entry : fs::directory_iterator(folders.Data / "new-player")) {
+        if (entry.path().extension() == ".json") player[entry.path().stem().string()] = ReadJson(entry.path());
+    }
+    if (!Park.empty()) player["park"] = Data("parks/" + Park);
+    return player;
+}
+
+std::vector<int64_t> World::Players() {
+    std::vector<int64_t> players;
+    const Json& list = Member(GetShared("world").Read(), "players");
+    if (!list.is_array()) return players;
+    for (const Json& id : list.get_array()) players.push_back(Whole(id));
+    return players;
+}
+
+int64_t World::NewId() {
+    constexpr int64_t firstId = 1000;  // Smaller ones are free for what the data folder names.
+    JsonObject& world = GetShared("world").Change();
+    const int64_t id = std::max(firstId, Whole(world, "last_id") + 1);
+    world["last_id"] = id;
+    return id;
+}
+
+const Json& World::Data(const std::string& name) {
+    const auto found = data.find(name);
+    if (found != data.end()) return found->second;
+    return data.emplace(name, ReadJson(folders.Data / (name + ".json"))).first->second;
+}
+
+int64_t World::Now() const {
+    using namespace std::chrono;
+    return duration_cast<seconds>(system_clock::now().time_since_epoch()).count() + TimeOffset;
+}
+
+void World::Keep() {
+    for (auto& [name, document] : documents) document.before = nullptr;
+}
+
+void World::Revert() {
+    for (auto& [name, document] : documents) {
+        if (document.before) document.content = std::move(*document.before);
+        document.before = nullptr;
+    }
+}
+
+World::Texts World::TakeChanges() {
+    Texts texts;
+    for (auto& [name, document] : documents) {
+        if (!document.changed || document.file.empty()) continue;
+        texts[document.file] = boost::json::serialize(document.content);
+        document.changed = false;
+    }
+    return texts;
+}
+
+void World::WriteAgain(const Texts& texts) {
+    for (auto& [name, document] : documents) document.changed |= texts.contains(document.file);
+}
+
+}  // namespace DevServer

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "devserver/Json.h"
+
+namespace DevServer {
+
+// One JSON tree that is kept on disk. A call that fails leaves it as it was before.
+class Document {
+public:
+    Document(std::filesystem::path file, JsonObject content) : file(std::move(file)), content(std::move(content)) {}
+
+    const JsonObject& Read() const { return content; }
+    JsonObject& Change();
+
+private:
+    friend class World;
+    std::filesystem::path file;
+    JsonObject content;
+    std::unique_ptr<JsonObject> before;  // While a call is changing it.
+    bool changed = false;                // Since it was written.
+};
+
+// All that the server remembers: a tree for each player, and tables that all players share.
+// Handlers use it while the server holds its lock; nobody else touches it.
+class World {
+public:
+    struct Folders {
+        std::filesystem::path State;    // Players and shared tables. Empty: they live as long as the server.
+        std::filesystem::path Content;  // What clients download.
+        std::filesystem::path Data;     // Read only: what new players start with, prices, prototypes.
+        std::filesystem::path Texts;    // By language.
+    };
+    explicit World(Folders folders);
+
+    // The tree of a player. Each file of "new-player" in the data folder is one of its members at first.
+    Document& GetPlayer(int64_t id);
+    int64_t AddPlayer();
+    std::vector<int64_t> Players();
+    // A table that all players see: "guilds", "trade", … It begins empty.
+    Document& GetShared(const std::string& name);
+    // An id that nothing else in this world has.
+    int64_t NewId();
+
+    // A file of the data folder: "constants", "prototypes/animals".
+    const Json& Data(const std::string& name);
+
+    const Folders& GetFolders() const { return folders; }
+    std::string Address;  // Of the server.
+
+    int64_t Now() const;  // Seconds since 1970, moved by the offset.
+    int64_t TimeOffset = 0;
+    std::string Park;  // New players get this park of the data folder; empty: the usual one.
+
+    void Keep();    // A call went well: its changes count.
+    void Revert();  // A call failed: take its changes back.
+
+    // What changed since the last time, as texts by file, which can be written without the lock.
+    using Texts = std::map<std::filesystem::path, std::string>;
+    Texts TakeChanges();
+    void WriteAgain(const Texts& texts);  // They could not be written: they count as changed.
+
+private:
+    Document& Open(const std::string& name, const std::function<JsonObject()>& begin);
+    JsonObject NewPlayer(int64_t id);
+
+    Folders folders;
+    std::map<std::string, Document> documents;
+    std::map<std::string, Json> data;
+};
+
+}  // namespace DevServer

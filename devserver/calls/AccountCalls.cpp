@@ -1,0 +1,177 @@
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+
+#include "devserver/Calls.h"
+#include "devserver/Sessions.h"
+#include "devserver/calls/AllCalls.h"
+
+namespace DevServer {
+
+namespace {
+
+enum LoginAnswer {
+    loggedIn = 1,
+    identityNotFound = -1,
+    credentialsInvalid = -3,
+    accountDeleted = -6,
+    accountBanned = -7,
+    versionInvalid = -8
+};
+
+constexpr int deletedRole = 3;
+constexpr int firstBannedRole = 5;
+constexpr size_t shortestPassword = 4;
+constexpr const char* deletionPhrase = "DELETE MY PLAYER";
+
+std::string Hex(const unsigned char* bytes, size_t size) {
+    std::string text;
+    for (size_t i = 0; i < size; ++i) text += {"0123456789abcdef"[bytes[i] >> 4], "0123456789abcdef"[bytes[i] & 15]};
+    return text;
+}
+
+// Identities and names are only ever looked up, so a plain hash will do.
+std::string Hash(const std::string& text) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    EVP_Digest(text.data(), text.size(), digest, &size, EVP_sha256(), nullptr);
+    return Hex(digest, size);
+}
+
+std::string HashPassword(const std::string& password, const std::string& salt) {
+    constexpr int rounds = 100'000;
+    unsigned char digest[32];
+    PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()),
+                      reinterpret_cast<const unsigned char*>(salt.data()), static_cast<int>(salt.size()), rounds,
+                      EVP_sha256(), sizeof(digest), digest);
+    return Hex(digest, sizeof(digest));
+}
+
+bool IsPassword(const JsonObject& login, const std::string& password) {
+    const std::string hash = HashPassword(password, Text(login, "salt"));
+    const std::string expected = Text(login, "password");
+    return hash.size() == expected.size() && CRYPTO_memcmp(hash.data(), expected.data(), hash.size()) == 0;
+}
+
+// Who logs in with this identity or name; 0 for nobody.
+int64_t FindPlayer(World& world, const char* table, const std::string& key) {
+    const Json& players = Member(world.GetShared("accounts").Read(), table);
+    return players.is_object() ? Whole(players.get_object(), Hash(key)) : 0;
+}
+
+void SetPlayer(World& world, const char* table, const std::string& key, int64_t player) {
+    Object(world.GetShared("accounts").Change(), table)[Hash(key)] = player;
+}
+
+int LogIn(Request& request, int64_t player, const std::string& language, const JsonObject& device) {
+    if (!device.empty() && !AcceptsVersion(request.World, Text(device, "gameVersion"))) return versionInvalid;
+    JsonObject& account = Object(request.World.GetPlayer(player).Change(), "account");
+    const int64_t role = Whole(account, "role");
+    if (role == deletedRole) return accountDeleted;
+    if (role >= firstBannedRole) return accountBanned;
+    account["language_code"] = language == "German" ? "de" : "en";
+    request.LogIn(player);
+    return loggedIn;
+}
+
+int LogInByIdentity(Request& request, const std::string& identity, const std::string& language,
+                    const JsonObject& device) {
+    if (identity.empty()) return identityNotFound;
+    int64_t player = FindPlayer(request.World, "identities", identity);
+    if (!player) {
+        player = request.World.AddPlayer();
+        SetPlayer(request.World, "identities", identity, player);
+    }
+    return LogIn(request, player, language, device);
+}
+
+int LogInByName(Request& request, const std::string& name, const std::string& password, const std::string& language,
+                const JsonObject& device) {
+    const int64_t player = FindPlayer(request.World, "names", name);
+    if (!player || !IsPassword(Object(request.World.GetPlayer(player).Change(), "login"), password)) {
+        return credentialsInvalid;
+    }
+    return LogIn(request, player, language, device);
+}
+
+JsonObject AccountSettings(Request& request) {
+    JsonObject settings = Object(request.State(), "account");
+    settings["id"] = request.Player();
+    settings["now_timestamp"] = request.World.Now();
+    return settings;
+}
+
+// The name that others see. No two players have the same.
+JsonObject ChangeUserName(Request& request, const std::string& name) {
+    JsonObject& account = Object(request.State(), "account");
+    JsonObject& names = Object(request.World.GetShared("accounts").Change(), "user_names");
+    const std::string former = Text(account, "username");
+    const auto refused = [&](const char* state) {
+        return JsonObject{{"username", former}, {"success", false}, {"state", state}};
+    };
+    if (name == former) return refused("same_name");
+    if (name.empty() || names.contains(name)) return refused("user_exists");
+    names.erase(former);
+    names[name] = request.Player();
+    account["username"] = name;
+    account["username_validated"] = true;
+    account["friend_feature_enabled"] = true;
+    return {{"username", name}, {"success", true}, {"state", ""}};
+}
+
+JsonObject ChangeLoginName(Request& request, const std::string& name) {
+    const int64_t owner = FindPlayer(request.World, "names", name);
+    if (owner == request.Player()) return {{"success", false}, {"state", "same_name"}};
+    if (owner || name.empty()) return {{"success", false}, {"state", "user_exists"}};
+    JsonObject& login = Object(request.State(), "login");
+    Object(request.World.GetShared("accounts").Change(), "names").erase(Text(login, "name"));
+    login["name"] = Hash(name);
+    SetPlayer(request.World, "names", name, request.Player());
+    return {{"success", true}, {"state", ""}};
+}
+
+bool ChangePassword(Request& request, const std::string& password) {
+    if (password.size() < shortestPassword) return false;
+    const std::string salt = RandomHex(16);
+    Object(request.State(), "login") = {{"name", Text(Object(request.State(), "login"), "name")},
+                                        {"salt", salt},
+                                        {"password", HashPassword(password, salt)}};
+    return true;
+}
+
+JsonObject ChangeLogin(Request& request, const std::string& name, const std::string& password) {
+    const JsonObject login = ChangeLoginName(request, name);
+    // A password set beside a refused name would lock the player out of the account that they know.
+    const bool allowed = Flag(login, "success") || Text(login, "state") == "same_name";
+    return {{"login", login}, {"password", {{"result", allowed && ChangePassword(request, password)}}}};
+}
+
+void Forget(JsonObject& table, int64_t player) {
+    for (auto entry = table.begin(); entry != table.end();) {
+        entry = Whole(entry->value()) == player ? table.erase(entry) : std::next(entry);
+    }
+}
+
+// Nothing of the player remains. The device starts a new account with its next login.
+bool DeleteAccount(Request& request, bool confirmed, const std::string& phrase) {
+    if (!confirmed || phrase != deletionPhrase) return false;
+    JsonObject& accounts = request.World.GetShared("accounts").Change();
+    for (const char* table : {"identities", "names", "user_names"}) Forget(Object(accounts, table), request.Player());
+    request.State() = {{"id", request.Player()}, {"account", {{"role", deletedRole}}}};
+    return true;
+}
+
+}  // namespace
+
+void RegisterAccountCalls(Calls& calls) {
+    calls.Add("user", "loginAction", LogInByIdentity);
+    calls.Add("user", "loginWithUserDataAction", LogInByName);
+    calls.Add("user", "validateLogin", [](Request& request, const std::string& name, const std::string& password) {
+        return LogInByName(request, name, password, "", {});
+    });
+    calls.Add("user", "getAccountSettings", AccountSettings);
+    calls.Add("user", "changeUserName", ChangeUserName);
+    calls.Add("user", "changeLoginAndPassword", ChangeLogin);
+    calls.Add("user", "privacyDeleteAccount", DeleteAccount);
+}
+
+}  // namespace DevServer

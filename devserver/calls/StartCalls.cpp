@@ -1,0 +1,128 @@
+#include <algorithm>
+#include <filesystem>
+#include <iostream>
+#include <sstream>
+
+#include "devserver/Calls.h"
+#include "devserver/Texts.h"
+#include "devserver/calls/AllCalls.h"
+
+namespace fs = std::filesystem;
+
+namespace DevServer {
+
+namespace {
+
+// What the client is told at once after its login: the answers of these calls.
+struct StartAnswer {
+    const char* Member;
+    const char* Source;
+    const char* Method;
+};
+constexpr StartAnswer startAnswers[] = {
+    {"User_getAccountSettings", "user", "getAccountSettings"},
+};
+
+int64_t NewestChange(const fs::path& folder) {
+    int64_t newest = 0;
+    if (!fs::is_directory(folder)) return newest;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        const auto time = entry.last_write_time().time_since_epoch();
+        newest = std::max(newest, int64_t{std::chrono::duration_cast<std::chrono::seconds>(time).count()});
+    }
+    return newest;
+}
+
+// Clients keep texts and constants while this number changes by less than 120, so every change of ours moves it by
+// more.
+int64_t LastRecacheDate(Request& request) {
+    constexpr int64_t step = 120;
+    constexpr int64_t steps = INT32_MAX / step;
+    const World::Folders& folders = request.World.GetFolders();
+    const int64_t change = std::max(NewestChange(folders.Texts), NewestChange(folders.Data));
+    return (change % steps + steps) % steps * step;
+}
+
+JsonObject LocalizationPart(Request& request, int size, int offset, const Json&, const std::string& language) {
+    const Texts texts = ReadTexts(request.World.GetFolders().Texts, language);
+    JsonObject part;
+    int place = 0;
+    for (const auto& [key, text] : texts) {
+        if (place >= offset && place < offset + size) part[key] = text;
+        ++place;
+    }
+    return {{"Loca", part}};
+}
+
+JsonObject Localization(Request& request, const std::string& key, const std::string& language) {
+    const Texts texts = ReadTexts(request.World.GetFolders().Texts, language);
+    const auto text = texts.find(key);
+    return {{"hash", key}, {"value", text == texts.end() ? key : text->second}};
+}
+
+JsonObject GameConstants(Request& request) {
+    JsonObject table;
+    for (const auto& [name, value] : request.World.Data("constants").as_object()) table[name] = JsonList{value};
+    return table;
+}
+
+JsonObject ContentLocation(Request& request, const std::string&) {
+    const World::Folders& folders = request.World.GetFolders();
+    return {{"url", request.World.Address + "/assets/"}, {"cachekey", std::to_string(NewestChange(folders.Content))}};
+}
+
+// In kilobytes, as text. Never 0, which would mean that there is no content.
+std::string DownloadSize(Request& request, const std::string&) {
+    const fs::path& content = request.World.GetFolders().Content;
+    uintmax_t bytes = 0;
+    if (fs::is_directory(content)) {
+        for (const auto& entry : fs::recursive_directory_iterator(content)) {
+            if (entry.is_regular_file()) bytes += entry.file_size();
+        }
+    }
+    return std::to_string(bytes / 1024 + 1);
+}
+
+JsonObject StartData(Request& request, const Calls& calls) {
+    JsonObject data;
+    for (const StartAnswer& answer : startAnswers) {
+        data[answer.Member] = calls.Run(request, answer.Source, answer.Method);
+    }
+    return data;
+}
+
+// A client reports its errors here.
+void ReportError(Request&, int, const JsonObject& report) {
+    std::cerr << "client: " + Text(report, "Message") + "\n" + Text(report, "FullMessage") + "\n";
+}
+
+}  // namespace
+
+// Versions compare number by number: 1.10 is newer than 1.9.
+bool AcceptsVersion(World& world, const std::string& clientVersion) {
+    const auto numbers = [](std::string version) {
+        std::replace(version.begin(), version.end(), '.', ' ');
+        std::istringstream stream(version);
+        return std::vector<int>(std::istream_iterator<int>(stream), {});
+    };
+    return numbers(clientVersion) >= numbers(Text(world.Data("client").as_object(), "oldest_version"));
+}
+
+void RegisterStartCalls(Calls& calls) {
+    calls.Add("util", "getLastRecacheDate", LastRecacheDate);
+    calls.Add("util", "getLocalizationPart", LocalizationPart);
+    calls.Add("util", "getLocalization", Localization);
+    calls.Add("util", "getGameConstantsTable", GameConstants);
+    calls.Add("util", "getDownloadableAssetSize", DownloadSize);
+    calls.Add("user", "validateVersion",
+              [](Request& request, const std::string& version) { return AcceptsVersion(request.World, version); });
+    calls.Add("user", "getAppSettings", [](Request& request) { return request.World.Data("client").at("settings"); });
+    calls.Add("user", "getContentLocation", ContentLocation);
+    calls.Add("user", "getStartData", [&calls](Request& request) { return StartData(request, calls); });
+    calls.Add("Util", "throwException", ReportError);
+    calls.Add("Time", "track", [](Request&, const std::string& identifier, const Json& content) {
+        std::cerr << "client: " + identifier + " " + Text(content) + "\n";
+    });
+}
+
+}  // namespace DevServer

@@ -1,0 +1,174 @@
+#include "devserver/Server.h"
+
+#include <gmock/gmock.h>
+#include <zlib.h>
+
+#include <fstream>
+
+#include "devserver/World.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+using testing::ElementsAre;
+using testing::HasSubstr;
+namespace fs = std::filesystem;
+
+namespace {
+
+class ServerTest : public testing::Test {
+protected:
+    ServerTest() {
+        fs::create_directories(folder / "content");
+        std::ofstream(folder / "content/manifest.xml") << "<manifest><resources/></manifest>";
+        std::ofstream(folder / "secret.txt") << "secret";
+        server = std::make_unique<Server>(Options());
+        client = std::make_unique<Caller>(server->Address());
+    }
+    ~ServerTest() override {
+        server = nullptr;
+        fs::remove_all(folder);
+    }
+    ServerOptions Options() const { return {.Content = folder / "content", .State = folder / "state"}; }
+
+    // Changes the name, which a second execution would refuse.
+    Json ChangeName(int id, bool resend) { return client->Post(id, "user", "changeUserName", {"Ada"}, resend); }
+
+    const fs::path folder =
+        fs::temp_directory_path() / ("zoo-server-" + std::to_string(getpid()) + "-" + std::to_string(rand()));
+    std::unique_ptr<Server> server;
+    std::unique_ptr<Caller> client;
+};
+
+TEST_F(ServerTest, AnswersARepeatedRequestWithoutExecutingItTwice) {
+    client->LogIn();
+    server->AddFault({.Kind = FaultKind::Lose, .Call = "user.changeUserName"});
+    EXPECT_TRUE(ChangeName(50, false).is_null());
+    const Json answer = ChangeName(50, true);
+    EXPECT_EQ(answer.at("result").at("success"), true);
+    EXPECT_EQ(answer.at("id"), "50");
+    EXPECT_EQ(ChangeName(51, false).at("result").at("state"), "same_name");
+}
+
+TEST_F(ServerTest, ExecutesARequestThatNeverArrivedOnItsRepetition) {
+    client->LogIn();
+    server->AddFault({.Kind = FaultKind::Drop, .Times = 2});
+    EXPECT_TRUE(ChangeName(50, false).is_null());
+    EXPECT_TRUE(ChangeName(50, true).is_null());
+    EXPECT_EQ(ChangeName(50, true).at("result").at("success"), true);
+}
+
+TEST_F(ServerTest, RefusesWrongTokensAndCallsWithoutLogin) {
+    EXPECT_EQ(client->Post(1, "user", "getAccountSettings", {}).at("error").at("code"), -2);
+    client->LogIn();
+    EXPECT_GT(client->Call("user", "getAccountSettings").at("id").as_int64(), 0);
+    client->Token = "wrong";
+    EXPECT_EQ(client->Post(3, "user", "getAccountSettings", {}).at("error").at("code"), -2);
+}
+
+TEST_F(ServerTest, ThePlayerHasOneSessionAtATime) {
+    client->LogIn("ada");
+    Caller other(server->Address());
+    other.LogIn("ada");
+    EXPECT_EQ(client->Post(9, "user", "getAccountSettings", {}).at("error").at("code"), -1);
+    client->LogIn("ada");
+    EXPECT_TRUE(client->Call("user", "getAccountSettings").is_object());
+}
+
+TEST_F(ServerTest, NamesWhatIsWrongWithACall) {
+    client->LogIn();
+    const struct {
+        const char* Method;
+        JsonList Parameters;
+        int Code;
+        const char* Message;
+    } cases[] = {{"fly", {}, -32601, "There is no call user.fly."},
+                 {"changeUserName", {7}, -32602, "Parameter 1 must be a text, not 7."},
+                 {"privacyDeleteAccount", {true}, -32602, "Parameter 2 must be a text, not null."}};
+    int id = 100;
+    for (const auto& wrong : cases) {
+        const Json answer = client->Post(++id, "user", wrong.Method, wrong.Parameters);
+        EXPECT_EQ(answer.at("error").at("code"), wrong.Code);
+        EXPECT_EQ(answer.at("error").at("message"), wrong.Message);
+    }
+    EXPECT_THAT(server->Problems(), ElementsAre(HasSubstr("user.fly"), HasSubstr("text"), HasSubstr("text")));
+    EXPECT_EQ(client->Finish({.Url = server->Address() + "/jsonrpc.php", .Method = "POST", .Body = "{"})->Status(),
+              200);
+}
+
+TEST_F(ServerTest, PacksAnswersForThoseWhoAskForIt) {
+    const std::string url = server->Address() + "/jsonrpc.php";
+    const std::string body = R"({"source":"util","method":"getGameConstantsTable","params":[],"id":1,"resend":false})";
+    const auto plain = client->Finish({.Url = url, .Method = "POST", .Body = body});
+    const auto packed =
+        client->Finish({.Url = url, .Method = "POST", .Headers = {{"Accept-Encoding", "gzip"}}, .Body = body});
+    EXPECT_EQ(packed->Header("Content-Encoding"), "gzip");
+
+    std::string unpacked(plain->Bytes().size(), '\0');
+    z_stream stream{};
+    inflateInit2(&stream, 16 + MAX_WBITS);
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed->Bytes().data()));
+    stream.avail_in = static_cast<uInt>(packed->Bytes().size());
+    stream.next_out = reinterpret_cast<Bytef*>(unpacked.data());
+    stream.avail_out = static_cast<uInt>(unpacked.size());
+    EXPECT_EQ(inflate(&stream, Z_FINISH), Z_STREAM_END);
+    inflateEnd(&stream);
+    EXPECT_EQ(unpacked, plain->Bytes());
+}
+
+TEST_F(ServerTest, MisbehavesOnCommand) {
+    const auto call = [&] { return client->Post(1, "util", "getGameConstantsTable", {}); };
+    const auto fail = [&](FaultKind kind) { server->AddFault({.Kind = kind, .Code = 503, .Message = "Back soon."}); };
+    for (const FaultKind kind :
+         {FaultKind::Drop, FaultKind::Lose, FaultKind::Cut, FaultKind::Garbage, FaultKind::Twice, FaultKind::Status}) {
+        fail(kind);
+        EXPECT_TRUE(call().is_null()) << static_cast<int>(kind);
+    }
+    fail(FaultKind::Refuse);
+    EXPECT_EQ(call().at("error").at("code"), 503);
+    fail(FaultKind::Maintenance);
+    EXPECT_EQ(call().at("error").at("code"), 28001);
+    fail(FaultKind::Restart);
+    EXPECT_EQ(call().at("result").at("exception").at("forceRestart"), true);
+    EXPECT_TRUE(call().at("result").is_object());
+}
+
+TEST_F(ServerTest, TakesOrdersAtItsControlAddress) {
+    const auto order = [&](const char* path, const char* fields) {
+        return client->Finish({.Url = server->Address() + path,
+                               .Method = "POST",
+                               .Headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                               .Body = fields});
+    };
+    EXPECT_EQ(order("/control/fault", "kind=status&code=404&call=assets%2Fmanifest.xml&times=-1")->Status(), 200);
+    EXPECT_EQ(client->Get("/assets/manifest.xml")->Status(), 404);
+    EXPECT_EQ(client->Get("/assets/manifest.xml")->Status(), 404);
+    order("/control/clear", "");
+    EXPECT_EQ(client->Get("/assets/manifest.xml")->Status(), 200);
+    EXPECT_THAT(order("/control/fault", "kind=dance")->Text(), HasSubstr("there is no fault \"dance\""));
+}
+
+TEST_F(ServerTest, ServesContentAndNothingBesideIt) {
+    const auto manifest = client->Get("/assets/manifest.xml?1.0%20%7C%207&nolog=1");
+    EXPECT_EQ(manifest->Text(), "<manifest><resources/></manifest>");
+    EXPECT_EQ(manifest->Header("Content-Length"), std::to_string(manifest->Bytes().size()));
+    fs::create_symlink(folder / "secret.txt", folder / "content/link.txt");
+    for (const char* path : {"/assets/%2e%2e/secret.txt", "/assets/..%2fsecret.txt", "/assets//etc/hostname",
+                             "/assets/link.txt", "/assets/missing.png", "/assets/"}) {
+        EXPECT_EQ(client->Get(path)->Status(), 404) << path;
+    }
+}
+
+TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
+    client->LogIn();
+    const int64_t id = client->Call("user", "getAccountSettings").at("id").as_int64();
+    client->Call("user", "changeUserName", {"Ada"});
+    server = nullptr;
+    server = std::make_unique<Server>(Options());
+    Caller later(server->Address());
+    later.LogIn();
+    const Json settings = later.Call("user", "getAccountSettings");
+    EXPECT_EQ(settings.at("id"), id);
+    EXPECT_EQ(settings.at("username"), "Ada");
+}
+
+}  // namespace
