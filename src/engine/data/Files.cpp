@@ -1,0 +1,101 @@
+#include "engine/data/Files.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <fstream>
+#include <system_error>
+#include <utility>
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+[[noreturn]] void Fail(const fs::path& file) {
+    throw std::system_error(errno, std::generic_category(), "Writing " + file.string());
+}
+
+void WriteAll(int descriptor, std::string_view content, const fs::path& file) {
+    while (!content.empty()) {
+        const ssize_t written = write(descriptor, content.data(), content.size());
+        if (written < 0 && errno != EINTR) Fail(file);
+        if (written > 0) content.remove_prefix(static_cast<size_t>(written));
+    }
+}
+
+// A new file beside its target that is deleted again unless it took the target's place.
+class TemporaryFile {
+public:
+    explicit TemporaryFile(const fs::path& target) : target(target), name(target.string() + ".XXXXXX") {
+        descriptor = mkstemp(name.data());
+        if (descriptor < 0) Fail(target);
+    }
+    TemporaryFile(const TemporaryFile&) = delete;
+    TemporaryFile& operator=(const TemporaryFile&) = delete;
+    ~TemporaryFile() {
+        if (descriptor >= 0) close(descriptor);
+        if (!name.empty()) unlink(name.c_str());
+    }
+
+    void Write(std::string_view content, FileReaders readers) const {
+        WriteAll(descriptor, content, target);
+        if (readers == FileReaders::Everyone && fchmod(descriptor, 0644) != 0) Fail(target);
+    }
+    void TakePlace() {
+        if (close(std::exchange(descriptor, -1)) != 0 || rename(name.c_str(), target.c_str()) != 0) Fail(target);
+        name.clear();
+    }
+
+private:
+    const fs::path& target;
+    std::string name;
+    int descriptor;
+};
+
+}  // namespace
+
+std::optional<std::string> ReadFile(const fs::path& file) {
+    std::error_code error;
+    if (!fs::is_regular_file(file, error)) return std::nullopt;
+    std::ifstream stream(file, std::ios::binary);
+    std::string content(fs::file_size(file, error), '\0');
+    if (error || !stream.read(content.data(), static_cast<std::streamsize>(content.size()))) return std::nullopt;
+    return content;
+}
+
+void WriteFile(const fs::path& file, std::string_view content, FileReaders readers) {
+    if (file.has_parent_path()) fs::create_directories(file.parent_path());
+    TemporaryFile temporary(file);
+    temporary.Write(content, readers);
+    temporary.TakePlace();
+}
+
+std::vector<fs::path> ListFiles(const fs::path& folder) {
+    std::vector<fs::path> files;
+    if (!fs::is_directory(folder)) return files;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+        if (entry.is_regular_file()) files.push_back(entry.path());
+    }
+    std::ranges::sort(files);
+    return files;
+}
+
+std::optional<fs::path> ResolveBelow(const fs::path& folder, std::string_view untrusted) {
+    const fs::path relative(untrusted);
+    const bool climbs = std::ranges::find(relative, "..") != relative.end();
+    const bool odd = untrusted.find('\0') != std::string_view::npos || untrusted.find('\\') != std::string_view::npos;
+    if (relative.empty() || relative.is_absolute() || climbs || odd) return std::nullopt;
+
+    std::error_code error;
+    const fs::path top = fs::weakly_canonical(folder, error);
+    const fs::path target = fs::weakly_canonical(top / relative, error);
+    if (error) return std::nullopt;
+    const bool below = std::ranges::mismatch(top, target).in1 == top.end();
+    return below ? std::optional(target) : std::nullopt;
+}
+
+}  // namespace Engine

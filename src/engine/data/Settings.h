@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+#include "engine/data/Json.h"
+
+namespace Engine {
+
+// Small values that outlive the run, by key. A key keeps the kind of value that it was last set to: reading it as
+// another kind gives the default.
+//
+//     Settings settings(dataFolder / "settings.json");
+//     settings.SetWhole("tambm_sound", 1);  settings.Save();        settings.Whole("tambm_sound", 0)
+class Settings {
+public:
+    // Reads the file; when a crash or a full disk broke it, the one saved before.
+    explicit Settings(std::filesystem::path file);
+
+    bool Has(std::string_view key) const { return values.Has(key); }
+    std::string Text(std::string_view key, std::string_view otherwise = "") const;
+    int32_t Whole(std::string_view key, int32_t otherwise = 0) const;
+    float Number(std::string_view key, float otherwise = 0) const;
+
+    void SetText(std::string_view key, std::string_view text) { values.Set(key, text); }
+    void SetWhole(std::string_view key, int32_t number) { values.Set(key, number); }
+    void SetNumber(std::string_view key, float number) { values.Set(key, number); }
+
+    // Texts that must not lie readable on the disk. The key to them is a file beside the settings that only its owner
+    // can read. A text that was stored in the clear is read as it is, and sealed from then on.
+    std::string Secret(std::string_view key, std::string_view otherwise = "");
+    void SetSecret(std::string_view key, std::string_view text);
+
+    void Remove(std::string_view key) { values.Remove(key); }
+    void RemoveAll() { values = Json::Object(); }
+    void Save();  // Throws std::system_error.
+
+private:
+    const std::string& SealKey();
+    std::filesystem::path Beside(const char* ending) const;
+
+    std::filesystem::path file;
+    Json values;
+    std::string sealKey;
+};
+
+}  // namespace Engine
