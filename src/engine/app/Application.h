@@ -19,7 +19,6 @@ class Input;
 class Library;
 class Renderer;
 class Settings;
-class Tweens;
 
 struct ApplicationOptions {
     bool Window = false;  // Otherwise everything is drawn into memory.
@@ -55,7 +54,6 @@ public:
 
     Renderer& GetRenderer() const { return *renderer; }
     Input& GetInput() const { return *input; }
-    Tweens& GetTweens() const { return *tweens; }
     Audio& GetAudio() const { return *audio; }
     Settings& GetSettings() const { return *settings; }
     HttpClient& GetHttp() const { return *http; }
@@ -71,7 +69,6 @@ private:
 
     std::unique_ptr<Renderer> renderer;
     std::unique_ptr<Input> input;
-    std::unique_ptr<Tweens> tweens;
     std::unique_ptr<Audio> audio;
     std::unique_ptr<Settings> settings;
     std::unique_ptr<HttpClient> http;

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+
+#include "engine/scene/Motion.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+enum class Ease : unsigned char {
+    Linear,
+    QuadraticIn,
+    QuadraticOut,
+    QuadraticInOut,
+    CubicIn,
+    CubicOut,
+    CubicInOut,
+    BackOut,
+    ElasticOut,
+    BounceOut
+};
+float Eased(Ease ease, float share);
+
+struct TweenSettings {
+    float Duration = 0.3F;
+    float Delay = 0;  // Before each play.
+    Ease Shape = Ease::Linear;
+    bool RealTime = false;
+    std::function<void()> Then = nullptr;  // After its end.
+};
+
+// Changes something of its object over a time: forwards, backwards, again. Subclasses say what.
+class Tween : public Motion {
+public:
+    float Duration = 0.3F;
+    float Delay = 0;  // Before each play.
+    Ease Shape = Ease::Linear;
+    bool Swing = false;      // Goes back and forth until it is stopped.
+    bool PlaysOnce = false;  // Goes away after its end.
+
+    void Set(TweenSettings settings);
+    void Play(bool inForwards = true);  // From where it is. At its end already: finishes in the next frame.
+    void Toggle() { Play(!forwards); }
+    void Reset();              // Stops it at the beginning.
+    void Sample(float share);  // Shows what it looks like after this share of the time.
+
+    bool AtStart() const { return share <= 0; }
+    bool AtEnd() const { return share >= 1; }
+
+protected:
+    virtual void OnBegin() {}  // Before the first Apply, after the delay.
+    virtual void Apply(float share) = 0;
+    void Step(float seconds) override;
+
+private:
+    float share = 0;
+    float waiting = 0;
+    bool forwards = true;
+    bool begun = false;
+};
+
+// Up to four numbers of a scene object that can be tweened. Widgets have more of them.
+struct TweenProperty {
+    using Value = std::array<float, 4>;
+    Value (*Read)(const SceneObject&);
+    void (*Write)(SceneObject&, const Value&);
+
+    static const TweenProperty Position, WorldPosition, Rotation, Scale;  // Rotation: Euler angles in degrees.
+};
+
+class PropertyTween : public Tween {
+public:
+    explicit PropertyTween(const TweenProperty& property) : property(property) {}
+    using Value = TweenProperty::Value;
+    std::optional<Value> From, To;  // The one that is missing is what the property shows when the tween begins.
+
+protected:
+    void OnBegin() override;
+    void Apply(float share) override;
+
+private:
+    const TweenProperty& property;
+};
+
+// Tweens that play once, at once:
+//
+//     TweenTo(card, TweenProperty::Scale, {1.3F, 1.3F, 1}, {.Duration = 0.2F, .Shape = Ease::BounceOut});
+//
+// They return the tween for those that want to stop it.
+Tween& TweenTo(SceneObject& object, const TweenProperty& property, TweenProperty::Value to, TweenSettings = {});
+Tween& TweenFrom(SceneObject& object, const TweenProperty& property, TweenProperty::Value from, TweenSettings = {});
+// In the world, also the path: a curve through the three points.
+Tween& MoveBy(SceneObject& object, Vector3 way, TweenSettings = {});
+Tween& MoveAlong(SceneObject& object, std::array<Vector3, 3> path, TweenSettings = {});
+// Swings about the axes by that many degrees, ever less.
+Tween& Shake(SceneObject& object, Vector3 degrees, TweenSettings = {});
+// Any number, as long as the object lives.
+Tween& TweenNumber(SceneObject& owner, float from, float to, std::function<void(float)> write, TweenSettings = {});
+
+}  // namespace Engine
