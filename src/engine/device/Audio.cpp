@@ -1,0 +1,107 @@
+#include "engine/device/Audio.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int rate = 44100;
+constexpr int bytesPerSecond = rate * 2 * 2;  // Two channels of 16 bits.
+constexpr int channelCount = 32;
+
+bool OpenMixer() { return Mix_OpenAudioDevice(rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0; }
+
+int ToMixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0F, 1.0F) * MIX_MAX_VOLUME); }
+int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
+
+}  // namespace
+
+AudioClip::~AudioClip() { Mix_FreeChunk(static_cast<Mix_Chunk*>(samples)); }
+
+Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(channelCount) {
+    // The dummy driver plays into the void, at the same pace.
+    if (output == Output::Silent) SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    if (!OpenMixer()) {
+        if (output == Output::Device) Log("No sound device: " + std::string(SDL_GetError()));
+        SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+        if (!OpenMixer()) LogError("No sound: " + std::string(SDL_GetError()));
+    }
+    Mix_AllocateChannels(channelCount);
+}
+
+Audio::~Audio() {
+    Mix_HaltChannel(-1);
+    channels.clear();
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file) const {
+    SDL_RWops* reader = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    Mix_Chunk* chunk = reader ? Mix_LoadWAV_RW(reader, 1) : nullptr;
+    if (!chunk) LogError("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
+    const double seconds = chunk ? static_cast<double>(chunk->alen) / bytesPerSecond : 0;
+    return AudioClipPointer(new AudioClip(std::move(name), chunk, seconds));
+}
+
+void Audio::PlayOnce(const AudioClipPointer& clip, float volume) { Start(clip, volume, false, 0); }
+
+Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
+    if (!clip || !clip->samples) return {};
+    const int channel = Mix_GroupAvailable(-1);
+    if (channel < 0) return {};  // So many sounds at once that nobody misses this one.
+    Mix_Volume(channel, ToMixerVolume(volume));
+    auto* chunk = static_cast<Mix_Chunk*>(clip->samples);
+    Mix_FadeInChannel(channel, chunk, loop ? -1 : 0, ToMilliseconds(fadeSeconds));
+    channels[channel] = {++lastNumber, clip};
+    return {channel, lastNumber};
+}
+
+void Audio::SetVolume(Voice voice, float volume) const {
+    if (Sounds(voice)) Mix_Volume(voice.channel, ToMixerVolume(volume));
+}
+
+void Audio::End(Voice voice, float fadeSeconds) const {
+    if (!Sounds(voice)) return;
+    if (fadeSeconds > 0) {
+        Mix_FadeOutChannel(voice.channel, ToMilliseconds(fadeSeconds));
+    } else {
+        Mix_HaltChannel(voice.channel);
+    }
+}
+
+// --- AudioSource
+
+void AudioSource::Play(float fadeSeconds) {
+    Stop();
+    if (!Clip || !audio) return;
+    voice = audio->Start(Clip, muted ? 0 : volume, Loop, fadeSeconds);
+    endsAt = Loop ? std::numeric_limits<double>::infinity() : audio->clock.RealTime() + Clip->Seconds();
+}
+
+void AudioSource::Stop(float fadeSeconds) {
+    if (audio) audio->End(voice, fadeSeconds);
+    endsAt = 0;
+}
+
+bool AudioSource::Playing() const { return audio && audio->clock.RealTime() < endsAt; }
+
+void AudioSource::SetVolume(float value) {
+    volume = value;
+    SetMuted(muted);
+}
+
+void AudioSource::SetMuted(bool value) {
+    muted = value;
+    if (audio) audio->SetVolume(voice, muted ? 0 : volume);
+}
+
+}  // namespace Engine

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+class Clock;
+
+// A decoded sound, ready to play.
+class AudioClip {
+public:
+    ~AudioClip();
+    AudioClip(const AudioClip&) = delete;
+    const std::string& Name() const { return name; }
+    double Seconds() const { return seconds; }
+
+private:
+    friend class Audio;
+    AudioClip(std::string name, void* samples, double seconds)
+        : name(std::move(name)), samples(samples), seconds(seconds) {}
+    std::string name;
+    void* samples;
+    double seconds;
+};
+using AudioClipPointer = std::shared_ptr<const AudioClip>;
+
+// The loudspeaker. Without one everything goes on alike, only nobody hears it.
+class Audio : public Object {
+public:
+    enum class Output { Device, Silent };
+    Audio(const Clock& clock, Output output);
+    Audio(const Audio&) = delete;
+    ~Audio() override;
+
+    // WAV or OGG. What cannot be read is logged and gives an empty clip.
+    AudioClipPointer Decode(std::string name, std::span<const std::byte> file) const;
+    void PlayOnce(const AudioClipPointer& clip, float volume = 1);
+
+private:
+    friend class AudioSource;
+    struct Voice {
+        int channel = -1;
+        int number = 0;  // A channel has another voice as soon as this one has ended.
+    };
+    struct Channel {
+        int number = 0;
+        AudioClipPointer clip;  // Lives as long as it sounds.
+    };
+    Voice Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
+    void SetVolume(Voice voice, float volume) const;
+    void End(Voice voice, float fadeSeconds) const;
+    bool Sounds(Voice voice) const { return voice.channel >= 0 && channels[voice.channel].number == voice.number; }
+
+    const Clock& clock;
+    std::vector<Channel> channels;
+    int lastNumber = 0;
+};
+
+// Plays one clip at a time, also background music. Ends with the activity of its object.
+class AudioSource : public Component {
+public:
+    explicit AudioSource(Audio& audio) : audio(&audio) {}
+
+    AudioClipPointer Clip;
+    bool Loop = false;
+
+    void Play(float fadeSeconds = 0);  // From the beginning.
+    void Stop(float fadeSeconds = 0);
+    bool Playing() const;  // From the call of Play on, for the length of the clip.
+    float Volume() const { return volume; }
+    void SetVolume(float value);
+    bool Muted() const { return muted; }
+    void SetMuted(bool value);
+
+    void OnDisabled() override { Stop(); }
+
+private:
+    Ref<Audio> audio;
+    Audio::Voice voice;
+    double endsAt = 0;
+    float volume = 1;
+    bool muted = false;
+};
+
+}  // namespace Engine
