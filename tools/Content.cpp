@@ -4,7 +4,9 @@
 
 #include "tools/Build.h"
 #include "tools/Files.h"
+#include "tools/Manifest.h"
 #include "tools/Sheets.h"
+#include "tools/Sounds.h"
 
 namespace Tools {
 
@@ -45,14 +47,24 @@ void WriteDependencies(Build& build) {
     WriteFile(build.Output("content.d"), rule + "\n");
 }
 
-}  // namespace
-
-void BuildContent(Build& build) {
+void BuildAll(Build& build) {
     const std::vector<Sheet> sheets = BuildSheets(build);
+    const std::vector<Sound> sounds = BuildSounds(build);
+    if (build.Errors.empty()) BuildManifest(sheets, sounds, build);
     CopyFonts(build);
     CopyFiles(build);
     WriteDependencies(build);
     if (build.Errors.empty()) build.RemoveStaleOutputs();
+}
+
+}  // namespace
+
+void BuildContent(Build& build) {
+    try {
+        BuildAll(build);
+    } catch (const std::exception& error) {
+        build.Errors.emplace_back(error.what());
+    }
 }
 
 }  // namespace Tools

@@ -3,7 +3,6 @@
 #include <SDL_image.h>
 
 #include <boost/json.hpp>
-#include <map>
 #include <memory>
 #include <pugixml.hpp>
 #include <set>
@@ -77,17 +76,6 @@ std::string BundlePath(const Sheet& sheet) {
     return sheet.Builtin ? "builtin/sheets/" + sheet.Name + ".zip" : "cdn/bundles/" + sheet.Name + "_and.data";
 }
 
-std::map<std::string, std::string> ReadAliases(const fs::path& path) {
-    std::map<std::string, std::string> aliases;
-    if (!fs::exists(path)) return aliases;
-    const XmlFile file(path);
-    for (const pugi::xml_node& node : file.Root().children("alias")) {
-        const std::string name = node.attribute("name").value();
-        if (!aliases.emplace(name, node.attribute("of").value()).second) throw file.Error(node, name + " stands twice");
-    }
-    return aliases;
-}
-
 std::vector<Sheet> ReadSheets(const fs::path& art) {
     std::vector<Sheet> sheets;
     if (!fs::exists(art / "sheets.xml")) return sheets;
@@ -98,7 +86,6 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .PixelsPerUnit = node.attribute("pixelsPerUnit").as_float(1),
                           .Builtin = node.attribute("builtin").as_bool(),
                           .Packed = node.attribute("packed").as_bool(true)});
-        sheets.back().Aliases = ReadAliases(art / sheets.back().Name / "aliases.xml");
     }
     return sheets;
 }
@@ -112,11 +99,34 @@ std::string CommonKey(const Build& build) {
     return key;
 }
 
+// Only this attribute is wanted, and parsing hundreds of drawings would take longer than all else of an idle build.
+std::string RigName(const std::string& drawing) {
+    constexpr std::string_view attribute = "data-rig=\"";
+    const size_t start = drawing.find(attribute);
+    if (start == std::string::npos) return "";
+    const size_t name = start + attribute.size();
+    return drawing.substr(name, drawing.find('"', name) - name);
+}
+
 void FindDrawings(Sheet& sheet, const std::string& commonKey, Build& build) {
     const std::string settings = std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ");
     for (const fs::path& file : FilesBelow(build.Source / "art" / sheet.Name, ".svg")) {
-        const std::string key = Hash(commonKey + settings + file.stem().string() + ReadFile(file));
-        sheet.Drawings.push_back({file, build.Output("cache/" + key + ".sprites"), {}});
+        const std::string text = ReadFile(file);
+        const std::string key = Hash(commonKey + settings + file.stem().string() + text);
+        sheet.Drawings.push_back({file, build.Output("cache/" + key + ".sprites"), {}, RigName(text)});
+    }
+}
+
+void ReadAliases(Sheet& sheet, const fs::path& path) {
+    if (!fs::exists(path)) return;
+    std::set<std::string> names;
+    for (const Drawing& drawing : sheet.Drawings) names.insert(drawing.Pictures.begin(), drawing.Pictures.end());
+    const XmlFile file(path);
+    for (const pugi::xml_node& node : file.Root().children("alias")) {
+        const Alias alias{node.attribute("name").value(), node.attribute("of").value()};
+        if (!names.contains(alias.Of)) throw file.Error(node, "there is no picture \"" + alias.Of + "\"");
+        if (!names.insert(alias.Name).second) throw file.Error(node, "\"" + alias.Name + "\" is taken");
+        sheet.Aliases.push_back(alias);
     }
 }
 
@@ -158,22 +168,6 @@ void Paint(const Sprite& sprite, Place place, Texture& texture) {
     }
 }
 
-// An alias is a second entry for the same place on the texture.
-void AddAliases(const Sheet& sheet, json::array& table) {
-    std::map<std::string, json::object> pictures;
-    for (const json::value& entry : table) {
-        pictures.emplace(entry.at("name").as_string(), entry.as_object());
-    }
-    for (const auto& [alias, name] : sheet.Aliases) {
-        const std::string place = sheet.Name + "/aliases.xml: " + alias;
-        if (pictures.contains(alias)) throw std::runtime_error(place + " is a picture of its own");
-        if (!pictures.contains(name)) throw std::runtime_error(place + " names the missing picture " + name);
-        json::object entry = pictures.at(name);
-        entry["name"] = alias;
-        table.push_back(std::move(entry));
-    }
-}
-
 void WriteBundle(const Sheet& sheet, const fs::path& path) {
     const std::vector<Sprite> sprites = LoadAll(sheet);
     std::vector<Size> sizes;
@@ -194,9 +188,13 @@ void WriteBundle(const Sheet& sheet, const fs::path& path) {
         entry["x"] = place.X;
         entry["y"] = place.Y;
         entry["pixelsPerUnit"] = sheet.PixelsPerUnit;
-        table.push_back(std::move(entry));
+        table.push_back(entry);
+        for (const Alias& alias : sheet.Aliases) {
+            if (alias.Of != sprites[index].Name) continue;
+            entry["name"] = alias.Name;
+            table.push_back(entry);
+        }
     }
-    AddAliases(sheet, table);
 
     json::array names;
     std::vector<ArchiveEntry> entries(1);
@@ -228,7 +226,7 @@ void WriteSheet(const Sheet& sheet, Build& build) {
         if (sheet.Packed) continue;
         for (const std::string& name : drawing.Pictures) outputs.push_back(build.Output(TexturePath(name)));
     }
-    for (const auto& [alias, name] : sheet.Aliases) key += " " + alias + "=" + name;
+    for (const Alias& alias : sheet.Aliases) key += " " + alias.Name + "=" + alias.Of;
     if (sheet.Packed) outputs.push_back(build.Output(BundlePath(sheet)));
 
     const fs::path keyFile = build.Output("cache/" + sheet.Name + ".key");
@@ -253,6 +251,7 @@ std::vector<Sheet> BuildSheets(Build& build) {
 
     for (Sheet& sheet : sheets) {
         for (Drawing& drawing : sheet.Drawings) drawing.Pictures = LoadSpriteNames(drawing.Rendered);
+        ReadAliases(sheet, build.Source / "art" / sheet.Name / "aliases.xml");
     }
     build.Fail(RunInParallel(sheets.size(), [&](size_t index) { WriteSheet(sheets[index], build); }));
     return sheets;

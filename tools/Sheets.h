@@ -1,7 +1,6 @@
 #pragma once
 
 #include <filesystem>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -12,6 +11,12 @@ class Build;
 struct Drawing {
     std::filesystem::path File, Rendered;  // Its source and the rendered sprites.
     std::vector<std::string> Pictures;     // The names of its sprites.
+    std::string Rig;                       // The animations that it follows, if any.
+};
+
+// Another name for a picture: <aliases><alias name="icon_xp" of="icon_star"/></aliases> in the folder's aliases.xml.
+struct Alias {
+    std::string Name, Of;
 };
 
 // The drawings of one folder below content/art, as sheets.xml describes it.
@@ -22,7 +27,7 @@ struct Sheet {
     bool Builtin = false;     // Ships with the client; the content server has the others.
     bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
     std::vector<Drawing> Drawings;
-    std::map<std::string, std::string> Aliases;  // Further names of pictures of a packed sheet, from its aliases.xml.
+    std::vector<Alias> Aliases;
 };
 
 // Renders the drawings that changed and writes the sheets that hold them: "builtin/sheets/NAME.zip" or

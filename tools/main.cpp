@@ -25,13 +25,8 @@ int main(int count, char** arguments) {
         (asked ? std::cout : std::cerr) << usage;
         return asked ? 0 : 2;
     }
-    try {
-        Tools::Build build(arguments[1], arguments[2], Tools::Hash(Tools::ReadFile("/proc/self/exe")));
-        Tools::BuildContent(build);
-        for (const std::string& error : build.Errors) std::cerr << error << '\n';
-        return build.Errors.empty() ? 0 : 1;
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
-        return 1;
-    }
+    Tools::Build build(arguments[1], arguments[2], Tools::Hash(Tools::ReadFile("/proc/self/exe")));
+    Tools::BuildContent(build);
+    for (const std::string& error : build.Errors) std::cerr << error << '\n';
+    return build.Errors.empty() ? 0 : 1;
 }

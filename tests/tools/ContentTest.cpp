@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/draw/Sprite.h"
+#include <pugixml.hpp>
+
 #include "tools/Build.h"
 #include "tools/Files.h"
+#include "tools/Xml.h"
 
 using namespace Tools;
 using testing::ElementsAre;
@@ -66,9 +68,61 @@ TEST_F(ContentTest, ReportsEveryBrokenDrawingInOneLine) {
     EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/broken.svg: "), HasSubstr("skin/empty.svg: ")));
 }
 
-TEST_F(ContentTest, AliasesMustNameOnePicture) {
-    Write("art/skin/aliases.xml", R"(<aliases><alias name="knob" of="button"/></aliases>)");
+TEST_F(ContentTest, PicturesHaveFurtherNames) {
+    Write("art/park/aliases.xml", R"(<aliases><alias name="stone" of="rock"/></aliases>)");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
-    Write("art/skin/aliases.xml", R"(<aliases><alias name="knob" of="lever"/></aliases>)");
-    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("knob names the missing picture lever")));
+    const XmlFile manifest(folder / "built/cdn/manifest.xml");
+    EXPECT_TRUE(manifest.Root().select_node("//frame[@name='stone']"));
+
+    Write("art/park/aliases.xml", "<aliases>\n<alias name='stone' of='bottom'/></aliases>");
+    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/aliases.xml:2: there is no picture \"bottom\"")));
+}
+
+TEST_F(ContentTest, ManifestListsAnimationsAndResources) {
+    Write("art/rigs/cat.xml", R"(<rig fps="8"><animation name="idle" frames="2"/>
+        <animation name="play" frames="1" chance="0.25"/></rig>)");
+    Write("art/park/lion.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" data-rig="cat"
+        data-variants="baby"><circle r="5"/></svg>)");
+    Write("sounds/lion.xml", "<sounds><sound name='lion_sound'><voice>C4:0.1</voice></sound></sounds>");
+    EXPECT_THAT(Run()->Errors, testing::IsEmpty());
+
+    const XmlFile manifest(folder / "built/cdn/manifest.xml");
+    const auto attribute = [&](const char* path) {
+        return std::string(manifest.Root().select_node(path).attribute().value());
+    };
+    EXPECT_EQ(attribute("animationSets/animationSet[@target='lion_baby']/@fps"), "8");
+    EXPECT_EQ(attribute("//animationSet[@target='lion']//animation[@name='idle']//frame[2]/@name"), "lion_idle_1");
+    EXPECT_EQ(attribute("//animationSet[@target='lion']//animation[@name='idle']//transition/@target"), "play");
+    EXPECT_EQ(attribute("//animationSet[@target='park.pictures']//frame[@name='tree']/@atlas"), "park");
+    EXPECT_EQ(attribute("resources/resource[@name='park']/@url"), "bundles/park");
+    EXPECT_EQ(attribute("resources/resource[@name='lion_sound']/@preload"), "true");
+}
+
+TEST_F(ContentTest, DefinitionsMustNameWhatExists) {
+    Write("definitions/objects.xml", R"(<manifest>
+<gamecomponents><gamecomponent id="still"><visualobject id="base"><element>
+<image offsetX="0" offsetY="0"/></element></visualobject></gamecomponent></gamecomponents>
+<gameobjects><gameobject id="tree" type="decoration"><occupation>
+<rect x="0" y="0" width="2" height="2"/></occupation>
+<component id="base" type="object" compref="still" skin="tree"/>
+<component id="base" type="object" compref="still" skin="palm"/>
+<component id="base" type="object" compref="moving" skin="tree"/>
+</gameobject><gameobject id="x" type="deco"><occupation>
+<rect x="0" y="0" width="wide" height="2"/></occupation></gameobject></gameobjects></manifest>)");
+    EXPECT_THAT(Run()->Errors,
+                testing::UnorderedElementsAre(HasSubstr("objects.xml:7: there is no picture \"palm\""),
+                                              HasSubstr("objects.xml:8: there is no component \"moving\""),
+                                              HasSubstr("objects.xml:9: there is no object type \"deco\""),
+                                              HasSubstr("objects.xml:10: width must be a number")));
+}
+
+TEST_F(ContentTest, MusicIsAsLongAsItsNotesAndWrongNotesAreNamed) {
+    Write("sounds/tune.xml", R"(<sounds><sound name="tune" tempo="120" music="true" echo="0.2 0.5">
+        <voice release="0.4">C4:1 E4+G4 | -:2</voice></sound></sounds>)");
+    EXPECT_THAT(Run()->Errors, testing::IsEmpty());
+    constexpr size_t header = 44, bytesPerSample = 2, seconds = 2;
+    EXPECT_EQ(file_size(folder / "built/builtin/sounds/tune.wav"), header + 44100 * seconds * bytesPerSample);
+
+    Write("sounds/tune.xml", "<sounds><sound name='tune'>\n<voice>H4:1</voice></sound></sounds>");
+    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("tune.xml:2: \"H4\" is no note")));
 }

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+namespace Tools {
+
+class Build;
+struct Sheet;
+struct Sound;
+
+// Writes "cdn/manifest.xml", the document from which the client learns all content by name: the sections of every file
+// in content/definitions (each file is a small manifest of its own), the animations that the drawings hold, and
+// everything that was built. Checks first that what the definitions name is there.
+void BuildManifest(const std::vector<Sheet>& sheets, const std::vector<Sound>& sounds, Build& build);
+
+}  // namespace Tools

@@ -1,0 +1,166 @@
+#include "tools/Synthesizer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <map>
+#include <numbers>
+#include <random>
+#include <stdexcept>
+
+namespace Tools {
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+double Sine(double phase) { return std::sin(2 * pi * phase); }
+double Saw(double phase) { return 2 * phase - 1; }
+double Square(double phase) { return phase < 0.5 ? 1 : -1; }
+double Triangle(double phase) { return 1 - 4 * std::abs(phase - 0.5); }
+const std::map<std::string, double (*)(double)> waves{
+    {"sine", Sine}, {"saw", Saw}, {"square", Square}, {"triangle", Triangle}, {"noise", nullptr}};
+
+double Semitones(double interval) { return std::exp2(interval / 12); }
+
+// A state variable filter with a little resonance.
+class Filter {
+public:
+    explicit Filter(const std::string& kind) : output(kind == "low" ? &low : kind == "band" ? &band : &high) {}
+    Filter(const Filter&) = delete;
+
+    double Pass(double sample, double frequency) {
+        const double step = 2 * std::sin(pi * std::clamp(frequency, 20.0, soundRate / 6.5) / soundRate);
+        low += step * band;
+        high = sample - low - band;
+        band += step * high;
+        return *output;
+    }
+
+private:
+    double low = 0, band = 0, high = 0;
+    const double* output;
+};
+
+double Envelope(const Timbre& timbre, double time, double length) {
+    const double attack = std::min(1.0, time / std::max(timbre.Attack, 1e-4));
+    const double release = time < length ? 1 : 1 - (time - length) / std::max(timbre.Release, 1e-4);
+    return attack * std::max(release, 0.0);
+}
+
+// One oscillator for each partial, all following the pitch of the note.
+class Oscillators {
+public:
+    explicit Oscillators(const Timbre& timbre)
+        : timbre(timbre), wave(waves.at(timbre.Wave)), phases(timbre.Partials.size()) {}
+
+    double Next(double frequency, double time) {
+        if (!wave) return std::uniform_real_distribution(-1.0, 1.0)(random) * Fade(1, time);
+        double sample = 0;
+        for (size_t index = 0; index < phases.size(); ++index) {
+            const Partial partial = timbre.Partials[index];
+            const double cycle = frequency * partial.Ratio / soundRate;
+            if (cycle > 0.45) continue;  // Too high for the sample rate.
+            sample += partial.Level * wave(phases[index]) * Fade(partial.Ratio, time);
+            phases[index] += cycle;
+            phases[index] -= std::floor(phases[index]);
+        }
+        return sample;
+    }
+
+private:
+    double Fade(double ratio, double time) const {
+        return timbre.Decay > 0 ? std::exp(-time * std::sqrt(ratio) / timbre.Decay) : 1;
+    }
+
+    const Timbre& timbre;
+    double (*wave)(double);
+    std::vector<double> phases;
+    std::minstd_rand random;  // Always the same noise, so that the same recipe gives the same file.
+};
+
+void Echo(std::vector<float>& samples, size_t delay, double share) {
+    for (size_t index = delay; index < samples.size(); ++index) {
+        samples[index] += static_cast<float>(samples[index - delay] * share);
+    }
+}
+
+void Fold(std::vector<float>& samples, size_t length) {
+    for (size_t index = length; index < samples.size(); ++index) samples[index % length] += samples[index];
+    samples.resize(length);
+}
+
+void Append(std::string& bytes, uint32_t value, int size) {
+    for (int index = 0; index < size; ++index) bytes += static_cast<char>(value >> (8 * index));
+}
+
+}  // namespace
+
+void Recording::Add(const Note& note, const Timbre& timbre) {
+    const auto start = static_cast<size_t>(note.Start * soundRate);
+    const auto count = static_cast<size_t>((note.Length + timbre.Release) * soundRate);
+    if (Left.size() < start + count) Left.resize(start + count), Right.resize(start + count);
+
+    Oscillators oscillators(timbre);
+    Filter filter(timbre.Filter);
+    const double right = std::sqrt((1 + timbre.Pan) / 2), left = std::sqrt((1 - timbre.Pan) / 2);
+    for (size_t index = 0; index < count; ++index) {
+        const double time = static_cast<double>(index) / soundRate;
+        const double share = std::min(1.0, time / note.Length);
+        const double bend = timbre.Slide * share + timbre.Vibrato * std::sin(2 * pi * timbre.VibratoRate * time);
+        double sample = oscillators.Next(note.Frequency * Semitones(bend), time);
+        if (!timbre.Filter.empty()) {
+            sample = filter.Pass(sample, timbre.FilterFrom * std::pow(timbre.FilterTo / timbre.FilterFrom, share));
+        }
+        sample *= timbre.Volume * Envelope(timbre, time, note.Length);
+        Left[start + index] += static_cast<float>(sample * left);
+        Right[start + index] += static_cast<float>(sample * right);
+    }
+}
+
+void Recording::AddEcho(double seconds, double share) {
+    const auto delay = static_cast<size_t>(seconds * soundRate);
+    const int repeats = static_cast<int>(std::log(0.01) / std::log(share)) + 1;  // Until it can't be heard.
+    for (std::vector<float>* channel : {&Left, &Right}) {
+        channel->resize(channel->size() + delay * repeats);
+        Echo(*channel, delay, share);
+    }
+}
+
+void Recording::FoldTail(double seconds) {
+    for (std::vector<float>* channel : {&Left, &Right}) Fold(*channel, static_cast<size_t>(seconds * soundRate));
+}
+
+void Recording::Normalize(double level) {
+    float peak = 0;
+    for (const float sample : Left) peak = std::max(peak, std::abs(sample));
+    for (const float sample : Right) peak = std::max(peak, std::abs(sample));
+    if (!(peak > 1e-4F) || !std::isfinite(peak)) throw std::invalid_argument("there is nothing to hear");
+    const auto factor = static_cast<float>(level / peak);
+    for (float& sample : Left) sample *= factor;
+    for (float& sample : Right) sample *= factor;
+}
+
+std::string Recording::Wave() const {
+    const uint32_t channels = Left == Right ? 1 : 2;
+    const auto size = static_cast<uint32_t>(Left.size() * channels * 2);
+    std::string bytes = "RIFF";
+    Append(bytes, 36 + size, 4);
+    bytes += "WAVEfmt ";
+    Append(bytes, 16, 4);
+    Append(bytes, 1, 2);  // Plain samples.
+    Append(bytes, channels, 2);
+    Append(bytes, soundRate, 4);
+    Append(bytes, soundRate * channels * 2, 4);
+    Append(bytes, channels * 2, 2);
+    Append(bytes, 16, 2);
+    bytes += "data";
+    Append(bytes, size, 4);
+    for (size_t index = 0; index < Left.size(); ++index) {
+        Append(bytes, static_cast<uint32_t>(std::lround(Left[index] * 32767)), 2);
+        if (channels == 2) Append(bytes, static_cast<uint32_t>(std::lround(Right[index] * 32767)), 2);
+    }
+    return bytes;
+}
+
+}  // namespace Tools

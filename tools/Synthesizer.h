@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Tools {
+
+constexpr int soundRate = 44100;
+
+struct Partial {
+    double Ratio = 1, Level = 1;
+};
+
+// How the notes of a voice sound. Times are seconds, intervals semitones.
+struct Timbre {
+    std::string Wave = "sine";
+    std::vector<Partial> Partials{{}};
+    double Attack = 0.005, Decay = 0, Release = 0.05;
+    double Slide = 0, Vibrato = 0, VibratoRate = 5;
+    std::string Filter;  // "low", "band", "high" or none.
+    double FilterFrom = 0, FilterTo = 0;
+    double Volume = 1, Pan = 0;
+};
+
+struct Note {
+    double Start = 0, Length = 0, Frequency = 0;
+};
+
+// Samples of a left and a right channel.
+struct Recording {
+    std::vector<float> Left, Right;
+
+    void Add(const Note& note, const Timbre& timbre);
+    void AddEcho(double seconds, double share);
+    void FoldTail(double seconds);  // What rings on after that time sounds at the beginning: the loop has no seam.
+    void Normalize(double level);   // Throws std::invalid_argument when there is nothing to hear.
+    std::string Wave() const;       // A file with 16 bits a sample; one channel when both are equal.
+};
+
+}  // namespace Tools
