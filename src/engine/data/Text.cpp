@@ -80,4 +80,22 @@ std::optional<double> ParseNumber(std::string_view text) { return Parse<double>(
 std::string NumberText(double number) { return ShortestText(number); }
 std::string NumberText(float number) { return ShortestText(number); }
 
+char32_t NextLetter(std::string_view text, size_t& offset) {
+    constexpr char32_t Broken = 0xFFFD;
+    const auto first = static_cast<unsigned char>(text[offset++]);
+    if (first < 0x80) return first;
+    const size_t following = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
+    if (first < 0xC2 || first > 0xF4 || offset + following > text.size()) return Broken;
+    char32_t letter = first & (0x3F >> following);
+    for (size_t index = 0; index < following; ++index) {
+        const auto byte = static_cast<unsigned char>(text[offset + index]);
+        if ((byte & 0xC0) != 0x80) return Broken;
+        letter = letter << 6 | (byte & 0x3F);
+    }
+    const bool overlong = (following == 2 && letter < 0x800) || (following == 3 && letter < 0x10000);
+    if (overlong || letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000)) return Broken;
+    offset += following;
+    return letter;
+}
+
 }  // namespace Engine

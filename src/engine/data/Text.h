@@ -20,4 +20,7 @@ std::optional<double> ParseNumber(std::string_view text);
 std::string NumberText(double number);  // The shortest text that reads back the same: "0.5", "50".
 std::string NumberText(float number);
 
+// The letter of a UTF-8 text that begins at the offset, which moves behind it. Broken bytes read as U+FFFD, one each.
+char32_t NextLetter(std::string_view text, size_t& offset);
+
 }  // namespace Engine

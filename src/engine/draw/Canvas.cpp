@@ -6,12 +6,6 @@ namespace Engine {
 
 namespace {
 
-uint32_t Pack(const Color& color, float opacity) {
-    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0F, 1.0F) * 255 + 0.5F); };
-    return channel(color.red) | channel(color.green) << 8 | channel(color.blue) << 16 |
-           channel(color.alpha * opacity) << 24;
-}
-
 Vector2 Flat(Vector3 point) { return {point.x, point.y}; }
 
 // SDL's software renderer knows a rectangle only when its diagonal falls from left to right on the screen.
@@ -19,6 +13,12 @@ constexpr std::array<int, 6> Falling{1, 2, 3, 3, 0, 1};
 constexpr std::array<int, 6> Rising{0, 1, 2, 2, 3, 0};
 
 }  // namespace
+
+uint32_t Canvas::Pack(const Color& color) const {
+    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0F, 1.0F) * 255 + 0.5F); };
+    return channel(color.red) | channel(color.green) << 8 | channel(color.blue) << 16 |
+           channel(color.alpha * opacity) << 24;
+}
 
 void Canvas::Quad(const Matrix& place, Rectangle area, const Texture* texture, Rectangle pixels, Color color,
                   Blend blend) {
@@ -34,7 +34,7 @@ void Canvas::Quad(const Matrix& place, Rectangle area, const Texture* texture, R
         low = {pixels.x * unit.x, pixels.y * unit.y};
         high = {pixels.Right() * unit.x, pixels.Top() * unit.y};
     }
-    const uint32_t packed = Pack(color, opacity);
+    const uint32_t packed = Pack(color);
     const std::array<Vertex, 4> corners{{{corner, {low.x, high.y}, packed},
                                          {corner + height, low, packed},
                                          {corner + height + width, {high.x, low.y}, packed},
@@ -65,7 +65,7 @@ void Canvas::DrawStretched(const Matrix& place, Rectangle area, const Sprite& sp
     const Matrix toPixels = toScreen * place;
     const auto width = static_cast<float>(sprite.Source->Width());
     const auto height = static_cast<float>(sprite.Source->Height());
-    const uint32_t packed = Pack(color, opacity);
+    const uint32_t packed = Pack(color);
     std::array<Vertex, 16> vertices;
     std::array<int, 54> indices;
     auto index = indices.begin();
@@ -88,7 +88,7 @@ void Canvas::Line(Vector3 from, Vector3 to, Color color, float pixels) {
     const float length = along.Length();
     if (length == 0) return;
     const Vector2 across = Vector2{-along.y, along.x} * (pixels / 2 / length);
-    const uint32_t packed = Pack(color, opacity);
+    const uint32_t packed = Pack(color);
     const std::array<Vertex, 4> corners{{{start - across, {}, packed},
                                          {start + across, {}, packed},
                                          {end + across, {}, packed},

@@ -26,6 +26,8 @@ public:
     float PixelsPerUnit() const { return pixelsPerUnit; }  // At which size art and letters are best prepared.
     float Opacity() const { return opacity; }              // Of the panels around what is drawn now.
 
+    uint32_t Pack(const Color& color) const;  // As vertices carry it, with the opacity.
+
     // Indices name the vertices of this call. No texture: plain colour.
     virtual void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
                            Blend blend = Blend::Alpha) = 0;

@@ -11,18 +11,20 @@ namespace Engine {
 
 // A texture as the graphics card has it: the picture and smaller versions, each made when it is first needed.
 struct Texture::Levels {
-    explicit Levels(Picture picture) { pictures.push_back(std::move(picture)); }
+    Levels(Picture picture, Detail detail) : detail(detail) { pictures.push_back(std::move(picture)); }
     ~Levels() { Forget(); }
     Levels(const Levels&) = delete;
 
     // The version to draw where one pixel of the screen covers so many of the picture.
     SDL_Texture* For(const std::shared_ptr<SDL_Renderer>& renderer, float pixelsPerPixel);
     void Forget();
+    void SendPainted(SDL_Texture* texture);
 
     std::vector<Picture> pictures;
     std::vector<SDL_Texture*> textures;
     std::weak_ptr<SDL_Renderer> owner;  // Takes its textures along when it goes.
-    bool smaller = true;
+    Detail detail;
+    std::vector<SDL_Rect> painted;  // Not sent yet.
 };
 
 // Collects triangles into runs of one texture, blend and clip, and hands each run to SDL in one call.

@@ -7,6 +7,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Device.h"
 #include "engine/draw/Drawable.h"
+#include "engine/draw/GlyphAtlas.h"
 #include "engine/draw/Stage.h"
 
 namespace Engine {
@@ -78,6 +79,7 @@ void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl()
 
 void Renderer::DrawFrame() {
     ++Drawable::lastFrame;
+    GlyphAtlas::Shared().BeginFrame();
     DrawCameras();
     SDL_RenderPresent(screen->device.Sdl());
 }

@@ -30,7 +30,8 @@ struct Picture {
 // drawing it from afar.
 class Texture {
 public:
-    Texture(std::string name, Picture picture);
+    enum class Detail { Smaller, Full };  // With smaller versions, or for pictures that are never shown smaller.
+    Texture(std::string name, Picture picture, Detail detail = Detail::Smaller);
     Texture(const Texture&) = delete;
     ~Texture();
 
@@ -39,6 +40,7 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     const Picture& Pixels() const;  // Kept in the main memory too.
+    void Paint(int x, int y, const Picture& patch);
 
     // The version to draw when one pixel of the screen covers so many of this texture. Only for the renderer.
     struct Levels;

@@ -67,21 +67,46 @@ SDL_Texture* Texture::Levels::For(const std::shared_ptr<SDL_Renderer>& renderer,
     constexpr size_t Smallest = 4;  // A sixteenth of the side.
     constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
     size_t level = 0;
-    for (; smaller && level < Smallest && pixelsPerPixel > Enough; ++level) pixelsPerPixel /= 2;
+    for (; detail == Detail::Smaller && level < Smallest && pixelsPerPixel > Enough; ++level) pixelsPerPixel /= 2;
     while (pictures.size() <= level) pictures.push_back(Halve(pictures.back()));
     if (textures.size() <= level) textures.resize(level + 1);
     if (!textures[level]) textures[level] = Upload(renderer.get(), pictures[level]);
+    if (!painted.empty()) SendPainted(textures[level]);
     return textures[level];
 }
 
-Texture::Texture(std::string name, Picture picture)
+void Texture::Levels::SendPainted(SDL_Texture* texture) {
+    const Picture& full = pictures.front();
+    for (const SDL_Rect& area : painted) {
+        const std::byte* first = full.Pixels.data() + size_t{4} * (size_t(area.y) * full.Width + area.x);
+        SDL_UpdateTexture(texture, &area, first, 4 * full.Width);
+    }
+    painted.clear();
+}
+
+Texture::Texture(std::string name, Picture picture, Detail detail)
     : name(std::move(name)),
       width(picture.Width),
       height(picture.Height),
-      levels(std::make_unique<Levels>(std::move(picture))) {}
+      levels(std::make_unique<Levels>(std::move(picture), detail)) {}
 
 Texture::~Texture() = default;
 
 const Picture& Texture::Pixels() const { return levels->pictures.front(); }
+
+void Texture::Paint(int x, int y, const Picture& patch) {
+    Picture& full = levels->pictures.front();
+    for (int row = 0; row < patch.Height; ++row) {
+        const std::byte* from = patch.Pixels.data() + size_t{4} * row * patch.Width;
+        std::copy(from, from + size_t{4} * patch.Width,
+                  full.Pixels.data() + size_t{4} * (size_t(y + row) * full.Width + x));
+    }
+    if (levels->detail == Detail::Full) {
+        levels->painted.push_back({x, y, patch.Width, patch.Height});
+    } else {
+        levels->pictures.resize(1);
+        levels->Forget();
+    }
+}
 
 }  // namespace Engine

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace Engine {
+
+class Texture;
+
+// One font file. Letters that it lacks come from the fallback. All measures are shares of the font size.
+class Font {
+public:
+    // Throws std::runtime_error when the file is no font.
+    explicit Font(std::vector<std::byte> file, std::shared_ptr<const Font> fallback = nullptr);
+    Font(const Font&) = delete;
+    ~Font();
+
+    float Ascent() const { return ascent; }    // From the base line up…
+    float Descent() const { return descent; }  // …and down.
+    float LineHeight() const { return lineHeight; }
+    float Advance(char32_t letter) const;
+    float Kerning(char32_t left, char32_t right) const;  // What the pair moves together: mostly negative.
+
+    // How a letter is to look on the screen, in pixels.
+    struct Look {
+        float size = 0;
+        float shift = 0;    // Share of a pixel that it stands right of a whole one.
+        float outline = 0;  // Draws the letter grown by this.
+        bool bold = false;
+    };
+    // A letter in one of the textures that all fonts share, valid for the current frame.
+    struct Glyph {
+        const Texture* page = nullptr;  // Null for a blank.
+        Rectangle area;                 // Pixels of the page.
+        Vector2 offset;                 // Of its upper left from the pen on the base line, y down.
+    };
+    const Glyph& Render(char32_t letter, const Look& look) const;
+
+private:
+    struct Face;
+    const Font& Owner(char32_t letter) const;  // Itself, or the fallback that has the letter.
+
+    std::unique_ptr<Face> face;
+    std::shared_ptr<const Font> fallback;
+    float ascent;
+    float descent;
+    float lineHeight;
+};
+
+}  // namespace Engine

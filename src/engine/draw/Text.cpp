@@ -1,0 +1,303 @@
+#include "engine/draw/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <optional>
+
+#include "engine/data/Text.h"
+#include "engine/draw/Sprite.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float BoldShare = 1 / 24.0F;  // Letters in bold are so much wider.
+constexpr char32_t Dots = U'…';
+constexpr float Tolerance = 0.01F;  // Rounding must not push a letter into the next line.
+
+// What stands in brackets changes how the letters after it look.
+struct Markup {
+    std::vector<uint32_t> inks{0};
+    bool bold = false;
+
+    static std::optional<uint32_t> Hex(std::string_view digits) {
+        uint32_t value = 0;
+        for (const char digit : digits) {
+            const size_t worth = std::string_view("0123456789abcdef").find(static_cast<char>(digit | 0x20));
+            if (worth == std::string_view::npos) return std::nullopt;
+            value = value << 4 | static_cast<uint32_t>(worth);
+        }
+        return value;
+    }
+
+    // The length of the mark that the text begins with; 0 when it is just text.
+    size_t Take(std::string_view text) {
+        if (text.starts_with("[-]")) {
+            if (inks.size() > 1) inks.pop_back();
+            return 3;
+        }
+        if (text.starts_with("[b]") || text.starts_with("[/b]")) {
+            bold = text[1] == 'b';
+            return bold ? 3 : 4;
+        }
+        if (text.size() < 8 || text[0] != '[' || text[7] != ']') return 0;
+        const std::optional<uint32_t> rgb = Hex(text.substr(1, 6));
+        if (!rgb) return 0;
+        inks.push_back(*rgb << 8 | 0xFF);
+        return 8;
+    }
+};
+
+// Scripts without blanks between words may be broken behind each letter.
+bool MayBreakBehind(char32_t letter) { return letter == U'-' || letter == U'–' || letter >= 0x2E80; }
+
+}  // namespace
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2 room) : style(style) {
+    if (!style.Face) return;
+    Read(text);
+    Measure();
+    Break(room.x);
+    if (style.Fit == TextFit::Shrink) Shrink(room);
+    if (style.Fit == TextFit::Ellipsis) Cut(room);
+    AlignLines(room.x);
+}
+
+void TextLayout::Read(std::string_view text) {
+    Markup markup;
+    size_t offset = 0;
+    while (offset < text.size()) {
+        const auto start = static_cast<uint32_t>(offset);
+        if (const size_t length = style.Markup ? markup.Take(text.substr(offset)) : 0) {
+            offset += length;
+        } else if (style.Markup && text.substr(offset).starts_with("<br>")) {
+            offset += 4;
+            letters.push_back({U'\n', start, 0, false});
+        } else if (const char32_t code = NextLetter(text, offset); code != U'\r') {
+            letters.push_back({code == U'\t' ? U' ' : code, start, markup.inks.back(), markup.bold});
+        }
+    }
+    textEnd = static_cast<uint32_t>(text.size());
+}
+
+float TextLayout::LineHeight() const {
+    return style.Face ? style.Face->LineHeight() * style.Size * style.LineSpacing : 0;
+}
+
+void TextLayout::Measure() {
+    for (size_t index = 0; index < letters.size(); ++index) {
+        Letter& letter = letters[index];
+        if (letter.code == U'\n') continue;
+        float share = style.Face->Advance(letter.code) + (letter.bold ? BoldShare : 0);
+        if (index + 1 < letters.size()) share += style.Face->Kerning(letter.code, letters[index + 1].code);
+        letter.advance = share * style.Size + style.LetterSpacing;
+    }
+}
+
+void TextLayout::Break(float width) {
+    lines.clear();
+    brokenWord = false;
+    size_t next = 0;
+    do {
+        lines.push_back(TakeLine(next, width));
+    } while (lines.back().ending != Ending::Text);
+    const auto widest =
+        std::max_element(lines.begin(), lines.end(), [](const Line& a, const Line& b) { return a.width < b.width; });
+    size = {widest->width, LineHeight() * static_cast<float>(lines.size())};
+}
+
+// Takes letters from `next` on until the width is used up, and leaves `next` at the start of the line below.
+TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
+    const size_t first = next;
+    Line best{first, first};  // Up to the last place where the line may be broken.
+    size_t behindBest = first;
+    float x = 0;
+    for (size_t index = first; index < letters.size(); ++index) {
+        Letter& letter = letters[index];
+        letter.x = x;
+        if (letter.code == U'\n') {
+            next = index + 1;
+            return {first, index, 0, x, Ending::LineFeed};
+        }
+        if (letter.code == U' ') {
+            best = {first, index, 0, x};
+            behindBest = index + 1;
+        } else if (x + letter.advance > width + Tolerance && index > first) {
+            brokenWord |= behindBest == first;
+            next = behindBest == first ? index : behindBest;
+            return behindBest == first ? Line{first, index, 0, x} : best;
+        }
+        x += letter.advance;
+        if (!MayBreakBehind(letter.code)) continue;
+        best = {first, index + 1, 0, x};
+        behindBest = index + 1;
+    }
+    next = letters.size();
+    return {first, next, 0, x, Ending::Text};
+}
+
+void TextLayout::Shrink(Vector2 room) {
+    constexpr float Step = 0.95F;
+    const float smallest = style.Size * 0.4F;
+    while ((brokenWord || size.x > room.x + Tolerance || size.y > room.y + Tolerance) && style.Size > smallest) {
+        style.Size *= Step;
+        style.LetterSpacing *= Step;
+        Measure();
+        Break(room.x);
+    }
+}
+
+void TextLayout::Cut(Vector2 room) {
+    const auto fitting = static_cast<size_t>(std::max(1.0F, std::floor(room.y / LineHeight() + Tolerance)));
+    if (lines.size() <= fitting) return;
+    const float dots = style.Face->Advance(Dots) * style.Size;
+    Line& last = lines[fitting - 1];
+    size_t end = last.first;
+    float x = 0;
+    for (; letters[end].code != U'\n' && x + letters[end].advance + dots <= room.x; ++end) {
+        letters[end].x = x;
+        x += letters[end].advance;
+    }
+    while (end > last.first && letters[end - 1].code == U' ') x = letters[--end].x;
+    letters.resize(end + 1);
+    letters[end] = {Dots, letters[end].offset, letters[end > 0 ? end - 1 : 0].ink, false, x, dots};
+    last = {last.first, end + 1, 0, x + dots, Ending::Text};
+    lines.resize(fitting);
+    size.y = LineHeight() * static_cast<float>(fitting);
+    size.x = std::max(size.x, last.width);
+}
+
+void TextLayout::AlignLines(float width) {
+    const float room = std::isinf(width) ? size.x : width;
+    for (Line& line : lines) {
+        const float rest = room - line.width;
+        if (style.Align == TextAlign::Center) line.x = rest / 2;
+        if (style.Align == TextAlign::Right) line.x = rest;
+        const auto begin = letters.begin() + static_cast<ptrdiff_t>(line.first);
+        const auto end = letters.begin() + static_cast<ptrdiff_t>(line.end);
+        const auto isBlank = [](const Letter& letter) { return letter.code == U' '; };
+        const auto blanks = static_cast<float>(std::count_if(begin, end, isBlank));
+        const bool stretched = style.Align == TextAlign::Justified && line.ending == Ending::Broken && blanks > 0;
+        float shift = line.x;
+        for (auto letter = begin; letter != end; ++letter) {
+            letter->x += shift;
+            if (stretched && isBlank(*letter)) shift += rest / blanks;
+        }
+        if (stretched) line.width = room;
+    }
+}
+
+Vector2 TextLayout::Caret(size_t offset) const {
+    if (lines.empty()) return {};
+    const auto found = std::lower_bound(letters.begin(), letters.end(), offset,
+                                        [](const Letter& letter, size_t wanted) { return letter.offset < wanted; });
+    const auto index = static_cast<size_t>(found - letters.begin());
+    auto line = lines.end() - 1;
+    while (line != lines.begin() && line->first > index) --line;
+    const float x = index < line->end ? letters[index].x : line->x + line->width;
+    return {x, -LineHeight() * static_cast<float>(line - lines.begin())};
+}
+
+size_t TextLayout::OffsetAt(Vector2 point) const {
+    if (lines.empty()) return 0;
+    const float row = std::clamp(-point.y / LineHeight(), 0.0F, static_cast<float>(lines.size()) - 1);
+    const Line& line = lines[static_cast<size_t>(row)];
+    size_t index = line.first;
+    while (index < line.end && letters[index].x + letters[index].advance / 2 < point.x) ++index;
+    return index < letters.size() ? letters[index].offset : textEnd;
+}
+
+// --- Drawing
+
+namespace {
+
+// Puts letters on the pixels of the screen: upright text on whole ones, so that it is crisp.
+class Pen {
+public:
+    Pen(Canvas& canvas, const Matrix& place, Vector2 corner) : canvas(canvas) {
+        const Vector3 start = canvas.ToScreen().Point(place.Point({corner.x, corner.y, 0}));
+        const Vector3 along = canvas.ToScreen().Direction(place.right);
+        const Vector3 down = canvas.ToScreen().Direction(-place.up);
+        origin = {start.x, start.y};
+        Scale = std::hypot(down.x, down.y);
+        if (Scale == 0) return;
+        right = {along.x / Scale, along.y / Scale};
+        below = {down.x / Scale, down.y / Scale};
+        upright = std::abs(right.x - 1) < 0.001F && std::abs(right.y) < 0.001F && std::abs(below.y - 1) < 0.001F;
+    }
+    ~Pen() { Send(); }
+    Pen(const Pen&) = delete;
+
+    float Scale = 0;  // Pixels per interface unit.
+
+    // `point` in pixels from the corner, on the base line.
+    void Write(const Font& font, char32_t letter, Font::Look look, Vector2 point, uint32_t ink) {
+        if (upright) {
+            const float x = std::floor((origin.x + point.x) * 4 + 0.5F) / 4;
+            look.shift = x - std::floor(x);
+            point = Vector2{std::floor(x), std::floor(origin.y + point.y + 0.5F)} - origin;
+        }
+        const Font::Glyph& glyph = font.Render(letter, look);
+        if (!glyph.page) return;
+        if (glyph.page != page) Send();
+        page = glyph.page;
+        Add(glyph, point + glyph.offset, ink);
+    }
+
+private:
+    void Add(const Font::Glyph& glyph, Vector2 corner, uint32_t ink) {
+        const Vector2 unit{1 / static_cast<float>(page->Width()), 1 / static_cast<float>(page->Height())};
+        const Rectangle& area = glyph.area;
+        const int first = static_cast<int>(vertices.size());
+        for (const Vector2 share : {Vector2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+            const Vector2 inside{share.x * area.width, share.y * area.height};
+            const Vector2 point = corner + inside;
+            vertices.push_back({origin + right * point.x + below * point.y,
+                                {(area.x + inside.x) * unit.x, (area.y + inside.y) * unit.y},
+                                ink});
+        }
+        for (const int corner : {0, 1, 2, 2, 3, 0}) indices.push_back(first + corner);
+    }
+    void Send() {
+        if (page) canvas.Triangles(page, vertices, indices);
+        vertices.clear();
+        indices.clear();
+    }
+
+    Canvas& canvas;
+    Vector2 origin, right, below;
+    bool upright = false;
+    const Texture* page = nullptr;
+    std::vector<Vertex> vertices;
+    std::vector<int> indices;
+};
+
+}  // namespace
+
+void TextLayout::Draw(Canvas& canvas, const Matrix& place, Vector2 corner, Color tint) const {
+    if (lines.empty()) return;
+    if (style.Effect != TextEffect::None) DrawLetters(canvas, place, corner, tint, true);
+    DrawLetters(canvas, place, corner, tint, false);
+}
+
+void TextLayout::DrawLetters(Canvas& canvas, const Matrix& place, Vector2 corner, Color tint, bool effect) const {
+    Pen pen(canvas, place, corner);
+    if (pen.Scale == 0) return;
+    const float reach = effect ? style.EffectSize * pen.Scale : 0;
+    const float outline = style.Effect == TextEffect::Outline ? reach : 0;
+    const Vector2 shadow = style.Effect == TextEffect::Shadow ? Vector2{reach / 2, reach} : Vector2{};
+    const float fontHeight = style.Face->Ascent() + style.Face->Descent();
+    float baseLine = (LineHeight() - fontHeight * style.Size) / 2 + style.Face->Ascent() * style.Size;
+    for (const Line& line : lines) {
+        for (size_t index = line.first; index < line.end; ++index) {
+            const Letter& letter = letters[index];
+            const Color own = letter.ink && !effect ? Color::FromHex(letter.ink) : effect ? style.EffectInk : style.Ink;
+            pen.Write(*style.Face, letter.code, {style.Size * pen.Scale, 0, outline, letter.bold},
+                      Vector2{letter.x, baseLine} * pen.Scale + shadow, canvas.Pack(own * tint));
+        }
+        baseLine += LineHeight();
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,111 @@
+#include "engine/draw/Text.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+namespace Engine {
+namespace {
+
+std::shared_ptr<const Font> ReadFont(const char* path, std::shared_ptr<const Font> fallback = nullptr) {
+    std::ifstream file(path, std::ios::binary);
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    const auto* bytes = reinterpret_cast<const std::byte*>(text.data());
+    return std::make_shared<Font>(std::vector<std::byte>(bytes, bytes + text.size()), std::move(fallback));
+}
+
+TextStyle Style() {
+    static const std::shared_ptr<const Font> font =
+        ReadFont("/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf",
+                 ReadFont("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf"));
+    TextStyle style;
+    style.Face = font;
+    style.Size = 20;
+    return style;
+}
+
+// The text as it is broken, with "|" in front of each new line.
+std::string Broken(const std::string& text, const TextStyle& style, Vector2 room) {
+    const TextLayout layout(text, style, room);
+    std::string broken;
+    float line = 0;
+    for (size_t offset = 0; offset < text.size(); ++offset) {
+        const float y = layout.Caret(offset).y;
+        if (y < line) broken += '|';
+        line = y;
+        broken += text[offset];
+    }
+    return broken;
+}
+
+TEST(TextTest, BreaksLinesToTheWidth) {
+    TextStyle style = Style();
+    const float width = TextLayout("sleeping lion", style).Size().x;
+    const std::pair<std::string, std::string> cases[] = {
+        {"sleeping lion", "sleeping lion"},          {"a sleeping lion", "a sleeping |lion"},
+        {"a\nlion\n\nb", "a\n|lion\n|\n|b"},         {"hippopotamushippopotamus", "hippopotam|ushippopot|amus"},
+        {"well-fed sleeping", "well-fed |sleeping"}, {"sleepy well-fed", "sleepy well-|fed"},
+    };
+    for (const auto& [text, broken] : cases) EXPECT_EQ(Broken(text, style, {width, 500}), broken);
+    EXPECT_EQ(TextLayout("a<br>b", style).LineCount(), 2);
+    EXPECT_EQ(TextLayout("ends with a line feed\n", style).LineCount(), 2);
+}
+
+TEST(TextTest, MarkupTakesNoRoom) {
+    const TextStyle style = Style();
+    const Vector2 plain = TextLayout("red lion", style).Size();
+    EXPECT_EQ(TextLayout("[FF0000]red[-] lion[-]", style).Size(), plain);
+    EXPECT_GT(TextLayout("[b]red[/b] lion", style).Size().x, plain.x);
+    EXPECT_GT(TextLayout("[reddish] lion", style).Size().x, plain.x) << "what is no mark is text";
+    TextStyle typed = style;
+    typed.Markup = false;
+    EXPECT_GT(TextLayout("[FF0000]red[-] lion", typed).Size().x, plain.x);
+}
+
+TEST(TextTest, FitsIntoItsRoom) {
+    TextStyle style = Style();
+    const std::string text = "A very long name of a zoo that does not fit";
+    const Vector2 room{200, TextLayout("A", style).Size().y};
+    EXPECT_GT(TextLayout(text, style, room).Size().y, room.y);
+    for (const TextFit fit : {TextFit::Shrink, TextFit::Ellipsis}) {
+        style.Fit = fit;
+        const TextLayout layout(text, style, room);
+        EXPECT_EQ(layout.LineCount(), fit == TextFit::Shrink ? 2 : 1) << "two small lines fit as well";
+        EXPECT_LE(layout.Size().x, room.x);
+        EXPECT_GT(layout.Size().x, room.x * 0.8F);
+        EXPECT_LE(layout.Size().y, room.y + 0.01F);
+    }
+}
+
+TEST(TextTest, CaretAndLetterFindEachOther) {
+    TextStyle style = Style();
+    style.Align = TextAlign::Center;
+    const std::string text = "Bär und Löwe\nund Panda";
+    const TextLayout layout(text, style, {300, 100});
+    for (size_t offset = 0; offset <= text.size(); ++offset) {
+        if (offset < text.size() && (text[offset] & 0xC0) == 0x80) continue;  // Inside a letter.
+        const Vector2 caret = layout.Caret(offset);
+        EXPECT_EQ(layout.OffsetAt({caret.x + 0.1F, caret.y - 5}), offset);
+    }
+    EXPECT_EQ(layout.OffsetAt({-50, 50}), 0);
+    EXPECT_EQ(layout.OffsetAt({500, -500}), text.size());
+}
+
+TEST(TextTest, TakesMissingLettersFromTheFallback) {
+    const TextStyle style = Style();
+    const auto fallback = ReadFont("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf");
+    EXPECT_EQ(style.Face->Advance(U'Ж'), fallback->Advance(U'Ж'));
+    EXPECT_NE(style.Face->Advance(U'W'), fallback->Advance(U'W'));
+    EXPECT_LT(style.Face->Kerning(U'A', U'V'), 0);
+}
+
+TEST(TextTest, SurvivesBrokenInput) {
+    EXPECT_THROW(Font(std::vector<std::byte>(100)), std::runtime_error);
+    EXPECT_EQ(TextLayout("text without a font", {}).Size(), Vector2{});
+    EXPECT_EQ(TextLayout("", Style()).LineCount(), 1);
+    EXPECT_GT(TextLayout("\xC3 broken \xFF bytes \xE2\x82", Style()).Size().x, 0);
+}
+
+}  // namespace
+}  // namespace Engine
