@@ -37,12 +37,14 @@ public:
     virtual void OnLateFrame() {}  // After all steps, tasks and tweens, before layout and drawing.
     virtual void OnDisabled() {}   // Each time, also before the destruction.
     virtual void OnDestroyed() {}  // Only if it was created.
+    virtual void OnMoved(SceneObject& /*oldParent*/) {}  // To another parent, or place among its siblings.
 
 private:
     friend class SceneObject;
     friend class Scene;
     enum Steps : unsigned char { NoSteps = 0, FrameStep = 1, LateStep = 2 };
 
+    void Moved(SceneObject& oldParent);
     void UpdateRunning();  // Runs the callbacks that the activity of the object and the enabled flag ask for.
     void End();
 

@@ -52,6 +52,10 @@ void Component::UpdateRunning() {
     Guard(*this, "OnEnabled", [this] { OnEnabled(); });
 }
 
+void Component::Moved(SceneObject& oldParent) {
+    if (created) Guard(*this, "OnMoved", [&] { OnMoved(oldParent); });
+}
+
 void Component::Destroy() {
     if (destroyed) return;
     End();

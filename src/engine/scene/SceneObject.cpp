@@ -34,10 +34,15 @@ void SceneObject::SetParent(SceneObject* newParent) {
     if (!newParent) newParent = &scene->Root();
     if (destroyed || newParent == parent || newParent->IsBelow(this)) return;
     std::unique_ptr<SceneObject> self = Detach();
-    parent = newParent;
+    SceneObject& oldParent = *std::exchange(parent, newParent);
     parent->children.push_back(std::move(self));
     MarkMoved();
     UpdateActivity();
+    TellMoved(oldParent);
+}
+
+void SceneObject::TellMoved(SceneObject& oldParent) {
+    for (size_t index = 0; index < components.size(); ++index) components[index]->Moved(oldParent);
 }
 
 std::vector<SceneObject*> SceneObject::Children() const {
@@ -63,6 +68,7 @@ void SceneObject::SetIndex(size_t index) {
     } else {
         std::rotate(to, from, from + 1);
     }
+    TellMoved(*parent);
 }
 
 SceneObject* SceneObject::FindChild(std::string_view childName) const {

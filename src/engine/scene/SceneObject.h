@@ -138,6 +138,7 @@ private:
     std::unique_ptr<SceneObject> Detach();
     void UpdateActivity();
     void MarkMoved();
+    void TellMoved(SceneObject& oldParent);
     void End();  // Of a destroyed object: last callbacks and end of references, for everything below first.
 
     Scene* scene;

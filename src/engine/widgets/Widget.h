@@ -2,30 +2,46 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "engine/base/Event.h"
 #include "engine/draw/Drawable.h"
 
 namespace Engine {
 
+class Attributes;
+
 // The point of a widget that lies on the origin of its scene object.
 enum class Pivot : unsigned char { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 Vector2 PivotOffset(Pivot pivot);  // Share of the size from the lower left: Center is (0.5, 0.5).
 
-enum class Align : unsigned char { Start, Center, End, Fill };
+enum class Align : unsigned char { Start, Center, End, Fill };  // Start is left or top.
 
-// What a widget tells the container around it.
+struct Alignment {
+    std::optional<Align> Horizontal, Vertical;
+};
+
+struct Edges {
+    float Left = 0, Top = 0, Right = 0, Bottom = 0;
+
+    float Across() const { return Left + Right; }
+    float Down() const { return Top + Bottom; }
+    Rectangle Inside(Rectangle area) const;
+};
+
+// What a widget tells the container around it. Whoever changes them later calls MarkChanged.
 struct LayoutHints {
     std::optional<float> Width, Height;  // Fixed; otherwise what the content needs.
     std::optional<float> MinWidth, MinHeight, MaxWidth, MaxHeight;
-    float Grow = 0;                             // Share of the room that is left over in a row or column.
-    std::optional<Align> Horizontal, Vertical;  // Instead of what the container does with all its children.
-    std::array<float, 4> Margin{};              // Left, top, right, bottom.
-    bool Floating = false;                      // The container neither measures nor places it.
+    std::optional<float> Aspect;                // Width to height, where one of them is free.
+    float Grow = 0;                             // Share of the room that the others leave in a row or column.
+    std::optional<Align> Horizontal, Vertical;  // In the room that the container gives; filled otherwise.
+    Edges Margin;
+    bool Floating = false;  // The container neither measures nor places it: it takes the size that it prefers.
 };
 
-// A rectangle of the interface, in interface units: the screen is 1080 high, y goes up. The size is set by the layout,
-// or by hand where none rules.
+// A rectangle of the interface, in interface units: the screen is 1080 high, y goes up. Containers place their widgets;
+// where none rules, a widget stays where it is put and takes the size that its hints and content ask for.
 //
 // Layout runs once at the end of a frame in which something has changed, in two steps: Measure asks for the size that
 // the content needs, Arrange hands out the place. Containers override both; leaves override Measure only.
@@ -34,46 +50,64 @@ public:
     float Width() const { return size.x; }
     float Height() const { return size.y; }
     Vector2 Size() const { return size; }
-    void SetSize(Vector2 value);
+    void SetSize(Vector2 value);  // Fixes width and height.
+    void SetWidth(float value) { SetSize({value, size.y}); }
+    void SetHeight(float value) { SetSize({size.x, value}); }
     Pivot GetPivot() const { return pivot; }
     void SetPivot(Pivot value);
-    Rectangle LocalArea() const;                  // Around the pivot, lower left corner and size.
+    Rectangle LocalArea() const;                  // Around the pivot: lower left corner and size.
     std::array<Vector3, 4> WorldCorners() const;  // Lower left, upper left, upper right, lower right.
 
-    Color Tint{1, 1, 1, 1};
+    Color Tint{1, 1, 1, 1};  // Its own colours; the alpha also fades everything below it.
     float Alpha() const { return Tint.alpha; }
     void SetAlpha(float value) { Tint.alpha = value; }
-    int Depth = 0;  // Above siblings that come later in the hierarchy. Rarely needed.
+    int Depth = 0;  // Drawn above siblings of lower depth; else the later one is above. Rarely needed.
 
     // Whether it takes the pointer. Buttons and inputs do, pictures and texts let it through.
     bool HitBox = false;
     std::optional<Rectangle> HitArea;  // Instead of the whole widget, in its own space.
+    bool Hit(Vector3 world) const;
 
     LayoutHints Hints;
     void MarkChanged();  // Its content needs another size: lay out again, at the end of this frame.
-    Vector2 PreferredSize(
-        float availableWidth) const;  // With the hints, without the margin; kept until the next change.
+    // With the hints, without the margin; kept until the next change.
+    Vector2 PreferredSize(float availableWidth = Unlimited) const;
     // Takes the place that the container gives: a rectangle in the space of the parent object.
     void Arrange(Rectangle area);
-    // Lays out this widget and everything below it now, for code that needs the sizes at once.
+    // Lays out what has changed in the whole tree around it, for code that needs the sizes at once.
     void LayoutNow();
+    // Lays out everything that has changed: the application calls it after the late steps of a frame.
+    static void LayOutChanged();
+    static constexpr float Unlimited = 1e6F;
+
+    // Lists what a layout may set, as attribute names and members. Subclasses call the base first.
+    virtual void ListAttributes(Attributes& has);
 
     Bounds WorldBounds() const override;
     void Draw(Canvas&) const override {}  // A plain widget is a place only.
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnMoved(SceneObject& oldParent) override;
 
 protected:
     virtual Vector2 Measure(float /*availableWidth*/) const { return {}; }
-    virtual void ArrangeChildren() {}
+    virtual void ArrangeChildren();                 // Only containers place them: elsewhere they keep their places.
+    static void TakePreferredSize(Widget& widget);  // For what no container places.
+    Widget* Around() const;                         // The widget on the parent object, or null.
 
 private:
+    struct Measured {
+        float width;
+        Vector2 size;
+    };
+    Vector2 MeasureWithHints(float availableWidth) const;
+    void Announce();
+
     Vector2 size;
     Pivot pivot = Pivot::Center;
-    mutable std::optional<Vector2> preferred;
-    mutable float preferredFor = 0;
-    bool changed = true;
+    bool changed = true;                     // Since the last layout, itself or anything below.
+    mutable std::vector<Measured> measured;  // Containers ask for a few widths before they decide.
 };
 
 }  // namespace Engine

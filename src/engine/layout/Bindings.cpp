@@ -1,0 +1,73 @@
+#include "engine/layout/Bindings.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+Bindings::Bindings(View& view, Attributes* settings, Report report)
+    : view(view), settings(settings), report(std::move(report)) {
+    view.operations.clear();
+    Collect(view.Host(), 0);
+}
+
+void Bindings::Collect(SceneObject& object, size_t level) {
+    if (controls.size() <= level) controls.resize(level + 1);
+    controls[level].push_back(&object);
+    const bool otherView = &object != &view.Host() && object.Get<View>();
+    for (SceneObject* child : object.Children()) Collect(*child, level + (otherView ? 1 : 0));
+}
+
+std::vector<SceneObject*> Bindings::FindAll(std::string_view name) const {
+    std::vector<SceneObject*> found;
+    for (const auto& objects : controls) {
+        std::copy_if(objects.begin(), objects.end(), std::back_inserter(found),
+                     [name](const SceneObject* object) { return object->Name() == name; });
+        if (!found.empty()) break;
+    }
+    return found;
+}
+
+SceneObject* Bindings::Find(std::string_view name) const {
+    const std::vector<SceneObject*> found = FindAll(name);
+    if (found.size() > 1) report(*found[1], "there are several controls named \"" + std::string(name) + "\"");
+    return found.empty() ? nullptr : found.front();
+}
+
+Bindings& Bindings::Join(const char* name, Template& piece, bool needed) {
+    piece = {};
+    for (const auto& objects : controls) {
+        for (const SceneObject* object : objects) {
+            const auto* holder = object->Get<TemplateHolder>();
+            if (!holder) continue;
+            for (const auto& [itsName, found] : holder->Templates) {
+                if (itsName != name) continue;
+                piece = found;
+                return *this;
+            }
+        }
+    }
+    if (needed) report(view.Host(), TypeNameOf(view) + " needs a template named \"" + name + "\"");
+    return *this;
+}
+
+Bindings& Bindings::Operation(const char* name, std::function<void(const OperationCall&)> run) {
+    view.operations.push_back({name, std::move(run)});
+    return *this;
+}
+
+void Bindings::Missing(std::string_view name) const {
+    std::vector<std::string_view> names;
+    for (const auto& objects : controls) {
+        for (const SceneObject* object : objects) names.emplace_back(object->Name());
+    }
+    report(view.Host(),
+           TypeNameOf(view) + " needs a control named \"" + std::string(name) + "\"" + DidYouMean(name, names));
+}
+
+void Bindings::OtherClass(std::string_view name, const SceneObject& object, const std::string& expected) const {
+    const auto* widget = object.Get<Widget>();
+    report(object, "\"" + std::string(name) + "\" must be a " + expected + " for " + TypeNameOf(view) +
+                       (widget ? ", not a " + TypeNameOf(*widget) : ""));
+}
+
+}  // namespace Engine

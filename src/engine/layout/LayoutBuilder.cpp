@@ -1,0 +1,129 @@
+#include <algorithm>
+#include <set>
+#include <unordered_map>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/LayoutNode.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+
+// --- Problems
+
+namespace {
+LayoutCheck* running = nullptr;
+}
+
+LayoutCheck::LayoutCheck() { running = this; }
+LayoutCheck::~LayoutCheck() { running = nullptr; }
+
+void ReportLayoutProblem(const std::string& place, const std::string& problem) {
+    const std::string line = place + ": " + problem;
+    if (running) {
+        auto& problems = running->Problems;
+        if (std::find(problems.begin(), problems.end(), line) == problems.end()) problems.push_back(line);
+        return;
+    }
+    static std::set<std::string> logged;
+    if (logged.insert(line).second) LogError(line);
+}
+
+// --- Building
+
+namespace {
+
+// Builds one piece: first all objects with their widgets and views, then the views find what they have named.
+class LayoutBuilder {
+public:
+    SceneObject& Build(const LayoutNode& root, SceneObject& parent) {
+        SceneObject& object = Add(root, parent, false);
+        for (const auto& made : withViews) Bind(*made);
+        return object;
+    }
+
+private:
+    struct Made {
+        SceneObject& object;
+        Attributes attributes;
+        std::vector<View*> views;
+    };
+
+    SceneObject& Add(const LayoutNode& node, SceneObject& parent, bool active) {
+        SceneObject& object = parent.AddChild(node.Name, active);
+        places[&object] = &node.Place;
+        auto made = std::make_unique<Made>(Made{object, {object, node.Attributes, ReportLayoutProblem}, {}});
+        node.Add(object).ListAttributes(made->attributes);
+        for (const ViewClass* view : node.Views) made->views.push_back(&view->Add(object));
+        for (const auto& child : node.Children) Add(*child, object, child->Active);
+        for (const auto& [name, piece] : node.Templates) {
+            object.GetOrAdd<TemplateHolder>().Templates.emplace_back(name, Template(piece));
+        }
+        if (running) running->Built.push_back({&object, made->attributes.Operations()});
+        if (made->views.empty()) {
+            made->attributes.ReportUnknown();
+        } else {
+            withViews.push_back(std::move(made));
+        }
+        return object;
+    }
+
+    void Bind(Made& made) const {
+        for (View* view : made.views) {
+            Bindings bindings(*view, &made.attributes, [this](const SceneObject& object, const std::string& problem) {
+                ReportLayoutProblem(*places.at(&object), problem);
+            });
+            view->Bind(bindings);
+        }
+        made.attributes.ReportUnknown();
+    }
+
+    std::unordered_map<const SceneObject*, const std::string*> places;
+    std::vector<std::unique_ptr<Made>> withViews;
+};
+
+}  // namespace
+
+SceneObject& Template::Instantiate(SceneObject& parent) const {
+    if (!node) return parent.AddChild("nothing");
+    SceneObject& object = LayoutBuilder().Build(*node, parent);
+    object.SetActive(node->Active);
+    return object;
+}
+
+// --- Checking
+
+void LayoutCheck::Build(const Template& layout, bool standsAlone) {
+    Clock clock;
+    Tasks tasks(clock);
+    Scene scene(tasks);
+    SceneObject& hidden = scene.Add("check", false);  // Nothing in it comes to life.
+    Built.clear();
+    layout.Instantiate(hidden);
+    for (size_t index = 0; index < Built.size(); ++index) {  // Grows while templates are built.
+        SceneObject& object = *Built[index].Object;
+        const auto* holder = object.Get<TemplateHolder>();
+        if (!holder) continue;
+        for (const auto& [name, piece] : std::vector(holder->Templates)) piece.Instantiate(object);
+    }
+    for (const Control& control : standsAlone ? Built : std::vector<Control>()) {
+        for (const Attributes::Called& call : control.Calls) CheckCall(*control.Object, call);
+    }
+}
+
+void LayoutCheck::CheckCall(const SceneObject& control, const Attributes::Called& call) {
+    std::vector<std::string_view> known;
+    for (const SceneObject* object = &control; object; object = object->Parent()) {
+        for (const auto& component : object->Components()) {
+            const auto* view = dynamic_cast<const View*>(component.get());
+            if (!view) continue;
+            if (view->HasOperation(call.Operation)) return;
+            for (const std::string_view name : view->Operations()) known.push_back(name);
+        }
+    }
+    ReportLayoutProblem(call.Place,
+                        "no view here has an operation \"" + call.Operation + "\"" + DidYouMean(call.Operation, known));
+}
+
+}  // namespace Engine

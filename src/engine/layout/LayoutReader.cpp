@@ -1,0 +1,237 @@
+#include "engine/layout/LayoutReader.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+#include <stdexcept>
+
+namespace Engine {
+
+// --- From text to elements
+
+namespace {
+
+class ElementReader {
+public:
+    ElementReader(const std::string& text, const std::string& file) : text(text), file(file) {
+        const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+        if (!result) throw std::runtime_error(Place(result.offset) + ": " + result.description());
+        if (!document.document_element()) throw std::runtime_error(file + ": there is no element");
+    }
+    LayoutElement Root() const { return Read(document.document_element()); }
+
+private:
+    std::string Place(std::ptrdiff_t offset) const {
+        const auto lines = std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(offset, text.size()), '\n');
+        return file + ":" + std::to_string(lines + 1);
+    }
+    LayoutElement Read(const pugi::xml_node& node) const {
+        LayoutElement element{node.name(), Place(node.offset_debug()), {}, {}};
+        for (const pugi::xml_attribute attribute : node.attributes()) {
+            element.Attributes.push_back({attribute.name(), attribute.value(), element.Place});
+        }
+        for (const pugi::xml_node child : node.children()) {
+            if (child.type() == pugi::node_element) element.Children.push_back(Read(child));
+        }
+        return element;
+    }
+
+    const std::string& text;
+    const std::string& file;
+    pugi::xml_document document;
+};
+
+}  // namespace
+
+const std::string* LayoutElement::Find(std::string_view name) const {
+    const auto found = std::find_if(Attributes.rbegin(), Attributes.rend(),
+                                    [name](const GivenAttribute& attribute) { return attribute.Name == name; });
+    return found == Attributes.rend() ? nullptr : &found->Text;
+}
+
+LayoutElement ReadLayoutElement(const std::string& text, const std::string& file) {
+    return ElementReader(text, file).Root();
+}
+
+LayoutFile ReadLayoutFile(const std::string& text, const std::string& file) {
+    LayoutElement layout = ReadLayoutElement(text, file);
+    if (layout.Tag != "layout" || layout.Children.size() != 1) {
+        throw std::runtime_error(layout.Place + ": a layout is one element inside <layout>");
+    }
+    LayoutFile read{{}, std::move(layout.Children.front())};
+    for (const GivenAttribute& parameter : layout.Attributes) read.Parameters[parameter.Name] = parameter.Text;
+    return read;
+}
+
+// --- From elements to nodes
+
+namespace {
+
+// "{title}" in an attribute is the value of the file's parameter.
+std::string Substituted(const std::string& text, const std::map<std::string, std::string, std::less<>>& parameters) {
+    std::string result;
+    for (size_t at = 0; at < text.size();) {
+        const size_t open = std::min(text.find('{', at), text.size());
+        const size_t close = text.find('}', open);
+        result.append(text, at, open - at);
+        if (close == std::string::npos) return result.append(text, open);
+        const auto value = parameters.find(std::string_view(text).substr(open + 1, close - open - 1));
+        result += value != parameters.end() ? value->second : text.substr(open, close + 1 - open);
+        at = close + 1;
+    }
+    return result;
+}
+
+bool Holds(const std::string& condition) { return !condition.empty() && condition != "false" && condition != "0"; }
+
+}  // namespace
+
+std::shared_ptr<const LayoutNode> LayoutReader::Read(const std::string& name) {
+    LayoutNode holder;
+    ExpandFile({name, name + ".xml:1", {}, {}}, name, {}, holder);
+    return holder.Children.empty() ? Placeholder(name, name) : holder.Children.front();
+}
+
+LayoutElement LayoutReader::Substitute(const LayoutElement& element, const Scope& scope) const {
+    LayoutElement result{element.Tag, element.Place, element.Attributes, element.Children};
+    for (GivenAttribute& attribute : result.Attributes) attribute.Text = Substituted(attribute.Text, scope.Parameters);
+    return result;
+}
+
+void LayoutReader::Expand(const LayoutElement& written, const Scope& scope, LayoutNode& parent) {
+    LayoutElement element = Substitute(written, scope);
+    if (const std::string* condition = element.Find("if"); condition && !Holds(*condition)) return;
+    std::erase_if(element.Attributes, [](const GivenAttribute& attribute) { return attribute.Name == "if"; });
+
+    if (element.Tag == "Slot") return ExpandSlot(element, scope, parent);
+    if (element.Tag == "Template") return ExpandTemplate(element, scope, parent);
+    const bool insideItself = std::find(scope.Files.begin(), scope.Files.end(), element.Tag) != scope.Files.end();
+    if (layouts.Has(element.Tag) && !insideItself) return ExpandFile(element, element.Tag, scope, parent);
+    if (const ViewClass* view = FindViewClass(element.Tag)) {
+        element.Attributes.insert(element.Attributes.begin(), {"name", element.Tag, element.Place});
+        element.Attributes.push_back({"view", element.Tag, element.Place});
+        element.Tag = view->Frame ? view->Frame : "Stack";
+        return Expand(element, scope, parent);
+    }
+    if (const AddWidget add = FindWidgetClass(element.Tag)) return ExpandWidget(element, add, scope, parent);
+
+    std::vector<std::string_view> known = KnownElements();
+    const std::vector<std::string> files = layouts.Names();
+    known.insert(known.end(), files.begin(), files.end());
+    ReportLayoutProblem(element.Place, "there is no element <" + element.Tag + ">" + DidYouMean(element.Tag, known));
+    parent.Children.push_back(Placeholder(element.Tag, element.Place));
+}
+
+void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, const Scope& scope, LayoutNode& parent) {
+    auto node = std::make_shared<LayoutNode>();
+    node->Add = add;
+    node->Name = element.Tag;
+    node->Place = element.Place;
+    const std::string* style = element.Find("style");
+    if (!skin.Apply(element.Tag, style ? *style : "", node->Attributes)) {
+        ReportLayoutProblem(element.Place, "<" + element.Tag + "> has no style \"" + *style + "\"" +
+                                               DidYouMean(*style, skin.Styles(element.Tag)));
+    }
+    std::vector<GivenAttribute> shown;
+    for (const GivenAttribute& attribute : element.Attributes) {
+        if (attribute.Name == "name") {
+            node->Name = attribute.Text;
+        } else if (attribute.Name == "active") {
+            node->Active = Holds(attribute.Text);
+        } else if (attribute.Name == "view") {
+            if (const ViewClass* view = FindViewClass(attribute.Text)) {
+                if (!samples) node->Views.push_back(view);
+            } else {
+                ReportLayoutProblem(attribute.Place, "there is no view \"" + attribute.Text + "\"" +
+                                                         DidYouMean(attribute.Text, KnownElements()));
+            }
+        } else if (attribute.Name.starts_with("sample-")) {
+            if (samples) shown.push_back({attribute.Name.substr(7), attribute.Text, attribute.Place});
+        } else if (attribute.Name != "style") {
+            node->Attributes.push_back(attribute);
+        }
+    }
+    node->Attributes.insert(node->Attributes.end(), shown.begin(), shown.end());
+    for (const LayoutElement& child : element.Children) Expand(child, scope, *node);
+    parent.Children.push_back(std::move(node));
+}
+
+// The file's parameters take their values from the attributes of its use; all others go to its outermost element.
+void LayoutReader::ExpandFile(const LayoutElement& use, const std::string& name, const Scope& scope,
+                              LayoutNode& parent) {
+    const std::shared_ptr<const LayoutFile> file = layouts.File(name);
+    if (!file) {
+        parent.Children.push_back(Placeholder(name, use.Place));
+        return;
+    }
+    if (!scope.Files.empty()) layouts.pieces.insert(name);
+    Scope inside{scope.Files, file->Parameters, nullptr};
+    inside.Files.push_back(name);
+    LayoutElement root = file->Root;
+    if (!root.Find("name")) root.Attributes.push_back({"name", name, root.Place});
+    for (const GivenAttribute& attribute : use.Attributes) {
+        const auto parameter = inside.Parameters.find(attribute.Name);
+        if (parameter == inside.Parameters.end()) {
+            root.Attributes.push_back(attribute);
+        } else {
+            parameter->second = attribute.Text;
+        }
+    }
+
+    Slots slots;
+    for (const LayoutElement& child : use.Children) {
+        const std::string* slot = child.Find("slot");
+        LayoutElement content = child;
+        std::erase_if(content.Attributes, [](const GivenAttribute& attribute) { return attribute.Name == "slot"; });
+        LayoutNode holder;
+        Expand(content, scope, holder);
+        Nodes& nodes = slots.Content[slot ? *slot : ""];
+        nodes.insert(nodes.end(), holder.Children.begin(), holder.Children.end());
+        slots.Templates.insert(slots.Templates.end(), holder.Templates.begin(), holder.Templates.end());
+    }
+    inside.Given = &slots;
+    Expand(root, inside, parent);
+    for (const auto& [slot, nodes] : slots.Content) {
+        if (!nodes.empty() && !slots.Used[slot]) {
+            ReportLayoutProblem(use.Place, name + " has no slot" + (slot.empty() ? "" : " \"" + slot + "\"") +
+                                               " for the elements inside it");
+        }
+    }
+}
+
+void LayoutReader::ExpandSlot(const LayoutElement& element, const Scope& scope, LayoutNode& parent) {
+    if (!scope.Given) return;
+    const std::string* given = element.Find("name");
+    const std::string name = given ? *given : "";
+    scope.Given->Used[name] = true;
+    const Nodes& nodes = scope.Given->Content[name];
+    parent.Children.insert(parent.Children.end(), nodes.begin(), nodes.end());
+    if (nodes.empty()) {
+        for (const LayoutElement& child : element.Children) Expand(child, scope, parent);
+    }
+    if (!name.empty()) return;
+    parent.Templates.insert(parent.Templates.end(), scope.Given->Templates.begin(), scope.Given->Templates.end());
+}
+
+void LayoutReader::ExpandTemplate(const LayoutElement& element, const Scope& scope, LayoutNode& parent) {
+    const std::string* name = element.Find("name");
+    LayoutNode holder;
+    for (const LayoutElement& child : element.Children) Expand(child, scope, holder);
+    if (!name || holder.Children.size() != 1) {
+        ReportLayoutProblem(element.Place, "a template is one element inside <Template name=\"…\">");
+        return;
+    }
+    parent.Templates.emplace_back(*name, holder.Children.front());
+    int count = 1;
+    if (const std::string* text = element.Find("samples")) ReadValue(*text, count);
+    if (samples) parent.Children.insert(parent.Children.end(), count, holder.Children.front());
+}
+
+std::shared_ptr<const LayoutNode> LayoutReader::Placeholder(const std::string& text, const std::string& place) const {
+    auto node = std::make_shared<LayoutNode>();
+    node->Name = text;
+    node->Place = place;
+    node->Add = FindWidgetClass("Broken");
+    return node;
+}
+
+}  // namespace Engine

@@ -1,0 +1,89 @@
+#include "engine/layout/Layouts.h"
+
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+
+#include "engine/layout/LayoutReader.h"
+
+namespace Engine {
+
+namespace {
+
+std::vector<Layouts*>& Living() {
+    static std::vector<Layouts*> living;
+    return living;
+}
+
+std::string ReadText(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error(path.filename().string() + ": can't be read");
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace
+
+Layouts::Layouts(std::filesystem::path folder, bool samples) : folder(std::move(folder)), samples(samples) {
+    Living().push_back(this);
+    Reload();
+}
+
+Layouts::~Layouts() { std::erase(Living(), this); }
+
+Layouts& Layouts::Current() {
+    if (Living().empty()) throw MissingObject("Layouts");
+    return *Living().back();
+}
+
+void Layouts::Reload() {
+    paths.clear();
+    files.clear();
+    layouts.clear();
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() == ".xml") paths[entry.path().stem().string()] = entry.path();
+    }
+    skin = std::make_unique<Skin>();
+    const auto looks = paths.extract("skin");
+    if (!looks) return;
+    try {
+        skin->Read(ReadLayoutElement(ReadText(looks.mapped()), "skin.xml"));
+    } catch (const std::exception& error) {
+        ReportLayoutProblem("skin", error.what());
+    }
+}
+
+std::vector<std::string> Layouts::Names() const {
+    std::vector<std::string> names;
+    for (const auto& [name, path] : paths) names.push_back(name);
+    return names;
+}
+
+std::shared_ptr<const LayoutFile> Layouts::File(const std::string& name) {
+    if (const auto known = files.find(name); known != files.end()) return known->second;
+    std::shared_ptr<const LayoutFile> file;
+    try {
+        if (!Has(name)) throw std::runtime_error("there is no such layout");
+        const std::filesystem::path& path = paths.at(name);
+        file = std::make_shared<LayoutFile>(
+            ReadLayoutFile(ReadText(path), path.lexically_relative(folder).generic_string()));
+    } catch (const std::exception& error) {
+        ReportLayoutProblem(name, error.what());
+    }
+    return files[name] = file;
+}
+
+Template Layouts::Find(const std::string& name) {
+    const auto known = layouts.find(name);
+    if (known != layouts.end()) return known->second;
+    return layouts[name] = Template(LayoutReader(*this, *skin, samples).Read(name));
+}
+
+std::vector<std::string> Layouts::Check() {
+    LayoutCheck check;
+    Reload();
+    for (const std::string& name : Names()) Find(name);  // Now it is known which of them are pieces of others.
+    for (const std::string& name : Names()) check.Build(Find(name), !pieces.contains(name));
+    return check.Problems;
+}
+
+}  // namespace Engine

@@ -1,0 +1,129 @@
+#include "engine/widgets/Button.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Attributes.h"
+#include "engine/widgets/Image.h"
+
+namespace Engine {
+
+// --- Button
+
+Button::Looks Button::FindLooks(const std::string& name) {
+    if (name.empty()) return {};
+    return {FindSprite(name), FindSprite(name + "_hover"), FindSprite(name + "_pressed"),
+            FindSprite(name + "_disabled")};
+}
+
+void Button::SetUsable(bool value) {
+    usable = value;
+    if (!usable) SetHeld(false);
+}
+
+void Button::SetHeld(bool value) {
+    if (held == value) return;
+    held = value;
+    if (Sink != 0) MarkChanged();
+    Held(held);
+}
+
+void Button::OnHover(const PointerState&, bool over) { hovered = over; }
+
+void Button::OnPress(const PointerState&, bool down) { SetHeld(down && usable); }
+
+void Button::OnClick(const PointerState&) {
+    if (!usable) return ClickedUnusable();
+    PlaySound(Sound);
+    Clicked();
+}
+
+void Button::OnDisabled() {
+    Stack::OnDisabled();
+    hovered = held = false;
+}
+
+void Button::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
+    if (held) area.y -= Sink;
+    Stack::ArrangeItems(items, area);
+}
+
+void Button::Draw(Canvas& canvas) const {
+    const Looks& shown = CurrentLooks();
+    const SpritePointer& special = !usable ? shown.Unusable : held ? shown.Pressed : hovered ? shown.Hovered : nullptr;
+    const SpritePointer& sprite = special ? special : shown.Normal;
+    if (sprite) DrawInto(canvas, *this, LocalArea(), *sprite, Tint);
+}
+
+void Button::ListAttributes(Attributes& has) {
+    Stack::ListAttributes(has);
+    has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink)("usable",
+                                                                                                        usable);
+    has.Setter("sprite", [this](SpritePointer sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
+}
+
+// --- Toggle
+
+namespace {
+
+std::vector<Toggle*>& RunningToggles() {
+    static std::vector<Toggle*> toggles;
+    return toggles;
+}
+
+}  // namespace
+
+Toggle* Toggle::ActiveOf(const Scene& scene, int group) {
+    for (Toggle* toggle : RunningToggles()) {
+        if (toggle->Group == group && toggle->value && &toggle->InScene() == &scene) return toggle;
+    }
+    return nullptr;
+}
+
+void Toggle::SetValue(bool newValue) {
+    if (value == newValue) return;
+    value = newValue;
+    if (value && Group != 0) {
+        const std::vector<Ref<Toggle>> others(RunningToggles().begin(), RunningToggles().end());
+        for (const Ref<Toggle>& other : others) {  // What is switched off may run code that ends others.
+            if (other && other != this && other->Group == Group && &other->InScene() == &InScene()) {
+                other->SetValue(false);
+            }
+        }
+    }
+    ShowParts();
+    Changed(value);
+}
+
+void Toggle::ShowParts() {
+    for (Widget* part : Host().GetAllBelow<Widget>(true)) {
+        if (part->Host().Name() == "On") part->Host().SetActive(value);
+        if (part->Host().Name() == "Off") part->Host().SetActive(!value);
+    }
+}
+
+void Toggle::OnClick(const PointerState& pointer) {
+    if (Usable() && (!value || Group == 0 || MayBeNone)) SetValue(!value);
+    Button::OnClick(pointer);
+}
+
+void Toggle::OnCreated() {
+    Button::OnCreated();
+    ShowParts();
+}
+
+void Toggle::OnEnabled() {
+    Button::OnEnabled();
+    RunningToggles().push_back(this);
+}
+
+void Toggle::OnDisabled() {
+    Button::OnDisabled();
+    std::erase(RunningToggles(), this);
+}
+
+void Toggle::ListAttributes(Attributes& has) {
+    Button::ListAttributes(has);
+    has("value", value)("group", Group)("mayBeNone", MayBeNone)("change", Changed);
+    has.Setter("spriteOn", [this](SpritePointer sprite) { looksOn = FindLooks(sprite ? sprite->Name : ""); });
+}
+
+}  // namespace Engine

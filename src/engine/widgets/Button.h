@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/Sprite.h"
+#include "engine/widgets/Containers.h"
+#include "engine/widgets/Pointer.h"
+
+namespace Engine {
+
+// Takes clicks, and shows by its sprite what the pointer does with it. Its content is whatever lies in it.
+class Button : public Stack, public IPointerReceiver {
+public:
+    Event<> Clicked;
+    Event<> ClickedUnusable;  // While it can't be used: to tell why.
+    Event<bool> Held;         // Pressed, or released.
+
+    bool Usable() const { return usable; }
+    void SetUsable(bool value);
+
+    struct Looks {
+        SpritePointer Normal, Hovered, Pressed, Unusable;  // A missing one is drawn as the normal one.
+    };
+    const Looks& GetLooks() const { return looks; }
+    void SetLooks(Looks value) { looks = std::move(value); }
+    // "button_green" with "button_green_hover", "…_pressed" and "…_disabled", as far as they exist.
+    void SetSpriteName(const std::string& name) { looks = FindLooks(name); }
+    static Looks FindLooks(const std::string& name);
+
+    float Sink = 0;     // How far the content goes down with a press.
+    std::string Sound;  // Of a click.
+
+    void ListAttributes(Attributes& has) override;
+    void Draw(Canvas& canvas) const override;
+    void OnCreated() override { HitBox = true; }
+    void OnDisabled() override;
+
+    void OnHover(const PointerState& pointer, bool over) override;
+    void OnPress(const PointerState& pointer, bool down) override;
+    void OnClick(const PointerState& pointer) override;
+
+protected:
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+    virtual const Looks& CurrentLooks() const { return looks; }
+
+private:
+    void SetHeld(bool value);
+
+    Looks looks;
+    bool usable = true;
+    bool hovered = false;
+    bool held = false;
+};
+
+// On or off: a check box, a tab, an option of several. Toggles of one group switch each other off. Below it, objects
+// named "On" show only while it is on, and those named "Off" only while it is not.
+class Toggle : public Button {
+public:
+    Event<bool> Changed;  // Also by code, but only when the value changes.
+
+    bool Value() const { return value; }
+    void SetValue(bool newValue);
+    int Group = 0;                                           // 0: on its own.
+    bool MayBeNone = false;                                  // A click on the active one of a group switches it off.
+    static Toggle* ActiveOf(const Scene& scene, int group);  // Null when none is on.
+
+    void ListAttributes(Attributes& has) override;
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnClick(const PointerState& pointer) override;
+
+protected:
+    const Looks& CurrentLooks() const override { return value && looksOn.Normal ? looksOn : GetLooks(); }
+
+private:
+    void ShowParts();
+
+    Looks looksOn;
+    bool value = false;
+};
+
+}  // namespace Engine

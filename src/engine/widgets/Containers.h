@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/widgets/Widget.h"
+
+namespace Engine {
+
+// A widget that places the widgets on its child objects. What is inactive or floating is left out.
+class Container : public Widget {
+public:
+    Vector2 Gap;  // Between neighbours, across and down.
+    Edges Padding;
+    bool OrderByName = false;   // Instead of the order of the hierarchy: "2" before "10".
+    bool KeepInactive = false;  // Inactive children keep their places.
+
+    std::vector<Widget*> Items() const;  // In the order in which they are placed.
+    Event<> LaidOut;                     // After its children have got their places.
+
+    void ListAttributes(Attributes& has) override;
+
+protected:
+    void ArrangeChildren() final;
+    virtual void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) = 0;
+    // Gives an item its cell, in which it lies as its hints ask.
+    static void Place(Widget& item, Rectangle cell);
+    // What an item asks for, with its margin.
+    static Vector2 OuterSize(const Widget& item, float availableWidth);
+    Vector2 WithPadding(Vector2 content) const;
+};
+
+// Children on top of each other, each as large as the stack unless its hints say where it lies.
+class Stack : public Container {
+protected:
+    Vector2 Measure(float availableWidth) const override;
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+};
+
+// Children side by side. Those that grow share the room that the others leave; when there is too little, they give way
+// first, then everything without a fixed width.
+class Row : public Container {
+protected:
+    Vector2 Measure(float availableWidth) const override;
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+
+private:
+    std::vector<float> Widths(const std::vector<Widget*>& items, float room) const;
+};
+
+// Children below each other.
+class Column : public Container {
+protected:
+    Vector2 Measure(float availableWidth) const override;
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+};
+
+// Equal cells, line by line. A cell is as large as the largest child, or fixed.
+class Grid : public Container {
+public:
+    int Columns = 0;  // 0: as many as fit.
+    int Rows = 0;     // Set: fills column by column, with so many cells in each.
+    Vector2 Cell;     // Zero in a direction: what the largest child needs.
+
+    void ListAttributes(Attributes& has) override;
+
+protected:
+    Vector2 Measure(float availableWidth) const override;
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+
+private:
+    struct Shape {
+        int columns, rows;
+        Vector2 cell;
+    };
+    Shape FindShape(const std::vector<Widget*>& items, float room) const;
+};
+
+// Columns as wide as their widest child, rows as high as their highest.
+class Table : public Container {
+public:
+    int Columns = 2;
+
+    void ListAttributes(Attributes& has) override;
+
+protected:
+    Vector2 Measure(float availableWidth) const override;
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+
+private:
+    struct Lines {
+        std::vector<float> widths, heights;
+    };
+    Lines FindLines(const std::vector<Widget*>& items, float room) const;
+};
+
+// A stack that can cut off what stands out, and whose children are drawn together: nothing from outside comes between
+// them. A sorting order other than 0 lifts it above panels of lower order anywhere in the interface.
+class Panel : public Stack {
+public:
+    bool Clip = false;
+    Vector2 ClipOffset;  // Moves the visible part, not the children.
+
+    Rectangle ClipArea() const;  // In its own space.
+    void ListAttributes(Attributes& has) override;
+};
+
+}  // namespace Engine

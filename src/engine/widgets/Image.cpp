@@ -1,0 +1,137 @@
+#include "engine/widgets/Image.h"
+
+#include <numbers>
+
+#include "engine/draw/Canvas.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Attributes.h"
+
+namespace Engine {
+
+namespace {
+
+bool Stretches(const Sprite& sprite) { return sprite.Border != std::array<float, 4>{}; }
+
+// The part of a texture, and of the place that it is drawn to, that a share of the whole covers.
+struct Part {
+    Rectangle place, pixels;
+
+    void KeepAcross(float from, float to) {
+        place = {place.x + place.width * from, place.y, place.width * (to - from), place.height};
+        pixels = {pixels.x + pixels.width * from, pixels.y, pixels.width * (to - from), pixels.height};
+    }
+    void KeepDown(float from, float to) {  // Shares from the top.
+        place = {place.x, place.y + place.height * (1 - to), place.width, place.height * (to - from)};
+        pixels = {pixels.x, pixels.y + pixels.height * from, pixels.width, pixels.height * (to - from)};
+    }
+};
+
+// Without the transparent margins that the sprite sheet has cut off.
+Part WithoutMargins(const Sprite& sprite, Rectangle area) {
+    const Vector2 full = sprite.FullSize();
+    const auto& [left, top, right, bottom] = sprite.Padding;
+    const Vector2 scale{area.width / full.x, area.height / full.y};
+    return {
+        {area.x + left * scale.x, area.y + bottom * scale.y, sprite.Area.width * scale.x, sprite.Area.height * scale.y},
+        sprite.Area};
+}
+
+void DrawPart(Canvas& canvas, const Widget& widget, const Part& part, const Sprite& sprite, Color color) {
+    canvas.Quad(widget.Host().ToWorld(), part.place, sprite.Source.get(), part.pixels, color);
+}
+
+// A fan of triangles from the middle, clockwise from the top.
+void DrawClockwise(Canvas& canvas, const Widget& widget, const Part& part, const Sprite& sprite, Color color,
+                   float amount) {
+    constexpr int Steps = 32;
+    const Matrix toPixels = canvas.ToScreen() * widget.Host().ToWorld();
+    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0F, 1.0F) * 255 + 0.5F); };
+    const uint32_t packed = channel(color.red) | channel(color.green) << 8 | channel(color.blue) << 16 |
+                            channel(color.alpha * canvas.Opacity()) << 24;
+    const auto corner = [&](Vector2 share) {  // From the middle: -0.5 to 0.5, y up.
+        const Vector3 point = toPixels.Point({part.place.x + part.place.width * (0.5F + share.x),
+                                              part.place.y + part.place.height * (0.5F + share.y), 0});
+        return Vertex{
+            {point.x, point.y},
+            {(part.pixels.x + part.pixels.width * (0.5F + share.x)) / static_cast<float>(sprite.Source->Width()),
+             (part.pixels.y + part.pixels.height * (0.5F - share.y)) / static_cast<float>(sprite.Source->Height())},
+            packed};
+    };
+    std::vector<Vertex> vertices{corner({})};
+    std::vector<int> indices;
+    for (int step = 0; step <= Steps; ++step) {
+        const float angle = 2 * std::numbers::pi_v<float> * amount * static_cast<float>(step) / Steps;
+        const Vector2 direction{std::sin(angle), std::cos(angle)};
+        vertices.push_back(corner(direction * (0.5F / std::max(std::abs(direction.x), std::abs(direction.y)))));
+        if (step > 0) indices.insert(indices.end(), {0, step, step + 1});
+    }
+    canvas.Triangles(sprite.Source.get(), vertices, indices);
+}
+
+}  // namespace
+
+Vector2 NaturalSize(const Sprite& sprite) { return sprite.FullSize() * (1 / sprite.PixelsPerUnit); }
+
+void DrawInto(Canvas& canvas, const Widget& widget, Rectangle area, const Sprite& sprite, Color color) {
+    if (Stretches(sprite)) {
+        canvas.DrawStretched(widget.Host().ToWorld(), area, sprite, color);
+    } else {
+        DrawPart(canvas, widget, WithoutMargins(sprite, area), sprite, color);
+    }
+}
+
+void Image::SetSprite(SpritePointer value) {
+    if (sprite == value) return;
+    sprite = std::move(value);
+    name = sprite ? sprite->Name : "";
+    MarkChanged();
+}
+
+void Image::SetSpriteName(const std::string& value) {
+    if (name == value && sprite) return;
+    SetSprite(FindSprite(value));
+    name = value;
+}
+
+Vector2 Image::Measure(float availableWidth) const {
+    if (!sprite) return {};
+    const Vector2 natural = NaturalSize(*sprite);
+    if (Stretches(*sprite)) return {0, 0};  // A frame takes the size of what it frames.
+    if (Hints.Height && !Hints.Width) return natural * (*Hints.Height / natural.y);
+    const bool scaled = Hints.Width || natural.x > availableWidth;
+    return scaled ? natural * (availableWidth / natural.x) : natural;
+}
+
+void Image::Draw(Canvas& canvas) const {
+    if (!sprite || FillAmount <= 0) return;
+    const Rectangle room = LocalArea();
+    if (Stretches(*sprite) && FillAmount >= 1) return canvas.DrawStretched(Host().ToWorld(), room, *sprite, Tint);
+
+    const Vector2 natural = NaturalSize(*sprite);
+    const Vector2 ratio{room.width / natural.x, room.height / natural.y};
+    Vector2 size = natural * std::min(ratio.x, ratio.y);
+    if (Fitting == Fit::Shrink) size = natural * std::min({ratio.x, ratio.y, 1.0F});
+    if (Fitting == Fit::Cover) size = natural * std::max(ratio.x, ratio.y);
+    if (Fitting == Fit::Stretch || Stretches(*sprite)) size = {room.width, room.height};
+    const Vector2 middle = room.Center();
+    Part part = WithoutMargins(*sprite, {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y});
+    if (Fitting == Fit::Cover) {
+        const Vector2 shown{std::min(1.0F, room.width / size.x), std::min(1.0F, room.height / size.y)};
+        part.KeepAcross(0.5F - shown.x / 2, 0.5F + shown.x / 2);
+        part.KeepDown(0.5F - shown.y / 2, 0.5F + shown.y / 2);
+    }
+    if (FillAmount < 1 && Filling == FillDirection::Clockwise) {
+        return DrawClockwise(canvas, *this, part, *sprite, Tint, FillAmount);
+    }
+    if (FillAmount < 1 && Filling == FillDirection::Right) part.KeepAcross(0, FillAmount);
+    if (FillAmount < 1 && Filling == FillDirection::Up) part.KeepDown(1 - FillAmount, 1);
+    DrawPart(canvas, *this, part, *sprite, Tint);
+}
+
+void Image::ListAttributes(Attributes& has) {
+    Widget::ListAttributes(has);
+    has("fit", Fitting)("fill", FillAmount)("filling", Filling);
+    has.Setter("sprite", [this](SpritePointer value) { SetSprite(std::move(value)); });
+}
+
+}  // namespace Engine

@@ -1,0 +1,125 @@
+#include "engine/widgets/Interface.h"
+
+#include <algorithm>
+#include <climits>
+
+#include "engine/draw/Camera.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+
+Interface& Interface::Create(Scene& scene, Renderer& renderer) {
+    SceneObject& root = scene.Add("Interface");
+    root.SetLayer(Layer::Interface);
+    root.SetLocalScale({2 / ScreenHeight, 2 / ScreenHeight, 2 / ScreenHeight});
+    auto& interface = root.Add<Interface>();
+    interface.renderer = &renderer;
+
+    SceneObject& eye = scene.Add("InterfaceCamera");
+    eye.SetLocalPosition({0, 0, -10});
+    interface.camera = &eye.Add<Camera>();
+    interface.camera->Sees = Layer::Interface;
+    interface.camera->Order = 10;
+    interface.camera->SetSize(1);
+
+    renderer.CollectInterface = [root = Ref(&interface)](const Camera&, std::vector<DrawItem>& items) {
+        if (root) root->Collect(items);
+    };
+    interface.OnLateFrame();
+    return interface;
+}
+
+Camera& Interface::GetCamera() const { return *camera; }
+
+void Interface::OnLateFrame() {
+    if (!renderer) return;
+    const float ratio = static_cast<float>(renderer->Width()) / static_cast<float>(std::max(1, renderer->Height()));
+    SetSize({ScreenHeight * ratio, ScreenHeight});
+}
+
+// --- Drawing order
+
+void Interface::Collect(std::vector<DrawItem>& items) const {
+    for (auto& [order, drawn] : byOrder) drawn.clear();
+    Collect(Host(), {});
+    for (const auto& [order, drawn] : byOrder) items.insert(items.end(), drawn.begin(), drawn.end());
+}
+
+void Interface::Collect(const SceneObject& object, Place place) const {
+    for (const auto& component : object.Components()) {
+        const auto* drawable = dynamic_cast<const Drawable*>(component.get());
+        if (!drawable || !drawable->Running()) continue;
+        if (drawable->SortingOrder() != 0) place = {drawable->SortingOrder(), place.opacity, {}};
+        byOrder[place.order].push_back({drawable, place.clip, place.opacity});
+        const auto* widget = dynamic_cast<const Widget*>(drawable);
+        if (!widget) continue;
+        place.opacity *= widget->Alpha();
+        const auto* panel = dynamic_cast<const Panel*>(widget);
+        if (panel && panel->Clip && !Narrow(place.clip, *panel)) return;
+    }
+    CollectBelow(object, place);
+}
+
+namespace {
+
+std::pair<int, int> Rank(const SceneObject& object) {
+    const auto* drawable = object.Get<Drawable>();
+    const auto* widget = dynamic_cast<const Widget*>(drawable);
+    return {drawable ? drawable->RenderQueue() : Drawable::Transparent, widget ? widget->Depth : 0};
+}
+
+}  // namespace
+
+// Nearly always the hierarchy gives the order already.
+void Interface::CollectBelow(const SceneObject& object, const Place& place) const {
+    const size_t count = object.ChildCount();
+    bool inOrder = true;
+    std::pair<int, int> last{INT_MIN, 0};
+    for (size_t index = 0; index < count && inOrder; ++index) {
+        const auto rank = Rank(object.Child(index));
+        inOrder = last <= rank;
+        last = rank;
+    }
+    if (inOrder) {
+        for (size_t index = 0; index < count; ++index) Collect(object.Child(index), place);
+        return;
+    }
+    std::vector<SceneObject*> children = object.Children();
+    std::stable_sort(children.begin(), children.end(),
+                     [](const SceneObject* a, const SceneObject* b) { return Rank(*a) < Rank(*b); });
+    for (const SceneObject* child : children) Collect(*child, place);
+}
+
+bool Interface::Narrow(Rectangle& clip, const Panel& panel) const {
+    const Rectangle area = panel.ClipArea();
+    const Matrix& world = panel.Host().ToWorld();
+    const Vector2 low = camera->WorldToScreen(world.Point({area.x, area.y, 0}));
+    const Vector2 high = camera->WorldToScreen(world.Point({area.Right(), area.Top(), 0}));
+    const Rectangle shown{low.x, static_cast<float>(renderer->Height()) - high.y, high.x - low.x, high.y - low.y};
+    clip = clip.width > 0 ? clip.Intersection(shown) : shown;
+    return clip.width > 0 && clip.height > 0;
+}
+
+// --- Pointers
+
+SceneObject* Interface::ObjectAt(Vector2 screen) const {
+    const Vector3 world = camera->ScreenToWorld(screen);
+    const Vector2 fromTop{screen.x, static_cast<float>(renderer->Height()) - screen.y};
+    std::vector<DrawItem> items;
+    Collect(items);
+    for (auto item = items.rbegin(); item != items.rend(); ++item) {
+        const auto* widget = dynamic_cast<const Widget*>(item->drawable);
+        if (!widget || !widget->HitBox || (item->clip.width > 0 && !item->clip.Contains(fromTop))) continue;
+        if (widget->Hit(world)) return &widget->Host();
+    }
+    return nullptr;
+}
+
+// --- Safe area
+
+void SafeArea::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
+    const auto* interface = Host().GetInParents<Interface>();
+    Stack::ArrangeItems(items, interface ? interface->SafeMargins.Inside(area) : area);
+}
+
+}  // namespace Engine

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "engine/draw/Renderer.h"
+#include "engine/widgets/Containers.h"
+
+namespace Engine {
+
+class Camera;
+class Scene;
+
+// The root of all widgets: a stack as large as the screen, which is always 1080 units high, with a camera of its own.
+// Its scale makes the screen 2 world units high.
+class Interface : public Stack {
+public:
+    static constexpr float ScreenHeight = 1080;
+    // Makes the root and its camera, and draws into that renderer from then on.
+    static Interface& Create(Scene& scene, Renderer& renderer);
+
+    Camera& GetCamera() const;
+    Edges SafeMargins;  // In interface units: where the device has a notch or round corners. Then MarkChanged.
+
+    // The topmost object with a hit box at a point of the screen, in pixels from the lower left. Null: the park's.
+    SceneObject* ObjectAt(Vector2 screen) const;
+    // Everything that is to be seen, in drawing order. Siblings follow each other by queue, depth and place in the
+    // hierarchy, each with all that is below it. A sorting order lifts an object out of that, above all lower ones.
+    void Collect(std::vector<DrawItem>& items) const;
+
+    void OnLateFrame() override;  // Follows the size of the screen.
+
+private:
+    struct Place {
+        int order = 0;
+        float opacity = 1;
+        Rectangle clip;
+    };
+    void Collect(const SceneObject& object, Place place) const;
+    void CollectBelow(const SceneObject& object, const Place& place) const;
+    bool Narrow(Rectangle& clip, const Panel& panel) const;  // False: nothing of the panel is to be seen.
+
+    Ref<Renderer> renderer;
+    Ref<Camera> camera;
+    mutable std::map<int, std::vector<DrawItem>> byOrder;  // Kept for its memory.
+};
+
+// Keeps its children off the edges that the device does not show well.
+class SafeArea : public Stack {
+protected:
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+};
+
+}  // namespace Engine
