@@ -3,6 +3,7 @@
 #include <SDL_image.h>
 
 #include <boost/json.hpp>
+#include <map>
 #include <memory>
 #include <pugixml.hpp>
 #include <set>
@@ -148,6 +149,22 @@ void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
     }));
 }
 
+// The client finds pictures of the content server by name alone, whatever their sheet.
+void CheckNames(const std::vector<Sheet>& sheets, Build& build) {
+    std::map<std::string, const Drawing*> owners;
+    for (const Sheet& sheet : sheets) {
+        const std::string scope = sheet.Builtin ? sheet.Name + "/" : "";
+        for (const Drawing& drawing : sheet.Drawings) {
+            for (const std::string& name : drawing.Pictures) {
+                const auto [owner, added] = owners.emplace(scope + name, &drawing);
+                if (added) continue;
+                const std::string other = owner->second->File.string();
+                build.Errors.push_back(drawing.File.string() + ": the picture " + name + " is in " + other + " too");
+            }
+        }
+    }
+}
+
 std::vector<Sprite> LoadAll(const Sheet& sheet) {
     std::vector<Sprite> sprites;
     for (const Drawing& drawing : sheet.Drawings) {
@@ -253,6 +270,7 @@ std::vector<Sheet> BuildSheets(Build& build) {
         for (Drawing& drawing : sheet.Drawings) drawing.Pictures = LoadSpriteNames(drawing.Rendered);
         ReadAliases(sheet, build.Source / "art" / sheet.Name / "aliases.xml");
     }
+    CheckNames(sheets, build);
     build.Fail(RunInParallel(sheets.size(), [&](size_t index) { WriteSheet(sheets[index], build); }));
     return sheets;
 }

@@ -68,6 +68,15 @@ TEST_F(ContentTest, ReportsEveryBrokenDrawingInOneLine) {
     EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/broken.svg: "), HasSubstr("skin/empty.svg: ")));
 }
 
+TEST_F(ContentTest, NamesOfPicturesAreUnique) {
+    Write("art/sheets.xml",
+          "<sheets><sheet name='park'/><sheet name='more'/><sheet name='skin' builtin='true'/></sheets>");
+    Draw("skin/tree", "green");
+    EXPECT_THAT(Run()->Errors, testing::IsEmpty());
+    Draw("more/tree", "green");
+    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("more/tree.svg: the picture tree is in ")));
+}
+
 TEST_F(ContentTest, PicturesHaveFurtherNames) {
     Write("art/park/aliases.xml", R"(<aliases><alias name="stone" of="rock"/></aliases>)");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
