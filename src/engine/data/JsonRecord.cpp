@@ -10,6 +10,8 @@
 
 namespace Engine {
 
+static constexpr size_t LongestQuote = 60;  // Of a value that does not fit, in messages.
+
 // The members of one record while it is at work. Lists of nested records share a vector, one behind the other.
 class JsonFieldList {
 public:
@@ -167,8 +169,7 @@ std::string JsonSource::Place() const {
 }
 
 void JsonSource::Fail(const std::string& problem) const {
-    constexpr size_t Shown = 60;
-    throw JsonError(Place() + ": " + problem + ", not " + Shared().Compact().substr(0, Shown));
+    throw JsonError(Place() + ": " + problem + ", not " + Shared().Compact().substr(0, LongestQuote));
 }
 
 void JsonText::AppendRecord(std::string& text, void* record, ListFields list) {

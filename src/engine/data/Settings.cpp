@@ -18,7 +18,7 @@ Json ReadValues(const fs::path& file) {
     const auto text = ReadFile(file);
     if (!text) return {};
     try {
-        const Json values = Json::Parse(*text);
+        Json values = Json::Parse(*text);
         if (values.IsObject()) return values;
     } catch (const JsonError&) {
         // Reported below.
@@ -72,7 +72,7 @@ const std::string& Settings::SealKey() {
 }
 
 std::string Settings::Secret(std::string_view key, std::string_view otherwise) {
-    const std::string stored = Text(key, otherwise);
+    std::string stored = Text(key, otherwise);
     if (!Has(key)) return stored;
     if (!stored.starts_with(SealMark)) {
         SetSecret(key, stored);

@@ -1,5 +1,7 @@
 #include "engine/data/Text.h"
 
+#include <utf8proc.h>
+
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -81,21 +83,51 @@ std::string NumberText(double number) { return ShortestText(number); }
 std::string NumberText(float number) { return ShortestText(number); }
 
 char32_t NextLetter(std::string_view text, size_t& offset) {
-    constexpr char32_t Broken = 0xFFFD;
-    const auto first = static_cast<unsigned char>(text[offset++]);
-    if (first < 0x80) return first;
-    const size_t following = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
-    if (first < 0xC2 || first > 0xF4 || offset + following > text.size()) return Broken;
-    char32_t letter = first & (0x3F >> following);
-    for (size_t index = 0; index < following; ++index) {
-        const auto byte = static_cast<unsigned char>(text[offset + index]);
-        if ((byte & 0xC0) != 0x80) return Broken;
-        letter = letter << 6 | (byte & 0x3F);
+    utf8proc_int32_t letter = 0;
+    const auto* const bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data() + offset);
+    const utf8proc_ssize_t read = utf8proc_iterate(bytes, static_cast<utf8proc_ssize_t>(text.size() - offset), &letter);
+    offset += static_cast<size_t>(std::max<utf8proc_ssize_t>(read, 1));
+    return read > 0 ? static_cast<char32_t>(letter) : U'\uFFFD';
+}
+
+std::u32string CodePoints(std::string_view utf8) {
+    std::u32string letters;
+    for (size_t offset = 0; offset < utf8.size();) letters += NextLetter(utf8, offset);
+    return letters;
+}
+
+std::string Utf8(std::u32string_view codePoints) {
+    std::string result;
+    for (const char32_t letter : codePoints) {
+        std::array<utf8proc_uint8_t, 4> bytes{};
+        const utf8proc_ssize_t size = utf8proc_encode_char(static_cast<utf8proc_int32_t>(letter), bytes.data());
+        result.append(bytes.begin(), bytes.begin() + size);
     }
-    const bool overlong = (following == 2 && letter < 0x800) || (following == 3 && letter < 0x10000);
-    if (overlong || letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000)) return Broken;
-    offset += following;
-    return letter;
+    return result;
+}
+
+std::string AsciiText(std::string_view utf8) {
+    std::string result;
+    for (const char32_t letter : CodePoints(utf8)) result += letter < 128 ? static_cast<char>(letter) : '?';
+    return result;
+}
+
+std::string LowerCase(std::string_view utf8) {
+    std::u32string letters = CodePoints(utf8);
+    for (char32_t& letter : letters) letter = static_cast<char32_t>(utf8proc_tolower(utf8proc_int32_t(letter)));
+    return Utf8(letters);
+}
+
+LetterKind KindOf(char32_t letter) {
+    const bool control = (letter >= U'\t' && letter <= U'\r') || letter == U'\u0085';  // Line breaks and tabs.
+    if (control) return LetterKind::Space;
+    const utf8proc_category_t category = utf8proc_category(static_cast<utf8proc_int32_t>(letter));
+    if (category >= UTF8PROC_CATEGORY_LU && category <= UTF8PROC_CATEGORY_LO) return LetterKind::Letter;
+    if (category == UTF8PROC_CATEGORY_ND) return LetterKind::Digit;
+    if (category >= UTF8PROC_CATEGORY_PC && category <= UTF8PROC_CATEGORY_PO) return LetterKind::Punctuation;
+    if (category >= UTF8PROC_CATEGORY_SM && category <= UTF8PROC_CATEGORY_SO) return LetterKind::Symbol;
+    const bool space = category >= UTF8PROC_CATEGORY_ZS && category <= UTF8PROC_CATEGORY_ZP;
+    return space ? LetterKind::Space : LetterKind::Other;
 }
 
 }  // namespace Engine

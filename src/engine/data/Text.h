@@ -20,7 +20,14 @@ std::optional<double> ParseNumber(std::string_view text);
 std::string NumberText(double number);  // The shortest text that reads back the same: "0.5", "50".
 std::string NumberText(float number);
 
-// The letter of a UTF-8 text that begins at the offset, which moves behind it. Broken bytes read as U+FFFD, one each.
-char32_t NextLetter(std::string_view text, size_t& offset);
+// Unicode. Broken bytes of a UTF-8 text read as U+FFFD, one each.
+char32_t NextLetter(std::string_view text, size_t& offset);  // The one at the offset, which moves behind it.
+std::u32string CodePoints(std::string_view utf8);
+std::string Utf8(std::u32string_view codePoints);
+std::string AsciiText(std::string_view utf8);  // "Zoë" becomes "Zo?".
+std::string LowerCase(std::string_view utf8);
+
+enum class LetterKind { Letter, Digit, Punctuation, Symbol, Space, Other };
+LetterKind KindOf(char32_t letter);
 
 }  // namespace Engine
