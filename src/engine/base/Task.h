@@ -163,6 +163,7 @@ public:
     void StepFrame();
     void StepEndOfFrame();
     size_t Count() const { return runs.size(); }
+    const Clock& GetClock() const { return clock; }
 
 private:
     friend class TaskHandle;

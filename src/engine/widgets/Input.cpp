@@ -14,9 +14,17 @@ namespace {
 constexpr float dragDistance = 16;  // Interface units: a finger that only taps stays within.
 constexpr double doubleClickSeconds = 0.4;
 
+Input* current = nullptr;
+
 }  // namespace
 
-Input::Input(const Clock& clock, HitTest hitTest) : clock(clock), hitTest(std::move(hitTest)) {}
+Input::Input(const Clock& clock, HitTest hitTest) : clock(clock), hitTest(std::move(hitTest)) { current = this; }
+
+Input::~Input() {
+    if (current == this) current = nullptr;
+}
+
+Input* Input::Current() { return current; }
 
 // --- Reports
 

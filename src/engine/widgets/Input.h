@@ -55,6 +55,9 @@ public:
     // The topmost object with a hit box at a point of the screen, or null.
     using HitTest = std::function<SceneObject*(Vector2 position)>;
     Input(const Clock& clock, HitTest hitTest);
+    Input(const Input&) = delete;
+    ~Input();
+    static Input* Current();  // The last one made; null when it is gone.
 
     float PixelsPerUnit = 1;      // Of the interface: the distance that makes a drag is the same on every screen.
     bool PointsUnpressed = true;  // A mouse does, a finger does not.

@@ -115,6 +115,12 @@ SceneObject* Interface::ObjectAt(Vector2 screen) const {
     return nullptr;
 }
 
+Vector2 Interface::PointOn(const SceneObject& object, Vector2 screen) {
+    const Interface& root = Need(object.GetInParents<Interface>());
+    const Vector3 local = object.WorldToLocal(root.GetCamera().ScreenToWorld(screen));
+    return {local.x, local.y};
+}
+
 // --- Safe area
 
 void SafeArea::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {

@@ -24,6 +24,8 @@ public:
 
     // The topmost object with a hit box at a point of the screen, in pixels from the lower left. Null: the park's.
     SceneObject* ObjectAt(Vector2 screen) const;
+    // A point of the screen in the space of an object of the interface.
+    static Vector2 PointOn(const SceneObject& object, Vector2 screen);
     // Everything that is to be seen, in drawing order. Siblings follow each other by queue, depth and place in the
     // hierarchy, each with all that is below it. A sorting order lifts an object out of that, above all lower ones.
     void Collect(std::vector<DrawItem>& items) const;

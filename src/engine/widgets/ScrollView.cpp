@@ -1,0 +1,303 @@
+#include "engine/widgets/ScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Clock.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Attributes.h"
+#include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/WrapList.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float friction = 4;          // Per second: after half a second an eighth of the momentum is left.
+constexpr float frictionOutside = 25;  // Beyond the ends.
+constexpr float springStrength = 11;
+constexpr float unitsPerNotch = 160;  // Of the mouse wheel.
+
+bool IsOutside(float value, float low, float high) { return value < low - 0.5F || value > high + 0.5F; }
+
+}  // namespace
+
+// --- Content and ends
+
+SceneObject* ScrollView::Content() const {
+    for (const Widget* item : Items()) {
+        if (!dynamic_cast<const ScrollBar*>(item)) return &item->Host();
+    }
+    return nullptr;
+}
+
+Rectangle ScrollView::AreaOf(const SceneObject& item) const {
+    const Widget& widget = Need(item.Get<Widget>());
+    const Bounds bounds = widget.WorldBounds().Transformed(Host().ToWorld().Inverse());
+    return {bounds.Low().x, bounds.Low().y, bounds.size.x, bounds.size.y};
+}
+
+ScrollView::Limits ScrollView::FindLimits() const {
+    const SceneObject* content = Content();
+    if (!content) return {};
+    Vector2 low, size = contentSize;
+    if (const auto* list = content->Get<WrapList>()) {  // Its items wander: the ends are where they are now.
+        const Rectangle area = AreaAround(list->Items());
+        low = offset + Vector2{area.x - view.x, view.Top() - area.Top()};
+        size = {area.width, area.height};
+    }
+    return {low, low + Vector2{std::max(0.0F, size.x - view.width), std::max(0.0F, size.y - view.height)}};
+}
+
+Rectangle ScrollView::AreaAround(const std::vector<SceneObject*>& items) const {
+    std::optional<Rectangle> around;
+    for (const SceneObject* item : items) {
+        if (!item->ActiveInHierarchy() || !item->Get<Widget>()) continue;
+        const Rectangle area = AreaOf(*item);
+        if (!around) around = area;
+        const Vector2 low{std::min(around->x, area.x), std::min(around->y, area.y)};
+        around = {low.x, low.y, std::max(around->Right(), area.Right()) - low.x,
+                  std::max(around->Top(), area.Top()) - low.y};
+    }
+    return around.value_or(view);
+}
+
+Vector2 ScrollView::Limits::Nearest(Vector2 offset) const {
+    return {std::clamp(offset.x, low.x, high.x), std::clamp(offset.y, low.y, high.y)};
+}
+
+bool ScrollView::Scrolls(Direction direction) const {
+    return Axes == ScrollAxes::Both || (Axes == ScrollAxes::Horizontal) == (direction == Direction::Horizontal);
+}
+
+Vector2 ScrollView::AlongAxes(Vector2 way) const {
+    return {Scrolls(Direction::Horizontal) ? way.x : 0, Scrolls(Direction::Vertical) ? way.y : 0};
+}
+
+bool ScrollView::CanMove() const {
+    const Limits limits = FindLimits();
+    return !StaysInside || limits.high.x > limits.low.x + 0.5F || limits.high.y > limits.low.y + 0.5F;
+}
+
+// --- Layout
+
+Vector2 ScrollView::Measure(float availableWidth) const {
+    Vector2 bars;
+    for (const ScrollBar* bar : Bars()) {
+        if (bar->Along == Direction::Vertical) bars.x = OuterSize(*bar, availableWidth).x;
+        if (bar->Along == Direction::Horizontal) bars.y = OuterSize(*bar, availableWidth).y;
+    }
+    const SceneObject* content = Content();
+    const float room = Scrolls(Direction::Horizontal) ? Unlimited : availableWidth - bars.x - Padding.Across();
+    return WithPadding(bars + (content ? OuterSize(*content->Get<Widget>(), room) : Vector2{}));
+}
+
+void ScrollView::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
+    view = area;
+    for (ScrollBar* bar : Bars()) {
+        const Vector2 wanted = OuterSize(*bar, area.width);
+        if (bar->Along == Direction::Vertical) {
+            Place(*bar, {area.Right() - wanted.x, area.y, wanted.x, area.height});
+            view.width -= wanted.x;
+        } else {
+            Place(*bar, {area.x, area.y, area.width, wanted.y});
+            view.y += wanted.y;
+            view.height -= wanted.y;
+        }
+        const bool isNew =
+            std::none_of(bars.begin(), bars.end(), [bar](const Ref<ScrollBar>& known) { return known == bar; });
+        if (isNew) bar->Changed.Connect(this, [this, bar](float) { FollowBar(*bar); });
+        if (isNew) bars.emplace_back(bar);
+    }
+    if (const SceneObject* content = Content()) {
+        const Vector2 wanted =
+            OuterSize(*content->Get<Widget>(), Scrolls(Direction::Horizontal) ? Unlimited : view.width);
+        contentSize = {Scrolls(Direction::Horizontal) ? std::max(wanted.x, view.width) : view.width,
+                       Scrolls(Direction::Vertical) ? std::max(wanted.y, view.height) : view.height};
+    }
+    if (StaysInside && !dragged && !target) offset = FindLimits().Nearest(offset);
+    PlaceContent();
+    for (Widget* item : items) {
+        const bool isContent = &item->Host() == Content() || dynamic_cast<ScrollBar*>(item);
+        if (!isContent) Place(*item, view);  // Like the text that an empty list shows.
+    }
+}
+
+void ScrollView::PlaceContent() {
+    const SceneObject* content = Content();
+    if (!content) return;
+    const Rectangle place{view.x - offset.x, view.Top() + offset.y - contentSize.y, contentSize.x, contentSize.y};
+    Place(*content->Get<Widget>(), place);
+    UpdateScrollBars();
+}
+
+// --- Scroll bars
+
+std::vector<ScrollBar*> ScrollView::Bars() const {
+    std::vector<ScrollBar*> found;
+    for (Widget* item : Items()) {
+        if (auto* bar = dynamic_cast<ScrollBar*>(item)) found.push_back(bar);
+    }
+    return found;
+}
+
+void ScrollView::UpdateScrollBars() {
+    const Limits limits = FindLimits();
+    updatingBars = true;
+    for (ScrollBar* bar : Bars()) {
+        const bool across = bar->Along == Direction::Horizontal;
+        const float low = across ? limits.low.x : limits.low.y;
+        const float way = (across ? limits.high.x : limits.high.y) - low;
+        const float room = across ? view.width : view.height;
+        bar->SetPart(way > 0.5F ? room / (room + way) : 1);
+        bar->SetValue(way > 0.5F ? ((across ? offset.x : offset.y) - low) / way : 0);
+    }
+    updatingBars = false;
+}
+
+void ScrollView::FollowBar(const ScrollBar& bar) {
+    if (updatingBars) return;
+    const Limits limits = FindLimits();
+    const bool across = bar.Along == Direction::Horizontal;
+    const Vector2 wanted = limits.low + (limits.high - limits.low) * bar.Value();
+    SetOffset(across ? Vector2{wanted.x, offset.y} : Vector2{offset.x, wanted.y});
+}
+
+// --- Moving by code
+
+void ScrollView::MoveTo(Vector2 value) {
+    if (offset == value) return;
+    offset = value;
+    PlaceContent();
+    Moved();
+}
+
+void ScrollView::SetOffset(Vector2 value) {
+    momentum = {};
+    target.reset();
+    MoveTo(StaysInside ? FindLimits().Nearest(value) : value);
+}
+
+void ScrollView::ScrollTo(Vector2 value) {
+    momentum = {};
+    target = StaysInside ? FindLimits().Nearest(value) : value;
+}
+
+void ScrollView::ScrollTo(const SceneObject& item) {
+    const Rectangle area = AreaOf(item);
+    const auto missing = [](float low, float high, float from, float to) {
+        return low < from ? low - from : std::max(0.0F, std::min(high - to, low - from));
+    };
+    ScrollTo(offset + AlongAxes({missing(area.x, area.Right(), view.x, view.Right()),
+                                 missing(-area.Top(), -area.y, -view.Top(), -view.y)}));
+}
+
+Vector2 ScrollView::OffsetToCenter(const SceneObject& item) const {
+    const Vector2 way = AreaOf(item).Center() - view.Center();
+    return offset + AlongAxes({way.x, -way.y});
+}
+
+void ScrollView::Center(const SceneObject& item) { ScrollTo(OffsetToCenter(item)); }
+
+void ScrollView::Scroll(float wheel) {
+    const float way = -wheel * unitsPerNotch;
+    target.reset();
+    momentum += AlongAxes(Axes == ScrollAxes::Horizontal ? Vector2{way, 0} : Vector2{0, way}) * friction;
+}
+
+// --- Moving by pointers
+
+void ScrollView::OnDragStart(const PointerState& pointer) {
+    const Vector2 way = pointer.Position - pointer.Pressed;
+    const bool mostlyAcross = std::abs(way.x) > std::abs(way.y);
+    dragged = CanMove() && Scrolls(mostlyAcross ? Direction::Horizontal : Direction::Vertical);
+    if (!dragged) PassOn();  // A list inside a list leaves the other direction to it.
+}
+
+void ScrollView::OnDrag(const PointerState& pointer, Vector2 movement) {
+    if (!dragged) return PassOn();
+    DragStepped();
+    const Vector2 before = Interface::PointOn(Host(), pointer.Position - movement);
+    const Vector2 way = Interface::PointOn(Host(), pointer.Position) - before;
+    Vector2 step = AlongAxes({-way.x, way.y});
+    draggedNow += step;
+    if (StaysInside) {  // Beyond the ends it follows with half of the way.
+        const Limits limits = FindLimits();
+        if (IsOutside(offset.x + step.x, limits.low.x, limits.high.x)) step.x /= 2;
+        if (IsOutside(offset.y + step.y, limits.low.y, limits.high.y)) step.y /= 2;
+    }
+    MoveTo(offset + step);
+}
+
+void ScrollView::OnDragEnd(const PointerState&) {
+    if (!dragged) return PassOn();
+    dragged = false;
+    DragFinished();
+}
+
+void ScrollView::OnScroll(const PointerState&, float wheel) { CanMove() ? Scroll(wheel) : PassOn(); }
+
+bool ScrollView::IsHeld() const {
+    const Input* input = Input::Current();
+    return input && std::ranges::any_of(input->Pointers(), [this](const PointerState& pointer) {
+               return pointer.Down && pointer.Target && pointer.Target->IsBelow(Content());
+           });
+}
+
+// --- Moving by itself
+
+Vector2 ScrollView::Coasting() const { return momentum * (1 / friction); }
+
+void ScrollView::OnFrame(float) {
+    const float seconds = InScene().GetTasks().GetClock().RealFrameTime();
+    if (seconds <= 0) return;
+    if (dragged) {
+        momentum = momentum + (draggedNow * (1 / seconds) - momentum) * (1 - std::exp(-20 * seconds));
+    } else if (IsHeld()) {
+        momentum = {};
+        target.reset();
+    } else if (target) {
+        SpringOn(seconds);
+    } else {
+        Coast(seconds);
+    }
+    draggedNow = {};
+}
+
+void ScrollView::SpringOn(float seconds) {
+    const Vector2 way = *target - offset;
+    if (way.Length() > 0.5F) return MoveTo(offset + way * (1 - std::exp(-springStrength * seconds)));
+    MoveTo(*std::exchange(target, std::nullopt));
+    Finished();
+}
+
+void ScrollView::Coast(float seconds) {
+    const Limits limits = FindLimits();
+    const bool outside = StaysInside && (IsOutside(offset.x, limits.low.x, limits.high.x) ||
+                                         IsOutside(offset.y, limits.low.y, limits.high.y));
+    const float slowing = outside ? frictionOutside : friction;
+    const float left = std::exp(-slowing * seconds);
+    if (momentum.Length() > 5) MoveTo(offset + momentum * ((1 - left) / slowing));
+    momentum = momentum.Length() > 5 ? momentum * left : Vector2{};
+    if (outside && momentum.Length() < 100) ScrollTo(offset);
+}
+
+void ScrollView::OnCreated() {
+    HitBox = true;
+    Clip = true;
+}
+
+void ScrollView::OnDisabled() {
+    Panel::OnDisabled();
+    dragged = false;
+    momentum = {};
+    target.reset();
+}
+
+void ScrollView::ListAttributes(Attributes& has) {
+    Panel::ListAttributes(has);
+    has("direction", Axes)("staysInside", StaysInside);
+}
+
+}  // namespace Engine

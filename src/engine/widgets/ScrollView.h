@@ -1,0 +1,91 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/widgets/Containers.h"
+#include "engine/widgets/Pointer.h"
+#include "engine/widgets/Slider.h"
+
+namespace Engine {
+
+enum class ScrollAxes : unsigned char { Vertical, Horizontal, Both };
+ENUM_NAMES(ScrollAxes, Vertical, Horizontal, Both)
+
+// A window onto content that may be larger. What lies in it is the content; scroll bars in it stand at its edges and
+// follow by themselves:
+//
+//     <ScrollView name="Friends"><Column name="Entries"/><ScrollBar/></ScrollView>
+//
+// Fingers and the mouse drag it, wherever they begin; it coasts after the release, and springs back from beyond its
+// ends. Offsets tell how far it is scrolled to the right and down.
+class ScrollView : public Panel, public IPointerReceiver {
+public:
+    ScrollAxes Axes = ScrollAxes::Vertical;
+    bool StaysInside = true;  // Springs back when it is dragged beyond the content.
+
+    Vector2 Offset() const { return offset; }
+    void SetOffset(Vector2 value);           // At once, within the ends.
+    void ScrollTo(Vector2 value);            // Springs there.
+    void ScrollTo(const SceneObject& item);  // As far as it takes to see all of it.
+    void Center(const SceneObject& item);    // Springs until it lies in the middle.
+    void Scroll(float wheel);                // As a turn of the mouse wheel does: 1 is a notch towards the start.
+    Vector2 OffsetToCenter(const SceneObject& item) const;
+
+    bool Dragged() const { return dragged; }
+    bool Springing() const { return target.has_value(); }
+    bool CanMove() const;                          // There is more content than room.
+    Vector2 Momentum() const { return momentum; }  // Units per second.
+    void StopMomentum() { momentum = {}; }
+    Vector2 Coasting() const;                           // How far the momentum will still carry it.
+    const Rectangle& ViewArea() const { return view; }  // What the content shows through, in its own space.
+    SceneObject* Content() const;
+
+    Event<> Moved;
+    Event<> DragStepped;   // Before each movement by a pointer.
+    Event<> DragFinished;  // The pointer has let go.
+    Event<> Finished;      // It has come to rest after a spring.
+
+    void ListAttributes(Attributes& has) override;
+    void OnCreated() override;
+    void OnFrame(float gameSeconds) override;
+    void OnDisabled() override;
+    void OnDragStart(const PointerState& pointer) override;
+    void OnDrag(const PointerState& pointer, Vector2 movement) override;
+    void OnDragEnd(const PointerState& pointer) override;
+    void OnScroll(const PointerState& pointer, float wheel) override;
+
+protected:
+    Vector2 Measure(float availableWidth) const override;
+    void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
+    virtual void UpdateScrollBars();
+
+private:
+    struct Limits {
+        Vector2 low, high;
+        Vector2 Nearest(Vector2 offset) const;
+    };
+    Limits FindLimits() const;
+    Rectangle AreaOf(const SceneObject& item) const;  // In the space of this view, as it is now.
+    Rectangle AreaAround(const std::vector<SceneObject*>& items) const;
+    bool Scrolls(Direction direction) const;
+    Vector2 AlongAxes(Vector2 way) const;
+    bool IsHeld() const;
+    void Coast(float seconds);
+    void SpringOn(float seconds);
+    void PlaceContent();
+    void MoveTo(Vector2 value);
+    std::vector<ScrollBar*> Bars() const;
+    void FollowBar(const ScrollBar& bar);
+
+    std::vector<Ref<ScrollBar>> bars;  // That this view follows.
+    Rectangle view;                    // Without the scroll bars.
+    Vector2 contentSize;
+    Vector2 offset;
+    Vector2 momentum;
+    Vector2 draggedNow;  // Since the last frame.
+    std::optional<Vector2> target;
+    bool dragged = false;
+    bool updatingBars = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,99 @@
+#include "engine/widgets/DragDropItem.h"
+#include "engine/widgets/PlayAnimation.h"
+#include "engine/widgets/ScrollView.h"
+#include "tests/engine/widgets/InterfaceTest.h"
+
+namespace Engine {
+namespace {
+
+class ControlsTest : public InterfaceTest {
+protected:
+    template <class T>
+    T& AddCentered(const char* name, Vector2 size) {
+        auto& widget = Add<T>(root, name, size);
+        widget.Hints.Horizontal = widget.Hints.Vertical = Align::Center;
+        Frames();
+        return widget;
+    }
+};
+
+TEST_F(ControlsTest, ASliderFollowsThePointerInSteps) {
+    auto& slider = AddCentered<Slider>("slider", {400, 40});
+    std::vector<float> values;
+    slider.Changed.Connect([&](float value) { values.push_back(value); });
+    slider.Steps = 5;
+    Click(At(slider) + Vector2{90, 0});
+    Drag(At(slider), {900, 0});
+    slider.SetValue(1);  // It is there already.
+    slider.SetValue(-3);
+    EXPECT_EQ(values, (std::vector{0.75F, 0.5F, 0.75F, 1.0F, 0.0F}));
+}
+
+// Takes only drags upwards.
+struct Card : DragDropItem {
+    bool WantsDrag(const PointerState& state) override { return state.Position.y > state.Pressed.y; }
+};
+
+TEST_F(ControlsTest, AnItemIsCarriedAndDroppedOnWhatLiesBelow) {
+    auto& place = AddCentered<Stack>("place", {800, 800});
+    auto& slot = Add<Widget>(place.Host(), "slot", {800, 800});
+    slot.HitBox = true;
+    auto& item = Add<Widget>(place.Host(), "item", {100, 100});
+    item.HitBox = true;
+    item.Hints.Floating = true;
+    auto& card = item.Host().Add<Card>();
+    SceneObject* surface = nullptr;
+    card.Dropped.Connect([&](SceneObject* found) { surface = found; });
+    Frames();
+
+    Drag(At(item), {0, -100});
+    Release();
+    EXPECT_EQ(item.Host().LocalPosition().y, 0);
+    EXPECT_EQ(surface, nullptr);
+
+    Drag(At(item), {30, 200});
+    EXPECT_NEAR(item.Host().LocalPosition().y, 200, 0.1);
+    Release();
+    EXPECT_EQ(surface, &slot.Host());
+    EXPECT_TRUE(item.HitBox);
+}
+
+TEST_F(ControlsTest, ACarriedItemCanBeHandedOverToThePark) {
+    auto& item = AddCentered<Widget>("item", {100, 100});
+    item.HitBox = true;
+    auto& card = item.Host().Add<Card>();
+    auto& park = scene.Add("park").Add<PointerEvents>();
+    float moved = 0;
+    bool ended = false, dropped = false;
+    park.Dragged.Connect([&](const PointerState&, Vector2 movement) { moved += movement.y; });
+    park.DragEnded.Connect([&](const PointerState&) { ended = true; });
+    card.Dropped.Connect([&](SceneObject*) { dropped = true; });
+    Drag(At(item), {0, 100});
+    card.HandOver(park);
+    input.Move(input.Main().Position + Vector2{0, 50});
+    Frames();
+    Release();
+    EXPECT_FLOAT_EQ(moved, 50);
+    EXPECT_TRUE(ended && !dropped && !card.Carried() && item.HitBox);
+}
+
+TEST_F(ControlsTest, APopupOpensAndClosesWhileTheGameIsPaused) {
+    auto& popup = AddCentered<Widget>("popup", {100, 100});
+    auto& animation = popup.Host().Add<PlayAnimation>();
+    int finished = 0;
+    animation.Finished.Connect([&] { ++finished; });
+    clock.SetTimeScale(0);
+    animation.Play();
+    EXPECT_EQ(popup.Alpha(), 0);
+    Frames(20);
+    EXPECT_EQ(finished, 1);
+    EXPECT_FLOAT_EQ(popup.Alpha(), 1);
+    EXPECT_FLOAT_EQ(popup.Host().LocalScale().x, 1);
+    animation.Play(false);
+    Frames(20);
+    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(popup.Alpha(), 0);
+}
+
+}  // namespace
+}  // namespace Engine
