@@ -35,9 +35,10 @@ float valueAt(const pugi::xml_node& move, const char* attribute, float time, flo
     auto keys = numbers(move.attribute(attribute).value());
     if (keys.empty()) return neutral;
     // Keys stand evenly on a circle, so that every animation loops; limbs slow down before they turn back.
-    float place = (time + move.attribute("phase").as_float()) * keys.size();
+    float turn = time + move.attribute("phase").as_float();
+    float place = (turn - std::floor(turn)) * keys.size();
     float share = place - std::floor(place);
-    size_t key = static_cast<size_t>(std::floor(place)) % keys.size();
+    size_t key = static_cast<size_t>(place) % keys.size();
     float eased = (1 - std::cos(share * std::numbers::pi_v<float>)) / 2;
     return std::lerp(keys[key], keys[(key + 1) % keys.size()], eased);
 }
