@@ -1,5 +1,6 @@
 #include "engine/draw/Device.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 #include <string>
@@ -50,17 +51,27 @@ float Density(const Texture& texture, std::span<const Vertex> vertices, std::spa
     return shown > 0 ? std::sqrt(taken / shown) : 1;
 }
 
+// Without a graphics card, ground is drawn three times as fast when it need not be blended.
+bool Covers(const Texture* texture, std::span<const Vertex> vertices) {
+    return texture && texture->DeviceLevels().opaque &&
+           std::all_of(vertices.begin(), vertices.end(),
+                       [](const Vertex& vertex) { return vertex.color >> 24 == 255; });
+}
+
 }  // namespace
 
 void Device::Triangles(const Texture* source, std::span<const Vertex> newVertices, std::span<const int> newIndices,
-                       Blend newBlend) {
+                       Blend blend) {
     if (newIndices.size() < 3) return;
+    const SDL_BlendMode newMode = blend == Blend::Add           ? SDL_BLENDMODE_ADD
+                                  : Covers(source, newVertices) ? SDL_BLENDMODE_NONE
+                                                                : SDL_BLENDMODE_BLEND;
     SDL_Texture* needed =
         source ? source->DeviceLevels().For(renderer, Density(*source, newVertices, newIndices)) : nullptr;
-    if (needed != texture || newBlend != blend) {
+    if (needed != texture || newMode != mode) {
         Flush();
         texture = needed;
-        blend = newBlend;
+        mode = newMode;
     }
     const int first = static_cast<int>(vertices.size());
     vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
@@ -74,7 +85,6 @@ void Device::Flush() {
             vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
         }
     }
-    const SDL_BlendMode mode = blend == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND;
     if (texture) {
         SDL_SetTextureBlendMode(texture, mode);
     } else {

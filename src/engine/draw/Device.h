@@ -11,7 +11,7 @@ namespace Engine {
 
 // A texture as the graphics card has it: the picture and smaller versions, each made when it is first needed.
 struct Texture::Levels {
-    Levels(Picture picture, Detail detail) : detail(detail) { pictures.push_back(std::move(picture)); }
+    Levels(Picture picture, Detail detail);
     ~Levels() { Forget(); }
     Levels(const Levels&) = delete;
 
@@ -24,6 +24,7 @@ struct Texture::Levels {
     std::vector<SDL_Texture*> textures;
     std::weak_ptr<SDL_Renderer> owner;  // Takes its textures along when it goes.
     Detail detail;
+    bool opaque;
     std::vector<SDL_Rect> painted;  // Not sent yet.
 };
 
@@ -44,7 +45,7 @@ private:
     std::shared_ptr<SDL_Renderer> renderer;
     bool wholePixels;  // The software renderer cuts positions off: round them before.
     SDL_Texture* texture = nullptr;
-    Blend blend = Blend::Alpha;
+    SDL_BlendMode mode = SDL_BLENDMODE_BLEND;
     Rectangle clip;
     std::vector<Vertex> vertices;
     std::vector<int> indices;

@@ -57,10 +57,9 @@ FT_Glyph Grow(FT_Glyph glyph, float pixels) {
 }
 
 // Knows how letters stand together; measures in the units of the font.
-Owned<hb_font_t*> MakeShaper(const std::vector<std::byte>& file) {
+Owned<hb_font_t*> MakeShaper(const std::string& file) {
     const Owned<hb_blob_t*> blob(
-        hb_blob_create(reinterpret_cast<const char*>(file.data()), static_cast<unsigned>(file.size()),
-                       HB_MEMORY_MODE_READONLY, nullptr, nullptr),
+        hb_blob_create(file.data(), static_cast<unsigned>(file.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr),
         &hb_blob_destroy);
     const Owned<hb_face_t*> face(hb_face_create(blob.get(), 0), &hb_face_destroy);
     return {hb_font_create(face.get()), &hb_font_destroy};
@@ -69,7 +68,7 @@ Owned<hb_font_t*> MakeShaper(const std::vector<std::byte>& file) {
 }  // namespace
 
 struct Font::Face {
-    explicit Face(std::vector<std::byte> bytes) : file(std::move(bytes)) {
+    explicit Face(std::string bytes) : file(std::move(bytes)) {
         FT_Face opened = nullptr;
         const auto* data = reinterpret_cast<const FT_Byte*>(file.data());
         if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(file.size()), 0, &opened) != 0) {
@@ -82,7 +81,7 @@ struct Font::Face {
     float Share(FT_Long units) const { return static_cast<float>(units) / static_cast<float>(face->units_per_EM); }
     Glyph Render(unsigned index, const Look& look) const;
 
-    std::vector<std::byte> file;
+    std::string file;
     Owned<FT_Face> face{nullptr, [](FT_Face old) { FT_Done_Face(old); }};
     Owned<hb_font_t*> shaper{nullptr, &hb_font_destroy};
     std::unordered_map<char32_t, unsigned> indices;
@@ -92,7 +91,7 @@ struct Font::Face {
     unsigned generation = 0;  // Of the atlas that the glyphs lie in.
 };
 
-Font::Font(std::vector<std::byte> file, std::shared_ptr<const Font> fallback)
+Font::Font(std::string file, std::shared_ptr<const Font> fallback)
     : face(std::make_unique<Face>(std::move(file))),
       fallback(std::move(fallback)),
       ascent(face->Share(face->face->ascender)),

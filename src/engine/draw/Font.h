@@ -1,8 +1,7 @@
 #pragma once
 
-#include <cstddef>
 #include <memory>
-#include <vector>
+#include <string>
 
 #include "engine/base/Math.h"
 
@@ -14,7 +13,7 @@ class Texture;
 class Font {
 public:
     // Throws std::runtime_error when the file is no font.
-    explicit Font(std::vector<std::byte> file, std::shared_ptr<const Font> fallback = nullptr);
+    explicit Font(std::string file, std::shared_ptr<const Font> fallback = nullptr);
     Font(const Font&) = delete;
     ~Font();
 

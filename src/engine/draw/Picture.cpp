@@ -1,6 +1,7 @@
 #include <SDL_image.h>
 
 #include <cstring>
+#include <limits>
 #include <memory>
 #include <stdexcept>
 
@@ -14,7 +15,7 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 // What SDL writes to, growing as needed.
 struct Memory {
-    std::vector<std::byte> bytes;
+    std::string bytes;
     size_t position = 0;
 
     static Memory& Behind(SDL_RWops* stream) { return *static_cast<Memory*>(stream->hidden.unknown.data1); }
@@ -63,7 +64,7 @@ Surface AsSurface(const Picture& picture) {
 
 }  // namespace
 
-Picture Picture::Decode(std::span<const std::byte> file) {
+Picture Picture::Decode(std::string_view file) {
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     if (!stream) throw std::runtime_error("the picture is empty");
     const bool isPng = IMG_isPNG(stream) != 0;
@@ -83,7 +84,7 @@ Picture Picture::Decode(std::span<const std::byte> file) {
     return picture;
 }
 
-std::vector<std::byte> Picture::EncodePng() const {
+std::string Picture::EncodePng() const {
     Memory memory;
     if (IMG_SavePNG_RW(AsSurface(*this).get(), memory.Open(), 1) != 0) {
         throw std::runtime_error(std::string("the picture can't be saved: ") + IMG_GetError());
@@ -91,7 +92,7 @@ std::vector<std::byte> Picture::EncodePng() const {
     return std::move(memory.bytes);
 }
 
-std::vector<std::byte> Picture::EncodeJpeg(int quality) const {
+std::string Picture::EncodeJpeg(int quality) const {
     Memory memory;
     if (IMG_SaveJPG_RW(AsSurface(*this).get(), memory.Open(), 1, quality) != 0) {
         throw std::runtime_error(std::string("the picture can't be saved: ") + IMG_GetError());

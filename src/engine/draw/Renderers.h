@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/draw/Canvas.h"
 #include "engine/draw/Drawable.h"
 #include "engine/draw/Sprite.h"
 
@@ -49,8 +50,14 @@ public:
     void Draw(Canvas& canvas) const override;
 
 private:
+    void Prepare();
+
     std::shared_ptr<const Mesh> mesh;
     Material material;
+    // The mesh as it is drawn: cut up where its texture repeats.
+    std::vector<Vector3> positions;
+    mutable std::vector<Vertex> vertices;
+    std::vector<int> triangles;
 };
 
 }  // namespace Engine

@@ -4,7 +4,6 @@
 #include <cstddef>
 #include <map>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,9 +20,9 @@ struct Picture {
 
     Picture() = default;
     Picture(int width, int height) : Width(width), Height(height), Pixels(size_t{4} * width * height) {}
-    static Picture Decode(std::span<const std::byte> file);  // PNG or JPEG; throws std::runtime_error.
-    std::vector<std::byte> EncodePng() const;
-    std::vector<std::byte> EncodeJpeg(int quality) const;
+    static Picture Decode(std::string_view file);  // PNG or JPEG; throws std::runtime_error.
+    std::string EncodePng() const;
+    std::string EncodeJpeg(int quality) const;
 };
 
 // A picture that can be drawn. It is sent to the graphics card when it is first drawn, with smaller versions for
@@ -74,8 +73,8 @@ using SpritePointer = std::shared_ptr<const Sprite>;
 // One archive of pictures, sprites and texts.
 class Bundle {
 public:
-    // Throws std::runtime_error with a clear text when the archive is broken.
-    static std::shared_ptr<Bundle> Read(std::span<const std::byte> archive);
+    // Throws std::runtime_error with a clear text, which names the source, when the archive is broken.
+    static std::shared_ptr<Bundle> Read(std::string archive, const std::string& source);
 
     std::string Name;
     std::vector<std::shared_ptr<const Texture>> Textures;

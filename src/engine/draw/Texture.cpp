@@ -47,7 +47,18 @@ SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
     return texture;
 }
 
+bool IsOpaque(const Picture& picture) {
+    for (size_t alpha = 3; alpha < picture.Pixels.size(); alpha += 4) {
+        if (picture.Pixels[alpha] != std::byte{255}) return false;
+    }
+    return true;
+}
+
 }  // namespace
+
+Texture::Levels::Levels(Picture picture, Detail detail) : detail(detail), opaque(IsOpaque(picture)) {
+    pictures.push_back(std::move(picture));
+}
 
 void Texture::Levels::Forget() {
     if (!owner.expired()) {
@@ -96,6 +107,7 @@ const Picture& Texture::Pixels() const { return levels->pictures.front(); }
 
 void Texture::Paint(int x, int y, const Picture& patch) {
     Picture& full = levels->pictures.front();
+    levels->opaque &= IsOpaque(patch);
     for (int row = 0; row < patch.Height; ++row) {
         const std::byte* from = patch.Pixels.data() + size_t{4} * row * patch.Width;
         std::copy(from, from + size_t{4} * patch.Width,

@@ -87,5 +87,126 @@ TEST_F(RendererTest, DrawsSpritesAtTheirPlaceAndMirrorsThem) {
     EXPECT_EQ(Draw(), (Rows{"........", ".rg..gr.", ".bw..wb.", "........"}));
 }
 
+// Everything stands on one spot; letters come in the order of drawing, so the last one is seen on top.
+TEST_F(RendererTest, KeepsTheDrawingOrder) {
+    struct Thing {
+        char ink;
+        int queue, sortingOrder;
+        float z;
+    };
+    const std::vector<Thing> cases[] = {
+        {{'r', 3000, 0, 5}, {'g', 3000, 0, 1}},                      // Far ones first,
+        {{'r', 3000, 0, 1}, {'g', 3000, 0, 1}},                      // then the older one;
+        {{'r', 3000, -1, 1}, {'g', 3000, 0, 5}},                     // the sorting order goes before,
+        {{'r', 2500, 0, 1}, {'g', 3000, 0, 5}},                      // and so does the queue;
+        {{'r', 3000, 1, 1}, {'g', 2500, 2, 5}},                      // but not before the sorting order.
+        {{'r', 2000, 9, 1}, {'g', 2001, 9, 5}, {'b', 2500, -9, 5}},  // The ground lies below all else.
+    };
+    for (const std::vector<Thing>& things : cases) {
+        for (const bool youngestFirst : {false, true}) {
+            if (youngestFirst && things[0].z == things[1].z) continue;
+            SceneObject& all = scene.Add("all");
+            std::vector<Thing> made = things;
+            if (youngestFirst) std::reverse(made.begin(), made.end());
+            for (const Thing& thing : made) {
+                SpriteRenderer& sprite = Add(MakeSprite({std::string(1, thing.ink)}), {0, 0, thing.z});
+                sprite.SetRenderQueue(thing.queue);
+                sprite.SetSortingOrder(thing.sortingOrder);
+                sprite.Host().SetParent(&all);
+            }
+            EXPECT_EQ(Draw().back()[0], things.back().ink);
+            all.Destroy();
+        }
+    }
+}
+
+TEST_F(RendererTest, SortsInWhatChanges) {
+    SpriteRenderer& red = Add(MakeSprite({"r"}), {0, 0, 1});
+    SpriteRenderer& green = Add(MakeSprite({"g"}), {0, 0, 2});
+    const auto top = [this] { return Draw().back()[0]; };
+    EXPECT_EQ(top(), 'r');
+    green.Host().SetLocalPosition({0, 0, 0});
+    EXPECT_EQ(top(), 'g');
+    red.SetSortingOrder(1);
+    EXPECT_EQ(top(), 'r');
+    red.SetEnabled(false);
+    EXPECT_EQ(top(), 'g');
+    red.SetEnabled(true);
+    EXPECT_EQ(top(), 'r');
+    red.Host().SetLayer(Layer::Preview);
+    EXPECT_EQ(top(), 'g');
+    green.Host().Destroy();
+    scene.FreeDestroyed();
+    EXPECT_EQ(top(), '.');
+}
+
+TEST_F(RendererTest, KnowsWhatTheCamerasSee) {
+    SpriteRenderer& inside = Add(MakeSprite({"rr"}), {-1, 0, 0});
+    SpriteRenderer& outside = Add(MakeSprite({"rr"}), {-2.5F, 0, 0});
+    EXPECT_FALSE(inside.Visible());
+    renderer.DrawFrame();
+    EXPECT_TRUE(inside.Visible());
+    EXPECT_FALSE(outside.Visible());
+    inside.Host().SetLocalPosition({20, 0, 0});
+    outside.SetSprite(MakeSprite({"rrrr"}));
+    renderer.DrawFrame();
+    EXPECT_FALSE(inside.Visible());
+    EXPECT_TRUE(outside.Visible());
+    outside.Host().SetActive(false);
+    EXPECT_FALSE(outside.Visible());
+}
+
+// Fields of 4 × 4 pixels, read in their middle.
+TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
+    renderer.Resize(32, 16);
+    auto mesh = std::make_shared<Mesh>();
+    mesh->Vertices = {{0, 0, 0}, {0, 4, 0}, {8, 4, 0}, {8, 0, 0}};
+    mesh->TextureCoordinates = {{-1, 2}, {-1, 0}, {3, 0}, {3, 2}};
+    mesh->Triangles = {1, 2, 3, 3, 0, 1};
+    auto& ground = scene.Add("ground").Add<MeshRenderer>();
+    ground.SetMesh(mesh);
+    Material material;
+    material.MainTexture = MakeSprite({"rrrrgggg", "rrrrgggg", "rrrrgggg", "rrrrgggg",  //
+                                       "bbbbwwww", "bbbbwwww", "bbbbwwww", "bbbbwwww"})
+                               ->Source;
+    material.Repeat = true;
+    ground.SetMaterial(material);
+    const Rows drawn = Draw();
+    Rows fields(4);
+    for (size_t row = 0; row < 4; ++row) {
+        for (size_t column = 2; column < 32; column += 4) fields[row] += drawn[4 * row + 2][column];
+    }
+    EXPECT_EQ(fields, (Rows{"rgrgrgrg", "bwbwbwbw", "rgrgrgrg", "bwbwbwbw"}));
+}
+
+TEST_F(RendererTest, TakesPicturesOfAnySize) {
+    Add(MakeSprite({"rg", "bw"}), {3, 1, 0});
+    const Camera& camera = *scene.FindComponent<Camera>();
+    EXPECT_EQ(Read(camera.Capture(4, 4)), (Rows{"....", ".rg.", ".bw.", "...."}));
+    EXPECT_EQ(Draw().size(), 4);
+    renderer.Resize(4, 4);
+    EXPECT_EQ(Draw(), (Rows{"....", ".rg.", ".bw.", "...."}));
+}
+
+TEST_F(RendererTest, CamerasLeadFromTheScreenToTheWorldAndBack) {
+    const Camera& camera = *scene.FindComponent<Camera>();
+    EXPECT_EQ(camera.WorldToScreen({1, 1, 0}), (Vector2{1, 1}));
+    EXPECT_EQ(camera.WorldToViewport({8, 4, 0}), (Vector3{1, 1, 10}));
+    EXPECT_EQ(camera.ViewportToWorld({0, 0, 10}), (Vector3{0, 0, 0}));
+    EXPECT_EQ(camera.ScreenRay({3, 1}).At(10), (Vector3{3, 1, 0}));
+}
+
+// Every other pixel is black and transparent. Drawn smaller, white on white must stay white.
+TEST_F(RendererTest, SmallerVersionsKeepTheColourOfEdges) {
+    Picture picture(16, 8);
+    for (size_t pixel = 0; pixel < picture.Pixels.size(); pixel += 8) {
+        std::fill_n(picture.Pixels.begin() + static_cast<ptrdiff_t>(pixel), 4, std::byte{255});
+    }
+    renderer.Background = {1, 1, 1, 1};
+    Add(Sprite::Whole(std::make_shared<Texture>("fringe", picture), {0, 0}, 2), {0, 0, 0});
+    renderer.DrawFrame();
+    for (const std::byte channel : renderer.Screenshot().Pixels) EXPECT_GE(std::to_integer<int>(channel), 250);
+}
+
 }  // namespace
 }  // namespace Engine

@@ -2,17 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <iterator>
+#include "engine/data/Files.h"
 
 namespace Engine {
 namespace {
 
 std::shared_ptr<const Font> ReadFont(const char* path, std::shared_ptr<const Font> fallback = nullptr) {
-    std::ifstream file(path, std::ios::binary);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
-    const auto* bytes = reinterpret_cast<const std::byte*>(text.data());
-    return std::make_shared<Font>(std::vector<std::byte>(bytes, bytes + text.size()), std::move(fallback));
+    return std::make_shared<Font>(ReadFile(path).value(), std::move(fallback));
 }
 
 TextStyle Style() {
@@ -101,7 +97,7 @@ TEST(TextTest, TakesMissingLettersFromTheFallback) {
 }
 
 TEST(TextTest, SurvivesBrokenInput) {
-    EXPECT_THROW(Font(std::vector<std::byte>(100)), std::runtime_error);
+    EXPECT_THROW(Font("no font at all"), std::runtime_error);
     EXPECT_EQ(TextLayout("text without a font", {}).Size(), Vector2{});
     EXPECT_EQ(TextLayout("", Style()).LineCount(), 1);
     EXPECT_GT(TextLayout("\xC3 broken \xFF bytes \xE2\x82", Style()).Size().x, 0);
