@@ -1,8 +1,9 @@
 #include "engine/layout/LayoutReader.h"
 
 #include <algorithm>
-#include <pugixml.hpp>
 #include <stdexcept>
+
+#include "engine/data/Xml.h"
 
 namespace Engine {
 
@@ -10,35 +11,12 @@ namespace Engine {
 
 namespace {
 
-class ElementReader {
-public:
-    ElementReader(const std::string& text, const std::string& file) : text(text), file(file) {
-        const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
-        if (!result) throw std::runtime_error(Place(result.offset) + ": " + result.description());
-        if (!document.document_element()) throw std::runtime_error(file + ": there is no element");
-    }
-    LayoutElement Root() const { return Read(document.document_element()); }
-
-private:
-    std::string Place(std::ptrdiff_t offset) const {
-        const auto lines = std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(offset, text.size()), '\n');
-        return file + ":" + std::to_string(lines + 1);
-    }
-    LayoutElement Read(const pugi::xml_node& node) const {
-        LayoutElement element{node.name(), Place(node.offset_debug()), {}, {}};
-        for (const pugi::xml_attribute attribute : node.attributes()) {
-            element.Attributes.push_back({attribute.name(), attribute.value(), element.Place});
-        }
-        for (const pugi::xml_node child : node.children()) {
-            if (child.type() == pugi::node_element) element.Children.push_back(Read(child));
-        }
-        return element;
-    }
-
-    const std::string& text;
-    const std::string& file;
-    pugi::xml_document document;
-};
+LayoutElement ReadElement(const Xml& xml, const std::string& file) {
+    LayoutElement element{xml.Name(), file + ":" + std::to_string(xml.Line()), {}, {}};
+    for (auto& [name, text] : xml.Attributes()) element.Attributes.push_back({name, text, element.Place});
+    for (const Xml& child : xml.Children()) element.Children.push_back(ReadElement(child, file));
+    return element;
+}
 
 }  // namespace
 
@@ -49,7 +27,7 @@ const std::string* LayoutElement::Find(std::string_view name) const {
 }
 
 LayoutElement ReadLayoutElement(const std::string& text, const std::string& file) {
-    return ElementReader(text, file).Root();
+    return ReadElement(Xml::Parse(text, file), file);
 }
 
 LayoutFile ReadLayoutFile(const std::string& text, const std::string& file) {
