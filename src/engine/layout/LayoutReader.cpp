@@ -69,9 +69,18 @@ std::shared_ptr<const LayoutNode> LayoutReader::Read(const std::string& name) {
     return holder.Children.empty() ? Placeholder(name, name) : holder.Children.front();
 }
 
+// Parameters become their values; samples take the place of what they stand for, or go.
 LayoutElement LayoutReader::Substitute(const LayoutElement& element, const Scope& scope) const {
-    LayoutElement result{element.Tag, element.Place, element.Attributes, element.Children};
-    for (GivenAttribute& attribute : result.Attributes) attribute.Text = Substituted(attribute.Text, scope.Parameters);
+    constexpr std::string_view Sample = "sample-";
+    LayoutElement result{element.Tag, element.Place, {}, element.Children};
+    std::vector<GivenAttribute> shown;
+    for (const GivenAttribute& attribute : element.Attributes) {
+        const bool isSample = attribute.Name.starts_with(Sample);
+        const std::string name = isSample ? attribute.Name.substr(Sample.size()) : attribute.Name;
+        (isSample ? shown : result.Attributes)
+            .push_back({name, Substituted(attribute.Text, scope.Parameters), attribute.Place});
+    }
+    if (samples) result.Attributes.insert(result.Attributes.end(), shown.begin(), shown.end());
     return result;
 }
 
@@ -109,7 +118,6 @@ void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, con
         ReportLayoutProblem(element.Place, "<" + element.Tag + "> has no style \"" + *style + "\"" +
                                                DidYouMean(*style, skin.Styles(element.Tag)));
     }
-    std::vector<GivenAttribute> shown;
     for (const GivenAttribute& attribute : element.Attributes) {
         if (attribute.Name == "name") {
             node->Name = attribute.Text;
@@ -122,13 +130,10 @@ void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, con
                 ReportLayoutProblem(attribute.Place, "there is no view \"" + attribute.Text + "\"" +
                                                          DidYouMean(attribute.Text, KnownElements()));
             }
-        } else if (attribute.Name.starts_with("sample-")) {
-            if (samples) shown.push_back({attribute.Name.substr(7), attribute.Text, attribute.Place});
         } else if (attribute.Name != "style") {
             node->Attributes.push_back(attribute);
         }
     }
-    node->Attributes.insert(node->Attributes.end(), shown.begin(), shown.end());
     for (const LayoutElement& child : element.Children) Expand(child, scope, *node);
     parent.Children.push_back(std::move(node));
 }
@@ -199,7 +204,7 @@ void LayoutReader::ExpandTemplate(const LayoutElement& element, const Scope& sco
         return;
     }
     parent.Templates.emplace_back(*name, holder.Children.front());
-    int count = 1;
+    int count = 0;
     if (const std::string* text = element.Find("samples")) ReadValue(*text, count);
     if (samples) parent.Children.insert(parent.Children.end(), count, holder.Children.front());
 }
