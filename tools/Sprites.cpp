@@ -93,11 +93,11 @@ void SaveSprites(const std::vector<Sprite>& sprites, const std::filesystem::path
     compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(pixels.data()),
               pixels.size(), Z_BEST_SPEED);
     packed.resize(size);
-    WriteFile(path, json::serialize(table) + "\n" + packed);
+    WriteOutput(path, json::serialize(table) + "\n" + packed);
 }
 
 std::vector<Sprite> LoadSprites(const std::filesystem::path& path) {
-    const std::string bytes = ReadFile(path);
+    const std::string bytes = ReadSource(path);
     const size_t lineEnd = bytes.find('\n');
     std::vector<Sprite> sprites;
     size_t total = 0;
