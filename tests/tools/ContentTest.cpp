@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/data/Archive.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 
@@ -77,8 +78,9 @@ TEST_F(ContentTest, NamesOfPicturesAreUnique) {
 TEST_F(ContentTest, PicturesHaveFurtherNames) {
     Write("art/park/aliases.xml", R"(<aliases><alias name="stone" of="rock"/></aliases>)");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
-    const Engine::Xml manifest = ReadXml(folder / "built/cdn/manifest.xml");
-    EXPECT_TRUE(manifest.Select("//frame[@name='stone']"));
+    EXPECT_TRUE(ReadXml(folder / "built/cdn/manifest.xml").Select("//frame[@name='stone']"));
+    const Engine::Archive bundle(folder / "built/cdn/bundles/park_and.data");
+    EXPECT_THAT(bundle.Read("table.json", 1 << 20), HasSubstr("\"name\":\"stone\""));
 
     Write("art/park/aliases.xml", "<aliases>\n<alias name='stone' of='bottom'/></aliases>");
     EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/aliases.xml:2: <alias>: there is no picture \"bottom\"")));
