@@ -58,8 +58,7 @@ void BleedColors(Texture& texture) {
 std::string EncodePng(const Texture& texture) {
     Engine::Picture picture(texture.Width, texture.Height);
     std::memcpy(picture.Pixels.data(), texture.Pixels.data(), picture.Pixels.size());
-    const std::vector<std::byte> bytes = picture.EncodePng();
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+    return picture.EncodePng();
 }
 
 std::string TexturePath(const std::string& picture) { return "builtin/textures/" + picture + ".png"; }
