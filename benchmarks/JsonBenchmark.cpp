@@ -38,14 +38,14 @@ const std::string& Answer() {
 }
 
 void ParseText(benchmark::State& state) {
-    for (auto _ : state) benchmark::DoNotOptimize(Engine::Json::Parse(Answer()));
+    while (state.KeepRunning()) benchmark::DoNotOptimize(Engine::Json::Parse(Answer()));
     state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(Answer().size()));
 }
 BENCHMARK(ParseText)->Unit(benchmark::kMillisecond);
 
 void MapRecords(benchmark::State& state) {
     const Engine::Json json = Engine::Json::Parse(Answer());
-    for (auto _ : state) benchmark::DoNotOptimize(json.As<Park>());
+    while (state.KeepRunning()) benchmark::DoNotOptimize(json.As<Park>());
     state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(Answer().size()));
 }
 BENCHMARK(MapRecords)->Unit(benchmark::kMillisecond);

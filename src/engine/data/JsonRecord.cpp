@@ -187,7 +187,7 @@ void JsonText::AppendRecord(std::string& text, void* record, ListFields list) {
     text += separator == '{' ? "{}" : "}";
 }
 
-void CopyFields(void* from, ListFields fromFields, void* to, ListFields toFields) {
+void JsonDetail::CopyFields(void* from, ListFields fromFields, void* to, ListFields toFields) {
     std::vector<JsonField> all;
     const JsonFieldList sources(all, from, fromFields);
     std::vector<JsonField> others;

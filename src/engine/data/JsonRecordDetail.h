@@ -66,6 +66,9 @@ void Append(std::string& text, const Json& value);
 void AppendRecord(std::string& text, void* record, ListFields fields);
 }  // namespace JsonText
 
+// The names in here are nobody else's business.
+namespace JsonDetail {
+
 void CopyFields(void* from, ListFields fromFields, void* to, ListFields toFields);
 
 template <class T>
@@ -93,8 +96,13 @@ template <class T>
 concept ReadsItself = requires(T value, const Json& json) { value.FromJson(json); };
 template <class T>
 concept WritesItself = requires(const T value) { value.ToJson(); };
+
+template <class Pointer>
+concept ChoosesClass = requires(const Json& json) { Pointer(Pointer::element_type::Create(json)); };
+
 template <class T>
-concept ChoosesClass = requires(const Json& json) { T::Create(json); };
+inline constexpr int64_t HighestOf =
+    sizeof(T) == sizeof(int64_t) ? std::numeric_limits<int64_t>::max() : int64_t(std::numeric_limits<T>::max());
 
 template <class T>
 void ReadValue(const JsonSource& source, T& target);
@@ -116,7 +124,7 @@ template <class T>
 void ReadPointer(const JsonSource& source, T& pointer) {
     using Element = typename T::element_type;
     if (source.IsNull() || source.IsEmptyList()) return pointer.reset();
-    if constexpr (ChoosesClass<Element>) {
+    if constexpr (ChoosesClass<T>) {
         pointer = Element::Create(source.Shared());
     } else if (!pointer) {
         pointer = T(new Element());
@@ -202,10 +210,7 @@ void ReadValue(const JsonSource& source, T& target) {
         target = static_cast<T>(source.Number());
     } else {
         static_assert(std::is_integral_v<T>, "give the type a Fields, or FromJson and ToJson");
-        constexpr auto Highest = std::numeric_limits<T>::max();
-        constexpr bool Wide = sizeof(T) == sizeof(int64_t);
-        target = static_cast<T>(source.Whole(static_cast<int64_t>(std::numeric_limits<T>::lowest()),
-                                             Wide ? std::numeric_limits<int64_t>::max() : int64_t(Highest)));
+        target = static_cast<T>(source.Whole(static_cast<int64_t>(std::numeric_limits<T>::lowest()), HighestOf<T>));
     }
 }
 
@@ -288,29 +293,31 @@ inline constexpr JsonType ConvertedType{ConvertMember<T>, nullptr, CopyMember<T>
 template <class T>
 inline constexpr JsonType SetterType{SetMember<T>, nullptr, nullptr};
 
+}  // namespace JsonDetail
+
 template <class T>
 JsonFields& JsonFields::operator()(std::string_view key, T& member) {
-    fields.push_back({key, &member, &PlainType<T>, nullptr});
+    fields.push_back({key, &member, &JsonDetail::PlainType<T>, nullptr});
     return *this;
 }
 template <class T>
 JsonFields& JsonFields::operator()(std::string_view key, T& member,
                                    std::type_identity_t<T (*)(const Json&)> conversion) {
-    fields.push_back({key, &member, &ConvertedType<T>, reinterpret_cast<void (*)()>(conversion)});
+    fields.push_back({key, &member, &JsonDetail::ConvertedType<T>, reinterpret_cast<void (*)()>(conversion)});
     return *this;
 }
 template <class T>
 JsonFields& JsonFields::operator()(std::string_view key, T& record,
                                    std::type_identity_t<void (*)(const Json&, T&)> setter) {
-    fields.push_back({key, &record, &SetterType<T>, reinterpret_cast<void (*)()>(setter)});
+    fields.push_back({key, &record, &JsonDetail::SetterType<T>, reinterpret_cast<void (*)()>(setter)});
     return *this;
 }
 
 template <class T>
 void FillFromJson(T& target, const Json& json, JsonLists lists) {
     JsonSource::Read(
-        json, lists, [](const JsonSource& source, void* value) { ReadValue(source, *static_cast<T*>(value)); },
-        &target);
+        json, lists,
+        [](const JsonSource& source, void* value) { JsonDetail::ReadValue(source, *static_cast<T*>(value)); }, &target);
 }
 template <class T>
 T Json::As() const {
@@ -325,7 +332,7 @@ T ReadJson(std::string_view text) {
 template <class T>
 std::string WriteJson(const T& value) {
     std::string text;
-    WriteValue(text, value);
+    JsonDetail::WriteValue(text, value);
     return text;
 }
 template <class T>
@@ -334,7 +341,7 @@ Json ToJson(const T& value) {
 }
 template <class From, class To>
 void CopyFields(const From& from, To& to) {
-    CopyFields(const_cast<From*>(&from), FieldsOf<From>, &to, FieldsOf<To>);
+    JsonDetail::CopyFields(const_cast<From*>(&from), JsonDetail::FieldsOf<From>, &to, JsonDetail::FieldsOf<To>);
 }
 
 }  // namespace Engine

@@ -109,6 +109,8 @@ TEST(JsonRecord, TakesValuesInTheFormsThatTheBackEndSends) {
     }
     EXPECT_EQ(ReadJson<Everything>("{\"Count\":3}").Count, 3);
     EXPECT_EQ(ReadJson<std::vector<int>>("[4]"), std::vector{4});
+    EXPECT_EQ(ReadJson<std::unique_ptr<CardReward>>(R"({"amount":5})")->Amount, 5);
+    EXPECT_EQ(ReadJson<std::unique_ptr<Reward>>("[]"), nullptr);
 }
 
 TEST(JsonRecord, RefusesWhatDoesNotFitAndNamesThePlace) {

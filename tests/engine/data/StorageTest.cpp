@@ -105,7 +105,7 @@ TEST_F(SettingsTest, SecretsAreSealedOnTheDisk) {
     EXPECT_EQ(settings.Secret("old"), "plain password");
     EXPECT_EQ(settings.Secret("none", "-"), "-");
     settings.Save();
-    EXPECT_THAT(*ReadFile(file), Not(testing::AnyOf(HasSubstr("plain"), HasSubstr("s3cret"))));
+    EXPECT_THAT(ReadFile(file).value_or(""), Not(testing::AnyOf(HasSubstr("plain"), HasSubstr("s3cret"))));
 
     Settings again(file);
     EXPECT_EQ(again.Secret("old"), "plain password");
