@@ -20,6 +20,12 @@ void Camera::OnDisabled() { Stage::Current().Remove(*this); }
 
 Matrix Camera::Place() const { return Matrix::Compose(Host().Position(), Host().Rotation(), {1, 1, 1}); }
 
+Matrix Camera::ToPicture(int width, int height) const {
+    const float scale = PixelsPerUnit(height);
+    const Vector3 middle{static_cast<float>(width) / 2, static_cast<float>(height) / 2, 0};
+    return Matrix{{scale, 0, 0}, {0, -scale, 0}, {0, 0, 1}, middle} * Place().Inverse();
+}
+
 Vector3 Camera::WorldToViewport(Vector3 world) const {
     const Vector3 seen = Place().Inverse().Point(world);
     const Vector2 screen = ScreenSize();

@@ -24,6 +24,10 @@ public:
     Ray ScreenRay(Vector2 screen) const;
     Ray ViewportRay(Vector2 viewport) const;
 
+    // World to pixels from the upper left of a picture of that size.
+    Matrix ToPicture(int width, int height) const;
+    float PixelsPerUnit(int height) const { return static_cast<float>(height) / (2 * size); }
+
     // Draws what this camera sees, once, into a picture of that size.
     Picture Capture(int width, int height) const;
 

@@ -128,14 +128,12 @@ Picture Renderer::ReadPixels(int pictureWidth, int pictureHeight) const {
 }
 
 void Renderer::DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight) {
-    const float pixelsPerUnit = static_cast<float>(pictureHeight) / (2 * camera.Size());
-    const Vector3 middle{static_cast<float>(pictureWidth) / 2, static_cast<float>(pictureHeight) / 2, 0};
-    const Matrix toPicture{{pixelsPerUnit, 0, 0}, {0, -pixelsPerUnit, 0}, {0, 0, 1}, middle};
-    screen->device.Aim(toPicture * camera.Place().Inverse(), pixelsPerUnit);
+    const float pixelsPerUnit = camera.PixelsPerUnit(pictureHeight);
+    screen->device.Aim(camera.ToPicture(pictureWidth, pictureHeight), pixelsPerUnit);
     if (camera.Sees == Layer::Interface && CollectInterface) {
         DrawInterface(camera);
     } else {
-        DrawScene(camera, middle.x / pixelsPerUnit);
+        DrawScene(camera, static_cast<float>(pictureWidth) / 2 / pixelsPerUnit);
     }
     screen->device.SetOpacity(1);
     screen->device.SetClip({});

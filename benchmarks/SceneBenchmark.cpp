@@ -1,0 +1,148 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/base/Clock.h"
+#include "engine/data/Files.h"
+#include "engine/data/Random.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Device.h"
+#include "engine/draw/Renderers.h"
+#include "engine/draw/Stage.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
+
+// One frame of a park: 3,000 objects with sprites, 500 of them in view and 60 walking, below 300 widgets.
+// All but rasterising (Frame) costs at most 15 % of a frame of 33 ms, and drawing it (DrawPark) at most 1.25 x what SDL
+// needs for the same triangles in one call (DrawOneCall).
+namespace Engine {
+namespace {
+
+// Keeps the triangles instead of drawing them.
+class Recorder : public Canvas {
+public:
+    void Aim(const Camera& camera, int width, int height) {
+        pixelsPerUnit = camera.PixelsPerUnit(height);
+        toScreen = camera.ToPicture(width, height);
+    }
+    void Triangles(const Texture*, std::span<const Vertex> newVertices, std::span<const int> newIndices,
+                   Blend) override {
+        const auto first = static_cast<int>(vertices.size());
+        vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
+        for (const int index : newIndices) indices.push_back(first + index);
+    }
+    std::vector<Vertex> vertices;
+    std::vector<int> indices;
+};
+
+struct Walker : Component {
+    float phase = 0;
+    void OnFrame(float gameSeconds) override {
+        phase += gameSeconds;
+        Host().SetLocalPosition(Host().LocalPosition() + Vector3{std::sin(phase), 0, std::cos(phase)} * gameSeconds);
+    }
+};
+
+struct Park {
+    Park(int width, int height) : renderer(Renderer::Output::Memory, width, height) {
+        for (const SpritePointer& sprite : sheet->Sprites) {
+            const bool small = sprite->Area.width < 80 && sprite->Area.height < 80;
+            if (small && sprite->Source == sheet->Textures.front()) sprites.push_back(sprite);
+        }
+        const Quaternion facing = Quaternion::Euler({30, -45, 0});
+        SceneObject& eye = scene.Add("camera");
+        eye.SetLocalRotation(facing);
+        eye.SetLocalPosition(facing.Rotate({0, 0, -50}));
+        eye.Add<Camera>().SetSize(12);
+        Random dice(19);
+        for (int index = 0; index < 3000; ++index) {
+            SceneObject& object = scene.Add("object");
+            object.SetLocalRotation(facing);
+            // Every sixth is in view; the others lie around.
+            const float reach = index % 6 == 0 ? 10 : 100;
+            const float away = index % 6 == 0 ? 0 : 150;
+            object.SetLocalPosition({dice.Between(-reach, reach) + away, 0, dice.Between(-reach, reach)});
+            object.Add<SpriteRenderer>().SetSprite(sprites[static_cast<size_t>(index) % sprites.size()]);
+            object.SetLocalScale({0.02F, 0.02F, 1});
+            if (index % 50 == 0) object.Add<Walker>();
+        }
+        Interface& interface = Interface::Create(scene, renderer);
+        for (int index = 0; index < 300; ++index) {
+            SceneObject& object = interface.Host().AddChild("widget");
+            object.SetLocalPosition({dice.Between(-900.0F, 900.0F), dice.Between(-500.0F, 500.0F), 0});
+            auto& image = object.Add<Image>();
+            image.SetSprite(sprites[static_cast<size_t>(index) % sprites.size()]);
+            image.Hints.Floating = true;
+            image.SetSize(image.GetSprite()->FullSize());
+        }
+    }
+    void Step() {
+        clock.BeginFrame(1 / 30.0);
+        scene.StepFrame(clock.FrameTime());
+        tasks.StepFrame();
+        scene.StepLate();
+        renderer.DrawFrame();
+        tasks.StepEndOfFrame();
+        scene.FreeDestroyed();
+    }
+
+    std::shared_ptr<Bundle> sheet =
+        Bundle::Read(ReadFile(CONTENT_FOLDER "/builtin/sheets/interface.zip").value(), "interface");
+    std::vector<SpritePointer> sprites;  // All of one texture.
+    Clock clock;
+    Tasks tasks{clock};
+    Scene scene{tasks};
+    Renderer renderer;
+};
+
+void Frame(benchmark::State& state) {
+    Park park(16, 9);  // So small that rasterising costs nothing.
+    for (auto _ : state) park.Step();
+}
+BENCHMARK(Frame)->Unit(benchmark::kMillisecond);
+
+void DrawPark(benchmark::State& state) {
+    Park park(1280, 720);
+    for (auto _ : state) park.renderer.DrawFrame();
+}
+BENCHMARK(DrawPark)->Unit(benchmark::kMillisecond);
+
+Recorder Record(Park& park) {
+    park.renderer.DrawFrame();
+    Recorder recorder;
+    for (const Camera* camera : Stage::Current().Cameras()) {
+        recorder.Aim(*camera, 1280, 720);
+        for (const Stage::Entry& entry : Stage::Current().InOrder(camera->Sees, camera->Host().Rotation())) {
+            const Drawable& drawable = Stage::Current().Get(entry);
+            if (drawable.Visible()) drawable.Draw(recorder);
+        }
+    }
+    for (Vertex& vertex : recorder.vertices) {
+        vertex.position = {std::round(vertex.position.x), std::round(vertex.position.y)};
+    }
+    return recorder;
+}
+
+void DrawOneCall(benchmark::State& state) {
+    Park park(1280, 720);
+    Recorder all = Record(park);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32);
+    const std::shared_ptr<SDL_Renderer> sdl(SDL_CreateSoftwareRenderer(surface), &SDL_DestroyRenderer);
+    SDL_Texture* texture = park.sheet->Textures.front()->DeviceLevels().For(sdl, 1);
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    const Vertex& first = all.vertices.front();
+    constexpr int Step = sizeof(Vertex);
+    for (auto _ : state) {
+        SDL_RenderClear(sdl.get());
+        SDL_RenderGeometryRaw(sdl.get(), texture, &first.position.x, Step,
+                              reinterpret_cast<const SDL_Color*>(&first.color), Step, &first.texture.x, Step,
+                              static_cast<int>(all.vertices.size()), all.indices.data(),
+                              static_cast<int>(all.indices.size()), sizeof(int));
+        SDL_RenderPresent(sdl.get());
+    }
+    state.counters["triangles"] = static_cast<double>(all.indices.size()) / 3;
+    SDL_FreeSurface(surface);
+}
+BENCHMARK(DrawOneCall)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Engine
