@@ -1,1 +1,20 @@
-int main() { return 0; }
+#include <cstdio>
+#include <exception>
+
+#include "core/Client.h"
+#include "core/ClientOptions.h"
+
+int main(int count, char** arguments) {
+    using namespace Verantis::Core;
+    try {
+        const ClientOptions options = ClientOptions::Read({arguments + 1, arguments + count});
+        if (options.Help) return std::fputs(ClientOptions::Usage(), stdout) < 0;
+        return RunClient(options);
+    } catch (const BadOption& error) {
+        std::fprintf(stderr, "zoo: %s\n", error.what());
+        return 2;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "zoo: %s\n", error.what());
+        return 1;
+    }
+}

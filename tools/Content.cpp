@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 #include "tools/Manifest.h"
@@ -24,13 +23,13 @@ constexpr const char* fonts[] = {
 };
 
 void CopyFonts(Build& build) {
-    for (const fs::path font : fonts) WriteOutput(build.Output("builtin/fonts" / font.filename()), ReadSource(font));
+    for (const fs::path font : fonts) WriteFile(build.Output("builtin/fonts" / font.filename()), ReadFile(font));
 }
 
 void CopyFiles(Build& build) {
     for (const char* folder : {"layouts", "texts", "config"}) {
-        for (const fs::path& file : Engine::ListFiles(build.Source / folder)) {
-            WriteOutput(build.Output("builtin" / file.lexically_relative(build.Source)), ReadSource(file));
+        for (const fs::path& file : FilesBelow(build.Source / folder)) {
+            WriteFile(build.Output("builtin" / file.lexically_relative(build.Source)), ReadFile(file));
         }
     }
 }
@@ -45,7 +44,7 @@ void WriteDependencies(Build& build) {
     add(build.Source);
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(build.Source)) add(entry.path());
     for (const char* font : fonts) add(font);
-    WriteOutput(build.Output("content.d"), rule + "\n");
+    WriteFile(build.Output("content.d"), rule + "\n");
 }
 
 void BuildAll(Build& build) {

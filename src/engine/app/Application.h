@@ -16,12 +16,14 @@ namespace Engine {
 class Audio;
 class HttpClient;
 class Input;
+class Interface;
+class Layouts;
 class Library;
 class Renderer;
 class Settings;
 
 struct ApplicationOptions {
-    bool Window = false;  // Otherwise everything is drawn into memory.
+    bool Window = false;  // Otherwise everything is drawn into memory, and nothing sounds.
     int Width = 1280;
     int Height = 720;
     std::string Title;
@@ -34,45 +36,56 @@ struct ApplicationOptions {
 // Code reaches it by Application::Current(); tests make one, step it by hand and throw it away.
 class Application : public Object {
 public:
-    explicit Application(ApplicationOptions options);
-    ~Application() override;
-    static Application& Current();
-
-    // Input, component steps, tasks, Updating, tweens, late steps, layout, drawing, end-of-frame tasks, destruction.
-    void Step(double realSeconds);
-    // Steps in real time until somebody quits or the limit is reached. Returns the exit status.
-    int Run(double maximalSeconds, long maximalFrames);
-    void Quit();
-    bool QuitRequested() const { return quitRequested; }
-
-    int TargetFrameRate = 30;
-    const ApplicationOptions Options;
-    Platform Device;  // Tests change it.
     Clock Time;
+
+private:  // In this order: whoever comes later may use the earlier ones until its end.
+    std::unique_ptr<Settings> settings;
+    std::unique_ptr<HttpClient> http;
+    std::unique_ptr<Audio> audio;
+    std::unique_ptr<Library> library;
+    std::unique_ptr<Renderer> renderer;
+    std::unique_ptr<Input> input;
+    std::unique_ptr<Layouts> layouts;
+
+public:
+    explicit Application(const ApplicationOptions& options);
+    ~Application() override;
+    static Application& Current();  // Throws MissingObject when there is none.
+    static bool Exists();
+
+    Settings& GetSettings() const { return *settings; }
+    HttpClient& GetHttp() const { return *http; }
+    Audio& GetAudio() const { return *audio; }
+    Library& GetLibrary() const { return *library; }
+    Renderer& GetRenderer() const { return *renderer; }
+    Input& GetInput() const { return *input; }
+    Layouts& GetLayouts() const { return *layouts; }
+    Interface& GetInterface() const { return *interface; }
+
+    const std::filesystem::path DataFolder;
+    Platform Device;  // Tests change it.
     Engine::Tasks Tasks{Time};
     Engine::Scene Scene{Tasks};
 
-    Renderer& GetRenderer() const { return *renderer; }
-    Input& GetInput() const { return *input; }
-    Audio& GetAudio() const { return *audio; }
-    Settings& GetSettings() const { return *settings; }
-    HttpClient& GetHttp() const { return *http; }
-    Library& GetLibrary() const { return *library; }  // Sheets, fonts, sounds, layouts and texts that ship.
-
-    Event<float> Updating;  // Once per frame, after components and tasks: game seconds.
-    Event<bool> Paused;     // The window or app went to the background, or came back.
+    Event<float> Updating;  // Once per frame, after the components and tasks: seconds of game time.
+    Event<bool> Paused;     // The window or app went to the background (true), or came back.
     Event<bool> Focused;
     Event<> Quitting;
 
-private:
-    void ReadWindowEvents();
+    // Input, component steps, tasks, Updating, tweens, late steps, layout, drawing, end-of-frame tasks, destruction.
+    void Step(double realSeconds);
+    // Steps in real time until somebody quits or a limit is reached.
+    void Run(double maximalSeconds, long maximalFrames);
+    int TargetFrameRate = 30;
 
-    std::unique_ptr<Renderer> renderer;
-    std::unique_ptr<Input> input;
-    std::unique_ptr<Audio> audio;
-    std::unique_ptr<Settings> settings;
-    std::unique_ptr<HttpClient> http;
-    std::unique_ptr<Library> library;
+    void Quit() { quitRequested = true; }
+    bool QuitRequested() const { return quitRequested; }
+
+private:
+    void HandOutInput();
+
+    Ref<Interface> interface;
+    const bool hasWindow;
     bool quitRequested = false;
 };
 

@@ -1,10 +1,8 @@
 #include "engine/base/Object.h"
 
-#include "engine/base/TypeName.h"
-
 namespace Engine {
 
-MissingObject::MissingObject(const char* type) : std::logic_error(Demangle(type) + " is missing or gone") {}
+MissingObject::MissingObject(TypeId type) : std::logic_error(type.Name() + " is missing or gone") {}
 
 void Object::EndReferences() noexcept {
     ended = true;

@@ -2,15 +2,16 @@
 
 #include <stdexcept>
 #include <type_traits>
-#include <typeinfo>
 #include <utility>
+
+#include "engine/base/TypeId.h"
 
 namespace Engine {
 
 // Use of an object that is gone. The message bus and the call layer let it pass where they swallow other errors.
 class MissingObject : public std::logic_error {
 public:
-    explicit MissingObject(const char* type);
+    explicit MissingObject(TypeId type);
 };
 
 // The root of everything that others refer to without owning it: services, components, scene objects, entities.
@@ -74,7 +75,7 @@ public:
     explicit operator bool() const { return reference.Alive(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!reference.Alive()) throw MissingObject(typeid(T).name());
+        if (!reference.Alive()) throw MissingObject(TypeId::Of<T>());
         return *pointer;
     }
     bool operator==(const Ref& other) const { return Get() == other.Get(); }
@@ -96,7 +97,7 @@ private:
 // Reads a pointer that must not be null: Need(container.GetService<ICardManager>()).Refresh().
 template <class T>
 T& Need(T* pointer) {
-    if (!pointer) throw MissingObject(typeid(T).name());
+    if (!pointer) throw MissingObject(TypeId::Of<T>());
     return *pointer;
 }
 

@@ -43,7 +43,7 @@ void* Task::promise_type::operator new(size_t size) {
     const size_t sizeClass = (size + Granularity - 1) / Granularity;
     if (!KeepFrames || sizeClass >= Classes) return ::operator new(size);
     FreeFrame*& free = FreeFrames()[sizeClass];
-    if (!free) return ::operator new(sizeClass * Granularity);
+    if (!free) return ::operator new(sizeClass* Granularity);
     return std::exchange(free, free->next);
 }
 

@@ -5,10 +5,10 @@
 
 namespace Engine {
 
-std::string Demangle(const char* mangled);             // "Verantis::Pavilo::BankWindow"
-std::string FullTypeName(const std::type_info& type);  // the same
+std::string Demangle(const char* mangled);               // "Verantis::Pavilo::BankWindow"
+std::string FullTypeName(const std::type_info& type);    // the same
 std::string PlainTypeName(const std::string& fullName);  // Without the scopes; template arguments stay
-std::string TypeName(const std::type_info& type);      // "BankWindow"; template arguments stay
+std::string TypeName(const std::type_info& type);        // "BankWindow"; template arguments stay
 
 template <class T>
 std::string TypeName() {

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "engine/data/Files.h"
 #include "engine/layout/LayoutReader.h"
 
 namespace Engine {
@@ -31,7 +32,7 @@ Layouts::Layouts(std::filesystem::path folder, bool samples) : folder(std::move(
 Layouts::~Layouts() { std::erase(Living(), this); }
 
 Layouts& Layouts::Current() {
-    if (Living().empty()) throw MissingObject("Layouts");
+    if (Living().empty()) throw MissingObject(TypeId::Of<Layouts>());
     return *Living().back();
 }
 
@@ -39,8 +40,8 @@ void Layouts::Reload() {
     paths.clear();
     files.clear();
     layouts.clear();
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (entry.path().extension() == ".xml") paths[entry.path().stem().string()] = entry.path();
+    for (const std::filesystem::path& file : ListFiles(folder)) {
+        if (file.extension() == ".xml") paths[file.stem().string()] = file;
     }
     skin = std::make_unique<Skin>();
     const auto looks = paths.extract("skin");

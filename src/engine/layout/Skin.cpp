@@ -15,12 +15,10 @@ void Skin::Read(const LayoutElement& root) {
             continue;
         }
         const std::string* style = element.Find("style");
-        std::vector<GivenAttribute> attributes;
-        if (const std::string* like = element.Find("like")) attributes = styles[{element.Tag, *like}];
+        auto& attributes = styles[{element.Tag, style ? *style : ""}];
         for (const GivenAttribute& attribute : element.Attributes) {
-            if (attribute.Name != "style" && attribute.Name != "like") attributes.push_back(attribute);
+            if (attribute.Name != "style") attributes.push_back(attribute);
         }
-        styles[{element.Tag, style ? *style : ""}] = std::move(attributes);
     }
 }
 

@@ -1,0 +1,17 @@
+#include "backend/IGameConstants.h"
+
+#include "core/ServiceLocator.h"
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+namespace {
+const IGameConstants& Constants() { return Engine::Need(ServiceLocator::Get<IGameConstants>()); }
+}  // namespace
+
+float Const::GetNumber(const std::string& key) { return Constants().GetNumber(key); }
+std::string Const::GetString(const std::string& key) { return Constants().GetString(key); }
+bool Const::Has(const std::string& key) { return Constants().HasConstant(key); }
+bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }
+
+}  // namespace Verantis::Core

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+namespace Verantis::Core {
+
+// The tuning values of the back end. Asking for a constant that does not exist is a mistake and throws.
+class IGameConstants {
+public:
+    virtual ~IGameConstants() = default;
+    virtual float GetNumber(const std::string& key) const = 0;
+    virtual std::string GetString(const std::string& key) const = 0;
+    virtual bool HasConstant(const std::string& key) const = 0;
+    virtual bool HasStringConstant(const std::string& key) const = 0;
+};
+
+// The same for code without constructor parameters: Const::GetNumber("guild_min_level").
+class Const {
+public:
+    static float GetNumber(const std::string& key);
+    static std::string GetString(const std::string& key);
+    static bool Has(const std::string& key);
+    static bool HasString(const std::string& key);
+};
+
+}  // namespace Verantis::Core

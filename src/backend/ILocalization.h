@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+// Names and their values for the placeholders of a text: {{"price", "250"}}.
+using TextTokens = std::vector<std::pair<std::string, std::string>>;
+
+// The texts of the game in the player's language, by key.
+class ILocalization {
+public:
+    virtual ~ILocalization() = default;
+
+    // An unknown key is its own text. "$price", "[price]" and "%%price%%" are replaced by the value of "price".
+    virtual std::string GetString(const std::string& key, const TextTokens& tokens = {}) const = 0;
+    // Hands the text over now, or as soon as the texts are there, as long as the owner lives.
+    virtual void GetStringLazyInit(const Engine::Object* owner, std::function<void(const std::string&)> show,
+                                   const std::string& key, const TextTokens& tokens = {}) = 0;
+    virtual bool HasKey(const std::string& key) const = 0;
+    virtual void LoadLoca(const std::string& language) = 0;
+};
+
+// The same for code without constructor parameters: Loca::Get("alert_button_ok").
+class Loca {
+public:
+    static std::string Get(const std::string& key, const TextTokens& tokens = {});
+    static bool Has(const std::string& key);
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,148 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/WebError.h"
+#include "backend/WebMessage.h"
+#include "engine/base/Event.h"
+#include "engine/base/TypeId.h"
+#include "engine/data/JsonRecord.h"
+
+namespace Verantis::Core {
+
+// A group of remote methods: little more than the list of its calls.
+//
+//     class ParkService : public BaseService {
+//     public:
+//         explicit ParkService(IRemoteServices* remoting) : BaseService(remoting, "park") {}
+//         TsJsonCall<GetCompleteParkOfUserResponse(int userId)> getCompleteParkOfUser{*this, "getCompleteParkOfUser"};
+//     };
+//
+//     parkService->getCompleteParkOfUser.OnComplete.Connect(this, [this](const auto& response) { Build(response); });
+//     parkService->getCompleteParkOfUser(42);
+class BaseService : public Engine::Object {
+public:
+    BaseService(IRemoteServices* remoting, std::string name) : RemoteServices(remoting), Name(std::move(name)) {}
+    std::string BuildUrl(const std::string& methodUrl) const { return RemoteServices->Endpoint() + methodUrl; }
+
+    IRemoteServices* const RemoteServices;
+    const std::string Name;  // The "source" of its requests, as the back end spells it.
+};
+
+// What calls have in common whatever they return: the envelope, errors, exceptions of the server.
+class JsonCall : public Engine::Object, public IAsyncCall {
+public:
+    Engine::Event<const WebError&> OnError;
+    std::vector<size_t> SecretParameters;  // By position: their values never reach a log.
+    bool OnlyLogFailures = false;          // Otherwise every failure ends the running game.
+
+    void HandleResult(int requestId, const std::string& resultText) override;
+    void HandleError(int requestId, const std::string& errorText) override;
+
+    // A restart of the client: what was primed or is being waited for belongs to the old session.
+    static void BeginNewSession() { ++session; }
+
+protected:
+    JsonCall(BaseService& service, std::string method) : service(service), method(std::move(method)) {}
+
+    int Send(std::vector<Engine::Json> parameters);                          // Gives the number of the request.
+    virtual void ReadResult(int requestId, const Engine::Json& result) = 0;  // Throws JsonError when it does not fit.
+    virtual void TellOneShotError(int requestId, const WebError& error) = 0;
+    virtual std::string ResultName() const = 0;
+
+    inline static int session = 0;
+
+private:
+    void FireError(int requestId, const WebError& error);
+    void FireServerFault(const WebError& error);
+    void HandleAnswer(int requestId, const std::string& resultText);
+    void CheckForServerException(const Engine::Json& result);
+
+    BaseService& service;
+    const std::string method;
+};
+
+template <class Signature>
+class TsJsonCall;
+
+// One remote method. Everybody who listens to OnComplete hears every answer, also a primed one.
+template <class T, class... Parameters>
+class TsJsonCall<T(Parameters...)> : public JsonCall {
+public:
+    TsJsonCall(BaseService& service, std::string method) : JsonCall(service, std::move(method)) {}
+    TsJsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
+        : JsonCall(service, std::move(method)) {
+        SecretParameters = std::move(secretParameters);
+    }
+
+    Engine::Event<const T&> OnComplete;
+
+    void operator()(const Parameters&... parameters) {
+        if (const std::optional<T> known = TakePrimedResult()) return OnComplete(*known);
+        Send({Engine::ToJson(parameters)...});
+    }
+
+    // Tells the outcome of this one request to its caller as well, while the owner lives. Either callback may be empty.
+    void Call(const Engine::Object* owner, std::function<void(const T&)> callback,
+              std::function<void(const WebError&)> errorCallback, const Parameters&... parameters) {
+        if (const std::optional<T> known = TakePrimedResult()) {
+            OnComplete(*known);
+            if (callback) callback(*known);
+            return;
+        }
+        const int requestId = Send({Engine::ToJson(parameters)...});
+        waiting[requestId] = {session, Engine::Reference(owner), std::move(callback), std::move(errorCallback)};
+    }
+
+    // Everybody who listens hears the result now, and the next request is answered with it without the back end.
+    void SetResult(T result) {
+        primedResult = std::move(result);
+        primedInSession = session;
+        OnComplete(T(*primedResult));  // A copy: a listener may already ask for it.
+    }
+
+protected:
+    void ReadResult(int requestId, const Engine::Json& result) override {
+        const T value = result.As<T>();
+        primedResult.reset();  // Older than this answer.
+        OnComplete(value);
+        const OneShot caller = TakeOneShot(requestId);
+        if (caller.callback && caller.owner.Alive()) caller.callback(value);
+    }
+    void TellOneShotError(int requestId, const WebError& error) override {
+        const OneShot caller = TakeOneShot(requestId);
+        if (caller.errorCallback && caller.owner.Alive()) caller.errorCallback(error);
+    }
+    std::string ResultName() const override { return Engine::TypeId::Of<T>().Name(); }
+
+private:
+    struct OneShot {
+        int session = 0;
+        Engine::Reference owner;
+        std::function<void(const T&)> callback;
+        std::function<void(const WebError&)> errorCallback;
+    };
+
+    std::optional<T> TakePrimedResult() {
+        if (primedInSession != session) primedResult.reset();
+        return std::exchange(primedResult, std::nullopt);
+    }
+    OneShot TakeOneShot(int requestId) {
+        std::erase_if(waiting, [](const auto& entry) { return entry.second.session != session; });
+        const auto found = waiting.find(requestId);
+        if (found == waiting.end()) return {};
+        OneShot caller = std::move(found->second);
+        waiting.erase(found);
+        return caller;
+    }
+
+    std::optional<T> primedResult;
+    int primedInSession = 0;
+    std::map<int, OneShot> waiting;  // By the number of the request.
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,72 @@
+#include "backend/RemoteServices.h"
+
+#include "backend/JsonCall.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "engine/data/Hash.h"
+
+namespace Verantis::Core {
+
+namespace {
+// A transport that gives up after one attempt gets a second one from here.
+constexpr int MostTries = 2;
+}  // namespace
+
+WebMessageManager::WebMessageManager(IWebMessageQueue* queue) : messageQueue(queue) { messageQueue->Init(); }
+
+void WebMessageManager::QueueMessage(IAsyncCall* call, const WebMessagePointer& message) {
+    message->status = 0;
+    message->tries = 1;
+    calls[message->requestId] = call;
+    messageQueue->Send(message);
+}
+
+void WebMessageManager::Update() {
+    if (!messageQueue->HasNewMessages()) return;
+    const WebMessagePointer message = messageQueue->Receive();
+    const auto waiting = calls.extract(message->requestId);
+    if (waiting.empty()) return;
+    IAsyncCall* call = waiting.mapped();
+    if (message->status == 0) return call->HandleResult(message->requestId, message->result);
+    if (message->tries < MostTries) return SendAgain(call, message);
+    call->HandleError(message->requestId, message->error);
+}
+
+void WebMessageManager::SendAgain(IAsyncCall* call, const WebMessagePointer& message) {
+    Logger::Log("[RPC]Retry remote call due to error " + message->error, LogLevel::Warning);
+    ++message->tries;
+    message->currentPostData.resend = true;
+    message->BuildPostData();
+    calls[message->requestId] = call;
+    messageQueue->Send(message);
+}
+
+RemoteServices::RemoteServices(IWebMessageQueue* queue, IMessageBus* bus) : manager(queue) {
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        manager.ForgetCalls();
+        JsonCall::BeginNewSession();
+    });
+}
+
+void RemoteServices::Configure(const IConfig& config) {
+    endpoint = config.GetValue("remote/endpoint").value_or("");
+    credentials = config.GetValue("remote/credentials").value_or("");
+    Logger::Log("[RPC]Endpoint set to " + endpoint);
+}
+
+void RemoteServices::QueueMessage(IAsyncCall* call, WebMessagePointer message) {
+    message->contentType = "application/x-www-form-urlencoded; charset=utf-8";
+    message->url = endpoint;
+    message->headers["Accept-Encoding"] = "gzip";
+    if (!credentials.empty()) message->headers["Authorization"] = "Basic " + Engine::Base64(credentials);
+    Logger::Log("[RPC]Message Url: " + message->url + " queued.");
+    Logger::Log("[RPC]" + message->LoggableText());
+    manager.QueueMessage(call, message);
+}
+
+bool RemoteServices::TimedUpdate(float) {
+    manager.Update();
+    return true;
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "backend/WebMessage.h"
+#include "core/IConfig.h"
+#include "core/Updater.h"
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+class IMessageBus;
+
+// Remembers which call waits for which request, and hands on one answer per frame: applying some of them is much work.
+class WebMessageManager {
+public:
+    explicit WebMessageManager(IWebMessageQueue* queue);
+    void QueueMessage(IAsyncCall* call, const WebMessagePointer& message);
+    void Update();
+    void ForgetCalls() { calls.clear(); }
+
+private:
+    void SendAgain(IAsyncCall* call, const WebMessagePointer& message);
+
+    IWebMessageQueue* messageQueue;
+    std::map<int, IAsyncCall*> calls;  // Calls live as long as the container.
+};
+
+// The one way out to the back end and back. Nothing else knows how a request travels.
+class RemoteServices : public Engine::Object, public IRemoteServices, public IUpdatable, public IConfigurable {
+public:
+    RemoteServices(IWebMessageQueue* queue, IMessageBus* bus);
+
+    WebMessagePointer CreateMessage() override { return WebMessage::CreateMessage(); }
+    const std::string& Endpoint() const override { return endpoint; }
+    void SetEndpoint(const std::string& url) override { endpoint = url; }
+    void QueueMessage(IAsyncCall* call, WebMessagePointer message) override;
+
+    void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
+    bool TimedUpdate(float seconds) override;
+    void Configure(const IConfig& config) override;
+
+private:
+    WebMessageManager manager;
+    std::string endpoint;
+    std::string credentials;  // "name:password", or empty.
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,46 @@
+#include "backend/RequestHistory.h"
+
+#include <algorithm>
+
+#include "engine/app/Application.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+std::deque<RequestHistory::Exchange>& History() {
+    static std::deque<RequestHistory::Exchange> exchanges;
+    return exchanges;
+}
+
+double Now() { return Engine::Application::Exists() ? Engine::Application::Current().Time.RealTime() : 0; }
+
+}  // namespace
+
+void RequestHistory::AddRequest(int id, std::string request) {
+    History().push_back({id, std::move(request), "", Now(), 0});
+    if (History().size() > Limit) History().pop_front();
+}
+
+void RequestHistory::AddResponse(int id, std::string response) {
+    const auto exchange =
+        std::find_if(History().rbegin(), History().rend(), [id](const Exchange& item) { return item.id == id; });
+    if (exchange == History().rend()) return;
+    exchange->response = std::move(response);
+    exchange->answeredAt = Now();
+}
+
+const std::deque<RequestHistory::Exchange>& RequestHistory::Exchanges() { return History(); }
+
+std::string RequestHistory::LastRequest() { return History().empty() ? "" : History().back().request; }
+
+std::string RequestHistory::LastResponse() {
+    const auto answered =
+        std::max_element(History().begin(), History().end(),
+                         [](const Exchange& a, const Exchange& b) { return a.answeredAt < b.answeredAt; });
+    return answered == History().end() ? "" : answered->response;
+}
+
+void RequestHistory::Clear() { History().clear(); }
+
+}  // namespace Verantis::Core

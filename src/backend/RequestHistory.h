@@ -1,0 +1,28 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+namespace Verantis::Core {
+
+// The latest exchanges with the back end, for the debug panel and for error reports. Secrets never get here.
+class RequestHistory {
+public:
+    struct Exchange {
+        int id = 0;
+        std::string request;
+        std::string response;
+        double sentAt = 0;
+        double answeredAt = 0;  // Seconds since the start of the client; 0: not yet.
+    };
+    static constexpr size_t Limit = 200;
+
+    static void AddRequest(int id, std::string request);
+    static void AddResponse(int id, std::string response);
+    static const std::deque<Exchange>& Exchanges();
+    static std::string LastRequest();
+    static std::string LastResponse();
+    static void Clear();
+};
+
+}  // namespace Verantis::Core

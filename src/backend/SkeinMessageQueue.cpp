@@ -1,0 +1,133 @@
+#include "backend/SkeinMessageQueue.h"
+
+#include <algorithm>
+
+#include "core/Initializer.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Compress.h"
+#include "engine/data/Text.h"
+#include "engine/device/Http.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr const char* Store = "Google Playstore";
+constexpr const char* FixedCookie = "tz=meadow";  // The back end expects one more pair with every request.
+constexpr int RequestCancelled = 6;
+constexpr size_t LargestAnswer = size_t{256} << 20;
+
+std::string DeviceDescription(const Engine::Platform& device) {
+    std::string text = Store;
+    for (const std::string& part : {device.DeviceModel, device.SystemName, device.DeviceId,
+                                    std::to_string(device.GraphicsVendor), std::to_string(device.ProcessorMegahertz)}) {
+        text += " | " + part;
+    }
+    return text;
+}
+
+bool OnPhone() { return Engine::Application::Current().Device.Kind == Engine::DeviceKind::Phone; }
+
+}  // namespace
+
+void SkeinMessageQueue::Init() {
+    if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+        bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { ForgetSession(); });
+    }
+}
+
+WebMessagePointer SkeinMessageQueue::Receive() {
+    WebMessagePointer oldest = std::move(messageQueue.front());
+    messageQueue.pop_front();
+    return oldest;
+}
+
+void SkeinMessageQueue::Send(WebMessagePointer message) {
+    if (message) Start(SendRoutine(std::move(message)), "SendRoutine");
+}
+
+Engine::Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
+    for (;;) {
+        Engine::HttpCall call{Address(*message), "POST", RequestHeaders(*message), message->postData};
+        const auto request = Engine::Application::Current().GetHttp().Send(std::move(call));
+        co_await Engine::Until([request] { return request->Done(); });
+        if (!request->Failed()) {
+            ReadAnswer(*message, *request);
+            break;
+        }
+        if (message->tries >= MaxResends) {
+            message->error = request->Error();
+            message->status = RequestCancelled;
+            break;
+        }
+        ++message->tries;
+        message->currentPostData.resend = true;
+        message->BuildPostData();
+    }
+    messageQueue.push_back(std::move(message));
+}
+
+std::string SkeinMessageQueue::Address(const WebMessage& message) const {
+    return sessionId.empty() ? message.url : message.url + "?" + Engine::BuildQuery({{"PHPSESSID", sessionId}});
+}
+
+SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage& message) const {
+    TextPairs headers{{"Content-Type", "application/json"}, {TokenKey, currentToken}, {"Cookie", Cookies()}};
+    if (OnPhone()) {
+        headers.emplace_back("Accept-Encoding", "gzip");
+    } else {
+        headers.emplace_back("Accept-Encoding", "identity");
+        headers.emplace_back("X-Tessaly-WindowsClient", "1");
+    }
+    headers.emplace_back("User-Agent", DeviceDescription(Engine::Application::Current().Device));
+    for (const auto& header : message.headers) {
+        const bool known = std::any_of(headers.begin(), headers.end(),
+                                       [&](const auto& present) { return present.first == header.first; });
+        if (!known) headers.push_back(header);
+    }
+    return headers;
+}
+
+std::string SkeinMessageQueue::Cookies() const {
+    std::string text;
+    if (!OnPhone() && !cookieData.empty())
+        text = "XDEBUG_SESSION=PHPSTORM; ";  // Lets a debugger of the server join in.
+    for (const auto& [name, value] : cookieData) text += value.empty() ? name + "; " : name + "=" + value + "; ";
+    return text + FixedCookie;
+}
+
+void SkeinMessageQueue::KeepCookies(const std::string& header) {
+    for (const std::string& piece : Engine::Split(header, ';')) {
+        const size_t equals = piece.find('=');
+        const bool hasValue = equals != std::string::npos;
+        KeepCookie(piece.substr(0, equals), hasValue ? piece.substr(equals + 1) : "");
+    }
+}
+
+void SkeinMessageQueue::KeepCookie(std::string name, std::string value) {
+    if (name == "PHPSESSID") sessionId = value;
+    const auto known =
+        std::find_if(cookieData.begin(), cookieData.end(), [&](const auto& pair) { return pair.first == name; });
+    if (known == cookieData.end()) {
+        cookieData.emplace_back(std::move(name), std::move(value));
+    } else {
+        known->second = std::move(value);
+    }
+}
+
+void SkeinMessageQueue::ReadAnswer(WebMessage& message, const Engine::HttpRequest& request) {
+    for (const std::string& cookies : request.AllHeaders("Set-Cookie")) KeepCookies(cookies);
+    if (const std::string token = request.Header(TokenKey); !token.empty()) currentToken = token;
+    message.result = OnPhone() ? Engine::UnzipIfPacked(request.Bytes(), LargestAnswer) : request.Text();
+    message.status = 0;
+}
+
+// Requests on their way are abandoned; the token and the cookies stay.
+void SkeinMessageQueue::ForgetSession() {
+    StopTasks();
+    messageQueue.clear();
+    sessionId.clear();
+}
+
+}  // namespace Verantis::Core

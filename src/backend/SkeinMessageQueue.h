@@ -1,0 +1,48 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "backend/WebMessage.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class HttpRequest;
+}
+
+namespace Verantis::Core {
+
+// Posts the requests over HTTP, several at a time, each up to three times. It keeps the token that every answer renews
+// and the cookies of the back end.
+class SkeinMessageQueue : public Engine::Component, public IWebMessageQueue {
+public:
+    static constexpr const char* TokenKey = "X-TOKEN";
+    static constexpr int MaxResends = 3;
+
+    void Init() override;
+    bool HasNewMessages() const override { return !messageQueue.empty(); }
+    WebMessagePointer Receive() override;
+    void Reset() override {}
+    void Send(WebMessagePointer message) override;
+
+private:
+    using TextPairs = std::vector<std::pair<std::string, std::string>>;
+
+    Engine::Task SendRoutine(WebMessagePointer message);
+    std::string Address(const WebMessage& message) const;
+    TextPairs RequestHeaders(const WebMessage& message) const;
+    std::string Cookies() const;
+    void KeepCookies(const std::string& header);
+    void KeepCookie(std::string name, std::string value);
+    void ReadAnswer(WebMessage& message, const Engine::HttpRequest& request);
+    void ForgetSession();
+
+    std::deque<WebMessagePointer> messageQueue;  // Finished, waiting to be received.
+    std::string currentToken;
+    std::string sessionId;
+    TextPairs cookieData;  // As received, flags and attributes included; those have no value.
+};
+
+}  // namespace Verantis::Core

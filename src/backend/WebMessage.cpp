@@ -1,0 +1,28 @@
+#include "backend/WebMessage.h"
+
+namespace Verantis::Core {
+
+using Engine::Json;
+
+std::string WebMessagePostData::Text() const {
+    return Json::Object(
+               {{"source", source}, {"method", method}, {"params", Json::List(params)}, {"id", id}, {"resend", resend}})
+        .Compact();
+}
+
+std::shared_ptr<WebMessage> WebMessage::CreateMessage() {
+    static int lastRequestId = 0;
+    auto message = std::make_shared<WebMessage>();
+    message->requestId = ++lastRequestId;
+    return message;
+}
+
+std::string WebMessage::LoggableText() const {
+    WebMessagePostData shown = currentPostData;
+    for (const size_t position : secretParameters) {
+        if (position < shown.params.size()) shown.params[position] = "***";
+    }
+    return shown.Text();
+}
+
+}  // namespace Verantis::Core

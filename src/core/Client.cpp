@@ -1,0 +1,49 @@
+#include "core/Client.h"
+
+#include <SDL.h>
+
+#include "engine/data/Files.h"
+#include "engine/draw/Renderer.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Interface.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+Engine::ApplicationOptions ToApplicationOptions(const ClientOptions& options, const std::filesystem::path& content) {
+    Engine::ApplicationOptions result;
+    result.Window = !options.Headless;
+    result.Width = options.Width;
+    result.Height = options.Height;
+    result.Title = "Zoo";
+    result.ContentFolder = content;
+    result.DataFolder = options.Data;
+    result.Device = Engine::Platform::Detect();
+    return result;
+}
+
+std::filesystem::path ContentBesideProgram() {
+    const std::unique_ptr<char, decltype(&SDL_free)> folder(SDL_GetBasePath(), &SDL_free);
+    return std::filesystem::path(folder ? folder.get() : "") / "content/builtin";
+}
+
+void WriteScreenshot(Client& client, const std::filesystem::path& file) {
+    Engine::WriteFile(file, client.Application.GetRenderer().Screenshot().EncodePng());
+}
+
+}  // namespace
+
+Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder)
+    : Application(ToApplicationOptions(options, contentFolder)) {
+    if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
+}
+
+int RunClient(const ClientOptions& options) {
+    Client client(options, ContentBesideProgram());
+    client.Application.Run(options.Seconds, options.Frames);
+    if (!options.Screenshot.empty()) WriteScreenshot(client, options.Screenshot);
+    return 0;
+}
+
+}  // namespace Verantis::Core

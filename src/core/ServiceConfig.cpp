@@ -1,0 +1,45 @@
+#include "core/ServiceConfig.h"
+
+#include "backend/RemoteServices.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/MessageBus.h"
+#include "core/Updater.h"
+
+namespace Verantis::Core {
+
+void ServiceConfig::LoadConfig(const std::string& text) {
+    configData = Engine::Xml::Parse(text, "configuration");
+    if (configData.Name() != "config") configData.Fail("the configuration begins with <config>");
+}
+
+void ServiceConfig::SetValue(const std::string& path, const std::string& value) {
+    Engine::Xml element = configData.Select(path);
+    if (!element) configData.Fail("no element " + path);
+    element.SetText(value);
+}
+
+std::optional<std::string> ServiceConfig::GetValue(const std::string& path) const {
+    if (!configData) {
+        Logger::Log("_configData not loaded, yet! Trying to get Value: " + path);
+        return {};
+    }
+    const Engine::Xml element = configData.Select(path);
+    if (!element) {
+        Logger::Log("Tried to get unknown config value: " + path, LogLevel::Error);
+        return {};
+    }
+    return element.Text();
+}
+
+// The order matters only where a type stands twice: the later line serves.
+void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
+    locator.RegisterSingleton<IInitializer, ApplicationInitializer>();
+    locator.RegisterSingleton<IUpdater, ApplicationUpdater>();
+    locator.RegisterSingleton<IRemoteServices, RemoteServices>();
+    locator.RegisterSingleton<IMessageBus, MessageBus>();
+}
+
+void ServiceConfig::RegisterManifestLoaders(ServiceManager&) {}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,92 @@
+#include "engine/app/Application.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/app/Library.h"
+#include "engine/app/WindowEvents.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Audio.h"
+#include "engine/device/Http.h"
+#include "engine/draw/Renderer.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/Motion.h"
+#include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Services.h"
+
+namespace Engine {
+
+namespace {
+
+Application* current = nullptr;
+
+// After a standstill (a suspended machine, a debugger) the game goes on where it was.
+constexpr double LongestFrame = 0.25;
+
+}  // namespace
+
+Application& Application::Current() { return Need(current); }
+bool Application::Exists() { return current != nullptr; }
+
+Application::Application(const ApplicationOptions& options)
+    : settings(std::make_unique<Settings>(options.DataFolder / "settings.json")),
+      http(std::make_unique<HttpClient>()),
+      audio(std::make_unique<Audio>(Time, options.Window ? Audio::Output::Device : Audio::Output::Silent)),
+      library(std::make_unique<Library>(options.ContentFolder, *audio)),
+      renderer(std::make_unique<Renderer>(options.Window ? Renderer::Output::Window : Renderer::Output::Memory,
+                                          options.Width, options.Height, options.Title.c_str())),
+      input(std::make_unique<Input>(Time, [this](Vector2 point) { return interface->ObjectAt(point); })),
+      DataFolder(options.DataFolder),
+      Device(options.Device),
+      interface(&Interface::Create(Scene, *renderer)),
+      hasWindow(options.Window) {
+    current = this;
+    input->PointsUnpressed = Device.Kind != DeviceKind::Phone;
+    Services().FindSprite = [this](const std::string& name) { return library->FindSprite(name); };
+    Services().PlaySound = [this](const std::string& name) { audio->PlayOnce(library->FindSound(name)); };
+    layouts = std::make_unique<Layouts>(options.ContentFolder / "layouts");
+}
+
+Application::~Application() {
+    Quitting();
+    current = nullptr;
+    Services().FindSprite = nullptr;
+    Services().PlaySound = nullptr;
+}
+
+void Application::Step(double realSeconds) {
+    Time.BeginFrame(realSeconds);
+    http->Poll();
+    HandOutInput();
+    Scene.StepFrame(Time.FrameTime());
+    Tasks.StepFrame();
+    Updating(Time.FrameTime());
+    Motion::StepAll(Time);
+    Scene.StepLate();
+    renderer->DrawFrame();
+    Tasks.StepEndOfFrame();
+    Scene.FreeDestroyed();
+}
+
+void Application::HandOutInput() {
+    if (hasWindow) ReadWindowEvents(*this);
+    input->PixelsPerUnit = static_cast<float>(renderer->Height()) / Interface::ScreenHeight;
+    input->BeginFrame();
+}
+
+void Application::Run(double maximalSeconds, long maximalFrames) {
+    using Clock = std::chrono::steady_clock;
+    const auto begin = Clock::now();
+    auto last = begin;
+    for (long frame = 0; frame < maximalFrames && !quitRequested; ++frame) {
+        const auto now = Clock::now();
+        const std::chrono::duration<double> passed = now - last;
+        if (std::chrono::duration<double>(now - begin).count() >= maximalSeconds) return;
+        last = now;
+        Step(std::min(passed.count(), LongestFrame));
+        std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / TargetFrameRate));
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,75 @@
+#include "engine/app/Library.h"
+
+#include "engine/base/Log.h"
+#include "engine/data/Files.h"
+#include "engine/device/Audio.h"
+
+namespace Engine {
+
+namespace {
+
+std::span<const std::byte> Bytes(const std::string& text) { return std::as_bytes(std::span(text)); }
+
+// Looks a thing up, or reads it once and remembers also that it is missing.
+template <class Map, class Read>
+typename Map::mapped_type Remember(Map& known, const std::string& name, Read&& read) {
+    const auto [entry, isNew] = known.try_emplace(name);
+    if (!isNew) return entry->second;
+    try {
+        entry->second = read();
+    } catch (const std::exception& error) {
+        LogError(name + ": " + error.what());
+    }
+    return entry->second;
+}
+
+}  // namespace
+
+Library::Library(std::filesystem::path folder, const Audio& audio) : folder(std::move(folder)), audio(audio) {}
+
+std::optional<std::string> Library::ReadFile(const std::string& path) const {
+    const auto file = ResolveBelow(folder, path);
+    return file ? Engine::ReadFile(*file) : std::nullopt;
+}
+
+std::vector<std::string> Library::Files(const std::string& subfolder) const {
+    std::vector<std::string> paths;
+    const auto start = ResolveBelow(folder, subfolder);
+    if (!start) return paths;
+    for (const auto& file : ListFiles(*start)) paths.push_back(file.lexically_relative(folder).generic_string());
+    return paths;
+}
+
+void Library::ReadSheets() {
+    sheetsRead = true;
+    for (const std::string& path : Files("sheets")) {
+        try {
+            const auto bundle = Bundle::Read(ReadFile(path).value_or(""), path);
+            for (const SpritePointer& sprite : bundle->Sprites) sprites.emplace(sprite->Name, sprite);
+        } catch (const std::exception& error) {
+            LogError(path + ": " + error.what());
+        }
+    }
+}
+
+SpritePointer Library::FindSprite(std::string_view name) {
+    if (!sheetsRead) ReadSheets();
+    const auto found = sprites.find(name);
+    return found == sprites.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<const Texture> Library::FindTexture(const std::string& name) {
+    return Remember(textures, name, [&]() -> std::shared_ptr<const Texture> {
+        const auto file = ReadFile("textures/" + name + ".png");
+        return file ? std::make_shared<Texture>(name, Picture::Decode(*file)) : nullptr;
+    });
+}
+
+std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
+    return Remember(sounds, name, [&]() -> std::shared_ptr<const AudioClip> {
+        const auto file = ReadFile("sounds/" + name + ".wav");
+        return file ? audio.Decode(name, Bytes(*file)) : nullptr;
+    });
+}
+
+}  // namespace Engine

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/draw/Sprite.h"
+
+namespace Engine {
+
+class Audio;
+class AudioClip;
+
+// What ships with the client, by name. Each thing is read when it is first asked for; what is broken is logged once.
+class Library {
+public:
+    Library(std::filesystem::path folder, const Audio& audio);
+
+    SpritePointer FindSprite(std::string_view name);                      // Of any sheet; null when there is none.
+    std::shared_ptr<const Texture> FindTexture(const std::string& name);  // Likewise.
+    std::shared_ptr<const AudioClip> FindSound(const std::string& name);  // Likewise.
+
+    // A file by its path in the folder; nothing when it is missing or the path leads out of the folder.
+    std::optional<std::string> ReadFile(const std::string& path) const;
+    std::vector<std::string> Files(const std::string& subfolder) const;  // Paths of all below it, in stable order.
+
+private:
+    void ReadSheets();
+
+    const std::filesystem::path folder;
+    const Audio& audio;
+    std::map<std::string, SpritePointer, std::less<>> sprites;
+    std::map<std::string, std::shared_ptr<const Texture>, std::less<>> textures;
+    std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> sounds;
+    bool sheetsRead = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,122 @@
+#include "engine/app/WindowEvents.h"
+
+#include <SDL.h>
+
+#include <map>
+
+#include "engine/app/Application.h"
+#include "engine/draw/Renderer.h"
+#include "engine/widgets/Input.h"
+
+namespace Engine {
+
+namespace {
+
+Key ToKey(SDL_Keycode code) {
+    static const std::map<SDL_Keycode, Key> Keys{{SDLK_ESCAPE, Key::Escape},
+                                                 {SDLK_AC_BACK, Key::Escape},
+                                                 {SDLK_RETURN, Key::Return},
+                                                 {SDLK_KP_ENTER, Key::Return},
+                                                 {SDLK_BACKSPACE, Key::Backspace},
+                                                 {SDLK_DELETE, Key::Delete},
+                                                 {SDLK_TAB, Key::Tab},
+                                                 {SDLK_SPACE, Key::Space},
+                                                 {SDLK_LEFT, Key::Left},
+                                                 {SDLK_RIGHT, Key::Right},
+                                                 {SDLK_UP, Key::Up},
+                                                 {SDLK_DOWN, Key::Down},
+                                                 {SDLK_HOME, Key::Home},
+                                                 {SDLK_END, Key::End},
+                                                 {SDLK_LSHIFT, Key::Shift},
+                                                 {SDLK_RSHIFT, Key::Shift},
+                                                 {SDLK_LCTRL, Key::Control},
+                                                 {SDLK_RCTRL, Key::Control},
+                                                 {SDLK_a, Key::A},
+                                                 {SDLK_c, Key::C},
+                                                 {SDLK_v, Key::V},
+                                                 {SDLK_x, Key::X},
+                                                 {SDLK_F1, Key::F1},
+                                                 {SDLK_F2, Key::F2},
+                                                 {SDLK_F3, Key::F3},
+                                                 {SDLK_F4, Key::F4},
+                                                 {SDLK_F5, Key::F5},
+                                                 {SDLK_F12, Key::F12}};
+    const auto found = Keys.find(code);
+    return found == Keys.end() ? Key::Other : found->second;
+}
+
+// The window system counts from the upper left, everything else from the lower left.
+Vector2 Point(const Application& application, float x, float y) {
+    return {x, static_cast<float>(application.GetRenderer().Height()) - y};
+}
+
+void ReadWindow(Application& application, const SDL_WindowEvent& event) {
+    switch (event.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            return application.GetRenderer().ReadWindowSize();
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return application.Focused(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return application.Focused(false);
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return application.Paused(true);
+        case SDL_WINDOWEVENT_RESTORED:
+            return application.Paused(false);
+        default:
+            return;
+    }
+}
+
+void ReadFinger(Application& application, const SDL_TouchFingerEvent& event, uint32_t type) {
+    const Renderer& renderer = application.GetRenderer();
+    const Vector2 point = Point(application, event.x * static_cast<float>(renderer.Width()),
+                                event.y * static_cast<float>(renderer.Height()));
+    Input& input = application.GetInput();
+    const int finger = static_cast<int>(event.fingerId);
+    if (type == SDL_FINGERDOWN) input.Press(point, finger);
+    if (type == SDL_FINGERMOTION) input.Move(point, finger);
+    if (type == SDL_FINGERUP) input.Release(point, finger);
+}
+
+void ReadEvent(Application& application, const SDL_Event& event) {
+    Input& input = application.GetInput();
+    switch (event.type) {
+        case SDL_QUIT:
+            return application.Quit();
+        case SDL_WINDOWEVENT:
+            return ReadWindow(application, event.window);
+        case SDL_MOUSEMOTION:
+            return input.Move(Point(application, event.motion.x, event.motion.y));
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button == SDL_BUTTON_LEFT) input.Press(Point(application, event.button.x, event.button.y));
+            return;
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button == SDL_BUTTON_LEFT) {
+                input.Release(Point(application, event.button.x, event.button.y));
+            }
+            return;
+        case SDL_MOUSEWHEEL:
+            return input.Scroll(Point(application, event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            return ReadFinger(application, event.tfinger, event.type);
+        case SDL_KEYDOWN:
+            return input.KeyDown(ToKey(event.key.keysym.sym));
+        case SDL_KEYUP:
+            return input.KeyUp(ToKey(event.key.keysym.sym));
+        case SDL_TEXTINPUT:
+            return input.Type(event.text.text);
+        default:
+            return;
+    }
+}
+
+}  // namespace
+
+void ReadWindowEvents(Application& application) {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) ReadEvent(application, event);
+}
+
+}  // namespace Engine
