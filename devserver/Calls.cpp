@@ -4,6 +4,9 @@
 
 namespace DevServer {
 
+ServerException::ServerException(const std::string& message, bool forceRestart)
+    : Decline(JsonObject{{"exception", {{"message", message}, {"forceRestart", forceRestart}}}}) {}
+
 int64_t Request::Player() const {
     if (session.TakenOver) throw Refusal(ErrorCode::LoggedInElsewhere, "The player has logged in elsewhere.");
     if (!session.Player) throw Refusal(ErrorCode::NotLoggedIn, "Nobody is logged in.");

@@ -39,12 +39,17 @@ public:
     const int Code;
 };
 
-// Throw it from a handler: the client shows the message and goes on, or restarts.
-class ServerException : public std::runtime_error {
+// Throw it from a handler: the answer is this result, but nothing that the handler changed remains.
+class Decline : public std::runtime_error {
 public:
-    explicit ServerException(const std::string& message, bool forceRestart = false)
-        : runtime_error(message), ForceRestart(forceRestart) {}
-    const bool ForceRestart;
+    explicit Decline(Json result) : runtime_error("declined"), Result(std::move(result)) {}
+    const Json Result;
+};
+
+// Throw it from a handler: the client shows the message and goes on, or restarts.
+class ServerException : public Decline {
+public:
+    explicit ServerException(const std::string& message, bool forceRestart = false);
 };
 
 // One call of a client, as its handler sees it.

@@ -11,10 +11,6 @@ JsonObject Error(int code, const std::string& message) {
     return {{"error", {{"code", code}, {"message", message}, {"data", JsonList()}}}};
 }
 
-JsonObject Exception(const std::string& message, bool forceRestart) {
-    return {{"result", {{"exception", {{"message", message}, {"forceRestart", forceRestart}}}}}};
-}
-
 [[noreturn]] void Misbehave(const Fault& fault) {
     if (fault.Kind == FaultKind::Maintenance) throw Refusal(ErrorCode::Maintenance, fault.Message);
     if (fault.Kind == FaultKind::Refuse) throw Refusal(fault.Code, fault.Message);
@@ -55,8 +51,8 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
         if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
         answer = {{"result", Execute(session, call)}, {"id", std::to_string(id)}};
         return session.Remember({id, content, boost::json::serialize(answer)});
-    } catch (const ServerException& exception) {
-        answer = Exception(exception.what(), exception.ForceRestart);
+    } catch (const Decline& decline) {
+        answer["result"] = decline.Result;
     } catch (const Refusal& refusal) {
         answer = Error(refusal.Code, refusal.what());
     }
@@ -74,7 +70,7 @@ Json Endpoint::Execute(Session& session, const JsonObject& call) {
         Json result = Calls.Run(request, Text(call, "source"), Text(call, "method"));
         World.Keep();
         return result;
-    } catch (const ServerException&) {
+    } catch (const Decline&) {
         World.Revert();
         throw;
     } catch (const Refusal& refusal) {

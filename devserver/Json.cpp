@@ -56,4 +56,13 @@ JsonObject* Find(JsonList& list, std::string_view key, const Json& value) {
     return nullptr;
 }
 
+bool Remove(JsonList& list, std::string_view key, const Json& value) {
+    for (auto item = list.begin(); item != list.end(); ++item) {
+        if (!item->is_object() || Member(item->get_object(), key) != value) continue;
+        list.erase(item);
+        return true;
+    }
+    return false;
+}
+
 }  // namespace DevServer

@@ -28,5 +28,6 @@ JsonList& List(JsonObject& parent, std::string_view key);
 
 // The object of a list whose member `key` has this value; null when there is none.
 JsonObject* Find(JsonList& list, std::string_view key, const Json& value);
+bool Remove(JsonList& list, std::string_view key, const Json& value);  // False when there was none.
 
 }  // namespace DevServer

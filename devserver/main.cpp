@@ -29,8 +29,16 @@ It prints its address when it is ready. While it runs, it takes orders:
 int64_t ReadNumber(const std::string& text, int64_t smallest, int64_t largest) {
     size_t end = 0;
     const int64_t number = std::stoll(text, &end);
-    if (end != text.size() || number < smallest || number > largest) throw std::out_of_range(text);
+    if (end != text.size()) throw std::invalid_argument("not a whole number");
+    if (number < smallest || number > largest) {
+        throw std::out_of_range("not from " + std::to_string(smallest) + " to " + std::to_string(largest));
+    }
     return number;
+}
+
+std::filesystem::path ReadFolder(const std::string& text) {
+    if (!std::filesystem::is_directory(text)) throw std::invalid_argument("there is no such folder");
+    return text;
 }
 
 DevServer::Fault ReadFault(const std::string& text) {
@@ -53,7 +61,7 @@ struct Options {
         if (name == "--port")
             Server.Port = static_cast<int>(ReadNumber(value, 0, 65535));
         else if (name == "--content")
-            Server.Content = value;
+            Server.Content = ReadFolder(value);
         else if (name == "--data")
             Server.State = value;
         else if (name == "--park")
@@ -79,7 +87,7 @@ Options ReadOptions(int count, char** arguments) {
         } catch (const std::logic_error& error) {
             const std::string problem = error.what();
             throw std::invalid_argument("devserver: bad " + name + " " + arguments[i + 1] + ": " +
-                                        (problem == "stoll" ? "not a number" : problem));
+                                        (problem == "stoll" ? "not a whole number" : problem));
         }
     }
     return options;

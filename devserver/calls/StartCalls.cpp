@@ -21,6 +21,31 @@ struct StartAnswer {
 };
 constexpr StartAnswer startAnswers[] = {
     {"User_getAccountSettings", "user", "getAccountSettings"},
+    {"User_getAnimalActions", "user", "getAnimalActions"},
+    {"User_getBalance", "user", "getBalance"},
+    {"User_getLevelInfo", "user", "getLevelInfo"},
+    {"User_getNotifications", "user", "getNotifications"},
+    {"User_getPaymentOnceConfig", "user", "getPaymentOnceConfig"},
+    {"User_getStatistics", "user", "getStatistics"},
+    {"User_getTutorialProgress", "User", "getTutorialProgress"},
+    {"Achievements_getAchievements", "Achievements", "getAchievements"},
+    {"Achievements_getUserAchievementsAndProgress", "Achievements", "getUserAchievementsAndProgress"},
+    {"Bargain_getCurrentBargain", "bargain", "getCurrentBargain"},
+    {"Booster_getBoosterCount", "Booster", "getBoosterCount"},
+    {"Employees_getEmployees", "employees", "getEmployees"},
+    {"Employees_getEmployeeSlots", "employees", "getEmployeeSlots"},
+    {"Friends_getUnreadMessageCount", "friends", "getUnreadMessageCount"},
+    {"Park_getCompleteParkOfUser", "park", "getCompleteParkOfUser"},
+    {"Park_getForeignParkState", "park", "getForeignParkState"},
+    {"Park_getParkSimulation", "park", "getParkSimulation"},
+    {"Payment_getBuyOptions", "Payment", "getBuyOptions"},
+    {"SeasonalEvents_getSeasonalEvents", "seasonalEvents", "getSeasonalEvents"},
+    {"Shop_getLibraryCards", "Shop", "getLibraryCards"},
+    {"Shop_getUnlockCardPrice", "Shop", "getUnlockCardPrice"},
+    {"Tasks_getStoryTasksInfo", "tasks", "getStoryTasksInfo"},
+    {"Tasks_getTasks", "Tasks", "getTasks"},
+    {"Tasks_UserTasksAndProgress", "Tasks", "getUserTasksAndProgress"},
+    {"Trade_getCardParts", "trade", "getCardParts"},
 };
 
 int64_t NewestChange(const fs::path& folder) {
@@ -84,7 +109,7 @@ std::string DownloadSize(Request& request, const std::string&) {
 }
 
 JsonObject StartData(Request& request, const Calls& calls) {
-    JsonObject data;
+    JsonObject data{{"Breeding_getBreedingSlots", JsonList()}};  // Clients ask for the slots themselves.
     for (const StartAnswer& answer : startAnswers) {
         data[answer.Member] = calls.Run(request, answer.Source, answer.Method);
     }

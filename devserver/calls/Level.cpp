@@ -1,0 +1,83 @@
+#include "devserver/calls/Level.h"
+
+#include "devserver/calls/AllCalls.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int levelUpNotification = 131;
+
+// The experience at which a level begins: 0, 100, 300, 600, 1000, …
+int64_t ExperienceOf(int64_t level) { return 50 * level * (level - 1); }
+
+int64_t CoinsOf(int64_t level) { return 100 * level; }
+
+int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
+
+int64_t LevelAt(int64_t experience) {
+    int64_t level = 1;
+    while (ExperienceOf(level + 1) <= experience) ++level;
+    return level;
+}
+
+JsonObject LevelInfo(Request& request) {
+    const int64_t level = Level(request);
+    return {{"level", level},
+            {"xp", Experience(request)},
+            {"current_level_xp", ExperienceOf(level)},
+            {"next_level_xp", ExperienceOf(level + 1)}};
+}
+
+JsonObject UnlockRewards(Request& request) {
+    const int64_t level = Level(request);
+    const JsonObject next{{"level", level + 1}, {"money", CoinsOf(level + 1)}, {"reward", ""}};
+    return {{"old_level", level}, {"new_level", level + 1}, {"rewards", JsonList{next}}, {"cards", JsonList()}};
+}
+
+JsonObject Threshold(int64_t level) { return {{"level", level}, {"xp_needed", ExperienceOf(level)}}; }
+
+void CelebrateLevel(Request& request, int64_t level) {
+    Money(request, Currency::Coins) += CoinsOf(level);
+    const JsonObject news{{"new_level", level},
+                          {"money_granted", CoinsOf(level)},
+                          {"premium_granted", 0},
+                          {"cards", JsonList()},
+                          {"rewards", JsonList()}};
+    Notify(request.World, request.Player(), levelUpNotification, news);
+}
+
+}  // namespace
+
+int64_t Level(Request& request) { return LevelAt(Experience(request)); }
+
+JsonObject GrantExperience(Request& request, int64_t amount) {
+    const int64_t before = Experience(request);
+    const int64_t after = before + amount;
+    const int64_t oldLevel = LevelAt(before);
+    const int64_t newLevel = LevelAt(after);
+    Object(request.State(), "level")["xp"] = after;
+    for (int64_t level = oldLevel + 1; level <= newLevel; ++level) CelebrateLevel(request, level);
+    return {{"xp", before},
+            {"level", oldLevel},
+            {"new_xp", after},
+            {"new_level", newLevel},
+            {"xp_granted", amount},
+            {"level_up", newLevel > oldLevel},
+            {"current_level_xp", Threshold(newLevel)},
+            {"next_level_xp", Threshold(newLevel + 1)},
+            {"rewards", JsonList()},
+            {"story_tasks", JsonList()}};
+}
+
+void RegisterLevelCalls(Calls& calls) {
+    calls.Add("user", "getLevelInfo", LevelInfo);
+    calls.Add("user", "getLevelUnlockRewards", UnlockRewards);
+    calls.Add("user", "getLevelOverview", [](Request& request) { return request.World.Data("level-overview"); });
+    calls.Add("user", "getLevelChallenge", [](Request&) { return JsonList(); });
+    calls.Add("user", "getBuffs", [](Request& request) { return List(request.State(), "buffs"); });
+}
+
+}  // namespace DevServer

@@ -1,0 +1,100 @@
+#include <gmock/gmock.h>
+
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+using testing::IsEmpty;
+
+namespace {
+
+// What the server does for accounts, money and levels.
+class PlayerTest : public testing::Test {
+protected:
+    Json Call(const char* source, const char* method, const JsonList& parameters = {}) {
+        return player.Call(source, method, parameters);
+    }
+    int64_t Id() { return Call("user", "getAccountSettings").at("id").as_int64(); }
+    static JsonObject Device(const char* version) { return {{"deviceOS", "Android"}, {"gameVersion", version}}; }
+
+    Server server{{}};
+    Caller player{server.Address()};
+};
+
+TEST_F(PlayerTest, GetsAllStartDataAtOnce) {
+    player.LogIn();
+    const Json data = Call("user", "getStartData");
+    EXPECT_EQ(data.as_object().size(), 27);
+    EXPECT_EQ(data.at("User_getBalance"), Call("user", "getBalance"));
+    EXPECT_EQ(data.at("Park_getCompleteParkOfUser").at("park").at("user_id"), Id());
+    EXPECT_THAT(server.Problems(), IsEmpty());
+}
+
+TEST_F(PlayerTest, LogsInWithNameAndPasswordOnAnotherDevice) {
+    player.LogIn("first device");
+    const int64_t id = Id();
+    const Json changed = Call("user", "changeLoginAndPassword", {"ada", "sesame"});
+    EXPECT_TRUE(changed.at("login").at("success").as_bool() && changed.at("password").at("result").as_bool());
+    EXPECT_EQ(Call("user", "changeLoginAndPassword", {"ada", "sesame2"}).at("login").at("state"), "same_name");
+
+    Caller other(server.Address());
+    other.LogIn("second device");
+    EXPECT_EQ(other.Call("user", "changeLoginAndPassword", {"ada", "mine"}).at("login").at("state"), "user_exists");
+    const auto logIn = [&](const char* name, const char* password) {
+        return other.Call("user", "loginWithUserDataAction", {name, password, "German", Device("1.0")});
+    };
+    EXPECT_EQ(logIn("ada", "sesame"), -3);
+    EXPECT_EQ(logIn("eve", "sesame2"), -3);
+    EXPECT_EQ(logIn("ada", "sesame2"), 1);
+    EXPECT_EQ(other.Call("user", "getAccountSettings").at("id"), id);
+}
+
+TEST_F(PlayerTest, RefusesBannedPlayersAndOldClients) {
+    player.LogIn("tester");
+    const int64_t id = Id();
+    const auto logIn = [&](const char* version) {
+        return Call("user", "loginAction", {"tester", "English", Device(version)});
+    };
+    EXPECT_EQ(logIn("0.9.9"), -8);
+    for (const auto& [role, answer] : {std::pair(2, 1), {3, -6}, {5, -7}, {9, -7}}) {
+        server.Visit([&](World& world) { Object(world.GetPlayer(id).Change(), "account")["role"] = role; });
+        EXPECT_EQ(logIn("1.0.0"), answer);
+    }
+}
+
+TEST_F(PlayerTest, DeletesTheAccountWhenItsOwnerMeansIt) {
+    player.LogIn();
+    const int64_t id = Id();
+    Call("user", "changeUserName", {"Ada"});
+    EXPECT_EQ(Call("user", "privacyDeleteAccount", {true, "yes"}), false);
+    EXPECT_EQ(Call("user", "privacyDeleteAccount", {true, "DELETE MY PLAYER"}), true);
+    player.LogIn();
+    EXPECT_NE(Id(), id);
+    EXPECT_EQ(Call("user", "changeUserName", {"Ada"}).at("success"), true) << "the name is free again";
+}
+
+TEST_F(PlayerTest, PaysForWhatItBuys) {
+    player.LogIn();
+    const Json bought = Call("Payment", "exchangeMoney", {10});
+    EXPECT_EQ(bought.at("result"), 0);
+    EXPECT_EQ(bought.at("balance").at("balance"), 10000);
+    EXPECT_EQ(bought.at("balance").at("balance_premium"), 40);
+    EXPECT_EQ(Call("Payment", "exchangeMoney", {41}).at("error_reason"), 3);
+    EXPECT_EQ(Call("Payment", "exchangeMoney", {-1}).at("error_reason"), 4);
+    EXPECT_EQ(Call("user", "getBalance"), bought.at("balance"));
+}
+
+TEST_F(PlayerTest, GetsTextsInPartsAndInItsLanguage) {
+    JsonObject all;
+    int64_t size = 100;
+    for (int64_t offset = 0; size == 100; offset += size) {
+        const Json part = Call("util", "getLocalizationPart", {100, offset, nullptr, "German"}).at("Loca");
+        size = static_cast<int64_t>(part.as_object().size());
+        for (const auto& [key, text] : part.as_object()) EXPECT_TRUE(all.emplace(key, text).second) << key;
+    }
+    EXPECT_EQ(all.at("alert_button_yes"), "Ja");
+    EXPECT_EQ(Call("util", "getLocalization", {"alert_button_yes", "../English"}).at("value"), "Yes");
+}
+
+}  // namespace
