@@ -11,10 +11,11 @@ JsonObject Error(int code, const std::string& message) {
     return {{"error", {{"code", code}, {"message", message}, {"data", JsonList()}}}};
 }
 
-[[noreturn]] void Misbehave(const Fault& fault) {
+void RefuseOnCommand(const Fault& fault) {
     if (fault.Kind == FaultKind::Maintenance) throw Refusal(ErrorCode::Maintenance, fault.Message);
     if (fault.Kind == FaultKind::Refuse) throw Refusal(fault.Code, fault.Message);
-    throw ServerException(fault.Message, fault.Kind == FaultKind::Restart);
+    if (fault.Kind == FaultKind::Exception) throw ServerException(fault.Message);
+    if (fault.Kind == FaultKind::Restart) throw ServerException(fault.Message, true);
 }
 
 JsonObject ReadCall(const std::string& body) {
@@ -29,7 +30,7 @@ std::string Name(const JsonObject& call) { return Text(call, "source") + "." + T
 
 std::string Endpoint::CallName(const std::string& body) { return Name(ReadCall(body)); }
 
-EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault* fault) {
+EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault& fault) {
     Session* known = sessions.Find(envelope.SessionId);
     Session& session = known ? *known : sessions.Begin();
     EndpointAnswer answer;
@@ -39,12 +40,12 @@ EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault* fault) {
     return answer;
 }
 
-std::string Endpoint::Answer(Session& session, const Envelope& envelope, const Fault* fault) {
+std::string Endpoint::Answer(Session& session, const Envelope& envelope, const Fault& fault) {
     const JsonObject call = ReadCall(envelope.Body);
     const int64_t id = Whole(call, "id");
     JsonObject answer;
     try {
-        if (fault) Misbehave(*fault);
+        RefuseOnCommand(fault);
         if (call.empty()) throw Refusal(ErrorCode::NoRequest, "The request is no JSON object.");
         if (!session.Accepts(envelope.Token)) throw Refusal(ErrorCode::NotLoggedIn, "The request has a wrong token.");
         const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));

@@ -27,8 +27,8 @@ class Endpoint {
 public:
     explicit Endpoint(World::Folders folders) : World(std::move(folders)) {}
 
-    // The caller holds the server's lock. With a fault, the call is refused in its way and not executed.
-    EndpointAnswer Answer(const Envelope& envelope, const Fault* fault);
+    // The caller holds the server's lock. Faults that refuse calls are answered here.
+    EndpointAnswer Answer(const Envelope& envelope, const Fault& fault = {.Kind = FaultKind::None});
     static std::string CallName(const std::string& body);  // "user.getBalance"; empty when it cannot be read.
 
     DevServer::World World;
@@ -36,7 +36,7 @@ public:
     std::vector<std::string> Problems;  // Unknown calls and failed handlers.
 
 private:
-    std::string Answer(Session& session, const Envelope& envelope, const Fault* fault);
+    std::string Answer(Session& session, const Envelope& envelope, const Fault& fault);
     Json Execute(Session& session, const JsonObject& call);
     void Note(const std::string& problem);
 

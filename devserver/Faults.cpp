@@ -1,29 +1,28 @@
 #include "devserver/Faults.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
+
+#include "engine/data/Text.h"
 
 namespace DevServer {
 
 namespace {
 
 FaultKind ReadKind(const std::string& name) {
-    static const std::map<std::string, FaultKind> kinds = {{"refuse", FaultKind::Refuse},
-                                                           {"exception", FaultKind::Exception},
-                                                           {"restart", FaultKind::Restart},
-                                                           {"status", FaultKind::Status},
-                                                           {"maintenance", FaultKind::Maintenance},
-                                                           {"delay", FaultKind::Delay},
-                                                           {"drop", FaultKind::Drop},
-                                                           {"lose", FaultKind::Lose},
-                                                           {"cut", FaultKind::Cut},
-                                                           {"twice", FaultKind::Twice},
-                                                           {"garbage", FaultKind::Garbage}};
-    const auto found = kinds.find(name);
-    if (found != kinds.end()) return found->second;
+    if (const auto kind = Engine::ParseEnum<FaultKind>(name, Engine::IgnoreCase); kind && Engine::IsEnumMember(*kind)) {
+        return *kind;
+    }
     std::string known;
-    for (const auto& [kind, value] : kinds) known += " " + kind;
+    for (const FaultKind kind : Engine::EnumValues<FaultKind>()) known += " " + Engine::EnumName(kind);
     throw std::invalid_argument("there is no fault \"" + name + "\"; there are" + known);
+}
+
+double ReadNumber(const std::string& name, const std::string& value) {
+    const std::optional<double> number = Engine::ParseNumber(value);
+    if (!number || std::abs(*number) > 1e9) throw std::invalid_argument(name + " must be a number");
+    return *number;
 }
 
 }  // namespace
@@ -31,26 +30,20 @@ FaultKind ReadKind(const std::string& name) {
 Fault Fault::Read(const std::map<std::string, std::string>& values) {
     Fault fault;
     for (const auto& [name, value] : values) {
-        try {
-            if (name == "kind")
-                fault.Kind = ReadKind(value);
-            else if (name == "call")
-                fault.Call = value;
-            else if (name == "times")
-                fault.Times = std::stoi(value);
-            else if (name == "code")
-                fault.Code = std::stoi(value);
-            else if (name == "message")
-                fault.Message = value;
-            else if (name == "seconds")
-                fault.Seconds = std::stod(value);
-            else
-                throw std::invalid_argument("a fault has no \"" + name + "\"");
-        } catch (const std::logic_error& error) {
-            const std::string problem = error.what();
-            throw std::invalid_argument(problem.starts_with("sto") ? name + " must be a number, not \"" + value + "\""
-                                                                   : problem);
-        }
+        if (name == "kind")
+            fault.Kind = ReadKind(value);
+        else if (name == "call")
+            fault.Call = value;
+        else if (name == "times")
+            fault.Times = static_cast<int>(ReadNumber(name, value));
+        else if (name == "code")
+            fault.Code = static_cast<int>(ReadNumber(name, value));
+        else if (name == "message")
+            fault.Message = value;
+        else if (name == "seconds")
+            fault.Seconds = ReadNumber(name, value);
+        else
+            throw std::invalid_argument("a fault has no \"" + name + "\"");
     }
     return fault;
 }
@@ -65,13 +58,13 @@ void Faults::Clear() {
     faults.clear();
 }
 
-std::optional<Fault> Faults::Take(const std::string& call) {
+Fault Faults::Take(const std::string& call) {
     const std::lock_guard lock(mutex);
     const auto found = std::find_if(faults.begin(), faults.end(), [&](const Fault& fault) {
         return fault.Times != 0 && (fault.Call.empty() || fault.Call == call);
     });
-    if (found == faults.end()) return std::nullopt;
-    const Fault fault = *found;
+    if (found == faults.end()) return {.Kind = FaultKind::None};
+    Fault fault = *found;
     if (found->Times > 0 && --found->Times == 0) faults.erase(found);
     return fault;
 }

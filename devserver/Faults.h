@@ -2,14 +2,16 @@
 
 #include <map>
 #include <mutex>
-#include <optional>
 #include <string>
 #include <vector>
+
+#include "engine/data/EnumNames.h"
 
 namespace DevServer {
 
 // How the server misbehaves on command.
 enum class FaultKind {
+    None,
     Refuse,       // Error `Code` with `Message`; the call is not executed.
     Exception,    // A server exception with `Message`; the call is not executed.
     Restart,      // The same, and the client must start again.
@@ -22,6 +24,7 @@ enum class FaultKind {
     Garbage,      // The call is executed, the answer is no JSON.
     Twice,        // The answer comes twice in one body.
 };
+ENUM_NAMES(FaultKind, Refuse, Exception, Restart, Maintenance, Status, Delay, Drop, Lose, Cut, Garbage, Twice)
 
 struct Fault {
     FaultKind Kind = FaultKind::Drop;
@@ -40,7 +43,7 @@ class Faults {
 public:
     void Add(Fault fault);
     void Clear();
-    std::optional<Fault> Take(const std::string& call);  // The oldest that fits; counts it down.
+    Fault Take(const std::string& call);  // The oldest that fits, counted down; or one of kind None.
 
 private:
     std::mutex mutex;

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <condition_variable>
-#include <fstream>
 #include <iostream>
 #include <mutex>
 #include <sstream>
@@ -12,6 +11,7 @@
 
 #include "devserver/Endpoint.h"
 #include "devserver/calls/AllCalls.h"
+#include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
 
@@ -52,21 +52,14 @@ std::map<std::string, std::string> Fields(const httplib::Request& request) {
     return {request.params.begin(), request.params.end()};
 }
 
-void WriteFile(const fs::path& file, const std::string& text) {
-    fs::create_directories(file.parent_path());
-    const fs::path unfinished = file.string() + ".new";
-    std::ofstream stream(unfinished, std::ios::binary);
-    stream << text;
-    stream.close();
-    if (!stream) throw std::runtime_error("cannot write " + unfinished.string());
-    fs::rename(unfinished, file);
-}
-
 }  // namespace
 
 struct Server::Implementation {
     explicit Implementation(const ServerOptions& options)
         : endpoint({options.State, options.Content, DEVSERVER_DATA, DEVSERVER_TEXTS}), content(options.Content) {
+        if (!options.Park.empty() && !fs::exists(fs::path(DEVSERVER_DATA) / "parks" / (options.Park + ".json"))) {
+            throw std::invalid_argument("devserver: there is no park \"" + options.Park + "\"");
+        }
         endpoint.World.Park = options.Park;
         endpoint.World.TimeOffset = options.TimeOffset;
         RegisterAllCalls(endpoint.Calls);
@@ -135,13 +128,13 @@ struct Server::Implementation {
 
     void AnswerCall(const httplib::Request& request, httplib::Response& response) {
         const std::string call = Endpoint::CallName(request.body);
-        const std::optional<Fault> fault = faults.Take(call);
-        if (fault && RefusesTransfer(*fault, response)) return Note(call);
+        const Fault fault = faults.Take(call);
+        if (BreaksTransfer(fault, response)) return Note(call);
         Envelope envelope{request.get_param_value("PHPSESSID"), request.get_header_value("X-TOKEN"), request.body};
         if (envelope.SessionId.empty()) {
             envelope.SessionId = FindCookie(request.get_header_value("Cookie"), "PHPSESSID");
         }
-        const EndpointAnswer answer = Answer(envelope, call, fault && RefusesCall(fault->Kind) ? &*fault : nullptr);
+        const EndpointAnswer answer = Answer(envelope, call, fault);
         response.set_header("X-TOKEN", answer.Token);
         if (!answer.NewSession.empty()) {
             response.set_header("Set-Cookie", "PHPSESSID=" + answer.NewSession + "; path=/; HttpOnly");
@@ -149,7 +142,7 @@ struct Server::Implementation {
         Deliver(response, answer.Body, "application/json", fault);
     }
 
-    EndpointAnswer Answer(const Envelope& envelope, const std::string& call, const Fault* fault) {
+    EndpointAnswer Answer(const Envelope& envelope, const std::string& call, const Fault& fault) {
         const std::lock_guard lock(mutex);
         received.push_back(call);
         return endpoint.Answer(envelope, fault);
@@ -161,39 +154,28 @@ struct Server::Implementation {
     }
 
     void ServeFile(const httplib::Request& request, httplib::Response& response) {
-        const std::optional<Fault> fault = faults.Take("assets/" + request.matches[1].str());
-        if (fault && RefusesTransfer(*fault, response)) return;
-        const fs::path folder = fs::weakly_canonical(content);
-        const fs::path file = fs::weakly_canonical(folder / request.matches[1].str());
-        const auto [end, rest] = std::mismatch(folder.begin(), folder.end(), file.begin(), file.end());
-        std::ifstream stream(file, std::ios::binary);
-        if (content.empty() || end != folder.end() || !fs::is_regular_file(file) || !stream) {
-            response.status = 404;
-            return;
+        const Fault fault = faults.Take("assets/" + request.matches[1].str());
+        if (BreaksTransfer(fault, response)) return;
+        const auto path = Engine::ResolveBelow(content, request.matches[1].str());
+        if (path && !content.empty()) {
+            if (const auto bytes = Engine::ReadFile(*path)) return Deliver(response, *bytes, ContentType(*path), fault);
         }
-        Deliver(response, {std::istreambuf_iterator(stream), {}}, ContentType(file), fault);
-    }
-
-    static bool RefusesCall(FaultKind kind) {
-        return kind == FaultKind::Refuse || kind == FaultKind::Exception || kind == FaultKind::Restart ||
-               kind == FaultKind::Maintenance;
+        response.status = 404;
     }
 
     // Faults that come before anything is done.
-    static bool RefusesTransfer(const Fault& fault, httplib::Response& response) {
+    static bool BreaksTransfer(const Fault& fault, httplib::Response& response) {
         if (fault.Kind == FaultKind::Drop) BreakOff(response, "", 0);
         if (fault.Kind == FaultKind::Status) response.status = fault.Code;
         return fault.Kind == FaultKind::Drop || fault.Kind == FaultKind::Status;
     }
 
-    void Deliver(httplib::Response& response, const std::string& body, const char* type,
-                 const std::optional<Fault>& fault) {
-        const FaultKind kind = fault ? fault->Kind : FaultKind::Refuse;
-        if (kind == FaultKind::Delay) Wait(fault->Seconds);
-        if (kind == FaultKind::Lose) return BreakOff(response, body, 0);
-        if (kind == FaultKind::Cut) return BreakOff(response, body, body.size() / 2);
-        if (kind == FaultKind::Garbage) return response.set_content("<html>\x01\x02 no answer", type);
-        response.set_content(kind == FaultKind::Twice ? body + body : body, type);
+    void Deliver(httplib::Response& response, const std::string& body, const char* type, const Fault& fault) {
+        if (fault.Kind == FaultKind::Delay) Wait(fault.Seconds);
+        if (fault.Kind == FaultKind::Lose) return BreakOff(response, body, 0);
+        if (fault.Kind == FaultKind::Cut) return BreakOff(response, body, body.size() / 2);
+        if (fault.Kind == FaultKind::Garbage) return response.set_content("<html>\x01\x02 no answer", type);
+        response.set_content(fault.Kind == FaultKind::Twice ? body + body : body, type);
     }
 
     void Wait(double seconds) {
@@ -220,7 +202,7 @@ struct Server::Implementation {
         const World::Texts texts = endpoint.World.TakeChanges();
         lock.unlock();
         try {
-            for (const auto& [file, text] : texts) WriteFile(file, text);
+            for (const auto& [file, text] : texts) Engine::WriteFile(file, text, Engine::FileReaders::Owner);
         } catch (const std::exception& error) {
             std::cerr << std::string("devserver: ") + error.what() + "\n";
             lock.lock();
@@ -241,7 +223,7 @@ struct Server::Implementation {
     const fs::path content;
 };
 
-Server::Server(ServerOptions options) : implementation(std::make_unique<Implementation>(options)) {}
+Server::Server(const ServerOptions& options) : implementation(std::make_unique<Implementation>(options)) {}
 Server::~Server() = default;
 
 const std::string& Server::Address() const { return implementation->address; }

@@ -27,7 +27,7 @@ struct ServerOptions {
 //     server.AddFault({.Kind = FaultKind::Drop, .Call = "user.getBalance", .Times = 2});
 class Server {
 public:
-    explicit Server(ServerOptions options);  // Throws std::runtime_error when it cannot listen.
+    explicit Server(const ServerOptions& options);  // Throws std::runtime_error when it cannot listen.
     ~Server();
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;

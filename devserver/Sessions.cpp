@@ -1,10 +1,8 @@
 #include "devserver/Sessions.h"
 
-#include <openssl/rand.h>
-
 #include <algorithm>
-#include <stdexcept>
-#include <vector>
+
+#include "engine/data/Hash.h"
 
 namespace DevServer {
 
@@ -15,16 +13,8 @@ constexpr size_t maxAnswers = 100;
 
 }  // namespace
 
-std::string RandomHex(size_t bytes) {
-    std::vector<unsigned char> random(bytes);
-    if (RAND_bytes(random.data(), static_cast<int>(bytes)) != 1) throw std::runtime_error("no random numbers");
-    std::string text;
-    for (const unsigned char byte : random) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    return text;
-}
-
 std::string Session::NewToken() {
-    Tokens.push_back(RandomHex(16));
+    Tokens.push_back(Engine::Hex(Engine::SecureBytes(16)));
     if (Tokens.size() > maxTokens) Tokens.pop_front();
     return Tokens.back();
 }
@@ -52,7 +42,7 @@ Session* Sessions::Find(const std::string& id) {
 }
 
 Session& Sessions::Begin() {
-    const std::string id = RandomHex(16);
+    const std::string id = Engine::Hex(Engine::SecureBytes(16));
     Session& session = sessions[id];
     session.Id = id;
     return session;

@@ -38,6 +38,4 @@ private:
     std::map<std::string, Session> sessions;
 };
 
-std::string RandomHex(size_t bytes);
-
 }  // namespace DevServer

@@ -3,16 +3,14 @@
 #include <fstream>
 #include <iostream>
 
+#include "engine/data/Files.h"
+#include "engine/data/Text.h"
+
 namespace fs = std::filesystem;
 
 namespace DevServer {
 
 namespace {
-
-std::string ReadText(std::string text) {
-    for (size_t place = 0; (place = text.find("\\n", place)) != text.npos; ++place) text.replace(place, 2, "\n");
-    return text;
-}
 
 void ReadFile(const fs::path& file, Texts& texts) {
     std::ifstream stream(file);
@@ -24,16 +22,13 @@ void ReadFile(const fs::path& file, Texts& texts) {
         if (sign == line.npos) {
             std::cerr << file.string() + ":" + std::to_string(number) + ": expected \"key = text\"\n";
         } else {
-            texts[line.substr(0, sign)] = ReadText(line.substr(sign + 3));
+            texts[line.substr(0, sign)] = Engine::Replace(line.substr(sign + 3), "\\n", "\n");
         }
     }
 }
 
 void ReadFolder(const fs::path& folder, Texts& texts) {
-    if (!fs::is_directory(folder)) return;
-    for (const auto& entry : fs::directory_iterator(folder)) {
-        if (entry.path().extension() == ".txt") ReadFile(entry.path(), texts);
-    }
+    for (const fs::path& file : Engine::ListFiles(folder)) ReadFile(file, texts);
 }
 
 }  // namespace
@@ -41,10 +36,9 @@ void ReadFolder(const fs::path& folder, Texts& texts) {
 Texts ReadTexts(const fs::path& folder, const std::string& language) {
     Texts texts;
     ReadFolder(folder / "English", texts);
-    // The language comes from outside: only a plain name may become part of a path.
-    const bool plain =
-        language.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz") == language.npos;
-    if (plain && !language.empty()) ReadFolder(folder / language, texts);
+    // The language comes from outside: it must not lead elsewhere.
+    const auto translations = Engine::ResolveBelow(folder, language);
+    if (translations) ReadFolder(*translations, texts);
     return texts;
 }
 

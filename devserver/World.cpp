@@ -1,9 +1,9 @@
 #include "devserver/World.h"
 
 #include <chrono>
-#include <fstream>
-#include <sstream>
 #include <stdexcept>
+
+#include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
 
@@ -12,11 +12,10 @@ namespace DevServer {
 namespace {
 
 Json ReadJson(const fs::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    std::stringstream text;
-    if (!(text << stream.rdbuf())) throw std::runtime_error("cannot read " + file.string());
+    const std::optional<std::string> text = Engine::ReadFile(file);
+    if (!text) throw std::runtime_error("cannot read " + file.string());
     boost::json::error_code error;
-    Json value = boost::json::parse(text.str(), error);
+    Json value = boost::json::parse(*text, error);
     if (error) throw std::runtime_error(file.string() + " is no JSON: " + error.message());
     return value;
 }
@@ -56,9 +55,8 @@ int64_t World::AddPlayer() {
 
 JsonObject World::NewPlayer(int64_t id) {
     JsonObject player{{"id", id}};
-    for (const auto& entry : fs::directory_iterator(folders.Data / "new-player")) {
-        if (entry.path().extension() == ".json") player[entry.path().stem().string()] = ReadJson(entry.path());
-    }
+    for (const fs::path& file : Engine::ListFiles(folders.Data / "new-player"))
+        player[file.stem().string()] = ReadJson(file);
     if (!Park.empty()) player["park"] = Data("parks/" + Park);
     return player;
 }

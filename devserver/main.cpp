@@ -16,7 +16,7 @@ constexpr const char* help =
     --port N           listen on this port (0: a free one)
     --content DIR      serve the files of this folder
     --data DIR         keep players in this folder (without it they are gone at the end)
-    --park NAME        new players get this park: a file of devserver/data/parks
+    --park NAME        new players get this park of devserver/data/parks, e.g. large
     --time-offset S    let the server's clock be S seconds ahead
     --fault LIST       misbehave, e.g. kind=drop,call=user.getBalance,times=2 (kinds: see devserver/Faults.h)
 

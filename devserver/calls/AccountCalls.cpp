@@ -2,8 +2,8 @@
 #include <openssl/evp.h>
 
 #include "devserver/Calls.h"
-#include "devserver/Sessions.h"
 #include "devserver/calls/AllCalls.h"
+#include "engine/data/Hash.h"
 
 namespace DevServer {
 
@@ -23,27 +23,16 @@ constexpr int firstBannedRole = 5;
 constexpr size_t shortestPassword = 4;
 constexpr const char* deletionPhrase = "DELETE MY PLAYER";
 
-std::string Hex(const unsigned char* bytes, size_t size) {
-    std::string text;
-    for (size_t i = 0; i < size; ++i) text += {"0123456789abcdef"[bytes[i] >> 4], "0123456789abcdef"[bytes[i] & 15]};
-    return text;
-}
-
 // Identities and names are only ever looked up, so a plain hash will do.
-std::string Hash(const std::string& text) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    EVP_Digest(text.data(), text.size(), digest, &size, EVP_sha256(), nullptr);
-    return Hex(digest, size);
-}
+std::string Hash(const std::string& text) { return Engine::Hex(Engine::Sha256(text)); }
 
 std::string HashPassword(const std::string& password, const std::string& salt) {
     constexpr int rounds = 100'000;
-    unsigned char digest[32];
+    std::string digest(32, '\0');
     PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()),
                       reinterpret_cast<const unsigned char*>(salt.data()), static_cast<int>(salt.size()), rounds,
-                      EVP_sha256(), sizeof(digest), digest);
-    return Hex(digest, sizeof(digest));
+                      EVP_sha256(), static_cast<int>(digest.size()), reinterpret_cast<unsigned char*>(digest.data()));
+    return Engine::Hex(digest);
 }
 
 bool IsPassword(const JsonObject& login, const std::string& password) {
@@ -131,7 +120,7 @@ JsonObject ChangeLoginName(Request& request, const std::string& name) {
 
 bool ChangePassword(Request& request, const std::string& password) {
     if (password.size() < shortestPassword) return false;
-    const std::string salt = RandomHex(16);
+    const std::string salt = Engine::Hex(Engine::SecureBytes(16));
     Object(request.State(), "login") = {{"name", Text(Object(request.State(), "login"), "name")},
                                         {"salt", salt},
                                         {"password", HashPassword(password, salt)}};

@@ -6,6 +6,7 @@
 #include "devserver/Calls.h"
 #include "devserver/Texts.h"
 #include "devserver/calls/AllCalls.h"
+#include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
 
@@ -50,9 +51,8 @@ constexpr StartAnswer startAnswers[] = {
 
 int64_t NewestChange(const fs::path& folder) {
     int64_t newest = 0;
-    if (!fs::is_directory(folder)) return newest;
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        const auto time = entry.last_write_time().time_since_epoch();
+    for (const fs::path& file : Engine::ListFiles(folder)) {
+        const auto time = fs::last_write_time(file).time_since_epoch();
         newest = std::max(newest, int64_t{std::chrono::duration_cast<std::chrono::seconds>(time).count()});
     }
     return newest;
@@ -98,13 +98,8 @@ JsonObject ContentLocation(Request& request, const std::string&) {
 
 // In kilobytes, as text. Never 0, which would mean that there is no content.
 std::string DownloadSize(Request& request, const std::string&) {
-    const fs::path& content = request.World.GetFolders().Content;
     uintmax_t bytes = 0;
-    if (fs::is_directory(content)) {
-        for (const auto& entry : fs::recursive_directory_iterator(content)) {
-            if (entry.is_regular_file()) bytes += entry.file_size();
-        }
-    }
+    for (const fs::path& file : Engine::ListFiles(request.World.GetFolders().Content)) bytes += fs::file_size(file);
     return std::to_string(bytes / 1024 + 1);
 }
 

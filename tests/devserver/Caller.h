@@ -23,7 +23,8 @@ public:
     }
 
     // The result. Throws std::runtime_error with the message of an error.
-    DevServer::Json Call(const std::string& source, const std::string& method, DevServer::JsonList parameters = {}) {
+    DevServer::Json Call(const std::string& source, const std::string& method,
+                         const DevServer::JsonList& parameters = {}) {
         const DevServer::Json answer = Post(++lastId, source, method, parameters);
         if (const DevServer::Json* error = answer.as_object().if_contains("error")) {
             throw std::runtime_error(DevServer::Text(error->at("message")));
@@ -50,7 +51,7 @@ public:
     }
 
     std::shared_ptr<Engine::HttpRequest> Finish(Engine::HttpCall call) {
-        const auto request = http.Send(std::move(call));
+        auto request = http.Send(std::move(call));
         for (int i = 0; i < 10000 && !request->Done(); ++i) {
             http.Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

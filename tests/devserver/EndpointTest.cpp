@@ -8,10 +8,8 @@ namespace {
 
 // A call of somebody who is not known yet.
 std::string Call(Endpoint& endpoint, const std::string& method, const std::string& parameters) {
-    return endpoint
-        .Answer({"", "", R"({"source":"test","method":")" + method + R"(","params":)" + parameters + R"(,"id":1})"},
-                nullptr)
-        .Body;
+    const std::string body = R"({"source":"test","method":")" + method + R"(","params":)" + parameters + R"(,"id":1})";
+    return endpoint.Answer({"", "", body}).Body;
 }
 
 TEST(Endpoint, AFailedCallChangesNothing) {

@@ -171,7 +171,9 @@ struct HttpRequest::Transfer {
         headers = curl_slist_append(headers, "Expect:");  // Send the body at once instead of asking first.
         for (const auto& [name, value] : call.Headers) {
             // With a colon and no value, the library would leave the header out.
-            headers = curl_slist_append(headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
+            std::string line = name;
+            line.append(value.empty() ? ";" : ": ").append(value);
+            headers = curl_slist_append(headers, line.c_str());
         }
         curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
     }
@@ -188,8 +190,7 @@ struct HttpRequest::Transfer {
         auto& transfer = *static_cast<Transfer*>(user);
         std::string& body = transfer.answer->Body;
         if (body.size() + size > transfer.call.MaxAnswerSize) {
-            transfer.answer->NetworkError =
-                "the answer is larger than the allowed " + std::to_string(transfer.call.MaxAnswerSize) + " bytes";
+            transfer.answer->NetworkError = "the answer is larger than allowed";
             return CURL_WRITEFUNC_ERROR;
         }
         body.append(data, size);
@@ -279,7 +280,7 @@ HttpClient::HttpClient() : connections(std::make_unique<Connections>()) {}
 HttpClient::~HttpClient() = default;
 
 std::shared_ptr<HttpRequest> HttpClient::Send(HttpCall call) {
-    const auto request = std::make_shared<HttpRequest>();
+    auto request = std::make_shared<HttpRequest>();
     HttpRequest::Transfer& transfer = connections->transfers.emplace_back(std::move(call), request);
     if (std::unique_ptr<HttpAnswer> scripted = Answerer ? Answerer(transfer.call) : nullptr) {
         transfer.answer = std::move(scripted);

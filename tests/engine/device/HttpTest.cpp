@@ -8,7 +8,6 @@
 
 using namespace Engine;
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 namespace {
 
