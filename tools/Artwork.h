@@ -16,5 +16,13 @@ struct Picture {
 };
 
 // Renders a drawing: one picture, or with a rig all frames of all its animations, variants and views.
-// Throws std::runtime_error with the file's name when the drawing or its rig is broken.
+// The drawing's width and height are its size; its outermost element may also say
+//   data-pivot="x y"                the point that stands on the ground, by default the middle
+//   data-border="l t r b"           the edges that keep their size when it is stretched
+//   data-rig="animal"               rigs/animal.xml turns, moves and scales its groups: <g id="tail" data-joint="x y">
+//   data-variants="female baby"     gives lion_female and lion_baby beside lion
+//   data-views="forward"            gives man_walk_forward_0, which faces the viewer, beside man_walk_0
+// Elements with data-only="baby" or data-except="baby" belong to some variants and views. Whatever stands in ../shared
+// can be used by its id. A rig's moves list values, spread evenly over an animation that loops: turn="-8 8" wags a
+// tail. Throws std::runtime_error with the file's name when the drawing or its rig is broken.
 std::vector<Picture> RenderArtwork(const std::filesystem::path& svg, float scale);
