@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <map>
 #include <optional>
-#include <pugixml.hpp>
 
+#include "tools/Files.h"
 #include "tools/Sheets.h"
-#include "tools/Xml.h"
 
 namespace Tools {
 
@@ -56,76 +55,76 @@ std::vector<Subject> FindSubjects(const Drawing& drawing, std::vector<std::strin
     return subjects;
 }
 
-pugi::xml_node AppendNamed(pugi::xml_node& parent, const char* element, const std::string& name) {
-    pugi::xml_node node = parent.append_child(element);
-    node.append_attribute("name") = name.c_str();
-    return node;
+Engine::Xml AddNamed(Engine::Xml parent, const char* element, const std::string& name) {
+    Engine::Xml child = parent.AddChild(element);
+    child.SetAttribute("name", name);
+    return child;
 }
 
 // Gives the list that its animations go to.
-pugi::xml_node AppendSet(pugi::xml_node& section, const std::string& name, const std::string& atlas, double fps) {
-    pugi::xml_node set = AppendNamed(section, "animationSet", name);
-    set.append_attribute("target") = name.c_str();
-    set.append_attribute("fps") = fps;
-    pugi::xml_node animations = set.append_child("animations");
-    pugi::xml_node atlases = set.append_child("idleAtlasses");
-    AppendNamed(atlases, "atlas", atlas);
-    set.append_child("specialAtlasses");
+Engine::Xml AddSet(const Engine::Xml& section, const std::string& name, const std::string& atlas,
+                   const std::string& framesPerSecond) {
+    Engine::Xml set = AddNamed(section, "animationSet", name);
+    set.SetAttribute("target", name);
+    set.SetAttribute("fps", framesPerSecond);
+    Engine::Xml animations = set.AddChild("animations");
+    AddNamed(set.AddChild("idleAtlasses"), "atlas", atlas);
+    set.AddChild("specialAtlasses");
     return animations;
 }
 
 // Gives the list that its transitions go to.
-pugi::xml_node AppendAnimation(pugi::xml_node& animations, const Animation& animation, bool idle,
-                               const std::string& atlas) {
-    pugi::xml_node node = AppendNamed(animations, "animation", animation.Name);
-    node.append_attribute("isIdle") = idle;
-    pugi::xml_node frames = node.append_child("frames");
+Engine::Xml AddAnimation(const Engine::Xml& animations, const Animation& animation, bool idle,
+                         const std::string& atlas) {
+    Engine::Xml node = AddNamed(animations, "animation", animation.Name);
+    node.SetAttribute("isIdle", idle ? "true" : "false");
+    const Engine::Xml frames = node.AddChild("frames");
     for (const std::string& picture : animation.Frames) {
-        AppendNamed(frames, "frame", picture).append_attribute("atlas") = atlas.c_str();
+        AddNamed(frames, "frame", picture).SetAttribute("atlas", atlas);
     }
-    return node.append_child("transitions");
+    return node.AddChild("transitions");
 }
 
-void AppendTransition(pugi::xml_node& transitions, const std::string& target, double probability) {
-    pugi::xml_node transition = transitions.append_child("transition");
-    transition.append_attribute("target") = target.c_str();
-    transition.append_attribute("prob") = probability;
+void AddTransition(Engine::Xml& transitions, const std::string& target, const std::string& probability) {
+    Engine::Xml transition = transitions.AddChild("transition");
+    transition.SetAttribute("target", target);
+    transition.SetAttribute("prob", probability);
 }
 
-void AppendSubject(const Subject& subject, const std::string& atlas, const pugi::xml_node& rig,
-                   pugi::xml_node& section) {
+void AddSubject(const Subject& subject, const std::string& atlas, const Engine::Xml& rig, const Engine::Xml& section) {
     const auto isIdle = [](const Animation& animation) { return animation.Name == "idle"; };
     const bool rests = std::any_of(subject.Animations.begin(), subject.Animations.end(), isIdle);
     const std::string idle = rests ? "idle" : subject.Animations.front().Name;
 
-    pugi::xml_node animations = AppendSet(section, subject.Name, atlas, rig.attribute("fps").as_double(12));
+    const Engine::Xml animations = AddSet(section, subject.Name, atlas, rig.Attribute("fps", "12"));
     for (const Animation& animation : subject.Animations) {
         const bool resting = animation.Name == idle;
-        pugi::xml_node transitions = AppendAnimation(animations, animation, resting, atlas);
-        if (!resting) AppendTransition(transitions, idle, 1);
-        for (const Animation& next : subject.Animations) {
-            const pugi::xml_node source = rig.find_child_by_attribute("animation", "name", next.Name.c_str());
-            const double chance = resting ? source.attribute("chance").as_double() : 0;
-            if (chance > 0) AppendTransition(transitions, next.Name, chance);
+        Engine::Xml transitions = AddAnimation(animations, animation, resting, atlas);
+        if (!resting) {
+            AddTransition(transitions, idle, "1");
+            continue;
+        }
+        for (const Engine::Xml& next : rig.Children("animation")) {
+            if (next.Has("chance")) AddTransition(transitions, next.Attribute("name"), next.Attribute("chance"));
         }
     }
 }
 
 }  // namespace
 
-void AppendAnimationSets(const Sheet& sheet, const std::filesystem::path& rigs, pugi::xml_node& section) {
-    std::map<std::string, XmlFile> files;
+void AddAnimationSets(const Sheet& sheet, const std::filesystem::path& rigs, Engine::Xml& section) {
+    std::map<std::string, Engine::Xml> read;
     Animation stills{"idle", {}};
     for (const Drawing& drawing : sheet.Drawings) {
         const std::vector<Subject> subjects = FindSubjects(drawing, stills.Frames);
         if (subjects.empty()) continue;
-        const XmlFile& rig = files.try_emplace(drawing.Rig, rigs / (drawing.Rig + ".xml")).first->second;
-        for (const Subject& subject : subjects) AppendSubject(subject, sheet.Name, rig.Root(), section);
+        Engine::Xml& rig = read[drawing.Rig];
+        if (!rig) rig = ReadXml(rigs / (drawing.Rig + ".xml"));
+        for (const Subject& subject : subjects) AddSubject(subject, sheet.Name, rig, section);
     }
     for (const Alias& alias : sheet.Aliases) stills.Frames.push_back(alias.Name);
     if (stills.Frames.empty()) return;
-    pugi::xml_node animations = AppendSet(section, sheet.Name + ".pictures", sheet.Name, 1);
-    AppendAnimation(animations, stills, true, sheet.Name);
+    AddAnimation(AddSet(section, sheet.Name + ".pictures", sheet.Name, "1"), stills, true, sheet.Name);
 }
 
 }  // namespace Tools

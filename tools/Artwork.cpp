@@ -49,7 +49,7 @@ public:
     Drawing(const std::filesystem::path& file, float scale) : file(file), scale(scale) {
         load(svg, file);
         auto folder = file.parent_path().parent_path();
-        if (auto name = root().attribute("data-rig")) load(rig, folder / "rigs" / (name.value() + ".xml"s));
+        if (auto name = root().attribute("data-rig")) loadRig(folder / "rigs", name.value());
         addShared(folder / "shared");
         if (!root().attribute("viewBox"))
             root().append_attribute("viewBox") =
@@ -76,6 +76,16 @@ private:
         auto names = words(root().attribute(attribute).value());
         names.insert(names.begin(), "");
         return names;
+    }
+
+    // A rig may build on another one: <rig base="human"> has that one's animations too.
+    void loadRig(const std::filesystem::path& folder, const std::string& name) {
+        load(rig, folder / (name + ".xml"));
+        std::string base = rig.document_element().attribute("base").value();
+        if (base.empty()) return;
+        Xml other;
+        load(other, folder / (base + ".xml"));
+        for (auto& child : other.document_element()) rig.document_element().append_copy(child);
     }
 
     void addShared(const std::filesystem::path& folder) {
@@ -149,9 +159,13 @@ private:
                   << joint[1] + value("y", 0) << ") rotate(" << value("turn", 0) << ") scale("
                   << size * value("scaleX", 1) << ' ' << size * value("scaleY", 1) << ") translate(" << -joint[0] << ' '
                   << -joint[1] << ")";
-        auto attribute = part.attribute("transform");
-        (attribute ? attribute : part.append_attribute("transform")) = transform.str().c_str();
-        if (move.attribute("opacity")) part.append_attribute("opacity") = value("opacity", 1);
+        set(part, "transform", transform.str().c_str());
+        if (move.attribute("opacity")) set(part, "opacity", value("opacity", 1));
+    }
+
+    static void set(pugi::xml_node& node, const char* name, auto value) {
+        auto attribute = node.attribute(name);
+        (attribute ? attribute : node.append_attribute(name)) = value;
     }
 
     Picture render(const Xml& drawing, std::string name) const {

@@ -1,6 +1,6 @@
 #include "tools/Build.h"
 
-#include "tools/Files.h"
+#include "engine/data/Files.h"
 
 namespace Tools {
 
@@ -13,7 +13,7 @@ std::filesystem::path Build::Output(const std::string& name) {
 }
 
 void Build::RemoveStaleOutputs() {
-    for (const std::filesystem::path& file : FilesBelow(Target)) {
+    for (const std::filesystem::path& file : Engine::ListFiles(Target)) {
         if (!outputs.contains(file)) std::filesystem::remove(file);
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 #include "tools/Manifest.h"
@@ -23,13 +24,13 @@ constexpr const char* fonts[] = {
 };
 
 void CopyFonts(Build& build) {
-    for (const fs::path font : fonts) WriteFile(build.Output("builtin/fonts" / font.filename()), ReadFile(font));
+    for (const fs::path font : fonts) WriteOutput(build.Output("builtin/fonts" / font.filename()), ReadSource(font));
 }
 
 void CopyFiles(Build& build) {
     for (const char* folder : {"layouts", "texts", "config"}) {
-        for (const fs::path& file : FilesBelow(build.Source / folder)) {
-            WriteFile(build.Output("builtin" / file.lexically_relative(build.Source)), ReadFile(file));
+        for (const fs::path& file : Engine::ListFiles(build.Source / folder)) {
+            WriteOutput(build.Output("builtin" / file.lexically_relative(build.Source)), ReadSource(file));
         }
     }
 }
@@ -44,7 +45,7 @@ void WriteDependencies(Build& build) {
     add(build.Source);
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(build.Source)) add(entry.path());
     for (const char* font : fonts) add(font);
-    WriteFile(build.Output("content.d"), rule + "\n");
+    WriteOutput(build.Output("content.d"), rule + "\n");
 }
 
 void BuildAll(Build& build) {

@@ -1,16 +1,17 @@
 #include "tools/Definitions.h"
 
-#include <pugixml.hpp>
+#include <map>
 #include <set>
 #include <sstream>
 
+#include "engine/data/Text.h"
 #include "tools/Sheets.h"
-#include "tools/Xml.h"
 
 namespace Tools {
 
 namespace {
 
+using Engine::Xml;
 using Names = std::set<std::string>;
 
 struct RequiredNumbers {
@@ -33,19 +34,21 @@ const Names objectTypes{
     "animal", "building",        "decoration", "enclosure", "enclosure_building", "enclosure_decoration", "landmark",
     "npc",    "enclosureobject", "visitor",    "worker"};
 
-Names Attributes(const pugi::xml_node& root, const char* path) {
+Names Attributes(const Xml& root, const std::string& elements, const char* attribute) {
     Names names;
-    for (const pugi::xpath_node& found : root.select_nodes(path)) names.insert(found.attribute().value());
+    for (const Xml& element : root.SelectAll(elements)) names.insert(element.Attribute(attribute));
     return names;
 }
 
 class Checker {
 public:
-    Checker(const std::vector<Sheet>& sheets, const pugi::xml_node& manifest)
-        : manifest(manifest),
-          components(Attributes(manifest, "gamecomponents/gamecomponent/@id")),
-          resources(Attributes(manifest, "resources/resource/@name")),
-          sets(Attributes(manifest, "animationSets/animationSet/@target")) {
+    Checker(const std::vector<Sheet>& sheets, const Xml& manifest)
+        : resources(Attributes(manifest, "resources/resource", "name")),
+          sets(Attributes(manifest, "animationSets/animationSet", "target")) {
+        for (const Xml& component : manifest.SelectAll("gamecomponents/gamecomponent")) {
+            components[component.Attribute("id")] = component;
+            componentNames.insert(component.Attribute("id"));
+        }
         for (const Sheet& sheet : sheets) {
             for (const Drawing& drawing : sheet.Drawings) {
                 pictures.insert(drawing.Pictures.begin(), drawing.Pictures.end());
@@ -56,70 +59,68 @@ public:
 
     std::vector<std::string> Errors;
 
-    void Check(const XmlFile& file) {
+    void Check(const Xml& file) {
         CheckNumbers(file);
-        CheckNames(file, "gameobjects/gameobject/@type", objectTypes, "object type");
-        CheckNames(file, "gameobjects//component/@compref", components, "component");
-        CheckNames(file, "gameobjects//component/@resourcepack", resources, "resource");
-        CheckNames(file, "animationSets//animation/@atlas", resources, "resource");
-        CheckNames(file, "animationSets//frame/@atlas", resources, "resource");
-        CheckNames(file, "animationSets//frame/@name", pictures, "picture");
-        for (const pugi::xpath_node& found : file.Root().select_nodes("gameobjects//component")) {
-            CheckLook(file, found.node());
-        }
-        for (const pugi::xpath_node& found : file.Root().select_nodes("animationSets/animationSet")) {
-            CheckAnimations(file, found.node());
-        }
+        CheckNames(file, "gameobjects/gameobject", "type", objectTypes, "object type");
+        CheckNames(file, "gameobjects//component", "compref", componentNames, "component");
+        CheckNames(file, "gameobjects//component[@resourcepack]", "resourcepack", resources, "resource");
+        CheckNames(file, "animationSets//*[@atlas]", "atlas", resources, "resource");
+        CheckNames(file, "animationSets//frames/*", "name", pictures, "picture");
+        for (const Xml& reference : file.SelectAll("gameobjects//component")) CheckLook(reference);
+        for (const Xml& set : file.SelectAll("animationSets/animationSet")) CheckAnimations(set);
     }
 
 private:
-    void Expect(bool good, const XmlFile& file, const pugi::xml_node& node, const std::string& message) {
-        if (!good) Errors.push_back(file.Place(node) + ": " + message);
-    }
-
-    void ExpectName(const XmlFile& file, const pugi::xml_node& node, const std::string& name, const Names& known,
-                    const std::string& kind) {
-        Expect(known.contains(name), file, node, "there is no " + kind + " \"" + name + "\"");
-    }
-
-    void CheckNames(const XmlFile& file, const char* path, const Names& known, const char* kind) {
-        for (const pugi::xpath_node& found : file.Root().select_nodes(path)) {
-            ExpectName(file, found.parent(), found.attribute().value(), known, kind);
+    void Expect(bool good, const Xml& element, const std::string& problem) {
+        if (good) return;
+        try {
+            element.Fail(problem);
+        } catch (const Engine::XmlError& error) {
+            Errors.emplace_back(error.what());
         }
     }
 
-    void CheckNumbers(const XmlFile& file) {
+    void ExpectName(const Xml& element, const std::string& name, const Names& known, const std::string& kind) {
+        Expect(known.contains(name), element, "there is no " + kind + " \"" + name + "\"");
+    }
+
+    void CheckNames(const Xml& file, const char* elements, const char* attribute, const Names& known,
+                    const char* kind) {
+        for (const Xml& element : file.SelectAll(elements)) {
+            ExpectName(element, element.Attribute(attribute), known, kind);
+        }
+    }
+
+    void CheckNumbers(const Xml& file) {
         for (const RequiredNumbers& required : requiredNumbers) {
-            for (const pugi::xpath_node& found : file.Root().select_nodes(required.Elements)) {
+            for (const Xml& element : file.SelectAll(required.Elements)) {
                 std::istringstream attributes(required.Attributes);
                 for (std::string name; attributes >> name;) {
-                    std::istringstream value(found.node().attribute(name.c_str()).value());
-                    double number = 0;
-                    Expect(value >> number && value.eof(), file, found.node(), name + " must be a number");
+                    Expect(Engine::ParseNumber(element.Attribute(name)).has_value(), element,
+                           name + " must be a number");
                 }
             }
         }
     }
 
     // The client puts the names of sprites together from the component, its skin and the suffix of each element.
-    void CheckLook(const XmlFile& file, const pugi::xml_node& reference) {
-        const std::string type = reference.attribute("type").value(), skin = reference.attribute("skin").value();
-        if (skin.find("#replacedParam#") != std::string::npos || type == "particle") return;
-        if (type == "ground") return ExpectName(file, reference, skin, resources, "texture");
-        const pugi::xml_node component =
-            manifest.child("gamecomponents").find_child_by_attribute("id", reference.attribute("compref").value());
-        for (const pugi::xml_node& object : component.children("visualobject")) {
-            const std::string id = object.attribute("id").value();
+    void CheckLook(const Xml& reference) {
+        const std::string type = reference.Attribute("type"), skin = reference.Attribute("skin");
+        const auto component = components.find(reference.Attribute("compref"));
+        const bool varies = skin.find("#replacedParam#") != std::string::npos;
+        if (varies || type == "particle" || component == components.end()) return;
+        if (type == "ground") return ExpectName(reference, skin, resources, "texture");
+        for (const Xml& object : component->second.Children("visualobject")) {
+            const std::string id = object.Attribute("id");
             const std::string base = type == "fence" ? skin + "_" + id : skin.empty() ? id : skin;
-            for (const pugi::xml_node& element : object.children("element")) {
-                const pugi::xml_node visual = element.first_child();
-                const std::string suffix = visual.attribute("suffix").value();
-                const bool moves = type == "agent" || std::string_view(visual.name()) == "movieclip";
+            for (const Xml& visual : object.SelectAll("element/*[1]")) {
+                const std::string suffix = visual.Attribute("suffix");
                 const std::string name = suffix.empty() ? base : base + "_" + suffix;
+                const bool moves = type == "agent" || visual.Name() == "movieclip";
                 if (moves)
-                    ExpectName(file, reference, SetName(name), sets, "animation set");
+                    ExpectName(reference, SetName(name), sets, "animation set");
                 else
-                    ExpectName(file, reference, name, pictures, "picture");
+                    ExpectName(reference, name, pictures, "picture");
             }
         }
     }
@@ -131,24 +132,24 @@ private:
         return numbered ? name.substr(0, end) : name;
     }
 
-    void CheckAnimations(const XmlFile& file, const pugi::xml_node& set) {
-        const Names animations = Attributes(set, "animations/*/@name");
-        for (const pugi::xpath_node& found : set.select_nodes("animations/*/transitions/*")) {
-            ExpectName(file, found.node(), found.node().attribute("target").value(), animations, "animation");
+    void CheckAnimations(const Xml& set) {
+        const Names animations = Attributes(set, "animations/*", "name");
+        for (const Xml& transition : set.SelectAll("animations/*/transitions/*")) {
+            ExpectName(transition, transition.Attribute("target"), animations, "animation");
         }
-        Expect(!set.select_nodes("animations/*[@isIdle='true']").empty(), file, set, "no animation is idle");
+        Expect(static_cast<bool>(set.Select("animations/*[@isIdle='true']")), set, "no animation is idle");
     }
 
-    pugi::xml_node manifest;
-    Names components, resources, sets, pictures;
+    std::map<std::string, Xml> components;
+    Names componentNames, resources, sets, pictures;
 };
 
 }  // namespace
 
-std::vector<std::string> CheckDefinitions(const std::vector<XmlFile>& files, const std::vector<Sheet>& sheets,
-                                          const pugi::xml_node& manifest) {
+std::vector<std::string> CheckDefinitions(const std::vector<Xml>& files, const std::vector<Sheet>& sheets,
+                                          const Xml& manifest) {
     Checker checker(sheets, manifest);
-    for (const XmlFile& file : files) checker.Check(file);
+    for (const Xml& file : files) checker.Check(file);
     return checker.Errors;
 }
 

@@ -1,17 +1,11 @@
 #include "tools/Manifest.h"
 
-#include <algorithm>
-#include <pugixml.hpp>
-#include <set>
-#include <sstream>
-
 #include "tools/Animations.h"
 #include "tools/Build.h"
 #include "tools/Definitions.h"
 #include "tools/Files.h"
 #include "tools/Sheets.h"
 #include "tools/Sounds.h"
-#include "tools/Xml.h"
 
 namespace Tools {
 
@@ -24,53 +18,49 @@ struct Resource {
     bool Bundle = false, Preload = false;
 };
 
-void Append(const Resource& resource, pugi::xml_node& section) {
-    pugi::xml_node node = section.append_child("resource");
-    node.append_attribute("name") = resource.Name.c_str();
-    node.append_attribute("loader") = resource.Loader.c_str();
-    node.append_attribute("type") = resource.Type.c_str();
-    node.append_attribute("url") = resource.Url.c_str();
-    if (resource.Bundle) node.append_attribute("assetbundle") = true;
-    if (resource.Preload) node.append_attribute("preload") = true;
+void Add(const Resource& resource, Engine::Xml& section) {
+    Engine::Xml node = section.AddChild("resource");
+    node.SetAttribute("name", resource.Name);
+    node.SetAttribute("loader", resource.Loader);
+    node.SetAttribute("type", resource.Type);
+    node.SetAttribute("url", resource.Url);
+    if (resource.Bundle) node.SetAttribute("assetbundle", "true");
+    if (resource.Preload) node.SetAttribute("preload", "true");
 }
 
-void AppendResources(const Sheet& sheet, pugi::xml_node& section) {
-    if (sheet.Packed) return Append({sheet.Name, "cdn", "textureAtlas", "bundles/" + sheet.Name, true}, section);
+void AddResources(const Sheet& sheet, Engine::Xml& section) {
+    if (sheet.Packed) return Add({sheet.Name, "cdn", "textureAtlas", "bundles/" + sheet.Name, true}, section);
     for (const Drawing& drawing : sheet.Drawings) {
-        for (const std::string& name : drawing.Pictures) {
-            Append({name, "resources", "texture", "textures/" + name}, section);
-        }
+        for (const std::string& name : drawing.Pictures)
+            Add({name, "resources", "texture", "textures/" + name}, section);
     }
 }
 
 }  // namespace
 
 void BuildManifest(const std::vector<Sheet>& sheets, const std::vector<Sound>& sounds, Build& build) {
-    pugi::xml_document document;
-    pugi::xml_node root = document.append_child("manifest");
-    std::vector<XmlFile> definitions;
-    for (const fs::path& path : FilesBelow(build.Source / "definitions", ".xml")) {
-        definitions.emplace_back(path);
-        for (const pugi::xml_node& section : definitions.back().Root()) root.append_copy(section);
-    }
-
-    // Sets come before the resources: a sheet that is loaded at once finds the frames that wait for its sprites.
-    pugi::xml_node sets = root.append_child("animationSets");
-    pugi::xml_node resources = root.append_child("resources");
+    Engine::Xml sets = Engine::Xml::Create("animationSets"), resources = Engine::Xml::Create("resources");
     for (const Sheet& sheet : sheets) {
         if (sheet.Drawings.empty() || (sheet.Packed && sheet.Builtin)) continue;  // The client opens those itself.
-        if (sheet.Packed) AppendAnimationSets(sheet, build.Source / "art/rigs", sets);
-        AppendResources(sheet, resources);
+        if (sheet.Packed) AddAnimationSets(sheet, build.Source / "art/rigs", sets);
+        AddResources(sheet, resources);
     }
     // A sound that is asked for before it is loaded stays silent, so all but music are loaded at the start.
     for (const Sound& sound : sounds) {
-        Append({sound.Name, "resources", "sound", "sounds/" + sound.Name, false, !sound.Music}, resources);
+        Add({sound.Name, "resources", "sound", "sounds/" + sound.Name, false, !sound.Music}, resources);
     }
 
-    build.Fail(CheckDefinitions(definitions, sheets, root));
-    std::ostringstream text;
-    document.save(text, " ");
-    WriteFile(build.Output("cdn/manifest.xml"), text.str());
+    // Sets come before the resources: a sheet that is loaded at once finds the frames that wait for its sprites.
+    std::vector<Engine::Xml> definitions;
+    std::string sections;
+    for (const fs::path& path : FilesBelow(build.Source / "definitions", ".xml")) {
+        definitions.push_back(ReadXml(path));
+        sections += definitions.back().ContentMarkup();
+    }
+    const std::string text = "<manifest>" + sections + sets.Markup() + resources.Markup() + "</manifest>";
+    const Engine::Xml manifest = Engine::Xml::Parse(text, "manifest.xml");
+    build.Fail(CheckDefinitions(definitions, sheets, manifest));
+    WriteOutput(build.Output("cdn/manifest.xml"), manifest.DocumentText());
 }
 
 }  // namespace Tools

@@ -1,20 +1,19 @@
 #include "tools/Sheets.h"
 
-#include <SDL_image.h>
-
 #include <boost/json.hpp>
+#include <cstring>
 #include <map>
 #include <memory>
-#include <pugixml.hpp>
 #include <set>
 #include <stdexcept>
 
+#include "engine/data/Files.h"
+#include "engine/draw/Sprite.h"
 #include "tools/Archive.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 #include "tools/Packing.h"
 #include "tools/Sprites.h"
-#include "tools/Xml.h"
 
 namespace Tools {
 
@@ -56,18 +55,10 @@ void BleedColors(Texture& texture) {
     }
 }
 
-std::string EncodePng(Texture texture) {
-    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-        SDL_CreateRGBSurfaceWithFormatFrom(texture.Pixels.data(), texture.Width, texture.Height, 32, texture.Width * 4,
-                                           SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
-    std::string bytes(texture.Pixels.size() * 4 + 65536, '\0');
-    SDL_RWops* stream = SDL_RWFromMem(bytes.data(), static_cast<int>(bytes.size()));
-    const int result = IMG_SavePNG_RW(surface.get(), stream, 0);
-    bytes.resize(SDL_RWtell(stream));
-    SDL_RWclose(stream);
-    if (result != 0) throw std::runtime_error(IMG_GetError());
-    return bytes;
+std::string EncodePng(const Texture& texture) {
+    Engine::Picture picture(texture.Width, texture.Height);
+    std::memcpy(picture.Pixels.data(), texture.Pixels.data(), picture.Pixels.size());
+    return picture.EncodePng();
 }
 
 std::string TexturePath(const std::string& picture) { return "builtin/textures/" + picture + ".png"; }
@@ -80,13 +71,12 @@ std::string BundlePath(const Sheet& sheet) {
 std::vector<Sheet> ReadSheets(const fs::path& art) {
     std::vector<Sheet> sheets;
     if (!fs::exists(art / "sheets.xml")) return sheets;
-    const XmlFile file(art / "sheets.xml");
-    for (const pugi::xml_node& node : file.Root().children("sheet")) {
-        sheets.push_back({.Name = node.attribute("name").value(),
-                          .Scale = node.attribute("scale").as_float(1),
-                          .PixelsPerUnit = node.attribute("pixelsPerUnit").as_float(1),
-                          .Builtin = node.attribute("builtin").as_bool(),
-                          .Packed = node.attribute("packed").as_bool(true)});
+    for (const Engine::Xml& node : ReadXml(art / "sheets.xml").Children("sheet")) {
+        sheets.push_back({.Name = node.Attribute("name"),
+                          .Scale = static_cast<float>(node.Number("scale", 1)),
+                          .PixelsPerUnit = static_cast<float>(node.Number("pixelsPerUnit", 1)),
+                          .Builtin = node.Flag("builtin"),
+                          .Packed = node.Flag("packed", true)});
     }
     return sheets;
 }
@@ -95,7 +85,8 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
 std::string CommonKey(const Build& build) {
     std::string key = build.Version;
     for (const char* folder : {"rigs", "shared"}) {
-        for (const fs::path& file : FilesBelow(build.Source / "art" / folder)) key += Hash(ReadFile(file));
+        for (const fs::path& file : Engine::ListFiles(build.Source / "art" / folder))
+            key += Fingerprint(ReadSource(file));
     }
     return key;
 }
@@ -112,8 +103,8 @@ std::string RigName(const std::string& drawing) {
 void FindDrawings(Sheet& sheet, const std::string& commonKey, Build& build) {
     const std::string settings = std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ");
     for (const fs::path& file : FilesBelow(build.Source / "art" / sheet.Name, ".svg")) {
-        const std::string text = ReadFile(file);
-        const std::string key = Hash(commonKey + settings + file.stem().string() + text);
+        const std::string text = ReadSource(file);
+        const std::string key = Fingerprint(commonKey + settings + file.stem().string() + text);
         sheet.Drawings.push_back({file, build.Output("cache/" + key + ".sprites"), {}, RigName(text)});
     }
 }
@@ -122,11 +113,10 @@ void ReadAliases(Sheet& sheet, const fs::path& path) {
     if (!fs::exists(path)) return;
     std::set<std::string> names;
     for (const Drawing& drawing : sheet.Drawings) names.insert(drawing.Pictures.begin(), drawing.Pictures.end());
-    const XmlFile file(path);
-    for (const pugi::xml_node& node : file.Root().children("alias")) {
-        const Alias alias{node.attribute("name").value(), node.attribute("of").value()};
-        if (!names.contains(alias.Of)) throw file.Error(node, "there is no picture \"" + alias.Of + "\"");
-        if (!names.insert(alias.Name).second) throw file.Error(node, "\"" + alias.Name + "\" is taken");
+    for (const Engine::Xml& node : ReadXml(path).Children("alias")) {
+        const Alias alias{node.Attribute("name"), node.Attribute("of")};
+        if (!names.contains(alias.Of)) node.Fail("there is no picture \"" + alias.Of + "\"");
+        if (!names.insert(alias.Name).second) node.Fail("\"" + alias.Name + "\" is taken");
         sheet.Aliases.push_back(alias);
     }
 }
@@ -219,7 +209,7 @@ void WriteBundle(const Sheet& sheet, const fs::path& path) {
         BleedColors(texture);
         const std::string name = sheet.Name + (names.empty() ? "" : "_" + std::to_string(names.size() + 1));
         names.push_back({{"name", name}, {"file", name + ".png"}});
-        entries.push_back({name + ".png", EncodePng(std::move(texture))});
+        entries.push_back({name + ".png", EncodePng(texture)});
     }
     const json::object content{{"name", sheet.Name}, {"textures", names}, {"sprites", table}, {"texts", json::array()}};
     entries.front() = {"table.json", json::serialize(content)};
@@ -230,7 +220,7 @@ void WriteTextures(const Sheet& sheet, const std::vector<fs::path>& paths) {
     std::vector<Sprite> sprites = LoadAll(sheet);
     for (size_t index = 0; index < sprites.size(); ++index) {
         Sprite& sprite = sprites[index];
-        WriteFile(paths[index], EncodePng({sprite.Width, sprite.Height, std::move(sprite.Pixels)}));
+        WriteOutput(paths[index], EncodePng({sprite.Width, sprite.Height, std::move(sprite.Pixels)}));
     }
 }
 
@@ -249,12 +239,12 @@ void WriteSheet(const Sheet& sheet, Build& build) {
     const fs::path keyFile = build.Output("cache/" + sheet.Name + ".key");
     const bool complete =
         std::all_of(outputs.begin(), outputs.end(), [](const fs::path& path) { return fs::exists(path); });
-    if (complete && fs::exists(keyFile) && ReadFile(keyFile) == key) return;
+    if (complete && Engine::ReadFile(keyFile) == key) return;
     if (sheet.Packed)
         WriteBundle(sheet, outputs.front());
     else
         WriteTextures(sheet, outputs);
-    WriteFile(keyFile, key);
+    WriteOutput(keyFile, key);
 }
 
 }  // namespace

@@ -2,13 +2,12 @@
 
 #include <array>
 #include <cmath>
-#include <pugixml.hpp>
 #include <sstream>
 
+#include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 #include "tools/Synthesizer.h"
-#include "tools/Xml.h"
 
 namespace Tools {
 
@@ -19,11 +18,11 @@ namespace {
 // Reads one voice: its notes, and how they sound.
 class Voice {
 public:
-    Voice(const XmlFile& file, const pugi::xml_node& node, double beat) : file(file), node(node), beat(beat) {
-        const char* name = node.attribute("instrument").value();
-        if (!*name) return;
-        instrument = file.Root().find_child_by_attribute("instrument", "name", name);
-        if (!instrument) throw file.Error(node, "there is no instrument \"" + std::string(name) + "\"");
+    Voice(const Engine::Xml& node, double beat) : node(node), beat(beat) {
+        const std::string name = node.Attribute("instrument");
+        if (name.empty()) return;
+        instrument = node.FindInDocument("instrument", "name", name);
+        if (!instrument) node.Fail("there is no instrument \"" + name + "\"");
     }
 
     // Adds its notes and gives the time at which the last one ends.
@@ -36,19 +35,18 @@ public:
     }
 
 private:
-    std::string Value(const char* name, const char* fallback) const {
-        return node.attribute(name).as_string(instrument.attribute(name).as_string(fallback));
+    const Engine::Xml& Owner(const char* attribute) const {
+        return node.Has(attribute) || !instrument ? node : instrument;
     }
-    double Number(const char* name, double fallback) const {
-        return node.attribute(name).as_double(instrument.attribute(name).as_double(fallback));
-    }
+    std::string Value(const char* name, const char* otherwise) const { return Owner(name).Attribute(name, otherwise); }
+    double Number(const char* name, double otherwise) const { return Owner(name).Number(name, otherwise); }
 
     Timbre ReadTimbre() const {
         Timbre timbre;
         timbre.Wave = Value("wave", "sine");
         constexpr std::array waves{"sine", "triangle", "square", "saw", "noise"};
         if (std::find(waves.begin(), waves.end(), timbre.Wave) == waves.end()) {
-            throw file.Error(node, "there is no wave \"" + timbre.Wave + "\"");
+            node.Fail("there is no wave \"" + timbre.Wave + "\"");
         }
         std::istringstream partials(Value("partials", "1:1"));
         timbre.Partials.clear();
@@ -68,13 +66,13 @@ private:
     }
 
     double PlayFrom(double time, const Timbre& timbre, Recording& recording) const {
-        std::istringstream words(node.child_value());
+        std::istringstream words(node.Text());
         double length = beat;
         for (std::string word; words >> word;) {
             if (word == "|") continue;
             const size_t colon = word.find(':');
             if (colon != std::string::npos) length = std::strtod(&word[colon + 1], nullptr) * beat;
-            if (!(length > 0)) throw file.Error(node, "\"" + word + "\" has no length");
+            if (!(length > 0)) node.Fail("\"" + word + "\" has no length");
             std::istringstream chord(word.substr(0, colon));
             for (std::string pitch; std::getline(chord, pitch, '+');) {
                 if (pitch != "-") recording.Add({time, length, Frequency(pitch)}, timbre);
@@ -92,51 +90,47 @@ private:
         const char letter = pitch.front(), octave = pitch.back();
         const bool complete = pitch.size() == 2 || sharp || flat;
         if (!complete || letter < 'A' || letter > 'G' || octave < '0' || octave > '9') {
-            throw file.Error(node, "\"" + pitch + "\" is no note");
+            node.Fail("\"" + pitch + "\" is no note");
         }
         const int key = steps[letter - 'A'] + sharp - flat + 12 * (octave - '4') - 9;
         return 440 * std::exp2(key / 12.0);
     }
 
-    const XmlFile& file;
-    pugi::xml_node node, instrument;
+    Engine::Xml node, instrument;
     double beat;
 };
 
-void WriteSound(const XmlFile& file, const pugi::xml_node& node, const fs::path& path) {
-    const double beat = 60 / node.attribute("tempo").as_double(60);
+void WriteSound(const Engine::Xml& node, const fs::path& path) {
+    const double beat = 60 / node.Number("tempo", 60);
     Recording recording;
     double end = 0;
-    for (const pugi::xml_node& voice : node.children("voice")) {
-        end = std::max(end, Voice(file, voice, beat).Play(recording));
-    }
+    for (const Engine::Xml& voice : node.Children("voice")) end = std::max(end, Voice(voice, beat).Play(recording));
     double echoTime = 0, echoShare = 0;
-    if (std::istringstream(node.attribute("echo").value()) >> echoTime >> echoShare) {
+    if (std::istringstream(node.Attribute("echo")) >> echoTime >> echoShare) {
         recording.AddEcho(echoTime, echoShare);
     }
-    if (node.attribute("music").as_bool()) recording.FoldTail(end);
+    if (node.Flag("music")) recording.FoldTail(end);
     try {
-        recording.Normalize(node.attribute("level").as_double(0.7));
+        recording.Normalize(node.Number("level", 0.7));
     } catch (const std::invalid_argument& error) {
-        throw file.Error(node, error.what());
+        node.Fail(error.what());
     }
-    WriteFile(path, recording.Wave());
+    WriteOutput(path, recording.Wave());
 }
 
 // The sounds of one file are made again when it changed or one of them is missing.
-void WriteSounds(const fs::path& source, const XmlFile& file, Build& build) {
+std::vector<Sound> BuildFile(const fs::path& source, Build& build) {
     const fs::path keyFile = build.Output("cache/" + source.stem().string() + ".sounds");
-    const std::string key = build.Version + Hash(ReadFile(source));
-    bool complete = fs::exists(keyFile) && ReadFile(keyFile) == key;
-    std::vector<std::pair<pugi::xml_node, fs::path>> sounds;
-    for (const pugi::xml_node& node : file.Root().children("sound")) {
-        sounds.emplace_back(node,
-                            build.Output("builtin/sounds/" + std::string(node.attribute("name").value()) + ".wav"));
-        complete = complete && fs::exists(sounds.back().second);
+    const std::string key = build.Version + Fingerprint(ReadSource(source));
+    const bool changed = Engine::ReadFile(keyFile) != key;
+    std::vector<Sound> sounds;
+    for (const Engine::Xml& node : ReadXml(source).Children("sound")) {
+        sounds.push_back({node.Attribute("name"), node.Flag("music")});
+        const fs::path path = build.Output("builtin/sounds/" + sounds.back().Name + ".wav");
+        if (changed || !fs::exists(path)) WriteSound(node, path);
     }
-    if (complete) return;
-    for (const auto& [node, path] : sounds) WriteSound(file, node, path);
-    WriteFile(keyFile, key);
+    WriteOutput(keyFile, key);
+    return sounds;
 }
 
 }  // namespace
@@ -144,15 +138,9 @@ void WriteSounds(const fs::path& source, const XmlFile& file, Build& build) {
 std::vector<Sound> BuildSounds(Build& build) {
     const std::vector<fs::path> sources = FilesBelow(build.Source / "sounds", ".xml");
     std::vector<std::vector<Sound>> sounds(sources.size());
-    build.Fail(RunInParallel(sources.size(), [&](size_t index) {
-        const XmlFile file(sources[index]);
-        for (const pugi::xml_node& node : file.Root().children("sound")) {
-            sounds[index].push_back({node.attribute("name").value(), node.attribute("music").as_bool()});
-        }
-        WriteSounds(sources[index], file, build);
-    }));
+    build.Fail(RunInParallel(sources.size(), [&](size_t index) { sounds[index] = BuildFile(sources[index], build); }));
     std::vector<Sound> all;
-    for (std::vector<Sound>& some : sounds) all.insert(all.end(), some.begin(), some.end());
+    for (const std::vector<Sound>& some : sounds) all.insert(all.end(), some.begin(), some.end());
     return all;
 }
 

@@ -1,12 +1,11 @@
 #include "tools/Sprites.h"
 
-#include <zlib.h>
-
 #include <algorithm>
 #include <boost/json.hpp>
 #include <fstream>
 #include <stdexcept>
 
+#include "engine/data/Compress.h"
 #include "tools/Files.h"
 
 namespace Tools {
@@ -88,16 +87,11 @@ void SaveSprites(const std::vector<Sprite>& sprites, const std::filesystem::path
         table.push_back(Describe(sprite));
         pixels.append(reinterpret_cast<const char*>(sprite.Pixels.data()), ByteCount(sprite));
     }
-    uLongf size = compressBound(pixels.size());
-    std::string packed(size, '\0');
-    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(pixels.data()),
-              pixels.size(), Z_BEST_SPEED);
-    packed.resize(size);
-    WriteFile(path, json::serialize(table) + "\n" + packed);
+    WriteOutput(path, json::serialize(table) + "\n" + Engine::Gzip(pixels));
 }
 
 std::vector<Sprite> LoadSprites(const std::filesystem::path& path) {
-    const std::string bytes = ReadFile(path);
+    const std::string bytes = ReadSource(path);
     const size_t lineEnd = bytes.find('\n');
     std::vector<Sprite> sprites;
     size_t total = 0;
@@ -106,11 +100,8 @@ std::vector<Sprite> LoadSprites(const std::filesystem::path& path) {
         sprites.push_back(Read(table.as_object()));
         total += ByteCount(sprites.back());
     }
-    std::string pixels(total, '\0');
-    uLongf size = total;
-    const int result = uncompress(reinterpret_cast<Bytef*>(pixels.data()), &size,
-                                  reinterpret_cast<const Bytef*>(&bytes[lineEnd + 1]), bytes.size() - lineEnd - 1);
-    if (result != Z_OK || size != total) throw std::runtime_error(path.string() + ": damaged, delete it");
+    const std::string pixels = Engine::Unzip(std::string_view(bytes).substr(lineEnd + 1), total);
+    if (pixels.size() != total) throw std::runtime_error(path.string() + ": damaged, delete it");
     const char* next = pixels.data();
     for (Sprite& sprite : sprites) {
         std::copy_n(next, ByteCount(sprite), reinterpret_cast<char*>(sprite.Pixels.data()));

@@ -2,31 +2,52 @@
 #include <string_view>
 
 #include "tools/Build.h"
+#include "tools/ContactSheet.h"
 #include "tools/Content.h"
 #include "tools/Files.h"
 
 namespace {
 
 constexpr const char* usage = R"(content-tool SOURCE TARGET
+    Builds the game's content folder SOURCE into TARGET; only what changed since the last run is made again.
+      art/sheets.xml           one entry for each folder of drawings: its scale, and who delivers it
+      art/SHEET/NAME.svg       drawings, packed into sprite sheets
+      art/SHEET/aliases.xml    further names for pictures
+      art/rigs, art/shared     how drawings move, and what they have in common
+      sounds/*.xml             recipes of sounds and music; tools/Sounds.h explains them
+      definitions/*.xml        sections of the content server's manifest, each file a manifest of its own; what they name
+                               is checked against the sprites, animations, textures and sounds that were built
+      layouts, texts, config   copied as they are
+    TARGET/builtin ships with the client, TARGET/cdn is what the content server delivers.
 
-Builds the game's content folder SOURCE into TARGET; only what changed since the last run is made again.
-  art/SHEET/NAME.svg   drawings, packed into sprite sheets as art/sheets.xml says
-  sounds/*.xml         recipes of sounds and music
-  definitions/*.xml    sections of the content server's manifest, checked against sprites, textures and sounds
-  layouts, texts, config   copied as they are
-TARGET/builtin ships with the client, TARGET/cdn is what the content server serves.
+content-tool --show FOLDER FILE.png
+    Puts all pictures of a folder of drawings side by side, to be looked at.
 )";
+
+int Show(const char* folder, const char* file) {
+    try {
+        WriteContactSheet(Tools::FilesBelow(folder, ".svg"), 1, file);
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}
+
+int BuildAll(const char* source, const char* target) {
+    Tools::Build build(source, target, Tools::Fingerprint(Tools::ReadSource("/proc/self/exe")));
+    Tools::BuildContent(build);
+    for (const std::string& error : build.Errors) std::cerr << error << '\n';
+    return build.Errors.empty() ? 0 : 1;
+}
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 3 || std::string_view(arguments[1]).starts_with("-")) {
-        const bool asked = count == 2 && std::string_view(arguments[1]) == "--help";
-        (asked ? std::cout : std::cerr) << usage;
-        return asked ? 0 : 2;
-    }
-    Tools::Build build(arguments[1], arguments[2], Tools::Hash(Tools::ReadFile("/proc/self/exe")));
-    Tools::BuildContent(build);
-    for (const std::string& error : build.Errors) std::cerr << error << '\n';
-    return build.Errors.empty() ? 0 : 1;
+    const std::string_view first = count > 1 ? arguments[1] : "";
+    if (first == "--show" && count == 4) return Show(arguments[2], arguments[3]);
+    if (!first.starts_with("-") && count == 3) return BuildAll(arguments[1], arguments[2]);
+    const bool asked = first == "--help";
+    (asked ? std::cout : std::cerr) << usage;
+    return asked ? 0 : 2;
 }

@@ -3,11 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <pugixml.hpp>
-
+#include "engine/data/Archive.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
-#include "tools/Xml.h"
 
 using namespace Tools;
 using testing::ElementsAre;
@@ -27,7 +25,7 @@ protected:
         Draw("park/rock", "grey");
         Draw("skin/button", "blue");
     }
-    void Write(const std::string& name, const std::string& text) const { WriteFile(folder / "source" / name, text); }
+    void Write(const std::string& name, const std::string& text) const { WriteOutput(folder / "source" / name, text); }
     void Draw(const std::string& name, const std::string& color) const {
         Write("art/" + name + ".svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10">
             <rect x="5" width="10" height="10" fill=")" +
@@ -80,11 +78,12 @@ TEST_F(ContentTest, NamesOfPicturesAreUnique) {
 TEST_F(ContentTest, PicturesHaveFurtherNames) {
     Write("art/park/aliases.xml", R"(<aliases><alias name="stone" of="rock"/></aliases>)");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
-    const XmlFile manifest(folder / "built/cdn/manifest.xml");
-    EXPECT_TRUE(manifest.Root().select_node("//frame[@name='stone']"));
+    EXPECT_TRUE(ReadXml(folder / "built/cdn/manifest.xml").Select("//frame[@name='stone']"));
+    const Engine::Archive bundle(folder / "built/cdn/bundles/park_and.data");
+    EXPECT_THAT(bundle.Read("table.json", 1 << 20), HasSubstr("\"name\":\"stone\""));
 
     Write("art/park/aliases.xml", "<aliases>\n<alias name='stone' of='bottom'/></aliases>");
-    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/aliases.xml:2: there is no picture \"bottom\"")));
+    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("park/aliases.xml:2: <alias>: there is no picture \"bottom\"")));
 }
 
 TEST_F(ContentTest, ManifestListsAnimationsAndResources) {
@@ -95,9 +94,10 @@ TEST_F(ContentTest, ManifestListsAnimationsAndResources) {
     Write("sounds/lion.xml", "<sounds><sound name='lion_sound'><voice>C4:0.1</voice></sound></sounds>");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
 
-    const XmlFile manifest(folder / "built/cdn/manifest.xml");
-    const auto attribute = [&](const char* path) {
-        return std::string(manifest.Root().select_node(path).attribute().value());
+    const Engine::Xml manifest = ReadXml(folder / "built/cdn/manifest.xml");
+    const auto attribute = [&](const std::string& path) {
+        const size_t name = path.rfind("/@");
+        return manifest.Select(path.substr(0, name)).Attribute(path.substr(name + 2));
     };
     EXPECT_EQ(attribute("animationSets/animationSet[@target='lion_baby']/@fps"), "8");
     EXPECT_EQ(attribute("//animationSet[@target='lion']//animation[@name='idle']//frame[2]/@name"), "lion_idle_1");
@@ -118,11 +118,11 @@ TEST_F(ContentTest, DefinitionsMustNameWhatExists) {
 <component id="base" type="object" compref="moving" skin="tree"/>
 </gameobject><gameobject id="x" type="deco"><occupation>
 <rect x="0" y="0" width="wide" height="2"/></occupation></gameobject></gameobjects></manifest>)");
-    EXPECT_THAT(Run()->Errors,
-                testing::UnorderedElementsAre(HasSubstr("objects.xml:7: there is no picture \"palm\""),
-                                              HasSubstr("objects.xml:8: there is no component \"moving\""),
-                                              HasSubstr("objects.xml:9: there is no object type \"deco\""),
-                                              HasSubstr("objects.xml:10: width must be a number")));
+    EXPECT_THAT(Run()->Errors, testing::UnorderedElementsAre(
+                                   HasSubstr("objects.xml:7: <component>: there is no picture \"palm\""),
+                                   HasSubstr("objects.xml:8: <component>: there is no component \"moving\""),
+                                   HasSubstr("objects.xml:9: <gameobject>: there is no object type \"deco\""),
+                                   HasSubstr("objects.xml:10: <rect>: width must be a number")));
 }
 
 TEST_F(ContentTest, MusicIsAsLongAsItsNotesAndWrongNotesAreNamed) {
@@ -133,5 +133,5 @@ TEST_F(ContentTest, MusicIsAsLongAsItsNotesAndWrongNotesAreNamed) {
     EXPECT_EQ(file_size(folder / "built/builtin/sounds/tune.wav"), header + 44100 * seconds * bytesPerSample);
 
     Write("sounds/tune.xml", "<sounds><sound name='tune'>\n<voice>H4:1</voice></sound></sounds>");
-    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("tune.xml:2: \"H4\" is no note")));
+    EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("tune.xml:2: <voice>: \"H4\" is no note")));
 }

@@ -6,6 +6,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 
 // The elements that a layout may use, beside the layout files themselves and the views of the game.
@@ -31,11 +32,13 @@ protected:
 
 const std::map<std::string, AddWidget, std::less<>>& WidgetClasses() {
     static const std::map<std::string, AddWidget, std::less<>> classes{
-        {"Broken", Add<Broken>}, {"Button", Add<Button>},     {"Column", Add<Column>},
-        {"Grid", Add<Grid>},     {"Image", Add<Image>},       {"Panel", Add<Panel>},
-        {"Row", Add<Row>},       {"SafeArea", Add<SafeArea>}, {"ProgressBar", Add<ProgressBar>},
-        {"Space", Add<Widget>},  {"Stack", Add<Stack>},       {"Table", Add<Table>},
-        {"Toggle", Add<Toggle>},
+        {"Broken", Add<Broken>},     {"Button", Add<Button>},
+        {"Column", Add<Column>},     {"Grid", Add<Grid>},
+        {"Image", Add<Image>},       {"Label", Add<Label>},
+        {"Panel", Add<Panel>},       {"Row", Add<Row>},
+        {"SafeArea", Add<SafeArea>}, {"ProgressBar", Add<ProgressBar>},
+        {"Space", Add<Widget>},      {"Stack", Add<Stack>},
+        {"Table", Add<Table>},       {"Toggle", Add<Toggle>},
     };
     return classes;
 }

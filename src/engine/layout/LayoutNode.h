@@ -65,8 +65,8 @@ public:
     LayoutCheck();  // From here on until its end it takes all problems.
     LayoutCheck(const LayoutCheck&) = delete;
     ~LayoutCheck();
-    // With all templates. What stands alone must have views for all operations that its controls call; a piece may
-    // leave some of them to the layouts around it.
+    // With all templates. What stands alone must have the operations that its controls call, unless it has no view at
+    // all yet; a piece may leave some of them to the layouts around it.
     void Build(const Template& layout, bool standsAlone);
 
     std::vector<std::string> Problems;

@@ -1,8 +1,9 @@
 #include "engine/layout/LayoutReader.h"
 
 #include <algorithm>
-#include <pugixml.hpp>
 #include <stdexcept>
+
+#include "engine/data/Xml.h"
 
 namespace Engine {
 
@@ -10,35 +11,12 @@ namespace Engine {
 
 namespace {
 
-class ElementReader {
-public:
-    ElementReader(const std::string& text, const std::string& file) : text(text), file(file) {
-        const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
-        if (!result) throw std::runtime_error(Place(result.offset) + ": " + result.description());
-        if (!document.document_element()) throw std::runtime_error(file + ": there is no element");
-    }
-    LayoutElement Root() const { return Read(document.document_element()); }
-
-private:
-    std::string Place(std::ptrdiff_t offset) const {
-        const auto lines = std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(offset, text.size()), '\n');
-        return file + ":" + std::to_string(lines + 1);
-    }
-    LayoutElement Read(const pugi::xml_node& node) const {
-        LayoutElement element{node.name(), Place(node.offset_debug()), {}, {}};
-        for (const pugi::xml_attribute attribute : node.attributes()) {
-            element.Attributes.push_back({attribute.name(), attribute.value(), element.Place});
-        }
-        for (const pugi::xml_node child : node.children()) {
-            if (child.type() == pugi::node_element) element.Children.push_back(Read(child));
-        }
-        return element;
-    }
-
-    const std::string& text;
-    const std::string& file;
-    pugi::xml_document document;
-};
+LayoutElement ReadElement(const Xml& xml, const std::string& file) {
+    LayoutElement element{xml.Name(), file + ":" + std::to_string(xml.Line()), {}, {}};
+    for (auto& [name, text] : xml.Attributes()) element.Attributes.push_back({name, text, element.Place});
+    for (const Xml& child : xml.Children()) element.Children.push_back(ReadElement(child, file));
+    return element;
+}
 
 }  // namespace
 
@@ -49,7 +27,7 @@ const std::string* LayoutElement::Find(std::string_view name) const {
 }
 
 LayoutElement ReadLayoutElement(const std::string& text, const std::string& file) {
-    return ElementReader(text, file).Root();
+    return ReadElement(Xml::Parse(text, file), file);
 }
 
 LayoutFile ReadLayoutFile(const std::string& text, const std::string& file) {
@@ -91,9 +69,18 @@ std::shared_ptr<const LayoutNode> LayoutReader::Read(const std::string& name) {
     return holder.Children.empty() ? Placeholder(name, name) : holder.Children.front();
 }
 
+// Parameters become their values; samples take the place of what they stand for, or go.
 LayoutElement LayoutReader::Substitute(const LayoutElement& element, const Scope& scope) const {
-    LayoutElement result{element.Tag, element.Place, element.Attributes, element.Children};
-    for (GivenAttribute& attribute : result.Attributes) attribute.Text = Substituted(attribute.Text, scope.Parameters);
+    constexpr std::string_view Sample = "sample-";
+    LayoutElement result{element.Tag, element.Place, {}, element.Children};
+    std::vector<GivenAttribute> shown;
+    for (const GivenAttribute& attribute : element.Attributes) {
+        const bool isSample = attribute.Name.starts_with(Sample);
+        const std::string name = isSample ? attribute.Name.substr(Sample.size()) : attribute.Name;
+        (isSample ? shown : result.Attributes)
+            .push_back({name, Substituted(attribute.Text, scope.Parameters), attribute.Place});
+    }
+    if (samples) result.Attributes.insert(result.Attributes.end(), shown.begin(), shown.end());
     return result;
 }
 
@@ -131,7 +118,6 @@ void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, con
         ReportLayoutProblem(element.Place, "<" + element.Tag + "> has no style \"" + *style + "\"" +
                                                DidYouMean(*style, skin.Styles(element.Tag)));
     }
-    std::vector<GivenAttribute> shown;
     for (const GivenAttribute& attribute : element.Attributes) {
         if (attribute.Name == "name") {
             node->Name = attribute.Text;
@@ -144,13 +130,10 @@ void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, con
                 ReportLayoutProblem(attribute.Place, "there is no view \"" + attribute.Text + "\"" +
                                                          DidYouMean(attribute.Text, KnownElements()));
             }
-        } else if (attribute.Name.starts_with("sample-")) {
-            if (samples) shown.push_back({attribute.Name.substr(7), attribute.Text, attribute.Place});
         } else if (attribute.Name != "style") {
             node->Attributes.push_back(attribute);
         }
     }
-    node->Attributes.insert(node->Attributes.end(), shown.begin(), shown.end());
     for (const LayoutElement& child : element.Children) Expand(child, scope, *node);
     parent.Children.push_back(std::move(node));
 }
@@ -221,7 +204,7 @@ void LayoutReader::ExpandTemplate(const LayoutElement& element, const Scope& sco
         return;
     }
     parent.Templates.emplace_back(*name, holder.Children.front());
-    int count = 1;
+    int count = 0;
     if (const std::string* text = element.Find("samples")) ReadValue(*text, count);
     if (samples) parent.Children.insert(parent.Children.end(), count, holder.Children.front());
 }

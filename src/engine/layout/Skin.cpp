@@ -15,10 +15,12 @@ void Skin::Read(const LayoutElement& root) {
             continue;
         }
         const std::string* style = element.Find("style");
-        auto& attributes = styles[{element.Tag, style ? *style : ""}];
+        std::vector<GivenAttribute> attributes;
+        if (const std::string* like = element.Find("like")) attributes = styles[{element.Tag, *like}];
         for (const GivenAttribute& attribute : element.Attributes) {
-            if (attribute.Name != "style") attributes.push_back(attribute);
+            if (attribute.Name != "style" && attribute.Name != "like") attributes.push_back(attribute);
         }
+        styles[{element.Tag, style ? *style : ""}] = std::move(attributes);
     }
 }
 

@@ -40,8 +40,9 @@ bool ReadValue(std::string_view text, T& value) {
     return read.has_value();
 }
 template <class T>
-bool ReadValue(std::string_view text, std::optional<T>& value) {
-    return ReadValue(text, value.emplace());
+bool ReadValue(std::string_view text, std::optional<T>& value) {  // An empty text means none.
+    value.reset();
+    return text.empty() || ReadValue(text, value.emplace());
 }
 
 // Where the attributes that a layout gives and the members that a class lists meet:

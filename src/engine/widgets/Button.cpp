@@ -41,6 +41,14 @@ void Button::OnDisabled() {
     hovered = held = false;
 }
 
+// A picture that can't stretch, like that of a round button, gives the size.
+Vector2 Button::Measure(float availableWidth) const {
+    const Vector2 content = Stack::Measure(availableWidth);
+    if (!looks.Normal || Stretches(*looks.Normal)) return content;
+    const Vector2 picture = NaturalSize(*looks.Normal);
+    return {std::max(content.x, picture.x), std::max(content.y, picture.y)};
+}
+
 void Button::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
     if (held) area.y -= Sink;
     Stack::ArrangeItems(items, area);

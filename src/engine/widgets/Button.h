@@ -40,6 +40,7 @@ public:
     void OnClick(const PointerState& pointer) override;
 
 protected:
+    Vector2 Measure(float availableWidth) const override;
     void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) override;
     virtual const Looks& CurrentLooks() const { return looks; }
 

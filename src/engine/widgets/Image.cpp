@@ -10,8 +10,6 @@ namespace Engine {
 
 namespace {
 
-bool Stretches(const Sprite& sprite) { return sprite.Border != std::array<float, 4>{}; }
-
 // The part of a texture, and of the place that it is drawn to, that a share of the whole covers.
 struct Part {
     Rectangle place, pixels;
@@ -70,6 +68,8 @@ void DrawClockwise(Canvas& canvas, const Widget& widget, const Part& part, const
 
 }  // namespace
 
+bool Stretches(const Sprite& sprite) { return sprite.Border != std::array<float, 4>{}; }
+
 Vector2 NaturalSize(const Sprite& sprite) { return sprite.FullSize() * (1 / sprite.PixelsPerUnit); }
 
 void DrawInto(Canvas& canvas, const Widget& widget, Rectangle area, const Sprite& sprite, Color color) {
@@ -78,6 +78,12 @@ void DrawInto(Canvas& canvas, const Widget& widget, Rectangle area, const Sprite
     } else {
         DrawPart(canvas, widget, WithoutMargins(sprite, area), sprite, color);
     }
+}
+
+Rectangle FilledPart(const Sprite& frame, Rectangle area, float amount) {
+    const float ends = (frame.Border[0] + frame.Border[2]) / frame.PixelsPerUnit;
+    area.width = std::min(std::max(area.width * amount, ends), area.width);
+    return area;
 }
 
 void Image::SetSprite(SpritePointer value) {
@@ -105,14 +111,14 @@ Vector2 Image::Measure(float availableWidth) const {
 void Image::Draw(Canvas& canvas) const {
     if (!sprite || FillAmount <= 0) return;
     const Rectangle room = LocalArea();
-    if (Stretches(*sprite) && FillAmount >= 1) return canvas.DrawStretched(Host().ToWorld(), room, *sprite, Tint);
+    if (Stretches(*sprite)) return DrawInto(canvas, *this, FilledPart(*sprite, room, FillAmount), *sprite, Tint);
 
     const Vector2 natural = NaturalSize(*sprite);
     const Vector2 ratio{room.width / natural.x, room.height / natural.y};
     Vector2 size = natural * std::min(ratio.x, ratio.y);
     if (Fitting == Fit::Shrink) size = natural * std::min({ratio.x, ratio.y, 1.0F});
     if (Fitting == Fit::Cover) size = natural * std::max(ratio.x, ratio.y);
-    if (Fitting == Fit::Stretch || Stretches(*sprite)) size = {room.width, room.height};
+    if (Fitting == Fit::Stretch) size = {room.width, room.height};
     const Vector2 middle = room.Center();
     Part part = WithoutMargins(*sprite, {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y});
     if (Fitting == Fit::Cover) {

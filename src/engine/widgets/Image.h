@@ -44,7 +44,10 @@ private:
 };
 
 Vector2 NaturalSize(const Sprite& sprite);  // In interface units.
+bool Stretches(const Sprite& sprite);       // A frame: it has borders that keep their size.
 // Draws a sprite into a rectangle: frames with borders stretched, others scaled with their transparent margins.
 void DrawInto(Canvas& canvas, const Widget& widget, Rectangle area, const Sprite& sprite, Color color);
+// The part of an area that a frame fills from the left: however little it is, its round ends are whole.
+Rectangle FilledPart(const Sprite& frame, Rectangle area, float amount);
 
 }  // namespace Engine

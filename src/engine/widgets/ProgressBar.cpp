@@ -15,10 +15,7 @@ void ProgressBar::SetValue(float newValue) {
 void ProgressBar::Draw(Canvas& canvas) const {
     if (Frame) DrawInto(canvas, *this, LocalArea(), *Frame, Tint);
     if (!Fill || value <= 0) return;
-    Rectangle filled = FillMargin.Inside(LocalArea());
-    const float ends = (Fill->Border[0] + Fill->Border[2]) / Fill->PixelsPerUnit;  // A little shows its round ends.
-    filled.width = std::min(std::max(filled.width * value, ends), filled.width);
-    DrawInto(canvas, *this, filled, *Fill, Tint * FillTint);
+    DrawInto(canvas, *this, FilledPart(*Fill, FillMargin.Inside(LocalArea()), value), *Fill, Tint * FillTint);
 }
 
 void ProgressBar::ListAttributes(Attributes& has) {

@@ -99,15 +99,17 @@ Vector2 Widget::PreferredSize(float availableWidth) const {
 }
 
 Vector2 Widget::MeasureWithHints(float availableWidth) const {
-    const auto limited = [this](Vector2 value) {
-        return Vector2{Limit(Hints.Width.value_or(value.x), Hints.MinWidth, Hints.MaxWidth),
-                       Limit(Hints.Height.value_or(value.y), Hints.MinHeight, Hints.MaxHeight)};
+    if (Hints.Width && Hints.Height) return {*Hints.Width, *Hints.Height};
+    const auto width = [this](float value) {
+        return Hints.Width.value_or(Limit(value, Hints.MinWidth, Hints.MaxWidth));
     };
-    if (Hints.Width && Hints.Height) return limited({});
-    Vector2 wanted = limited(Measure(limited({availableWidth, 0}).x));
+    const auto height = [this](float value) {
+        return Hints.Height.value_or(Limit(value, Hints.MinHeight, Hints.MaxHeight));
+    };
+    const Vector2 content = Measure(Hints.Width.value_or(std::min(availableWidth, Hints.MaxWidth.value_or(Unlimited))));
+    const Vector2 wanted{width(content.x), height(content.y)};
     if (!Hints.Aspect) return wanted;
-    if (Hints.Height) return limited({wanted.y * *Hints.Aspect, 0});
-    return limited({wanted.x, wanted.x / *Hints.Aspect});
+    return Hints.Height ? Vector2{wanted.y * *Hints.Aspect, wanted.y} : Vector2{wanted.x, wanted.x / *Hints.Aspect};
 }
 
 void Widget::Arrange(Rectangle area) {

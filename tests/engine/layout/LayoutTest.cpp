@@ -106,7 +106,6 @@ TEST_F(LayoutTest, MistakesAreToldWithFileAndLine) {
         {"<Column style='tall'/>", "Test.xml:1: <Column> has no style \"tall\""},
         {"<Column view='Shopp'/>", "Test.xml:1: there is no view \"Shopp\" (did you mean \"Shop\"?)"},
         {"<Column>\n<Column></Column>", "mismatch"},
-        {"<Button click='Close'/>", "Test.xml:1: no view here has an operation \"Close\""},
         {"<Stack view='Shop'>\n<Button name='Tab' click='Choos'/><Grid name='Items'/><Template "
          "name='Item'><Row/></Template></Stack>",
          "Test.xml:2: no view here has an operation \"Choos\" (did you mean \"Choose\"?)"},

@@ -1,0 +1,33 @@
+#include "engine/layout/LayoutPreview.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+std::filesystem::file_time_type LastSaved(const std::filesystem::path& folder) {
+    std::filesystem::file_time_type last{};
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.is_regular_file()) last = std::max(last, file.last_write_time());
+    }
+    return last;
+}
+
+}  // namespace
+
+void LayoutPreview::Show() {
+    Host().DestroyChildren();
+    shown = LastSaved(folder);
+    layouts = std::make_unique<Layouts>(folder, true);
+    layouts->Find(name).Instantiate(Host());
+}
+
+void LayoutPreview::OnFrame(float gameSeconds) {
+    sinceLook += gameSeconds;
+    if (sinceLook < 0.5F) return;
+    sinceLook = 0;
+    if (LastSaved(folder) != shown) Show();
+}
+
+}  // namespace Engine

@@ -1,0 +1,66 @@
+#include "engine/widgets/Label.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Attributes.h"
+
+namespace Engine {
+
+void Label::SetText(const std::string& value) {
+    key.clear();
+    if (text == value) return;
+    text = value;
+    layoutSize = {-1, -1};
+    MarkChanged();
+}
+
+void Label::SetKey(const std::string& value) {
+    SetText(Localize(value));
+    key = value;
+}
+
+void Label::SetStyle(TextStyle value) {
+    style = std::move(value);
+    layoutSize = {-1, -1};
+    MarkChanged();
+}
+
+void Label::SetInk(Color value) {
+    style.Ink = value;
+    layoutSize = {-1, -1};
+}
+
+void Label::OnCreated() {
+    Services().LanguageChanged.Connect(this, [this] {
+        if (!key.empty()) SetKey(std::string(key));
+    });
+}
+
+float Label::WidthOf(const std::string& other) const { return TextLayout(other, style).Size().x; }
+
+Vector2 Label::Measure(float availableWidth) const {
+    if (text.empty()) return {0, TextLayout(" ", style).Size().y};  // An empty line keeps its place.
+    const bool unlimited = OneLine || availableWidth >= Unlimited;
+    const Vector2 size =
+        TextLayout(text, style, {unlimited ? TextLayout::Unlimited : availableWidth, TextLayout::Unlimited}).Size();
+    return {std::ceil(size.x), std::ceil(size.y)};
+}
+
+void Label::Draw(Canvas& canvas) const {
+    const Rectangle room = LocalArea();
+    if (layoutSize != Size()) {
+        layout = TextLayout(text, style, {room.width + 0.5F, room.height + 0.5F});
+        layoutSize = Size();
+    }
+    layout.Draw(canvas, Host().ToWorld(), {room.x, room.Top() - (room.height - layout.Size().y) / 2}, Tint);
+}
+
+void Label::ListAttributes(Attributes& has) {
+    Widget::ListAttributes(has);
+    has("size", style.Size)("color", style.Ink)("textAlign", style.Align)("fit", style.Fit)("markup", style.Markup);
+    has("effect", style.Effect)("effectColor", style.EffectInk)("effectSize", style.EffectSize)("oneLine", OneLine);
+    has("letterSpacing", style.LetterSpacing)("lineSpacing", style.LineSpacing);
+    has.Setter("font", [this](const std::string& name) { style.Face = FindFont(name); });
+    has.Setter("text", [this](const std::string& value) { SetKey(value); });
+}
+
+}  // namespace Engine
