@@ -22,7 +22,8 @@ inline double Number(const JsonObject& object, std::string_view key) { return Nu
 inline std::string Text(const JsonObject& object, std::string_view key) { return Text(Member(object, key)); }
 inline bool Flag(const JsonObject& object, std::string_view key) { return Flag(Member(object, key)); }
 
-// Parts of a state that can be changed; they are made when missing.
+// Parts of a state that can be changed; they are made when missing. A reference lasts until its parent gets another
+// member.
 JsonObject& Object(JsonObject& parent, std::string_view key);
 JsonList& List(JsonObject& parent, std::string_view key);
 

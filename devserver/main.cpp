@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "devserver/Server.h"
+#include "engine/data/Text.h"
 
 namespace {
 
@@ -27,13 +28,12 @@ It prints its address when it is ready. While it runs, it takes orders:
 )";
 
 int64_t ReadNumber(const std::string& text, int64_t smallest, int64_t largest) {
-    size_t end = 0;
-    const int64_t number = std::stoll(text, &end);
-    if (end != text.size()) throw std::invalid_argument("not a whole number");
-    if (number < smallest || number > largest) {
-        throw std::out_of_range("not from " + std::to_string(smallest) + " to " + std::to_string(largest));
+    const std::optional<int64_t> number = Engine::ParseWhole(text);
+    if (!number || *number < smallest || *number > largest) {
+        throw std::invalid_argument("not a whole number from " + std::to_string(smallest) + " to " +
+                                    std::to_string(largest));
     }
-    return number;
+    return *number;
 }
 
 std::filesystem::path ReadFolder(const std::string& text) {
@@ -85,9 +85,7 @@ Options ReadOptions(int count, char** arguments) {
         try {
             options.Read(name, arguments[i + 1]);
         } catch (const std::logic_error& error) {
-            const std::string problem = error.what();
-            throw std::invalid_argument("devserver: bad " + name + " " + arguments[i + 1] + ": " +
-                                        (problem == "stoll" ? "not a whole number" : problem));
+            throw std::invalid_argument("devserver: bad " + name + " " + arguments[i + 1] + ": " + error.what());
         }
     }
     return options;

@@ -91,8 +91,11 @@ TEST_F(ServerTest, NamesWhatIsWrongWithACall) {
         EXPECT_EQ(answer.at("error").at("message"), wrong.Message);
     }
     EXPECT_THAT(server->Problems(), ElementsAre(HasSubstr("user.fly"), HasSubstr("text"), HasSubstr("text")));
-    EXPECT_EQ(client->Finish({.Url = server->Address() + "/jsonrpc.php", .Method = "POST", .Body = "{"})->Status(),
-              200);
+    const auto post = [&](const std::string& body) {
+        return client->Finish({.Url = server->Address() + "/jsonrpc.php", .Method = "POST", .Body = body});
+    };
+    EXPECT_THAT(post("{")->Text(), HasSubstr("-32600"));
+    EXPECT_EQ(post(std::string(20 << 20, ' '))->Status(), 413);
 }
 
 TEST_F(ServerTest, PacksAnswersForThoseWhoAskForIt) {

@@ -8,6 +8,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Task.h"
+
 namespace Engine {
 
 // Name and value, in the order in which they are sent or were received.
@@ -60,6 +62,11 @@ private:
     float progress = 0;
     bool done = false;
 };
+
+// For tasks: co_await Answered(request);
+inline Until Answered(const std::shared_ptr<const HttpRequest>& request) {
+    return Until([request] { return request->Done(); });
+}
 
 // Sends calls over HTTP without blocking and without threads: Poll() moves them on, once per frame.
 //

@@ -1,0 +1,48 @@
+#include "devserver/calls/Level.h"
+
+#include <gtest/gtest.h>
+
+#include "devserver/Sessions.h"
+#include "devserver/calls/Payment.h"
+
+using namespace DevServer;
+
+namespace {
+
+// A player of a world that has nothing on disk.
+class LevelTest : public testing::Test {
+protected:
+    LevelTest() { request.LogIn(world.AddPlayer()); }
+
+    World world{{}};
+    Sessions sessions;
+    Request request{world, sessions, sessions.Begin()};
+};
+
+TEST_F(LevelTest, ExperienceBringsLevelsWithTheirCoins) {
+    EXPECT_EQ(GrantExperience(request, 99).at("level_up"), false);
+    const JsonObject granted = GrantExperience(request, 201);
+    EXPECT_EQ(granted.at("new_level"), 3);
+    EXPECT_EQ(granted.at("next_level_xp").at("xp_needed"), 600);
+    EXPECT_EQ(Money(request, Currency::Coins), 500) << "200 for level 2 and 300 for level 3";
+    EXPECT_EQ(List(request.State(), "notifications").size(), 2);
+}
+
+TEST_F(LevelTest, PurchasesFailForTheReasonThatClientsKnow) {
+    Money(request, Currency::Coins) = 100;
+    const auto reason = [&](Currency currency, int price, int level) {
+        try {
+            Pay(request, currency, price, level);
+            return int64_t{0};
+        } catch (const Decline& decline) {
+            return Whole(decline.Result.at("error_reason"));
+        }
+    };
+    EXPECT_EQ(reason(Currency::Coins, 100, 2), 1);
+    EXPECT_EQ(reason(Currency::Coins, 101, 1), 2);
+    EXPECT_EQ(reason(Currency::Premium, 1, 1), 3);
+    EXPECT_EQ(reason(Currency::Coins, 100, 1), 0);
+    EXPECT_EQ(Money(request, Currency::Coins), 0);
+}
+
+}  // namespace
