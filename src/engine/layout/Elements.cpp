@@ -4,10 +4,15 @@
 #include "engine/layout/LayoutNode.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/CenterOnChild.h"
+#include "engine/widgets/DropDown.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/ProgressBar.h"
+#include "engine/widgets/ScrollView.h"
+#include "engine/widgets/TextInput.h"
 
 // The elements that a layout may use, beside the layout files themselves and the views of the game.
 namespace Engine {
@@ -32,13 +37,16 @@ protected:
 
 const std::map<std::string, AddWidget, std::less<>>& WidgetClasses() {
     static const std::map<std::string, AddWidget, std::less<>> classes{
-        {"Broken", Add<Broken>},     {"Button", Add<Button>},
-        {"Column", Add<Column>},     {"Grid", Add<Grid>},
-        {"Image", Add<Image>},       {"Label", Add<Label>},
-        {"Panel", Add<Panel>},       {"Row", Add<Row>},
-        {"SafeArea", Add<SafeArea>}, {"ProgressBar", Add<ProgressBar>},
-        {"Space", Add<Widget>},      {"Stack", Add<Stack>},
-        {"Table", Add<Table>},       {"Toggle", Add<Toggle>},
+        {"Broken", Add<Broken>},       {"Button", Add<Button>},
+        {"Column", Add<Column>},       {"DropDown", Add<DropDown>},
+        {"Grid", Add<Grid>},           {"Image", Add<Image>},
+        {"Input", Add<TextInput>},     {"Label", Add<Label>},
+        {"Panel", Add<Panel>},         {"Row", Add<Row>},
+        {"SafeArea", Add<SafeArea>},   {"ProgressBar", Add<ProgressBar>},
+        {"ScrollBar", Add<ScrollBar>}, {"ScrollView", Add<ScrollView>},
+        {"Slider", Add<Slider>},       {"Space", Add<Widget>},
+        {"Stack", Add<Stack>},         {"Table", Add<Table>},
+        {"Toggle", Add<Toggle>},
     };
     return classes;
 }
@@ -47,6 +55,8 @@ std::map<std::string, ViewClass, std::less<>>& ViewClasses() {
     static std::map<std::string, ViewClass, std::less<>> classes;
     return classes;
 }
+
+[[maybe_unused]] const bool known = RegisterView<CenterOnChild>() && RegisterView<PlayAnimation>();
 
 template <class Map>
 auto* Look(const Map& map, const std::string& name) {

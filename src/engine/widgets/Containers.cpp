@@ -288,7 +288,7 @@ void Table::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
 // --- Panel
 
 Rectangle Panel::ClipArea() const {
-    Rectangle area = LocalArea();
+    Rectangle area = Padding.Inside(LocalArea());
     area.x += ClipOffset.x;
     area.y += ClipOffset.y;
     return area;

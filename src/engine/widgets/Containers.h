@@ -95,7 +95,7 @@ private:
 // them. A sorting order other than 0 lifts it above panels of lower order anywhere in the interface.
 class Panel : public Stack {
 public:
-    bool Clip = false;
+    bool Clip = false;   // At the padding.
     Vector2 ClipOffset;  // Moves the visible part, not the children.
 
     Rectangle ClipArea() const;  // In its own space.

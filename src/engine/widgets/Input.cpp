@@ -52,6 +52,7 @@ void Input::BeginFrame() {
     for (PointerState& pointer : pointers) {
         pointer.Movement = {};
         pointer.PressedNow = pointer.ReleasedNow = false;
+        if (!pointer.Down) pointer.Target = nullptr;
     }
     for (const Report& report : std::exchange(reports, {})) Handle(report);
     for (PointerState& pointer : pointers) UpdateHovered(pointer);
@@ -115,7 +116,6 @@ void Input::HandleRelease(PointerState& pointer) {
     Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnPress(pointer, false); });
     if (!pointer.Dragging && pointer.Target && pointer.Target == ReceiverAt(pointer.Position)) HandleClick(pointer);
     pointer.Dragging = false;
-    pointer.Target = nullptr;
 }
 
 void Input::HandleClick(PointerState& pointer) {

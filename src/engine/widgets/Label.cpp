@@ -54,12 +54,17 @@ void Label::Draw(Canvas& canvas) const {
     layout.Draw(canvas, Host().ToWorld(), {room.x, room.Top() - (room.height - layout.Size().y) / 2}, Tint);
 }
 
+void ListTextStyle(Attributes& has, TextStyle& style) {
+    has("size", style.Size)("color", style.Ink)("textAlign", style.Align);
+    has("effect", style.Effect)("effectColor", style.EffectInk)("effectSize", style.EffectSize);
+    has("letterSpacing", style.LetterSpacing)("lineSpacing", style.LineSpacing);
+    has.Setter("font", [&style](const std::string& name) { style.Face = FindFont(name); });
+}
+
 void Label::ListAttributes(Attributes& has) {
     Widget::ListAttributes(has);
-    has("size", style.Size)("color", style.Ink)("textAlign", style.Align)("fit", style.Fit)("markup", style.Markup);
-    has("effect", style.Effect)("effectColor", style.EffectInk)("effectSize", style.EffectSize)("oneLine", OneLine);
-    has("letterSpacing", style.LetterSpacing)("lineSpacing", style.LineSpacing);
-    has.Setter("font", [this](const std::string& name) { style.Face = FindFont(name); });
+    ListTextStyle(has, style);
+    has("fit", style.Fit)("markup", style.Markup)("oneLine", OneLine);
     has.Setter("text", [this](const std::string& value) { SetKey(value); });
 }
 

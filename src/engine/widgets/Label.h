@@ -13,6 +13,8 @@ ENUM_NAMES(TextAlign, Left, Center, Right, Justified)
 ENUM_NAMES(TextEffect, None, Shadow, Outline)
 ENUM_NAMES(TextFit, Overflow, Shrink, Ellipsis)
 
+void ListTextStyle(Attributes& has, TextStyle& style);
+
 // A text. It breaks into lines where its room ends, unless it is to stay in one line, and shrinks where even that does
 // not help: translations are longer than one thinks.
 class Label : public Widget {

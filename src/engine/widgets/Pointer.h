@@ -17,7 +17,7 @@ struct PointerState {
     bool PressedNow = false;  // In this frame.
     bool ReleasedNow = false;
     bool Dragging = false;     // It has left the place of its press: the release will be no click.
-    Ref<SceneObject> Target;   // What it pressed: gets all that follows, up to the release.
+    Ref<SceneObject> Target;   // What it pressed: gets all that follows, until it is released.
     Ref<SceneObject> Hovered;  // What it highlights.
 };
 

@@ -66,7 +66,7 @@ public:
     // Whether it takes the pointer. Buttons and inputs do, pictures and texts let it through.
     bool HitBox = false;
     std::optional<Rectangle> HitArea;  // Instead of the whole widget, in its own space.
-    bool Hit(Vector3 world) const;
+    virtual bool Hit(Vector3 world) const;
 
     LayoutHints Hints;
     void MarkChanged();  // Its content needs another size: lay out again, at the end of this frame.

@@ -1,4 +1,5 @@
 #include "engine/widgets/DragDropItem.h"
+#include "engine/widgets/DropDown.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/ScrollView.h"
 #include "tests/engine/widgets/InterfaceTest.h"
@@ -27,6 +28,23 @@ TEST_F(ControlsTest, ASliderFollowsThePointerInSteps) {
     slider.SetValue(1);  // It is there already.
     slider.SetValue(-3);
     EXPECT_EQ(values, (std::vector{0.75F, 0.5F, 0.75F, 1.0F, 0.0F}));
+}
+
+TEST_F(ControlsTest, ADropDownOpensItsListAndClosesItAfterAChoice) {
+    auto& language = AddCentered<DropDown>("language", {300, 60});
+    std::vector<std::string> values;
+    language.Changed.Connect([&](const std::string& value) { values.push_back(value); });
+    language.SetItems({"English", "German", "French"});
+    Click(At(language));
+    EXPECT_TRUE(language.IsOpen());
+    Frames();
+    Click(At(*scene.Find("German")->Get<Button>()));
+    EXPECT_FALSE(language.IsOpen());
+    language.SetValue("German");
+    EXPECT_EQ(values, (std::vector<std::string>{"English", "German"}));
+    Click(At(language));
+    Click({5, 5});
+    EXPECT_FALSE(language.IsOpen());
 }
 
 // Takes only drags upwards.

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+
+// The device's clipboard; without a window, one that only this client sees.
+std::string ReadClipboard();
+void WriteClipboard(const std::string& text);
+
+}  // namespace Engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+enum class Key : unsigned short;
+
+// A text that is being typed, with cursor and selection. Positions count letters.
+class TextEditing {
+public:
+    // What becomes of a letter that is typed at a position of the text: itself, another one, or 0 for none.
+    using Filter = std::function<char32_t(std::u32string_view text, size_t position, char32_t letter)>;
+    std::vector<Filter> Filters;  // Each gets what the one before it has left.
+    int MaxLetters = 0;           // 0: any number.
+    bool Multiline = false;
+    bool Secret = false;  // Can't be copied.
+
+    const std::u32string& Text() const { return text; }
+    void SetText(std::u32string value);  // As it is, without the filters. The cursor goes to its end.
+
+    size_t Cursor() const { return cursor; }
+    size_t SelectionStart() const { return std::min(cursor, anchor); }
+    size_t SelectionEnd() const { return std::max(cursor, anchor); }
+    void MoveTo(size_t position, bool selecting = false);  // Selecting: the start of the selection stays.
+    void SelectAll();
+
+    void Insert(std::u32string_view typed);  // In place of the selection.
+    // Moves, removes, copies, cuts and pastes. False: the key means something else.
+    bool HandleKey(Key key, bool shift, bool control);
+
+private:
+    void Remove(size_t start, size_t end);
+    void Step(int letters, bool selecting);
+    bool HandleShortcut(Key key);
+
+    std::u32string text;
+    size_t cursor = 0;
+    size_t anchor = 0;  // Where the selection began.
+};
+
+}  // namespace Engine
