@@ -118,11 +118,16 @@ private:
                       const std::string& view, std::vector<Picture>& pictures) {
         auto prefix = name + "_" + animation.attribute("name").value() + (view.empty() ? "" : "_" + view) + "_";
         int frames = animation.attribute("frames").as_int(1);
+        int hold = animation.attribute("hold").as_int(1);  // Slow animations show each frame several times.
         for (int frame = 0; frame < frames; ++frame) {
             Xml posed;
             posed.reset(drawing);
             for (auto& move : animation.children("move")) apply(posed, move, static_cast<float>(frame) / frames);
-            pictures.push_back(render(posed, prefix + std::to_string(frame)));
+            auto picture = render(posed, "");
+            for (int held = 0; held < hold; ++held) {
+                picture.name = prefix + std::to_string(frame * hold + held);
+                pictures.push_back(picture);
+            }
         }
     }
 

@@ -1,65 +1,20 @@
 #include "tools/Sheets.h"
 
-#include <boost/json.hpp>
-#include <cstring>
 #include <map>
-#include <memory>
 #include <set>
 #include <stdexcept>
 
 #include "engine/data/Files.h"
-#include "engine/draw/Sprite.h"
-#include "tools/Archive.h"
 #include "tools/Build.h"
+#include "tools/Bundle.h"
 #include "tools/Files.h"
-#include "tools/Packing.h"
 #include "tools/Sprites.h"
 
 namespace Tools {
 
 namespace fs = std::filesystem;
-namespace json = boost::json;
 
 namespace {
-
-constexpr int largestTexture = 2048;
-constexpr int spriteGap = 4;  // Zoomed out, the client draws with textures of half and quarter size.
-
-struct Texture {
-    int Width = 0, Height = 0;
-    std::vector<uint32_t> Pixels;
-};
-
-// Gives the transparent pixels around visible ones their colour: blending between them would show dark rims.
-void BleedColors(Texture& texture) {
-    std::vector<char> colored(texture.Pixels.size());
-    std::vector<size_t> rim;
-    for (size_t index = 0; index < colored.size(); ++index) {
-        colored[index] = texture.Pixels[index] >> 24 != 0;
-        if (colored[index]) rim.push_back(index);
-    }
-    for (int step = 0; step < spriteGap / 2; ++step) {
-        std::vector<size_t> next;
-        const auto spread = [&](size_t from, size_t to) {
-            if (to >= colored.size() || colored[to]) return;
-            colored[to] = true;
-            texture.Pixels[to] = texture.Pixels[from] & 0x00FFFFFF;
-            next.push_back(to);
-        };
-        for (const size_t index : rim) {
-            for (const size_t neighbour : {index - 1, index + 1, index - texture.Width, index + texture.Width}) {
-                spread(index, neighbour);
-            }
-        }
-        rim = std::move(next);
-    }
-}
-
-std::string EncodePng(const Texture& texture) {
-    Engine::Picture picture(texture.Width, texture.Height);
-    std::memcpy(picture.Pixels.data(), texture.Pixels.data(), picture.Pixels.size());
-    return picture.EncodePng();
-}
 
 std::string TexturePath(const std::string& picture) { return "builtin/textures/" + picture + ".png"; }
 
@@ -76,7 +31,8 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .Scale = static_cast<float>(node.Number("scale", 1)),
                           .PixelsPerUnit = static_cast<float>(node.Number("pixelsPerUnit", 1)),
                           .Builtin = node.Flag("builtin"),
-                          .Packed = node.Flag("packed", true)});
+                          .Packed = node.Flag("packed", true),
+                          .Split = node.Flag("split")});
     }
     return sheets;
 }
@@ -155,72 +111,16 @@ void CheckNames(const std::vector<Sheet>& sheets, Build& build) {
     }
 }
 
-std::vector<Sprite> LoadAll(const Sheet& sheet) {
-    std::vector<Sprite> sprites;
+// Gives each drawing a sheet of its own.
+void Split(const Sheet& sheet, std::vector<Sheet>& sheets) {
     for (const Drawing& drawing : sheet.Drawings) {
-        for (Sprite& sprite : LoadSprites(drawing.Rendered)) {
-            if (sprite.Width > largestTexture - spriteGap || sprite.Height > largestTexture - spriteGap) {
-                throw std::runtime_error(drawing.File.string() + ": larger than a texture");
-            }
-            sprites.push_back(std::move(sprite));
-        }
-    }
-    return sprites;
-}
-
-void Paint(const Sprite& sprite, Place place, Texture& texture) {
-    for (int y = 0; y < sprite.Height; ++y) {
-        std::copy_n(sprite.Pixels.begin() + static_cast<ptrdiff_t>(y) * sprite.Width, sprite.Width,
-                    texture.Pixels.begin() + static_cast<ptrdiff_t>(place.Y + y) * texture.Width + place.X);
-    }
-}
-
-void WriteBundle(const Sheet& sheet, const fs::path& path) {
-    const std::vector<Sprite> sprites = LoadAll(sheet);
-    std::vector<Size> sizes;
-    for (const Sprite& sprite : sprites) sizes.push_back({sprite.Width, sprite.Height});
-    const Packing packing = Pack(sizes, largestTexture, spriteGap);
-
-    std::vector<Texture> textures;
-    for (const Size size : packing.Textures) {
-        textures.push_back(
-            {size.Width, size.Height, std::vector<uint32_t>(static_cast<size_t>(size.Width) * size.Height)});
-    }
-    json::array table;
-    for (size_t index = 0; index < sprites.size(); ++index) {
-        const Place place = packing.Places[index];
-        Paint(sprites[index], place, textures[place.Texture]);
-        json::object entry = Describe(sprites[index]);
-        entry["texture"] = place.Texture;
-        entry["x"] = place.X;
-        entry["y"] = place.Y;
-        entry["pixelsPerUnit"] = sheet.PixelsPerUnit;
-        table.push_back(entry);
-        for (const Alias& alias : sheet.Aliases) {
-            if (alias.Of != sprites[index].Name) continue;
-            entry["name"] = alias.Name;
-            table.push_back(entry);
-        }
-    }
-
-    json::array names;
-    std::vector<ArchiveEntry> entries(1);
-    for (Texture& texture : textures) {
-        BleedColors(texture);
-        const std::string name = sheet.Name + (names.empty() ? "" : "_" + std::to_string(names.size() + 1));
-        names.push_back({{"name", name}, {"file", name + ".png"}});
-        entries.push_back({name + ".png", EncodePng(texture)});
-    }
-    const json::object content{{"name", sheet.Name}, {"textures", names}, {"sprites", table}, {"texts", json::array()}};
-    entries.front() = {"table.json", json::serialize(content)};
-    WriteArchive(path, entries);
-}
-
-void WriteTextures(const Sheet& sheet, const std::vector<fs::path>& paths) {
-    std::vector<Sprite> sprites = LoadAll(sheet);
-    for (size_t index = 0; index < sprites.size(); ++index) {
-        Sprite& sprite = sprites[index];
-        WriteOutput(paths[index], EncodePng({sprite.Width, sprite.Height, std::move(sprite.Pixels)}));
+        Sheet part = sheet;
+        part.Name = drawing.File.stem().string();
+        part.Drawings = {drawing};
+        std::erase_if(part.Aliases, [&](const Alias& alias) {
+            return std::find(drawing.Pictures.begin(), drawing.Pictures.end(), alias.Of) == drawing.Pictures.end();
+        });
+        sheets.push_back(std::move(part));
     }
 }
 
@@ -250,15 +150,20 @@ void WriteSheet(const Sheet& sheet, Build& build) {
 }  // namespace
 
 std::vector<Sheet> BuildSheets(Build& build) {
-    std::vector<Sheet> sheets = ReadSheets(build.Source / "art");
+    std::vector<Sheet> folders = ReadSheets(build.Source / "art");
     const std::string commonKey = CommonKey(build);
-    for (Sheet& sheet : sheets) FindDrawings(sheet, commonKey, build);
-    RenderMissing(sheets, build);
+    for (Sheet& sheet : folders) FindDrawings(sheet, commonKey, build);
+    RenderMissing(folders, build);
     if (!build.Errors.empty()) return {};
 
-    for (Sheet& sheet : sheets) {
+    std::vector<Sheet> sheets;
+    for (Sheet& sheet : folders) {
         for (Drawing& drawing : sheet.Drawings) drawing.Pictures = LoadSpriteNames(drawing.Rendered);
         ReadAliases(sheet, build.Source / "art" / sheet.Name / "aliases.xml");
+        if (sheet.Split)
+            Split(sheet, sheets);
+        else
+            sheets.push_back(std::move(sheet));
     }
     CheckNames(sheets, build);
     build.Fail(RunInParallel(sheets.size(), [&](size_t index) { WriteSheet(sheets[index], build); }));

@@ -26,6 +26,7 @@ struct Sheet {
     float PixelsPerUnit = 1;  // Pixels per unit of the scene.
     bool Builtin = false;     // Ships with the client; the content server has the others.
     bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
+    bool Split = false;       // Each drawing gets a sheet of its own, loaded only when the client shows it.
     std::vector<Drawing> Drawings;
     std::vector<Alias> Aliases;
 };

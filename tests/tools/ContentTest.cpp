@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/data/Archive.h"
+#include "engine/draw/Sprite.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 
@@ -87,7 +88,7 @@ TEST_F(ContentTest, PicturesHaveFurtherNames) {
 }
 
 TEST_F(ContentTest, ManifestListsAnimationsAndResources) {
-    Write("art/rigs/cat.xml", R"(<rig fps="8"><animation name="idle" frames="2"/>
+    Write("art/rigs/cat.xml", R"(<rig fps="8"><animation name="idle" frames="1" hold="2"/>
         <animation name="play" frames="1" chance="0.25"/></rig>)");
     Write("art/park/lion.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" data-rig="cat"
         data-variants="baby"><circle r="5"/></svg>)");
@@ -105,6 +106,16 @@ TEST_F(ContentTest, ManifestListsAnimationsAndResources) {
     EXPECT_EQ(attribute("//animationSet[@target='park.pictures']//frame[@name='tree']/@atlas"), "park");
     EXPECT_EQ(attribute("resources/resource[@name='park']/@url"), "bundles/park");
     EXPECT_EQ(attribute("resources/resource[@name='lion_sound']/@preload"), "true");
+
+    const auto bundle = Engine::Bundle::Read(ReadSource(folder / "built/cdn/bundles/park_and.data"), "park");
+    EXPECT_EQ(bundle->Find("lion_idle_1")->Area, bundle->Find("lion_idle_0")->Area);  // Equal frames share their place.
+}
+
+TEST_F(ContentTest, DrawingsOfASplitFolderHaveSheetsOfTheirOwn) {
+    Write("art/sheets.xml", "<sheets><sheet name='park' split='true'/><sheet name='skin' builtin='true'/></sheets>");
+    EXPECT_THAT(Run()->Errors, testing::IsEmpty());
+    EXPECT_TRUE(Exists("cdn/bundles/tree_and.data") && Exists("cdn/bundles/rock_and.data"));
+    EXPECT_FALSE(Exists("cdn/bundles/park_and.data"));
 }
 
 TEST_F(ContentTest, DefinitionsMustNameWhatExists) {
