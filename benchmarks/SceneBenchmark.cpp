@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
 #include "engine/base/Clock.h"
 #include "engine/data/Files.h"
 #include "engine/data/Random.h"
@@ -12,8 +14,8 @@
 #include "engine/widgets/Interface.h"
 
 // One frame of a park: 3,000 objects with sprites, 500 of them in view and 60 walking, below 300 widgets.
-// All but rasterising (Frame) costs at most 15 % of a frame of 33 ms, and drawing it (DrawPark) at most 1.25 x what SDL
-// needs for the same triangles in one call (DrawOneCall).
+// All but rasterising (Frame) costs at most 15 % of a frame of 33 ms, and drawing it (Draw) at most 1.25 x what SDL
+// needs for the same triangles in one call.
 namespace Engine {
 namespace {
 
@@ -100,12 +102,6 @@ void Frame(benchmark::State& state) {
 }
 BENCHMARK(Frame)->Unit(benchmark::kMillisecond);
 
-void DrawPark(benchmark::State& state) {
-    Park park(1280, 720);
-    for (auto _ : state) park.renderer.DrawFrame();
-}
-BENCHMARK(DrawPark)->Unit(benchmark::kMillisecond);
-
 Recorder Record(Park& park) {
     park.renderer.DrawFrame();
     Recorder recorder;
@@ -122,27 +118,47 @@ Recorder Record(Park& park) {
     return recorder;
 }
 
-void DrawOneCall(benchmark::State& state) {
+struct Stopwatch {
+    double best = 1e9;  // Milliseconds: the quickest run is the one that the machine disturbed least.
+    template <class Work>
+    void Time(Work work) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best =
+            std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+};
+
+void Draw(benchmark::State& state) {
     Park park(1280, 720);
     Recorder all = Record(park);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32);
     const std::shared_ptr<SDL_Renderer> sdl(SDL_CreateSoftwareRenderer(surface), &SDL_DestroyRenderer);
-    SDL_Texture* texture = park.sheet->Textures.front()->DeviceLevels().For(sdl, 1);
+    const Texture copy("copy", park.sheet->Textures.front()->Pixels());  // A texture belongs to one renderer.
+    SDL_Texture* texture = copy.OnDevice(sdl, 1);
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-    const Vertex& first = all.vertices.front();
-    constexpr int Step = sizeof(Vertex);
-    for (auto _ : state) {
+    const auto drawInOneCall = [&] {
+        const Vertex& first = all.vertices.front();
+        constexpr int Step = sizeof(Vertex);
         SDL_RenderClear(sdl.get());
         SDL_RenderGeometryRaw(sdl.get(), texture, &first.position.x, Step,
                               reinterpret_cast<const SDL_Color*>(&first.color), Step, &first.texture.x, Step,
                               static_cast<int>(all.vertices.size()), all.indices.data(),
                               static_cast<int>(all.indices.size()), sizeof(int));
         SDL_RenderPresent(sdl.get());
+    };
+    Stopwatch ours;
+    Stopwatch oneCall;
+    for (auto _ : state) {
+        ours.Time([&] { park.renderer.DrawFrame(); });
+        oneCall.Time(drawInOneCall);
     }
-    state.counters["triangles"] = static_cast<double>(all.indices.size()) / 3;
+    state.counters["ours_ms"] = ours.best;
+    state.counters["one_call_ms"] = oneCall.best;
+    state.counters["ratio"] = ours.best / oneCall.best;
     SDL_FreeSurface(surface);
 }
-BENCHMARK(DrawOneCall)->Unit(benchmark::kMillisecond);
+BENCHMARK(Draw)->Unit(benchmark::kMillisecond)->MinTime(3);
 
 }  // namespace
 }  // namespace Engine

@@ -61,8 +61,7 @@ std::shared_ptr<Bundle> Bundle::Read(std::string archive, const std::string& sou
     auto bundle = std::make_shared<Bundle>();
     bundle->Name = table.Name;
     for (const FileEntry& entry : table.Textures) {
-        bundle->Textures.push_back(
-            std::make_shared<Texture>(entry.Name, Picture::Decode(files.Read(entry.File, LargestFile))));
+        bundle->Textures.push_back(std::make_shared<Texture>(entry.Name, files.Read(entry.File, LargestFile)));
     }
     for (const SpriteEntry& entry : table.Sprites) {
         bundle->Sprites.push_back(MakeSprite(entry, bundle->Textures));

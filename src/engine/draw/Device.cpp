@@ -9,12 +9,10 @@ namespace Engine {
 
 void ThrowSdlError(const char* what) { throw std::runtime_error(std::string(what) + ": " + SDL_GetError()); }
 
-namespace {
 bool IsSoftware(SDL_Renderer* renderer) {
     SDL_RendererInfo info;
     return SDL_GetRendererInfo(renderer, &info) != 0 || (info.flags & SDL_RENDERER_SOFTWARE) != 0;
 }
-}  // namespace
 
 Device::Device(std::shared_ptr<SDL_Renderer> sdl) : renderer(std::move(sdl)), wholePixels(IsSoftware(renderer.get())) {}
 
@@ -53,9 +51,9 @@ float Density(const Texture& texture, std::span<const Vertex> vertices, std::spa
 
 // Without a graphics card, ground is drawn three times as fast when it need not be blended.
 bool Covers(const Texture* texture, std::span<const Vertex> vertices) {
-    return texture && texture->DeviceLevels().opaque &&
-           std::all_of(vertices.begin(), vertices.end(),
-                       [](const Vertex& vertex) { return vertex.color >> 24 == 255; });
+    return texture && texture->Opaque() && std::all_of(vertices.begin(), vertices.end(), [](const Vertex& vertex) {
+               return vertex.color >> 24 == 255;
+           });
 }
 
 }  // namespace
@@ -63,11 +61,10 @@ bool Covers(const Texture* texture, std::span<const Vertex> vertices) {
 void Device::Triangles(const Texture* source, std::span<const Vertex> newVertices, std::span<const int> newIndices,
                        Blend blend) {
     if (newIndices.size() < 3) return;
+    SDL_Texture* needed = source ? source->OnDevice(renderer, Density(*source, newVertices, newIndices)) : nullptr;
     const SDL_BlendMode newMode = blend == Blend::Add           ? SDL_BLENDMODE_ADD
                                   : Covers(source, newVertices) ? SDL_BLENDMODE_NONE
                                                                 : SDL_BLENDMODE_BLEND;
-    SDL_Texture* needed =
-        source ? source->DeviceLevels().For(renderer, Density(*source, newVertices, newIndices)) : nullptr;
     if (needed != texture || newMode != mode) {
         Flush();
         texture = needed;

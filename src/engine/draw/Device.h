@@ -9,25 +9,6 @@
 
 namespace Engine {
 
-// A texture as the graphics card has it: the picture and smaller versions, each made when it is first needed.
-struct Texture::Levels {
-    Levels(Picture picture, Detail detail);
-    ~Levels() { Forget(); }
-    Levels(const Levels&) = delete;
-
-    // The version to draw where one pixel of the screen covers so many of the picture.
-    SDL_Texture* For(const std::shared_ptr<SDL_Renderer>& renderer, float pixelsPerPixel);
-    void Forget();
-    void SendPainted(SDL_Texture* texture);
-
-    std::vector<Picture> pictures;
-    std::vector<SDL_Texture*> textures;
-    std::weak_ptr<SDL_Renderer> owner;  // Takes its textures along when it goes.
-    Detail detail;
-    bool opaque;
-    std::vector<SDL_Rect> painted;  // Not sent yet.
-};
-
 // Collects triangles into runs of one texture, blend and clip, and hands each run to SDL in one call.
 class Device : public Canvas {
 public:
@@ -51,6 +32,7 @@ private:
     std::vector<int> indices;
 };
 
+bool IsSoftware(SDL_Renderer* renderer);  // Draws without a graphics card.
 [[noreturn]] void ThrowSdlError(const char* what);
 
 }  // namespace Engine

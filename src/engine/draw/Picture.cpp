@@ -84,6 +84,22 @@ Picture Picture::Decode(std::string_view file) {
     return picture;
 }
 
+Picture Picture::Missing(int width, int height) {
+    constexpr int Field = 16;
+    Picture picture(width, height);
+    std::byte* pixel = picture.Pixels.data();
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x, pixel += 4) {
+            const bool dark = (x / Field + y / Field) % 2 == 0;
+            pixel[0] = std::byte(dark ? 214 : 255);
+            pixel[1] = std::byte(dark ? 40 : 214);
+            pixel[2] = std::byte(dark ? 160 : 244);
+            pixel[3] = std::byte{255};
+        }
+    }
+    return picture;
+}
+
 std::string Picture::EncodePng() const {
     Memory memory;
     if (IMG_SavePNG_RW(AsSurface(*this).get(), memory.Open(), 1) != 0) {

@@ -9,22 +9,9 @@ std::shared_ptr<const Sprite> Sprite::Whole(std::shared_ptr<const Texture> textu
     return std::make_shared<Sprite>(Sprite{name, std::move(texture), all, pivot, pixelsPerUnit, {}, {}});
 }
 
-// A chequered board in a colour that no art uses.
 SpritePointer Sprite::Placeholder() {
-    static const SpritePointer placeholder = [] {
-        constexpr int Side = 64;
-        constexpr int Field = 16;
-        Picture picture(Side, Side);
-        for (int pixel = 0; pixel < Side * Side; ++pixel) {
-            const bool dark = (pixel / Field + pixel / Side / Field) % 2 == 0;
-            const std::array<unsigned char, 4> color = dark ? std::array<unsigned char, 4>{214, 40, 160, 255}
-                                                            : std::array<unsigned char, 4>{255, 214, 244, 255};
-            for (size_t channel = 0; channel < 4; ++channel) {
-                picture.Pixels[size_t{4} * pixel + channel] = std::byte{color[channel]};
-            }
-        }
-        return Whole(std::make_shared<Texture>("missing", std::move(picture)), {0.5F, 0}, 45);
-    }();
+    static const SpritePointer placeholder =
+        Whole(std::make_shared<Texture>("missing", Picture::Missing(64, 64)), {0.5F, 0}, 45);
     return placeholder;
 }
 

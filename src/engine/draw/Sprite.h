@@ -10,6 +10,9 @@
 
 #include "engine/base/Math.h"
 
+struct SDL_Renderer;
+struct SDL_Texture;
+
 namespace Engine {
 
 // Pixels in the main memory: four bytes each, red, green, blue, alpha; the upper row first.
@@ -20,7 +23,8 @@ struct Picture {
 
     Picture() = default;
     Picture(int width, int height) : Width(width), Height(height), Pixels(size_t{4} * width * height) {}
-    static Picture Decode(std::string_view file);  // PNG or JPEG; throws std::runtime_error.
+    static Picture Decode(std::string_view file);   // PNG or JPEG; throws std::runtime_error.
+    static Picture Missing(int width, int height);  // A chequered board in a colour that no art uses.
     std::string EncodePng() const;
     std::string EncodeJpeg(int quality) const;
 };
@@ -31,6 +35,9 @@ class Texture {
 public:
     enum class Detail { Smaller, Full };  // With smaller versions, or for pictures that are never shown smaller.
     Texture(std::string name, Picture picture, Detail detail = Detail::Smaller);
+    // Reads the PNG file when it is first drawn, and keeps only the file once the graphics card has the pixels.
+    // Throws std::runtime_error when it is none; what is broken further inside shows as a placeholder.
+    Texture(std::string name, std::string png);
     Texture(const Texture&) = delete;
     ~Texture();
 
@@ -38,18 +45,22 @@ public:
     void SetName(std::string value) { name = std::move(value); }
     int Width() const { return width; }
     int Height() const { return height; }
-    const Picture& Pixels() const;  // Kept in the main memory too.
+    const Picture& Pixels() const;
     void Paint(int x, int y, const Picture& patch);
 
-    // The version to draw when one pixel of the screen covers so many of this texture. Only for the renderer.
-    struct Levels;
-    Levels& DeviceLevels() const { return *levels; }
+    // For the renderer: the version to draw where one pixel of the screen covers so many of this texture.
+    SDL_Texture* OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const;
+    bool Opaque() const;  // Known once it has been drawn.
 
 private:
+    struct Content;
+    void MakeVersions(SDL_Renderer* renderer, size_t first) const;
+    void SendPainted() const;
+
     std::string name;
     int width;
     int height;
-    std::unique_ptr<Levels> levels;
+    std::unique_ptr<Content> content;
 };
 
 // A named rectangle of a texture. Sprites are shared and compared by identity.

@@ -1,11 +1,14 @@
 #include <algorithm>
-#include <cmath>
+#include <stdexcept>
 
+#include "engine/base/Log.h"
 #include "engine/draw/Device.h"
 
 namespace Engine {
 
 namespace {
+
+constexpr size_t Versions = 5;  // The smallest has a sixteenth of the side.
 
 // Transparent pixels count by their colour only where nothing else is: edges keep their colour.
 std::array<uint8_t, 4> Average(const std::array<const uint8_t*, 4>& pixels) {
@@ -38,6 +41,13 @@ Picture Halve(const Picture& picture) {
     return half;
 }
 
+bool IsOpaque(const Picture& picture) {
+    for (size_t alpha = 3; alpha < picture.Pixels.size(); alpha += 4) {
+        if (picture.Pixels[alpha] != std::byte{255}) return false;
+    }
+    return true;
+}
+
 SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
     SDL_Texture* texture =
         SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, picture.Width, picture.Height);
@@ -47,78 +57,119 @@ SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
     return texture;
 }
 
-bool IsOpaque(const Picture& picture) {
-    for (size_t alpha = 3; alpha < picture.Pixels.size(); alpha += 4) {
-        if (picture.Pixels[alpha] != std::byte{255}) return false;
-    }
-    return true;
+// The size stands at a fixed place of a PNG file.
+int ReadSize(std::string_view png, size_t offset) {
+    int size = 0;
+    for (const char byte : png.substr(offset, 4)) size = size << 8 | static_cast<unsigned char>(byte);
+    return size;
 }
 
 }  // namespace
 
-Texture::Levels::Levels(Picture picture, Detail detail) : detail(detail), opaque(IsOpaque(picture)) {
-    pictures.push_back(std::move(picture));
-}
+struct Texture::Content {
+    Picture pixels;                 // Empty while the file is enough.
+    std::string file;               // From which the pixels can be had again.
+    bool opaque = false;            // Known once it is on a device.
+    std::vector<SDL_Rect> painted;  // Not sent yet.
 
-void Texture::Levels::Forget() {
-    if (!owner.expired()) {
-        for (SDL_Texture* texture : textures) {
-            if (texture) SDL_DestroyTexture(texture);
+    std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
+    std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
+
+    void Forget() {
+        const bool alive = !renderer.expired();
+        for (SDL_Texture*& version : versions) {
+            if (version && alive) SDL_DestroyTexture(version);
+            version = nullptr;
         }
+        renderer.reset();
     }
-    textures.clear();
-    owner.reset();
-}
-
-SDL_Texture* Texture::Levels::For(const std::shared_ptr<SDL_Renderer>& renderer, float pixelsPerPixel) {
-    if (owner.owner_before(renderer) || renderer.owner_before(owner)) {
-        Forget();
-        owner = renderer;
-    }
-    constexpr size_t Smallest = 4;  // A sixteenth of the side.
-    constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
-    size_t level = 0;
-    for (; detail == Detail::Smaller && level < Smallest && pixelsPerPixel > Enough; ++level) pixelsPerPixel /= 2;
-    while (pictures.size() <= level) pictures.push_back(Halve(pictures.back()));
-    if (textures.size() <= level) textures.resize(level + 1);
-    if (!textures[level]) textures[level] = Upload(renderer.get(), pictures[level]);
-    if (!painted.empty()) SendPainted(textures[level]);
-    return textures[level];
-}
-
-void Texture::Levels::SendPainted(SDL_Texture* texture) {
-    const Picture& full = pictures.front();
-    for (const SDL_Rect& area : painted) {
-        const std::byte* first = full.Pixels.data() + size_t{4} * (size_t(area.y) * full.Width + area.x);
-        SDL_UpdateTexture(texture, &area, first, 4 * full.Width);
-    }
-    painted.clear();
-}
+};
 
 Texture::Texture(std::string name, Picture picture, Detail detail)
-    : name(std::move(name)),
-      width(picture.Width),
-      height(picture.Height),
-      levels(std::make_unique<Levels>(std::move(picture), detail)) {}
+    : name(std::move(name)), width(picture.Width), height(picture.Height), content(std::make_unique<Content>()) {
+    content->pixels = std::move(picture);
+    content->versions.resize(detail == Detail::Smaller ? Versions : 1);
+}
 
-Texture::~Texture() = default;
+Texture::Texture(std::string name, std::string png)
+    : name(std::move(name)), width(ReadSize(png, 16)), height(ReadSize(png, 20)), content(std::make_unique<Content>()) {
+    constexpr int Largest = 1 << 14;
+    const bool isPng = png.starts_with("\x89PNG") && width > 0 && height > 0 && width <= Largest && height <= Largest;
+    if (!isPng) throw std::runtime_error("the texture " + this->name + " is no PNG file");
+    content->file = std::move(png);
+    content->versions.resize(Versions);
+}
 
-const Picture& Texture::Pixels() const { return levels->pictures.front(); }
+Texture::~Texture() { content->Forget(); }
+
+const Picture& Texture::Pixels() const {
+    if (!content->pixels.Pixels.empty() || content->file.empty()) return content->pixels;
+    try {
+        content->pixels = Picture::Decode(content->file);
+    } catch (const std::exception& error) {
+        LogError("the texture " + name + " can't be shown: " + error.what());
+        content->pixels = Picture::Missing(width, height);
+    }
+    return content->pixels;
+}
 
 void Texture::Paint(int x, int y, const Picture& patch) {
-    Picture& full = levels->pictures.front();
-    levels->opaque &= IsOpaque(patch);
+    Pixels();
+    Picture& full = content->pixels;
     for (int row = 0; row < patch.Height; ++row) {
         const std::byte* from = patch.Pixels.data() + size_t{4} * row * patch.Width;
         std::copy(from, from + size_t{4} * patch.Width,
                   full.Pixels.data() + size_t{4} * (size_t(y + row) * full.Width + x));
     }
-    if (levels->detail == Detail::Full) {
-        levels->painted.push_back({x, y, patch.Width, patch.Height});
+    content->file.clear();
+    if (content->versions.size() == 1) {
+        content->painted.push_back({x, y, patch.Width, patch.Height});
     } else {
-        levels->pictures.resize(1);
-        levels->Forget();
+        content->Forget();
     }
+}
+
+bool Texture::Opaque() const { return content->opaque; }
+
+SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const {
+    const bool sameRenderer = !content->renderer.owner_before(renderer) && !renderer.owner_before(content->renderer);
+    if (!sameRenderer) {
+        content->Forget();
+        content->renderer = renderer;
+    }
+    constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
+    size_t version = 0;
+    for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;
+    if (!content->versions[version]) MakeVersions(renderer.get(), version);
+    if (!content->painted.empty()) SendPainted();
+    return content->versions[version];
+}
+
+// This one and all smaller ones. On a graphics card also the larger ones: zooming in must not wait for them. Without
+// one they would fill the main memory, and most are never needed.
+void Texture::MakeVersions(SDL_Renderer* renderer, size_t first) const {
+    if (!IsSoftware(renderer)) first = 0;
+    const Picture* picture = &Pixels();
+    Picture smaller;
+    content->opaque = IsOpaque(*picture);
+    for (size_t index = 0; index < content->versions.size(); ++index) {
+        if (index > 0) {
+            smaller = Halve(*picture);
+            picture = &smaller;
+        }
+        SDL_Texture*& version = content->versions[index];
+        if (index >= first && !version) version = Upload(renderer, *picture);
+    }
+    if (!content->file.empty()) content->pixels = {};
+}
+
+void Texture::SendPainted() const {
+    const Picture& full = content->pixels;
+    for (const SDL_Rect& area : content->painted) {
+        const std::byte* first = full.Pixels.data() + size_t{4} * (size_t(area.y) * full.Width + area.x);
+        SDL_UpdateTexture(content->versions.front(), &area, first, 4 * full.Width);
+    }
+    content->painted.clear();
 }
 
 }  // namespace Engine
