@@ -55,17 +55,16 @@ private:
         places[&object] = &node.Place;
         auto made = std::make_unique<Made>(Made{object, {object, node.Attributes, ReportLayoutProblem}, {}});
         node.Add(object).ListAttributes(made->attributes);
-        for (const ViewClass* view : node.Views) made->views.push_back(&view->Add(object));
+        if (!node.LooksOnly) {
+            for (const ViewClass* view : node.Views) made->views.push_back(&view->Add(object));
+        }
         for (const auto& child : node.Children) Add(*child, object, child->Active);
         for (const auto& [name, piece] : node.Templates) {
             object.GetOrAdd<TemplateHolder>().Templates.emplace_back(name, Template(piece));
         }
         if (running) running->Built.push_back({&object, made->attributes.Operations()});
-        if (made->views.empty()) {
-            made->attributes.ReportUnknown();
-        } else {
-            withViews.push_back(std::move(made));
-        }
+        if (node.Views.empty()) made->attributes.ReportUnknown();
+        if (!made->views.empty()) withViews.push_back(std::move(made));
         return object;
     }
 
@@ -114,14 +113,17 @@ void LayoutCheck::Build(const Template& layout, bool standsAlone) {
 
 void LayoutCheck::CheckCall(const SceneObject& control, const Attributes::Called& call) {
     std::vector<std::string_view> known;
+    bool views = false;
     for (const SceneObject* object = &control; object; object = object->Parent()) {
         for (const auto& component : object->Components()) {
             const auto* view = dynamic_cast<const View*>(component.get());
             if (!view) continue;
             if (view->HasOperation(call.Operation)) return;
+            views = true;
             for (const std::string_view name : view->Operations()) known.push_back(name);
         }
     }
+    if (!views) return;  // Nobody has written the view yet.
     ReportLayoutProblem(call.Place,
                         "no view here has an operation \"" + call.Operation + "\"" + DidYouMean(call.Operation, known));
 }

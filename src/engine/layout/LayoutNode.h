@@ -35,6 +35,7 @@ struct LayoutNode {
     bool Active = true;
     AddWidget Add = nullptr;
     std::vector<const ViewClass*> Views;
+    bool LooksOnly = false;  // Leaves the views away.
     std::vector<GivenAttribute> Attributes;
     std::vector<std::shared_ptr<const LayoutNode>> Children;
     std::vector<std::pair<std::string, std::shared_ptr<const LayoutNode>>> Templates;

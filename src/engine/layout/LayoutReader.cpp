@@ -113,6 +113,7 @@ void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, con
     node->Add = add;
     node->Name = element.Tag;
     node->Place = element.Place;
+    node->LooksOnly = samples;
     const std::string* style = element.Find("style");
     if (!skin.Apply(element.Tag, style ? *style : "", node->Attributes)) {
         ReportLayoutProblem(element.Place, "<" + element.Tag + "> has no style \"" + *style + "\"" +
@@ -125,7 +126,7 @@ void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, con
             node->Active = Holds(attribute.Text);
         } else if (attribute.Name == "view") {
             if (const ViewClass* view = FindViewClass(attribute.Text)) {
-                if (!samples) node->Views.push_back(view);
+                node->Views.push_back(view);
             } else {
                 ReportLayoutProblem(attribute.Place, "there is no view \"" + attribute.Text + "\"" +
                                                          DidYouMean(attribute.Text, KnownElements()));

@@ -1,7 +1,5 @@
 #include "engine/layout/Layouts.h"
 
-#include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 #include "engine/data/Files.h"
@@ -17,9 +15,9 @@ std::vector<Layouts*>& Living() {
 }
 
 std::string ReadText(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error(path.filename().string() + ": can't be read");
-    return {std::istreambuf_iterator<char>(file), {}};
+    const auto text = ReadFile(path);
+    if (!text) throw std::runtime_error(path.filename().string() + " can't be read");
+    return *text;
 }
 
 }  // namespace

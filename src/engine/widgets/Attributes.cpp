@@ -74,9 +74,17 @@ bool ReadValue(std::string_view text, Color& value) {
     return true;
 }
 
+// Where nobody provides art and fonts, as in small tests, everything is right.
 bool ReadValue(std::string_view text, SpritePointer& value) {
     value = FindSprite(std::string(text));
-    return value || text.empty();
+    if (value || text.empty() || !Services().FindSprite) return true;
+    value = Sprite::Placeholder();
+    return false;
+}
+
+bool ReadValue(std::string_view text, std::shared_ptr<const Font>& value) {
+    value = FindFont(std::string(text));
+    return value || !Services().FindFont;
 }
 
 // "center" and "fill" count for the directions that the other words leave open.
@@ -112,8 +120,8 @@ const GivenAttribute* Attributes::Find(const char* name) {
     return found == given.rend() ? nullptr : &*found;
 }
 
-void Attributes::Refuse(const GivenAttribute& attribute) const {
-    report(attribute.Place, attribute.Name + "=\"" + attribute.Text + "\" makes no sense");
+void Attributes::Refuse(const GivenAttribute& attribute, const char* reason) const {
+    report(attribute.Place, attribute.Name + "=\"" + attribute.Text + "\"" + reason);
 }
 
 void Attributes::ReportUnknown() const {

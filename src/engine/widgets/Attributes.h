@@ -1,6 +1,8 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -28,6 +30,7 @@ bool ReadValue(std::string_view text, Vector2& value);  // "10 20", or one numbe
 bool ReadValue(std::string_view text, Edges& value);    // One number, "across down", or "left top right bottom".
 bool ReadValue(std::string_view text, Color& value);    // "#RRGGBB", "#RRGGBBAA", or a colour of the skin.
 bool ReadValue(std::string_view text, SpritePointer& value);
+bool ReadValue(std::string_view text, std::shared_ptr<const Font>& value);
 bool ReadValue(std::string_view text, Alignment& value);  // "left", "top right", "center", "fill", "top fill".
 inline bool ReadValue(std::string_view text, std::string& value) {
     value = text;
@@ -84,17 +87,17 @@ private:
     template <class T>
     Attributes& Read(const char* name, const std::function<void(T)>& set) {
         const GivenAttribute* found = Find(name);
+        if (!found) return *this;
         std::remove_cvref_t<T> value{};
-        if (found && ReadValue(found->Text, value)) {
-            set(std::move(value));
-        } else if (found) {
-            Refuse(*found);
-        }
+        constexpr bool IsSprite = std::same_as<std::remove_cvref_t<T>, SpritePointer>;
+        const bool sound = ReadValue(found->Text, value);
+        if (!sound) Refuse(*found, IsSprite ? ": there is no such sprite" : " makes no sense");
+        if (sound || IsSprite) set(std::move(value));  // Of a missing sprite the placeholder.
         return *this;
     }
     const GivenAttribute* Find(const char* name);
     std::function<void()> Operation(const GivenAttribute& given);
-    void Refuse(const GivenAttribute& given) const;
+    void Refuse(const GivenAttribute& given, const char* reason) const;
 
     SceneObject& control;
     const std::vector<GivenAttribute>& given;

@@ -39,6 +39,9 @@ void Widget::SetSize(Vector2 value) {
     MarkChanged();
 }
 
+bool Widget::Shown() const { return Host().Active(); }
+void Widget::SetShown(bool value) { Host().SetActive(value); }
+
 void Widget::SetPivot(Pivot value) {
     if (pivot == value) return;
     pivot = value;

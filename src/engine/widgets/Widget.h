@@ -58,6 +58,8 @@ public:
     Rectangle LocalArea() const;                  // Around the pivot: lower left corner and size.
     std::array<Vector3, 4> WorldCorners() const;  // Lower left, upper left, upper right, lower right.
 
+    bool Shown() const;  // Its object's own flag.
+    void SetShown(bool value);
     Color Tint{1, 1, 1, 1};  // Its own colours; the alpha also fades everything below it.
     float Alpha() const { return Tint.alpha; }
     void SetAlpha(float value) { Tint.alpha = value; }
