@@ -4,7 +4,7 @@
 
 #include "engine/data/Files.h"
 #include "engine/draw/Renderer.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/LayoutPreview.h"
 #include "engine/widgets/Interface.h"
 
 namespace Verantis::Core {
@@ -36,7 +36,13 @@ void WriteScreenshot(Client& client, const std::filesystem::path& file) {
 
 Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder)
     : Application(ToApplicationOptions(options, contentFolder)) {
-    if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
+    if (options.Show.empty()) return;
+    if (options.Server.empty()) {  // Without a game.
+        Application.GetInterface().Host().Add<Engine::LayoutPreview>(
+            contentFolder, options.Show, options.Language.empty() ? "English" : options.Language);
+    } else {
+        Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
+    }
 }
 
 int RunClient(const ClientOptions& options) {

@@ -44,6 +44,7 @@ Application::Application(const ApplicationOptions& options)
     current = this;
     input->PointsUnpressed = Device.Kind != DeviceKind::Phone;
     Services().FindSprite = [this](const std::string& name) { return library->FindSprite(name); };
+    Services().FindFont = [this](const std::string& name) { return library->FindFont(name); };
     Services().PlaySound = [this](const std::string& name) { audio->PlayOnce(library->FindSound(name)); };
     layouts = std::make_unique<Layouts>(options.ContentFolder / "layouts");
 }
@@ -52,6 +53,7 @@ Application::~Application() {
     Quitting();
     current = nullptr;
     Services().FindSprite = nullptr;
+    Services().FindFont = nullptr;
     Services().PlaySound = nullptr;
 }
 
@@ -64,6 +66,7 @@ void Application::Step(double realSeconds) {
     Updating(Time.FrameTime());
     Motion::StepAll(Time);
     Scene.StepLate();
+    Widget::LayOutChanged();
     renderer->DrawFrame();
     Tasks.StepEndOfFrame();
     Scene.FreeDestroyed();

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/data/Files.h"
 #include "engine/device/Audio.h"
+#include "engine/draw/Font.h"
 
 namespace Engine {
 
@@ -69,6 +70,15 @@ std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
     return Remember(sounds, name, [&]() -> std::shared_ptr<const AudioClip> {
         const auto file = ReadFile("sounds/" + name + ".wav");
         return file ? audio.Decode(name, Bytes(*file)) : nullptr;
+    });
+}
+
+// Letters that a font lacks come from one that has nearly all.
+std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
+    constexpr const char* Fallback = "DejaVuSans-Bold";
+    return Remember(fonts, name, [&]() -> std::shared_ptr<const Font> {
+        const auto file = ReadFile("fonts/" + name + ".ttf");
+        return file ? std::make_shared<Font>(*file, name == Fallback ? nullptr : FindFont(Fallback)) : nullptr;
     });
 }
 

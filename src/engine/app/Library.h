@@ -14,6 +14,7 @@ namespace Engine {
 
 class Audio;
 class AudioClip;
+class Font;
 
 // What ships with the client, by name. Each thing is read when it is first asked for; what is broken is logged once.
 class Library {
@@ -23,6 +24,7 @@ public:
     SpritePointer FindSprite(std::string_view name);                      // Of any sheet; null when there is none.
     std::shared_ptr<const Texture> FindTexture(const std::string& name);  // Likewise.
     std::shared_ptr<const AudioClip> FindSound(const std::string& name);  // Likewise.
+    std::shared_ptr<const Font> FindFont(const std::string& name);        // Likewise.
 
     // A file by its path in the folder; nothing when it is missing or the path leads out of the folder.
     std::optional<std::string> ReadFile(const std::string& path) const;
@@ -36,6 +38,7 @@ private:
     std::map<std::string, SpritePointer, std::less<>> sprites;
     std::map<std::string, std::shared_ptr<const Texture>, std::less<>> textures;
     std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> sounds;
+    std::map<std::string, std::shared_ptr<const Font>, std::less<>> fonts;
     bool sheetsRead = false;
 };
 

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/data/TextFiles.h"
+#include "engine/widgets/Services.h"
+
 namespace Engine {
 
 namespace {
@@ -18,8 +21,12 @@ std::filesystem::file_time_type LastSaved(const std::filesystem::path& folder) {
 
 void LayoutPreview::Show() {
     Host().DestroyChildren();
-    shown = LastSaved(folder);
-    layouts = std::make_unique<Layouts>(folder, true);
+    Services().Localize = [texts = ReadTexts(textFolder, language)](const std::string& key) {
+        const auto found = texts.find(key);
+        return found == texts.end() ? key : found->second;
+    };
+    shown = LastSaved(layoutFolder);
+    layouts = std::make_unique<Layouts>(layoutFolder, true);
     layouts->Find(name).Instantiate(Host());
 }
 
@@ -27,7 +34,7 @@ void LayoutPreview::OnFrame(float gameSeconds) {
     sinceLook += gameSeconds;
     if (sinceLook < 0.5F) return;
     sinceLook = 0;
-    if (LastSaved(folder) != shown) Show();
+    if (LastSaved(layoutFolder) != shown) Show();
 }
 
 }  // namespace Engine

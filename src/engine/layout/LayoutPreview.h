@@ -8,10 +8,14 @@
 
 namespace Engine {
 
-// Shows one layout with its samples, without a game, and again whenever somebody saves a layout file.
+// Shows one layout with its samples and the texts that ship, without a game, and again whenever a layout changes.
 class LayoutPreview : public Component {
 public:
-    LayoutPreview(std::filesystem::path folder, std::string name) : folder(std::move(folder)), name(std::move(name)) {}
+    LayoutPreview(const std::filesystem::path& content, std::string name, std::string language = "English")
+        : layoutFolder(content / "layouts"),
+          textFolder(content / "texts"),
+          name(std::move(name)),
+          language(std::move(language)) {}
 
     void OnCreated() override { Show(); }
     void OnFrame(float gameSeconds) override;
@@ -19,8 +23,8 @@ public:
 private:
     void Show();
 
-    std::filesystem::path folder;
-    std::string name;
+    std::filesystem::path layoutFolder, textFolder;
+    std::string name, language;
     std::unique_ptr<Layouts> layouts;
     std::filesystem::file_time_type shown;
     float sinceLook = 0;

@@ -9,11 +9,6 @@ namespace Engine {
 
 namespace {
 
-std::vector<Layouts*>& Living() {
-    static std::vector<Layouts*> living;
-    return living;
-}
-
 std::string ReadText(const std::filesystem::path& path) {
     const auto text = ReadFile(path);
     if (!text) throw std::runtime_error(path.filename().string() + " can't be read");
@@ -22,17 +17,9 @@ std::string ReadText(const std::filesystem::path& path) {
 
 }  // namespace
 
-Layouts::Layouts(std::filesystem::path folder, bool samples) : folder(std::move(folder)), samples(samples) {
-    Living().push_back(this);
-    Reload();
-}
+Layouts::Layouts(std::filesystem::path folder, bool samples) : folder(std::move(folder)), samples(samples) { Reload(); }
 
-Layouts::~Layouts() { std::erase(Living(), this); }
-
-Layouts& Layouts::Current() {
-    if (Living().empty()) throw MissingObject(TypeId::Of<Layouts>());
-    return *Living().back();
-}
+Layouts::~Layouts() = default;
 
 void Layouts::Reload() {
     paths.clear();

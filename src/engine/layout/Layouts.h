@@ -24,7 +24,6 @@ public:
     explicit Layouts(std::filesystem::path folder, bool samples = false);
     Layouts(const Layouts&) = delete;
     ~Layouts();
-    static Layouts& Current();  // The last one made that still lives.
 
     // Read when first asked for. What is broken shows as a placeholder and is logged once with file and line.
     Template Find(const std::string& name);

@@ -1,14 +1,14 @@
-#include "devserver/Texts.h"
+#include "engine/data/TextFiles.h"
 
 #include <fstream>
-#include <iostream>
 
+#include "engine/base/Log.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
 
 namespace fs = std::filesystem;
 
-namespace DevServer {
+namespace Engine {
 
 namespace {
 
@@ -20,15 +20,15 @@ void ReadFile(const fs::path& file, Texts& texts) {
         if (line.empty() || line.starts_with('#')) continue;
         const size_t sign = line.find(" = ");
         if (sign == line.npos) {
-            std::cerr << file.string() + ":" + std::to_string(number) + ": expected \"key = text\"\n";
+            LogWarning(file.string() + ":" + std::to_string(number) + ": expected \"key = text\"");
         } else {
-            texts[line.substr(0, sign)] = Engine::Replace(line.substr(sign + 3), "\\n", "\n");
+            texts[line.substr(0, sign)] = Replace(line.substr(sign + 3), "\\n", "\n");
         }
     }
 }
 
 void ReadFolder(const fs::path& folder, Texts& texts) {
-    for (const fs::path& file : Engine::ListFiles(folder)) ReadFile(file, texts);
+    for (const fs::path& file : ListFiles(folder)) ReadFile(file, texts);
 }
 
 }  // namespace
@@ -37,9 +37,9 @@ Texts ReadTexts(const fs::path& folder, const std::string& language) {
     Texts texts;
     ReadFolder(folder / "English", texts);
     // The language comes from outside: it must not lead elsewhere.
-    const auto translations = Engine::ResolveBelow(folder, language);
+    const auto translations = ResolveBelow(folder, language);
     if (translations) ReadFolder(*translations, texts);
     return texts;
 }
 
-}  // namespace DevServer
+}  // namespace Engine
