@@ -43,6 +43,9 @@ public:
     void HandleResult(int requestId, const std::string& resultText) override;
     void HandleError(int requestId, const std::string& errorText) override;
 
+    // Everybody who listens hears the result now, and the next request is answered with it without the back end.
+    virtual void Prime(const Engine::Json& result) = 0;
+
     // A restart of the client: what was primed or is being waited for belongs to the old session.
     static void BeginNewSession() { ++session; }
 
@@ -98,7 +101,7 @@ public:
         waiting[requestId] = {session, Engine::Reference(owner), std::move(callback), std::move(errorCallback)};
     }
 
-    // Everybody who listens hears the result now, and the next request is answered with it without the back end.
+    void Prime(const Engine::Json& result) override { SetResult(result.As<T>()); }
     void SetResult(T result) {
         primedResult = std::move(result);
         primedInSession = session;

@@ -1,0 +1,40 @@
+#include "backend/UserRecords.h"
+
+#include "backend/ILocalization.h"
+#include "engine/app/Application.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+double Now() { return Engine::Application::Current().Time.RealTime(); }
+
+double AsDeadline(const Engine::Json& secondsLeft) { return Now() + secondsLeft.Number(); }
+
+}  // namespace
+
+std::string GetAccountSettingsResponse::Username() const {
+    return UsernameValidated ? StoredUsername : Loca::Get("username_placeholder");
+}
+
+void GetAccountSettingsResponse::Fields(Engine::JsonFields& json) {
+    json("id", Id)("email", Email)("role", Role)("username", StoredUsername)("username_validated", UsernameValidated);
+    json("friend_feature_enabled", FriendFeatureEnabled)("avatar_id", AvatarId)("type", Type);
+    json("is_verified", IsVerified)("v_bonus_done", VerificationBonusReceived)("hasPaidPremium", HasPaidPremium);
+    json("timezone", Timezone)("language_code", LanguageCode)("sound_enabled", SoundEnabled);
+    json("graphic_settings_animations_off", AnimationsDisabled)("graphic_settings_vivarium_off", VivariumDisabled);
+    json("graphic_settings_visitor_cap", VisitorCapLevel)("invite_enabled", AllowFriendRequests);
+    json("profilepage", ProfilePageEnabled)("display_premium_popup", DisplayPremiumPopup);
+    json("allowMiniquestsFinished", AllowMiniquestsFinished);
+    json("system_notification_filter", SystemNotificationFilterLevel);
+    json("popup_notification_filter", PopupNotificationFilterLevel);
+    json("pushNotificationFilter", PushNotificationFilter)("now_timestamp", ServerUnixTime);
+}
+
+float VOBuff::ExpireDelta() const { return static_cast<float>(ExpiresAt - Now()); }
+
+void VOBuff::Fields(Engine::JsonFields& json) {
+    json("buff", Identifier)("factor", Factor)("expire", ExpireDate)("delta_expire", ExpiresAt, AsDeadline);
+}
+
+}  // namespace Verantis::Core

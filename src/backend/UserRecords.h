@@ -1,0 +1,118 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/data/DateTime.h"
+#include "engine/data/JsonRecord.h"
+
+namespace Verantis::Core {
+
+enum class UserRole {
+    User = 0,
+    Tester = 1,
+    Admin = 2,  // Sees the developer tools.
+    Deleted = 3,
+    Editor = 4,
+    Banned_Role = 5,
+    Banned_By_Multi = 6,
+    Banned_By_Cheat = 7,
+    Banned_By_Insult = 8,
+    Banned_By_Payment = 9,
+};
+enum class AccountType { Default = 0, Portal = 1 };
+enum class VisitorCap { None = 1, Medium = 2, High = 3 };
+enum class NotificationFilter { None = 0, Miniquests = 1 };
+enum class PushNotificationsFilter { None = 0, Offers = 1, Events = 2, News = 3, Animals = 4, Employees = 5 };
+
+// The logged-in player, and what they have set for their account.
+struct GetAccountSettingsResponse {
+    int Id = 0;
+    std::string Email;
+    UserRole Role = UserRole::User;
+    std::string StoredUsername;  // Also one that nobody has confirmed: see Username().
+    bool UsernameValidated = false;
+    bool FriendFeatureEnabled = false;
+    int AvatarId = 0;
+    AccountType Type = AccountType::Default;
+    bool IsVerified = false;  // The e-mail address.
+    bool VerificationBonusReceived = false;
+    bool HasPaidPremium = false;
+    std::string Timezone;
+    std::string LanguageCode;
+
+    bool SoundEnabled = true;
+    bool AnimationsDisabled = false;
+    bool VivariumDisabled = false;
+    VisitorCap VisitorCapLevel = VisitorCap::High;
+    bool AllowFriendRequests = true;
+    bool ProfilePageEnabled = false;
+    bool DisplayPremiumPopup = false;  // Ask before premium currency is spent.
+    bool AllowMiniquestsFinished = false;
+    int SystemNotificationFilterLevel = 0;
+    NotificationFilter PopupNotificationFilterLevel = NotificationFilter::None;
+    std::vector<PushNotificationsFilter> PushNotificationFilter;
+
+    int64_t ServerUnixTime = 0;             // When the answer was made.
+    Engine::TimeSpan ClientServerTimeDiff;  // How far the clock of this device is ahead.
+
+    std::string Username() const;  // A friendly placeholder until the player has chosen a name.
+    Engine::DateTime ServerDateTime() const { return Engine::DateTime::FromUnixSeconds(ServerUnixTime); }
+    bool ChangeEmailEnabled() const { return Type != AccountType::Portal || !IsVerified; }
+    bool ChangePasswordEnabled() const { return Type == AccountType::Default; }
+
+    void Fields(Engine::JsonFields& json);
+};
+using IUser = GetAccountSettingsResponse;
+using ISettings = GetAccountSettingsResponse;
+
+struct ChangeUserNameResponse {
+    static constexpr const char* CHANGE_NAME_STATE_USER_EXISTS = "user_exists";
+    static constexpr const char* CHANGE_NAME_STATE_SAME_NAME = "same_name";
+
+    std::string Username;
+    bool Success = false;
+    std::string State;  // Why it was refused: one of the two.
+
+    void Fields(Engine::JsonFields& json) { json("username", Username)("success", Success)("state", State); }
+};
+
+// A bonus for a time, such as animals that stay content for longer.
+struct VOBuff {
+    std::string Identifier;
+    float Factor = 1;
+    std::string ExpireDate;  // As the back end writes it.
+    double ExpiresAt = 0;    // On the real-time clock.
+
+    float ExpireDelta() const;  // Seconds left.
+    void Fields(Engine::JsonFields& json);
+};
+
+// What a level brings: an entry of the level overview.
+struct VOTimelineEntry {
+    int Id = 0;                   // Names its texts.
+    std::string BackgroundImage;  // For its popup; empty when the entry is a card.
+    std::string PreviewImage;
+    std::optional<int> CardId;
+    int Highlight = 0;
+    int Level = 0;
+
+    void Fields(Engine::JsonFields& json) {
+        json("id", Id)("background_image", BackgroundImage)("preview_image", PreviewImage)("card_id", CardId);
+        json("highlight", Highlight)("level", Level);
+    }
+};
+
+// News from the back end, until somebody reports them as fetched.
+struct VOBackendNotification {
+    int Id = 0;
+    int Type = 0;
+    Engine::Json Params;  // Of the type; its feature reads them.
+    int Delay = 0;        // Seconds until it is due.
+
+    void Fields(Engine::JsonFields& json) { json("id", Id)("type", Type)("params", Params)("delay", Delay); }
+};
+
+}  // namespace Verantis::Core

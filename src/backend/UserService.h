@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/ILevel.h"
+#include "backend/JsonCall.h"
+#include "backend/UserRecords.h"
+#include "engine/data/OrderedMap.h"
+
+namespace Verantis::Core {
+
+// What the client tells about its device.
+using DeviceDescription = Engine::OrderedMap<std::string, std::string>;
+
+// The calls about the player. Answers that belong to a feature stay JSON here: the feature reads its own records,
+// answer.As<Balance>().
+class UserService : public BaseService {
+public:
+    explicit UserService(IRemoteServices* remoting) : BaseService(remoting, "user") {}
+
+    // The login. Secrets are given by their position: they never reach a log.
+    TsJsonCall<bool(std::string version)> validateVersion{*this, "validateVersion"};
+    TsJsonCall<std::optional<int>(std::string identity, std::string language, DeviceDescription device)> loginAction{
+        *this, "loginAction", {0}};
+    TsJsonCall<std::optional<int>(std::string name, std::string password, std::string language,
+                                  DeviceDescription device)>
+        loginWithUserDataAction{*this, "loginWithUserDataAction", {1}};
+    TsJsonCall<std::optional<int>(std::string name, std::string password)> validateLogin{*this, "validateLogin", {1}};
+    TsJsonCall<Engine::Json()> getStartData{*this, "getStartData"};
+    TsJsonCall<Engine::OrderedMap<std::string, int>()> getAppSettings{*this, "getAppSettings"};
+    TsJsonCall<Engine::Json(std::string version)> getContentLocation{*this, "getContentLocation"};
+
+    // The account.
+    TsJsonCall<GetAccountSettingsResponse()> getAccountSettings{*this, "getAccountSettings"};
+    TsJsonCall<ChangeUserNameResponse(std::string newName)> changeUserName{*this, "changeUserName"};
+    TsJsonCall<Engine::Json(std::string name, std::string newPassword)> changeLoginAndPassword{
+        *this, "changeLoginAndPassword", {1}};
+    TsJsonCall<bool(bool confirm, std::string confirmationText)> deleteAccount{*this, "privacyDeleteAccount"};
+
+    // The level.
+    TsJsonCall<GetLevelInfoResponse()> getLevelInfo{*this, "getLevelInfo"};
+    TsJsonCall<std::vector<VOTimelineEntry>()> getLevelOverview{*this, "getLevelOverview"};
+    TsJsonCall<std::vector<VOBuff>()> getBuffs{*this, "getBuffs"};
+    TsJsonCall<Engine::Json()> getLevelUnlockRewards{*this, "getLevelUnlockRewards"};
+    TsJsonCall<Engine::Json()> getLevelChallenge{*this, "getLevelChallenge"};
+
+    TsJsonCall<std::vector<VOBackendNotification>()> getNotifications{*this, "getNotifications"};
+    TsJsonCall<int(int id, Engine::Json parameters)> setNotificationFetched{*this, "setNotificationFetched"};
+
+    TsJsonCall<Engine::Json()> getBalance{*this, "getBalance"};
+    TsJsonCall<Engine::Json()> getPaymentConfig{*this, "getPaymentConfig"};
+    TsJsonCall<Engine::Json()> getPaymentOnceConfig{*this, "getPaymentOnceConfig"};
+
+    TsJsonCall<Engine::OrderedMap<std::string, float>()> getStatistics{*this, "getStatistics"};
+    TsJsonCall<Engine::Json(std::string alwaysEmpty, std::string statistic)> getStatistic{*this, "getStatistic"};
+    TsJsonCall<std::vector<Engine::OrderedMap<std::string, int>>()> getAnimalActions{*this, "getAnimalActions"};
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "backend/JsonCall.h"
+#include "engine/data/OrderedMap.h"
+
+namespace Verantis::Core {
+
+struct GetLocalizationTableResponse {
+    Engine::OrderedMap<std::string, std::string> Loca;  // Texts by key; "empty_count" among them is none.
+
+    void Fields(Engine::JsonFields& json) { json("loca", Loca); }
+};
+
+// The first value of each list counts.
+using GetGameConstantsTableResponse = Engine::OrderedMap<std::string, Engine::Json>;
+
+// The calls about what all players share: texts, constants, content.
+class UtilService : public BaseService {
+public:
+    explicit UtilService(IRemoteServices* remoting) : BaseService(remoting, "util") {}
+
+    TsJsonCall<GetGameConstantsTableResponse()> getGameConstantsTable{*this, "getGameConstantsTable"};
+    TsJsonCall<GetLocalizationTableResponse(int size, int offset, Engine::Json alwaysNull, std::string language)>
+        getLocalizationPart{*this, "getLocalizationPart"};
+    // While it changes by less than the file cache tolerates, cached data is valid.
+    TsJsonCall<std::string()> getLastRecacheDate{*this, "getLastRecacheDate"};
+    TsJsonCall<std::string(std::string version)> getDownloadableAssetSize{*this,
+                                                                          "getDownloadableAssetSize"};  // Kilobytes.
+};
+
+}  // namespace Verantis::Core
