@@ -18,10 +18,10 @@ bool Visible(uint32_t pixel) { return pixel >> 24 != 0; }
 
 // The margins that hold nothing; a picture without any visible pixel keeps its first one.
 std::array<int, 4> EmptyMargins(const Picture& picture) {
-    int left = picture.width, top = picture.height, right = -1, bottom = -1;
-    for (int y = 0; y < picture.height; ++y) {
-        const auto row = picture.pixels.begin() + static_cast<ptrdiff_t>(y) * picture.width;
-        const auto end = row + picture.width;
+    int left = picture.Width, top = picture.Height, right = -1, bottom = -1;
+    for (int y = 0; y < picture.Height; ++y) {
+        const auto row = picture.Pixels.begin() + static_cast<ptrdiff_t>(y) * picture.Width;
+        const auto end = row + picture.Width;
         const auto first = std::find_if(row, end, Visible);
         if (first == end) continue;
         const auto last = std::find_if(std::make_reverse_iterator(end), std::make_reverse_iterator(first), Visible);
@@ -30,14 +30,14 @@ std::array<int, 4> EmptyMargins(const Picture& picture) {
         top = std::min(top, y);
         bottom = y;
     }
-    if (bottom < 0) return {0, 0, picture.width - 1, picture.height - 1};
-    return {left, top, picture.width - 1 - right, picture.height - 1 - bottom};
+    if (bottom < 0) return {0, 0, picture.Width - 1, picture.Height - 1};
+    return {left, top, picture.Width - 1 - right, picture.Height - 1 - bottom};
 }
 
 std::vector<uint32_t> Cut(const Picture& picture, int left, int top, int width, int height) {
     std::vector<uint32_t> pixels(static_cast<size_t>(width) * height);
     for (int y = 0; y < height; ++y) {
-        const auto row = picture.pixels.begin() + static_cast<ptrdiff_t>(top + y) * picture.width + left;
+        const auto row = picture.Pixels.begin() + static_cast<ptrdiff_t>(top + y) * picture.Width + left;
         std::copy_n(row, width, pixels.begin() + static_cast<ptrdiff_t>(y) * width);
     }
     return pixels;
@@ -60,13 +60,13 @@ size_t ByteCount(const Sprite& sprite) { return sprite.Pixels.size() * sizeof(ui
 }  // namespace
 
 Sprite MakeSprite(const Picture& picture, bool trim) {
-    Sprite sprite{.Name = picture.name, .Border = picture.border};
-    if (trim && picture.border == std::array<int, 4>{}) sprite.Padding = EmptyMargins(picture);
+    Sprite sprite{.Name = picture.Name, .Border = picture.Border};
+    if (trim && picture.Border == std::array<int, 4>{}) sprite.Padding = EmptyMargins(picture);
     const auto [left, top, right, bottom] = sprite.Padding;
-    sprite.Width = picture.width - left - right;
-    sprite.Height = picture.height - top - bottom;
+    sprite.Width = picture.Width - left - right;
+    sprite.Height = picture.Height - top - bottom;
     sprite.Pixels = Cut(picture, left, top, sprite.Width, sprite.Height);
-    sprite.Pivot = {(picture.pivotX - left) / sprite.Width, 1 - (picture.pivotY - top) / sprite.Height};
+    sprite.Pivot = {(picture.PivotX - left) / sprite.Width, 1 - (picture.PivotY - top) / sprite.Height};
     return sprite;
 }
 

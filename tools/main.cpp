@@ -26,7 +26,7 @@ content-tool --show FOLDER FILE.png
 
 int Show(const char* folder, const char* file) {
     try {
-        WriteContactSheet(Tools::FilesBelow(folder, ".svg"), 1, file);
+        Tools::WriteContactSheet(Tools::FilesBelow(folder, ".svg"), 1, file);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';

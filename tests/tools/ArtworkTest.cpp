@@ -20,18 +20,20 @@ protected:
         return file;
     }
 
-    static bool IsPainted(const Picture& picture, int x, int y) { return picture.pixels[y * picture.width + x] != 0; }
+    static bool IsPainted(const Tools::Picture& picture, int x, int y) {
+        return picture.Pixels[y * picture.Width + x] != 0;
+    }
 };
 
 TEST_F(ArtworkTest, ScalesSizePivotAndBorderAndKeepsStraightColours) {
     auto file = Write("ui/panel.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"
         data-pivot="5 10" data-border="1 2 3 4"><rect width="20" height="10" fill="#ff8000" opacity=".5"/></svg>)");
-    auto picture = RenderArtwork(file, 2).at(0);
-    EXPECT_EQ(picture.name, "panel");
-    EXPECT_EQ(std::pair(picture.width, picture.height), std::pair(40, 20));
-    EXPECT_EQ(std::pair(picture.pivotX, picture.pivotY), std::pair(10.0F, 20.0F));
-    EXPECT_EQ(picture.border, (std::array{2, 4, 6, 8}));
-    auto* bytes = reinterpret_cast<uint8_t*>(picture.pixels.data());
+    auto picture = Tools::RenderArtwork(file, 2).at(0);
+    EXPECT_EQ(picture.Name, "panel");
+    EXPECT_EQ(std::pair(picture.Width, picture.Height), std::pair(40, 20));
+    EXPECT_EQ(std::pair(picture.PivotX, picture.PivotY), std::pair(10.0F, 20.0F));
+    EXPECT_EQ(picture.Border, (std::array{2, 4, 6, 8}));
+    auto* bytes = reinterpret_cast<uint8_t*>(picture.Pixels.data());
     EXPECT_EQ(bytes[0], 255);
     EXPECT_NEAR(bytes[1], 128, 1);
     EXPECT_EQ(bytes[2], 0);
@@ -46,10 +48,10 @@ TEST_F(ArtworkTest, RigTurnsALimbAboutItsJointAndItsParentsTakeItAlong) {
         data-rig="arm" data-variants="low" data-views="forward"><g id="arm" data-joint="15 11">
         <use href="#bone" x="15" y="10"/><g id="hand" data-joint="25 11"><use href="#bone" x="25" y="10"/></g></g>
         <rect data-only="forward" width="4" height="4"/></svg>)");
-    auto pictures = RenderArtwork(file, 1);
+    auto pictures = Tools::RenderArtwork(file, 1);
     auto find = [&](const std::string& name) {
         for (auto& each : pictures)
-            if (each.name == name) return each;
+            if (each.Name == name) return each;
         throw std::runtime_error("no picture " + name);
     };
     EXPECT_EQ(pictures.size(), 10U);  // two variants, each a still picture and two views of two frames
@@ -67,7 +69,7 @@ TEST_F(ArtworkTest, RigTurnsALimbAboutItsJointAndItsParentsTakeItAlong) {
 
 TEST_F(ArtworkTest, NamesTheFileOfABrokenDrawing) {
     for (auto* text : {"<svg", "<svg/>", R"(<svg width="9" height="9" data-rig="missing"/>)"}) try {
-            RenderArtwork(Write("ui/broken.svg", text), 1);
+            Tools::RenderArtwork(Write("ui/broken.svg", text), 1);
             ADD_FAILURE() << text;
         } catch (const std::runtime_error& error) {
             EXPECT_THAT(error.what(),

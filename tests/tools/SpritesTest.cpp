@@ -8,10 +8,10 @@ namespace {
 
 // 10 x 8 pixels, of which 4 x 2 are painted, 3 from the left and 5 from the top.
 Picture MakePicture() {
-    Picture picture{.name = "stone", .width = 10, .height = 8, .pixels = std::vector<uint32_t>(80), .pivotX = 5};
-    picture.pivotY = 8;
+    Picture picture{.Name = "stone", .Width = 10, .Height = 8, .Pixels = std::vector<uint32_t>(80), .PivotX = 5};
+    picture.PivotY = 8;
     for (int y = 5; y < 7; ++y) {
-        for (int x = 3; x < 7; ++x) picture.pixels[y * 10 + x] = 0xFF000000U + x;
+        for (int x = 3; x < 7; ++x) picture.Pixels[y * 10 + x] = 0xFF000000U + x;
     }
     return picture;
 }
@@ -26,10 +26,10 @@ TEST(Sprites, LoseTheirMarginsButKeepTheirPlace) {
     EXPECT_EQ(sprite.Pixels[5], 0xFF000004U);
 
     Picture frame = MakePicture();
-    frame.border = {1, 1, 1, 1};
+    frame.Border = {1, 1, 1, 1};
     EXPECT_EQ(MakeSprite(frame, true).Width, 10);
     EXPECT_EQ(MakeSprite(MakePicture(), false).Height, 8);
-    Picture nothing{.name = "nothing", .width = 3, .height = 3, .pixels = std::vector<uint32_t>(9)};
+    Picture nothing{.Name = "nothing", .Width = 3, .Height = 3, .Pixels = std::vector<uint32_t>(9)};
     EXPECT_EQ(MakeSprite(nothing, true).Pixels.size(), 1U);
 }
 
