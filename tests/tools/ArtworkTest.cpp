@@ -5,13 +5,14 @@
 
 #include <fstream>
 
+#include "tests/TemporaryFolder.h"
+
 namespace {
 
 class ArtworkTest : public testing::Test {
 protected:
-    std::filesystem::path art = std::filesystem::path(testing::TempDir()) / "artwork";
-
-    void SetUp() override { std::filesystem::remove_all(art); }
+    const TemporaryFolder temporary;
+    const std::filesystem::path& art = temporary.Path;
 
     std::filesystem::path Write(const std::string& name, const std::string& text) const {
         auto file = art / name;

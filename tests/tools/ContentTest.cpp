@@ -5,6 +5,7 @@
 
 #include "engine/data/Archive.h"
 #include "engine/draw/Sprite.h"
+#include "tests/TemporaryFolder.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
 
@@ -16,10 +17,10 @@ namespace {
 
 class ContentTest : public testing::Test {
 protected:
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "content-test";
+    const TemporaryFolder temporary;
+    const std::filesystem::path& folder = temporary.Path;
 
     void SetUp() override {
-        std::filesystem::remove_all(folder);
         Write("art/sheets.xml", R"(<sheets><sheet name="park" scale="2" pixelsPerUnit="90"/>
                                    <sheet name="skin" builtin="true"/></sheets>)");
         Draw("park/tree", "green");

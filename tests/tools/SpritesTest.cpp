@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/TemporaryFolder.h"
+
 using namespace Tools;
 
 namespace {
@@ -34,7 +36,8 @@ TEST(Sprites, LoseTheirMarginsButKeepTheirPlace) {
 }
 
 TEST(Sprites, AreKeptBetweenBuilds) {
-    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "kept.sprites";
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path / "stone.sprites";
     const Sprite sprite = MakeSprite(MakePicture(), true);
     SaveSprites({sprite, sprite}, file);
     const std::vector<Sprite> loaded = LoadSprites(file);
