@@ -112,17 +112,23 @@ private:
         if (type == "ground") return ExpectName(reference, skin, resources, "texture");
         for (const Xml& object : component->second.Children("visualobject")) {
             const std::string id = object.Attribute("id");
-            const std::string base = type == "fence" ? skin + "_" + id : skin.empty() ? id : skin;
+            const std::string base = type == "fence" ? Join(skin, id) : skin.empty() ? id : skin;
             for (const Xml& visual : object.SelectAll("element/*[1]")) {
-                const std::string suffix = visual.Attribute("suffix");
-                const std::string name = suffix.empty() ? base : base + "_" + suffix;
                 const bool moves = type == "agent" || visual.Name() == "movieclip";
-                if (moves)
-                    ExpectName(reference, SetName(name), sets, "animation set");
-                else
-                    ExpectName(reference, name, pictures, "picture");
+                CheckPicture(reference, Join(base, visual.Attribute("suffix")), moves);
             }
         }
+    }
+
+    void CheckPicture(const Xml& reference, const std::string& name, bool moves) {
+        if (moves)
+            ExpectName(reference, SetName(name), sets, "animation set");
+        else
+            ExpectName(reference, name, pictures, "picture");
+    }
+
+    static std::string Join(const std::string& name, const std::string& suffix) {
+        return suffix.empty() ? name : name + "_" + suffix;
     }
 
     // A set is found under its name and under its name with a number: "lion_3" moves like "lion".

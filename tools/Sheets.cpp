@@ -57,10 +57,10 @@ std::string RigName(const std::string& drawing) {
 }
 
 void FindDrawings(Sheet& sheet, const std::string& commonKey, Build& build) {
-    const std::string settings = std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ");
+    const std::string settings = commonKey + std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ");
     for (const fs::path& file : FilesBelow(build.Source / "art" / sheet.Name, ".svg")) {
         const std::string text = ReadSource(file);
-        const std::string key = Fingerprint(commonKey + settings + file.stem().string() + text);
+        const std::string key = Fingerprint(settings + file.stem().string() + text);
         sheet.Drawings.push_back({file, build.Output("cache/" + key + ".sprites"), {}, RigName(text)});
     }
 }
@@ -95,6 +95,10 @@ void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
     }));
 }
 
+std::string NameTwice(const std::string& name, const Drawing& drawing, const Drawing& other) {
+    return drawing.File.string() + ": the picture " + name + " is in " + other.File.string() + " too";
+}
+
 // The client finds pictures of the content server by name alone, whatever their sheet.
 void CheckNames(const std::vector<Sheet>& sheets, Build& build) {
     std::map<std::string, const Drawing*> owners;
@@ -103,9 +107,7 @@ void CheckNames(const std::vector<Sheet>& sheets, Build& build) {
         for (const Drawing& drawing : sheet.Drawings) {
             for (const std::string& name : drawing.Pictures) {
                 const auto [owner, added] = owners.emplace(scope + name, &drawing);
-                if (added) continue;
-                const std::string other = owner->second->File.string();
-                build.Errors.push_back(drawing.File.string() + ": the picture " + name + " is in " + other + " too");
+                if (!added) build.Errors.push_back(NameTwice(name, drawing, *owner->second));
             }
         }
     }
