@@ -1,0 +1,108 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/data/JsonRecord.h"
+#include "engine/scene/Component.h"
+
+namespace Verantis::Core {
+
+// Answers that rarely change, and downloaded content, in files that spare the next start the transfer. Ask whether the
+// tables are valid before you fetch from them:
+//
+//     DBCache& cache = DBCache::Instance();
+//     if (cache.CheckVersion()) parts = cache.Fetch<GetLocalizationTableResponse>(DBCache::Table::LocaParts, "1000_0");
+//     if (parts.empty()) … and when the answer has come: cache.Insert(DBCache::Table::LocaParts, answer, "1000_0");
+//
+// A crash at any moment leaves each file whole or absent. A file that is broken all the same is skipped and deleted.
+class DBCache : public Engine::Component {
+public:
+    enum class Table { LocaParts, GameConstants, Prototypes, AllCards, Assets, AbstractSlotPrototypes, AssetBundles };
+    // What a file of downloaded content holds; it is only given out as the same.
+    enum class Content { Text, Bytes, Picture, AssetBundle };
+
+    static DBCache& Instance();  // The one on the start-up object.
+
+    int CacheVersionKey = 0;                 // The back end's last re-cache value guards its answers.
+    std::string AssetBundleCacheVersionKey;  // The content location guards the tables Assets and AssetBundles.
+
+    // Whether what lies on the disk is of the current version; otherwise it is deleted. Decided once for a version.
+    bool CheckVersion();
+    bool CheckAssetBundleVersion();
+
+    // Records of the back end: the one under the identifier, or without one all of the table. Empty: there is none.
+    template <class T>
+    std::vector<T> Fetch(Table table, const std::string& identifier = "");
+    template <class T>
+    void Insert(Table table, const T& record, const std::string& identifier = "") {
+        entriesToWrite.push_back({table, identifier, "Record", Engine::WriteJson(record)});
+    }
+
+    // Downloaded files by their full address.
+    std::optional<std::string> FetchFile(Table table, Content kind, const std::string& url);
+    void InsertFile(Table table, Content kind, std::string file, const std::string& url);
+    void RemoveFile(Table table, const std::string& url);  // For those that turn out to be unusable.
+
+    void Clear(Table table);
+
+    // Insertions wait in the memory until this is called; the writing then takes as many frames as it needs.
+    void WriteCache();
+    Engine::Event<bool> CacheWritten;  // False when something could not be written.
+
+    void OnCreated() override;
+
+private:
+    struct CacheEntry {
+        Table table;
+        std::string identifier;
+        std::string kind;
+        std::string content;
+    };
+    // For one group of tables: which version was looked at, and with which result.
+    struct Decision {
+        std::optional<std::string> version;
+        bool valid = false;
+    };
+
+    bool Decide(Decision& decision, const std::string& version, bool current, std::span<const Table> tables);
+    std::filesystem::path GetPath(Table table) const;
+    std::filesystem::path FileOf(Table table, const std::string& identifier) const;
+    std::vector<std::filesystem::path> FilesOf(Table table, const std::string& identifier) const;
+    // The content of a file; nothing when it is missing, broken or of another kind.
+    static std::optional<std::string> Read(const std::filesystem::path& file, const std::string& kind);
+    static void Discard(const std::filesystem::path& file);  // Logs the error that is being handled, deletes the file.
+    Engine::Task Write();
+    void WriteNext();
+    void StoreVersions();
+
+    Decision data;
+    Decision content;
+    std::deque<CacheEntry> entriesToWrite;
+    Engine::TaskHandle writing;
+    bool complete = true;  // Everything was written and cleared as it should: what is on the disk can be trusted.
+};
+ENUM_NAMES(DBCache::Table, LocaParts, GameConstants, Prototypes, AllCards, Assets, AbstractSlotPrototypes, AssetBundles)
+ENUM_NAMES(DBCache::Content, Text, Bytes, Picture, AssetBundle)
+
+template <class T>
+std::vector<T> DBCache::Fetch(Table table, const std::string& identifier) {
+    std::vector<T> records;
+    for (const std::filesystem::path& file : FilesOf(table, identifier)) {
+        const auto text = Read(file, "Record");
+        if (!text) continue;
+        try {
+            records.push_back(Engine::ReadJson<T>(*text));
+        } catch (const std::exception&) {
+            Discard(file);
+        }
+    }
+    return records;
+}
+
+}  // namespace Verantis::Core
