@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Verantis::Core {
+
+// Starts the client anew from its texts on, for another account.
+class IGameRestarter {
+public:
+    virtual ~IGameRestarter() = default;
+    virtual void RestartGame() = 0;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,201 @@
+#include "tests/Game.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "engine/base/Log.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+
+using Engine::SceneObject;
+using Engine::Vector2;
+
+namespace {
+
+constexpr double FrameSeconds = 1.0 / 30;
+
+std::filesystem::path FreshFolder() {
+    std::string pattern = (std::filesystem::temp_directory_path() / "zoo-test-XXXXXX").string();
+    if (!mkdtemp(pattern.data())) throw std::runtime_error("no folder for the test's data");
+    return pattern;
+}
+
+Verantis::Core::ClientOptions ToClientOptions(const Game::Options& options, const std::string& server,
+                                              const std::filesystem::path& data) {
+    Verantis::Core::ClientOptions result;
+    result.Headless = true;
+    result.Server = server;
+    result.Width = options.Width;
+    result.Height = options.Height;
+    result.Language = options.Language;
+    result.Device = options.Device;
+    result.Data = data;
+    return result;
+}
+
+// Several windows have a title: the one that is shown counts first.
+SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
+    for (size_t index = 0; index < parent.ChildCount(); ++index) {
+        SceneObject& child = parent.Child(index);
+        if (!child.ActiveInHierarchy()) continue;
+        if (child.Name() == name) return &child;
+        if (SceneObject* found = FindShown(child, name)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Game::Game(const Options& options)
+    : Server({.Content = CONTENT_FOLDER "/cdn", .Park = options.Park}),
+      folder(options.Data.empty() ? FreshFolder() : options.Data),
+      ownsFolder(options.Data.empty()) {
+    Engine::SetLogSilent(true);
+    log = Engine::Logged().Connect([this](Engine::LogType type, const std::string& text, const std::string&) {
+        if (type == Engine::LogType::Error || type == Engine::LogType::Exception) Errors.push_back(text);
+    });
+    client.emplace(ToClientOptions(options, Server.Address(), folder), CONTENT_FOLDER "/builtin");
+}
+
+Game::~Game() {
+    client.reset();
+    log.Disconnect();
+    Engine::SetLogSilent(false);
+    for (const std::string& error : Errors) ADD_FAILURE() << "in the client's log: " << error;
+    for (const std::string& problem : Server.Problems()) ADD_FAILURE() << "the back end lacks: " << problem;
+    if (ownsFolder) std::filesystem::remove_all(folder);
+}
+
+// --- Time
+
+void Game::Step(int frames) {
+    for (int frame = 0; frame < frames; ++frame) client->Application.Step(FrameSeconds);
+}
+
+void Game::Wait(double seconds) { Step(static_cast<int>(seconds / FrameSeconds) + 1); }
+
+void Game::Until(const std::string& what, const std::function<bool()>& condition, double realSeconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(realSeconds);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("waited in vain for " + what + Describe());
+        Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));  // The back end has threads of its own.
+    }
+}
+
+// --- Hands
+
+// Controls slide and grow into their places; a player taps when they have arrived.
+Vector2 Game::PlaceOf(const std::string& control) {
+    UntilShown(control);
+    const auto center = [&] {
+        const auto& widget = Engine::Need(Find(control)->Get<Engine::Widget>());
+        return client->Application.GetInterface().GetCamera().WorldToScreen(widget.WorldBounds().center);
+    };
+    Vector2 place = center();
+    Until(control + " to come to rest", [&] {
+        Step();
+        return std::exchange(place, center()) == place;
+    });
+    return place;
+}
+
+void Game::Tap(const std::string& control) { TapAt(PlaceOf(control)); }
+
+void Game::TapAt(Vector2 screen) {
+    Engine::Input& input = client->Application.GetInput();
+    input.Press(screen);
+    Step();
+    input.Release(screen);
+    Step(2);
+}
+
+void Game::Hold(const std::string& control, double seconds) {
+    const Vector2 place = PlaceOf(control);
+    client->Application.GetInput().Press(place);
+    Wait(seconds);
+    client->Application.GetInput().Release(place);
+    Step(2);
+}
+
+void Game::Drag(const std::string& control, Vector2 by) {
+    constexpr int Steps = 10;
+    const Vector2 start = PlaceOf(control);
+    const float scale =
+        static_cast<float>(client->Application.GetRenderer().Height()) / Engine::Interface::ScreenHeight;
+    Engine::Input& input = client->Application.GetInput();
+    input.Press(start);
+    for (int step = 1; step <= Steps; ++step) {
+        Step();
+        input.Move(start + by * (scale * static_cast<float>(step) / Steps));
+    }
+    Step();
+    input.Release(start + by * scale);
+    Step(2);
+}
+
+void Game::Type(const std::string& control, const std::string& text) {
+    Tap(control);
+    Get<Engine::TextInput>(control).SetValue("");
+    client->Application.GetInput().Type(text);
+    Step();
+}
+
+void Game::Press(Engine::Key key) {
+    client->Application.GetInput().KeyDown(key);
+    Step();
+    client->Application.GetInput().KeyUp(key);
+    Step(2);
+}
+
+// --- Eyes
+
+SceneObject* Game::Find(const std::string& control) {
+    SceneObject* object = &client->Application.Scene.Root();
+    for (size_t begin = 0; object && begin <= control.size();) {
+        const size_t end = std::min(control.find('/', begin), control.size());
+        const std::string name = control.substr(begin, end - begin);
+        SceneObject* shown = FindShown(*object, name);
+        object = shown ? shown : object->FindBelow(name);
+        begin = end + 1;
+    }
+    return object;
+}
+
+bool Game::Shows(const std::string& control) {
+    const SceneObject* object = Find(control);
+    return object && object->ActiveInHierarchy();
+}
+
+std::string Game::Read(const std::string& control) {
+    UntilShown(control);
+    const SceneObject& object = *Find(control);
+    if (const auto* input = object.Get<Engine::TextInput>()) return input->Value();
+    const auto* label = object.GetBelow<Engine::Label>();
+    return label ? label->Text() : "";
+}
+
+void Game::Expect(const std::string& control, const std::string& text) {
+    Until(control + " to read \"" + text + "\"", [&] { return Shows(control) && Read(control) == text; });
+}
+
+void Game::Picture(const std::filesystem::path& file) {
+    Engine::WriteFile(file, client->Application.GetRenderer().Screenshot().EncodePng());
+}
+
+// What the player sees now, for the message of a failed wait.
+std::string Game::Describe() {
+    std::string text = "\non the screen:";
+    for (const Engine::Label* label : client->Application.GetInterface().Host().GetAllBelow<Engine::Label>()) {
+        if (!label->Text().empty()) text += "\n  " + label->Host().Name() + ": " + label->Text();
+    }
+    for (const std::string& error : Errors) text += "\nlogged: " + error;
+    return text;
+}

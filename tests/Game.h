@@ -1,0 +1,89 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/Client.h"
+#include "core/ServiceLocator.h"
+#include "devserver/Server.h"
+#include "engine/widgets/Input.h"
+
+// A client and a development back end in this process. Frames are stepped by hand, a thirtieth of a second each, so a
+// minute of the game takes a moment; everything else is as the player has it.
+//
+//     Game game;
+//     game.Start();
+//     game.Tap("BankButton");
+//     game.Expect("Title", "Bank");
+//
+// Controls are found by their names in the layouts; "BankWindow/Title" means the one below the other. Whatever is not
+// there fails the test with a list of what is.
+class Game {
+public:
+    struct Options {
+        int Width = 1280;
+        int Height = 720;
+        std::string Language = "English";
+        std::string Device = "test-device";
+        std::string Park = {};
+        std::filesystem::path Data = {};  // Of an earlier run, to continue it; empty: a fresh folder.
+    };
+    Game() : Game(Options{}) {}
+    explicit Game(const Options& options);
+    ~Game();
+    Game(const Game&) = delete;
+
+    // Time
+    void Step(int frames = 1);
+    void Wait(double seconds);  // Of the game's time.
+    // Steps until it holds. The answers of the back end take real time, so this is how to wait for them.
+    void Until(const std::string& what, const std::function<bool()>& condition, double realSeconds = 20);
+    void UntilShown(const std::string& control) {
+        Until(control, [&] { return Shows(control); });
+    }
+    void UntilGone(const std::string& control) {
+        Until("no " + control, [&] { return !Shows(control); });
+    }
+
+    // The player's hands. Each waits for its control, and lets the client answer to the touch.
+    void Tap(const std::string& control);
+    void TapAt(Engine::Vector2 screen);  // Pixels from the lower left.
+    void Hold(const std::string& control, double seconds);
+    void Drag(const std::string& control, Engine::Vector2 by);  // Interface units.
+    void Type(const std::string& control, const std::string& text);
+    void Press(Engine::Key key);  // And releases it.
+
+    // The player's eyes
+    bool Shows(const std::string& control);
+    std::string Read(const std::string& control);  // The text of a label or input, or the first one in the control.
+    void Expect(const std::string& control, const std::string& text);  // Waits until it reads so.
+    void Picture(const std::filesystem::path& file);
+
+    // For what players don't see
+    Engine::SceneObject* Find(const std::string& control);
+    template <class T>
+    T& Get(const std::string& control) {
+        UntilShown(control);
+        return Engine::Need(Find(control)->Get<T>());
+    }
+    template <class T>
+    T& Service() {
+        return Engine::Need(Verantis::Core::ServiceLocator::Get<T>());
+    }
+
+    DevServer::Server Server;
+    // Errors and exceptions in the engine's log. A test that expects some clears them; others fail with them.
+    std::vector<std::string> Errors;
+
+private:
+    std::string Describe();
+    Engine::Vector2 PlaceOf(const std::string& control);  // On the screen, once it is shown and at rest.
+
+    std::filesystem::path folder;
+    bool ownsFolder;
+    std::optional<Verantis::Core::Client> client;
+    Engine::Connection log;
+};
