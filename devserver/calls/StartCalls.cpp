@@ -52,20 +52,18 @@ constexpr StartAnswer startAnswers[] = {
 int64_t NewestChange(const fs::path& folder) {
     int64_t newest = 0;
     for (const fs::path& file : Engine::ListFiles(folder)) {
-        const auto time = fs::last_write_time(file).time_since_epoch();
+        const auto time = std::chrono::file_clock::to_sys(fs::last_write_time(file)).time_since_epoch();
         newest = std::max(newest, int64_t{std::chrono::duration_cast<std::chrono::seconds>(time).count()});
     }
     return newest;
 }
 
-// Clients keep texts and constants while this number changes by less than 120, so every change of ours moves it by
-// more.
+// Clients keep texts and constants while this number differs by less than 120: each second counts as so much.
 int64_t LastRecacheDate(Request& request) {
     constexpr int64_t step = 120;
     constexpr int64_t steps = INT32_MAX / step;
     const World::Folders& folders = request.World.GetFolders();
-    const int64_t change = std::max(NewestChange(folders.Texts), NewestChange(folders.Data));
-    return (change % steps + steps) % steps * step;
+    return std::max(NewestChange(folders.Texts), NewestChange(folders.Data)) % steps * step;
 }
 
 JsonObject LocalizationPart(Request& request, int size, int offset, const Json&, const std::string& language) {

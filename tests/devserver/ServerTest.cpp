@@ -161,6 +161,16 @@ TEST_F(ServerTest, ServesContentAndNothingBesideIt) {
     }
 }
 
+TEST_F(ServerTest, TellsClientsWhenTheirCachesAreOld) {
+    const auto key = [&] { return client->Call("user", "getContentLocation", {"1.0.0"}).at("cachekey"); };
+    const Json before = key();
+    EXPECT_EQ(key(), before);
+    const fs::path manifest = folder / "content/manifest.xml";
+    fs::last_write_time(manifest, fs::last_write_time(manifest) + std::chrono::seconds(1));
+    EXPECT_NE(key(), before);
+    EXPECT_GT(Whole(client->Call("util", "getLastRecacheDate")), 0);
+}
+
 TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     client->LogIn();
     const int64_t id = client->Call("user", "getAccountSettings").at("id").as_int64();
