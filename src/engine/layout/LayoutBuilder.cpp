@@ -20,7 +20,7 @@ LayoutCheck::LayoutCheck() { running = this; }
 LayoutCheck::~LayoutCheck() { running = nullptr; }
 
 void ReportLayoutProblem(const std::string& place, const std::string& problem) {
-    const std::string line = place + ": " + problem;
+    const std::string line = place.empty() ? problem : place + ": " + problem;
     if (running) {
         auto& problems = running->Problems;
         if (std::find(problems.begin(), problems.end(), line) == problems.end()) problems.push_back(line);

@@ -59,7 +59,11 @@ std::string Substituted(const std::string& text, const std::map<std::string, std
     return result;
 }
 
-bool Holds(const std::string& condition) { return !condition.empty() && condition != "false" && condition != "0"; }
+// An empty text, "false" and "0" don't hold; "!" in front turns it round.
+bool Holds(const std::string& condition) {
+    if (condition.starts_with('!')) return !Holds(condition.substr(1));
+    return !condition.empty() && condition != "false" && condition != "0";
+}
 
 }  // namespace
 

@@ -34,7 +34,7 @@ void Layouts::Reload() {
     try {
         skin->Read(ReadLayoutElement(ReadText(looks.mapped()), "skin.xml"));
     } catch (const std::exception& error) {
-        ReportLayoutProblem("skin", error.what());
+        ReportLayoutProblem("", error.what());
     }
 }
 
@@ -48,12 +48,12 @@ std::shared_ptr<const LayoutFile> Layouts::File(const std::string& name) {
     if (const auto known = files.find(name); known != files.end()) return known->second;
     std::shared_ptr<const LayoutFile> file;
     try {
-        if (!Has(name)) throw std::runtime_error("there is no such layout");
+        if (!Has(name)) throw std::runtime_error(name + ": there is no such layout");
         const std::filesystem::path& path = paths.at(name);
         file = std::make_shared<LayoutFile>(
             ReadLayoutFile(ReadText(path), path.lexically_relative(folder).generic_string()));
     } catch (const std::exception& error) {
-        ReportLayoutProblem(name, error.what());
+        ReportLayoutProblem("", error.what());
     }
     return files[name] = file;
 }

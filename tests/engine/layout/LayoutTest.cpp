@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Layouts.h"
 #include "engine/scene/Scene.h"
@@ -122,4 +123,24 @@ TEST_F(LayoutTest, MistakesAreToldWithFileAndLine) {
         folder.Write("Test", "<layout>" + std::string(test.layout) + "</layout>");
         EXPECT_THAT(Check(), testing::Contains(HasSubstr(test.problem)));
     }
+}
+
+TEST_F(LayoutTest, BrokenLayoutsShowAPlaceholderAndOneLineInTheLog) {
+    std::vector<std::string> lines;
+    SetLogSilent(true);
+    Connection listening =
+        Logged().Connect([&](LogType, const std::string& text, const std::string&) { lines.push_back(text); });
+    folder.Write("Torn", "<layout><Row>");
+    folder.Write("Test", "<layout><Row><Torn/><Space width='10'/></Row></layout>");
+    Layouts layouts(folder.Path());
+    for (int time = 0; time < 2; ++time) {
+        SceneObject& row = layouts.Find("Test").Instantiate(scene.Root());
+        row.Get<Widget>()->LayoutNow();
+        EXPECT_EQ(row.ChildCount(), 2U);
+        EXPECT_GT(row.Child(0).Get<Widget>()->Width(), 0);
+        layouts.Find("Nowhere").Instantiate(scene.Root());
+    }
+    EXPECT_THAT(lines, ElementsAre(testing::StartsWith("Torn.xml:1: "), "Nowhere: there is no such layout"));
+    listening.Disconnect();
+    SetLogSilent(false);
 }

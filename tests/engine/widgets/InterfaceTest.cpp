@@ -1,0 +1,114 @@
+#include "engine/widgets/Interface.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Clock.h"
+#include "engine/draw/Camera.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/Services.h"
+#include "tests/engine/layout/LayoutFolder.h"
+
+using namespace Engine;
+using testing::ElementsAre;
+
+class InterfaceTest : public testing::Test {
+protected:
+    // Shows a layout on a screen of 1280 x 720, and lays it out.
+    SceneObject& Show(const std::string& layout) {
+        folder.Write("Test", "<layout>" + layout + "</layout>");
+        SceneObject& object = Layouts(folder.Path()).Find("Test").Instantiate(interface);
+        Widget::LayOutChanged();
+        return object;
+    }
+    // Names of the widgets in drawing order, with their opacity where they are faded.
+    std::vector<std::string> Drawn() {
+        std::vector<DrawItem> items;
+        interface.Collect(items);
+        std::vector<std::string> names;
+        for (const DrawItem& item : items) {
+            const std::string& name = item.drawable->Host().Name();
+            if (name.size() == 1)
+                names.push_back(name + (item.opacity < 1 ? std::to_string(item.opacity).substr(1, 3) : ""));
+        }
+        return names;
+    }
+    std::string At(float x, float y) {
+        const SceneObject* object = interface.ObjectAt({x, y});
+        return object ? object->Name() : "park";
+    }
+
+    LayoutFolder folder;
+    Clock clock;
+    Tasks tasks{clock};
+    Scene scene{tasks};
+    Renderer renderer{Renderer::Output::Memory, 1280, 720};
+    Interface& interface = Interface::Create(scene, renderer);
+};
+
+TEST_F(InterfaceTest, DrawsSiblingsByDepthAndPanelsByTheirOrder) {
+    Show(R"(<Stack>
+        <Space name="b" depth="1"/>
+        <Stack name="a"><Space name="A" depth="9"/></Stack>
+        <Panel name="d" sortingOrder="50" alpha="0.5"><Space name="D"/></Panel>
+        <Stack name="c" depth="2" alpha="0.5"><Space name="C" alpha="0.5"/><Stack alpha="0.5"><Space name="E"/></Stack></Stack>
+        <Space name="x" active="false"/>
+      </Stack>)");
+    EXPECT_THAT(Drawn(), ElementsAre("a", "A", "b", "c", "C.50", "E.25", "d", "D.50"));
+}
+
+TEST_F(InterfaceTest, FindsTheTopmostHitBoxUnderThePointer) {
+    Show(R"(<Stack>
+        <Space name="left" hitBox="true" width="960" align="left"/>
+        <Space name="picture"/>
+        <Panel clip="true" align="top left" width="300" height="300">
+          <Space name="cut" hitBox="true" width="600" height="100" floating="true" position="0 0"/>
+        </Panel>
+      </Stack>)");
+    EXPECT_EQ(At(10, 10), "left");
+    EXPECT_EQ(At(700, 10), "park");
+    EXPECT_EQ(At(100, 620), "cut");
+    EXPECT_EQ(At(250, 620), "left") << "outside of the panel that cuts it off";
+    renderer.Resize(1024, 768);
+    interface.OnLateFrame();
+    Widget::LayOutChanged();
+    EXPECT_EQ(interface.Width(), 1440);
+    EXPECT_EQ(At(600, 10), "left") << "the screen is 1080 units high whatever its size";
+}
+
+TEST_F(InterfaceTest, TogglesOfAGroupSwitchEachOtherOff) {
+    SceneObject& row = Show(R"(<Row><Toggle group="3" value="true"><Space name="On"/></Toggle>
+                               <Toggle group="3"><Space name="On"/></Toggle><Toggle group="4" value="true"/></Row>)");
+    auto& first = *row.Child(0).Get<Toggle>();
+    auto& second = *row.Child(1).Get<Toggle>();
+    std::string changes;
+    first.Changed.Connect([&](bool value) { changes += value ? "first on, " : "first off, "; });
+    second.Changed.Connect([&](bool value) { changes += value ? "second on, " : "second off, "; });
+    EXPECT_TRUE(row.Child(0).Child(0).Active());
+    EXPECT_FALSE(row.Child(1).Child(0).Active());
+
+    second.OnClick({});
+    second.OnClick({});
+    second.SetValue(true);
+    EXPECT_EQ(changes, "first off, second on, ");
+    EXPECT_TRUE(row.Child(1).Child(0).Active());
+    EXPECT_EQ(Toggle::ActiveOf(scene, 3), &second);
+    EXPECT_TRUE(row.Child(2).Get<Toggle>()->Value());
+    first.SetUsable(false);
+    first.OnClick({});
+    EXPECT_FALSE(first.Value());
+}
+
+TEST_F(InterfaceTest, LabelsFollowTheLanguage) {
+    SceneObject& row = Show("<Row><Label text='greeting'/><Label text='greeting'/></Row>");
+    auto& followed = *row.Child(0).Get<Label>();
+    auto& written = *row.Child(1).Get<Label>();
+    written.SetText("Lion");
+    Services().Localize = [](const std::string& key) { return "Hello " + key; };
+    Services().LanguageChanged();
+    EXPECT_EQ(followed.Text(), "Hello greeting");
+    EXPECT_EQ(written.Text(), "Lion");
+    Services().Localize = nullptr;
+}
