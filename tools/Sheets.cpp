@@ -59,9 +59,11 @@ std::string RigName(const std::string& drawing) {
 void FindDrawings(Sheet& sheet, const std::string& commonKey, Build& build) {
     const std::string settings = commonKey + std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ");
     for (const fs::path& file : FilesBelow(build.Source / "art" / sheet.Name, ".svg")) {
+        std::string key = settings;
         const std::string text = ReadSource(file);
-        const std::string key = Fingerprint(settings + file.stem().string() + text);
-        sheet.Drawings.push_back({file, build.Output("cache/" + key + ".sprites"), {}, RigName(text)});
+        key += file.stem().string();
+        key += text;
+        sheet.Drawings.push_back({file, build.Output("cache/" + Fingerprint(key) + ".sprites"), {}, RigName(text)});
     }
 }
 
