@@ -15,7 +15,9 @@ constexpr std::array<int, 6> Rising{0, 1, 2, 2, 3, 0};
 }  // namespace
 
 uint32_t Canvas::Pack(const Color& color) const {
-    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0F, 1.0F) * 255 + 0.5F); };
+    const auto channel = [](float value) {
+        return static_cast<uint32_t>(std::lround(std::clamp(value, 0.0F, 1.0F) * 255));
+    };
     return channel(color.red) | channel(color.green) << 8 | channel(color.blue) << 16 |
            channel(color.alpha * opacity) << 24;
 }

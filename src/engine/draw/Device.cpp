@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <stdexcept>
 #include <string>
 
@@ -14,7 +15,7 @@ bool IsSoftware(SDL_Renderer* renderer) {
     return SDL_GetRendererInfo(renderer, &info) != 0 || (info.flags & SDL_RENDERER_SOFTWARE) != 0;
 }
 
-Device::Device(std::shared_ptr<SDL_Renderer> sdl) : renderer(std::move(sdl)), wholePixels(IsSoftware(renderer.get())) {}
+Device::Device(std::shared_ptr<SDL_Renderer> sdl) : renderer(std::move(sdl)), software(IsSoftware(renderer.get())) {}
 
 void Device::Aim(const Matrix& worldToScreen, float pixelsPerWorldUnit) {
     toScreen = worldToScreen;
@@ -56,6 +57,55 @@ bool Covers(const Texture* texture, std::span<const Vertex> vertices) {
            });
 }
 
+// SDL's software renderer samples turned triangles roughly, but turns whole rectangles smoothly.
+struct TurnedQuad {
+    Vector2 along, down;  // Where the right and the lower side of the picture go.
+    Vector2 center;
+    SDL_FRect area;  // Shares of the texture.
+
+    explicit TurnedQuad(const Vertex* corners) : center((corners[0].position + corners[2].position) * 0.5F) {
+        const Vertex& start = corners[0];
+        const bool acrossFirst = corners[1].texture.x != start.texture.x;
+        const Vertex& across = corners[acrossFirst ? 1 : 3];
+        const Vertex& below = corners[acrossFirst ? 3 : 1];
+        const float width = across.texture.x - start.texture.x;
+        const float height = below.texture.y - start.texture.y;
+        along = (across.position - start.position) * std::copysign(1.0F, width);
+        down = (below.position - start.position) * std::copysign(1.0F, height);
+        area = {std::min(start.texture.x, across.texture.x), std::min(start.texture.y, below.texture.y),
+                std::abs(width), std::abs(height)};
+    }
+    bool Turned() const {
+        const float slack = 0.01F * along.Length() * down.Length();
+        return std::abs(along.x * along.y) > slack && std::abs(along.x * down.x + along.y * down.y) < slack;
+    }
+    void Draw(SDL_Renderer* renderer, SDL_Texture* texture, uint32_t color) const {
+        int width = 0;
+        int height = 0;
+        SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);
+        const auto pixels = [](float share, int all) {
+            return static_cast<int>(std::lround(share * static_cast<float>(all)));
+        };
+        SDL_Rect from{pixels(area.x, width), pixels(area.y, height), pixels(area.w, width), pixels(area.h, height)};
+        Vector2 size{along.Length(), down.Length()};
+        // The outermost pixels get lost in turning: take the transparent ones around the picture along.
+        if (from.x > 0 && from.y > 0 && from.x + from.w < width && from.y + from.h < height) {
+            size = {size.x * static_cast<float>(from.w + 2) / static_cast<float>(from.w),
+                    size.y * static_cast<float>(from.h + 2) / static_cast<float>(from.h)};
+            from = {from.x - 1, from.y - 1, from.w + 2, from.h + 2};
+        }
+        const SDL_FRect to{center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
+        const double degrees = std::atan2(along.y, along.x) * 180 / std::numbers::pi;
+        const bool mirrored = along.x * down.y < along.y * down.x;
+        SDL_SetTextureColorMod(texture, color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF);
+        SDL_SetTextureAlphaMod(texture, color >> 24);
+        SDL_RenderCopyExF(renderer, texture, &from, &to, degrees, nullptr,
+                          mirrored ? SDL_FLIP_VERTICAL : SDL_FLIP_NONE);
+        SDL_SetTextureColorMod(texture, 255, 255, 255);
+        SDL_SetTextureAlphaMod(texture, 255);
+    }
+};
+
 }  // namespace
 
 void Device::Triangles(const Texture* source, std::span<const Vertex> newVertices, std::span<const int> newIndices,
@@ -70,14 +120,26 @@ void Device::Triangles(const Texture* source, std::span<const Vertex> newVertice
         texture = needed;
         mode = newMode;
     }
+    if (software && texture && DrawTurned(newVertices, newIndices)) return;
     const int first = static_cast<int>(vertices.size());
     vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
     for (const int index : newIndices) indices.push_back(first + index);
 }
 
+bool Device::DrawTurned(std::span<const Vertex> corners, std::span<const int> triangles) {
+    const bool separateQuads = corners.size() % 4 == 0 && corners.size() / 4 == triangles.size() / 6;
+    if (!separateQuads || !TurnedQuad(corners.data()).Turned()) return false;
+    Flush();
+    SDL_SetTextureBlendMode(texture, mode);
+    for (size_t first = 0; first < corners.size(); first += 4) {
+        TurnedQuad(&corners[first]).Draw(renderer.get(), texture, corners[first].color);
+    }
+    return true;
+}
+
 void Device::Flush() {
     if (indices.empty()) return;
-    if (wholePixels) {
+    if (software) {
         for (Vertex& vertex : vertices) {
             vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
         }

@@ -23,8 +23,10 @@ public:
     SDL_Renderer* Sdl() const { return renderer.get(); }
 
 private:
+    bool DrawTurned(std::span<const Vertex> corners, std::span<const int> triangles);
+
     std::shared_ptr<SDL_Renderer> renderer;
-    bool wholePixels;  // The software renderer cuts positions off: round them before.
+    bool software;  // Cuts positions off: they are rounded before.
     SDL_Texture* texture = nullptr;
     SDL_BlendMode mode = SDL_BLENDMODE_BLEND;
     Rectangle clip;

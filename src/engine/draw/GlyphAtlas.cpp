@@ -20,16 +20,17 @@ void GlyphAtlas::BeginFrame() {
 }
 
 Font::Glyph GlyphAtlas::Add(const Picture& letter) {
-    if (x + letter.Width > PageSize) {
-        x = 0;
+    if (x + letter.Width + Gap > PageSize) {
+        x = Gap;
         y += rowHeight + Gap;
         rowHeight = 0;
     }
-    if (pages.empty() || y + letter.Height > PageSize) {
+    if (pages.empty() || y + letter.Height + Gap > PageSize) {
         // A letter larger than a page gets one of its own.
-        const Picture blank(std::max(PageSize, letter.Width), std::max(PageSize, letter.Height));
+        const Picture blank(std::max(PageSize, letter.Width + 2 * Gap), std::max(PageSize, letter.Height + 2 * Gap));
         pages.push_back(std::make_unique<Texture>("letters", blank, Texture::Detail::Full));
-        x = y = rowHeight = 0;
+        x = y = Gap;
+        rowHeight = 0;
     }
     pages.back()->Paint(x, y, letter);
     const Rectangle area{static_cast<float>(x), static_cast<float>(y), static_cast<float>(letter.Width),

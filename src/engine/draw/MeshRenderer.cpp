@@ -33,12 +33,12 @@ Polygon Cut(const Polygon& polygon, Depth depth) {
 }
 
 struct Span {
-    float low, high;  // Whole numbers.
+    int low, high;
 };
 Span TilesBetween(float a, float b, float c) {
-    constexpr float Rounding = 0.0005F;  // A hair over the edge is no reason to split a triangle.
-    const float low = std::floor(std::min({a, b, c}) + Rounding);
-    return {low, std::max(low + 1, std::ceil(std::max({a, b, c}) - Rounding))};
+    constexpr float rounding = 0.0005F;  // A hair over the edge is no reason to split a triangle.
+    const int low = static_cast<int>(std::floor(std::min({a, b, c}) + rounding));
+    return {low, std::max(low + 1, static_cast<int>(std::ceil(std::max({a, b, c}) - rounding)))};
 }
 
 // Only texture coordinates from 0 to 1 are drawn: cuts the triangle where they pass a whole number.
@@ -48,8 +48,10 @@ void SplitIntoTiles(const Polygon& triangle, Add add) {
     const Span across = TilesBetween(a.x, b.x, c.x);
     const Span down = TilesBetween(a.y, b.y, c.y);
     const bool whole = across.high - across.low == 1 && down.high - down.low == 1;
-    for (float x = across.low; x < across.high; ++x) {
-        for (float y = down.low; y < down.high; ++y) {
+    for (int column = across.low; column < across.high; ++column) {
+        for (int row = down.low; row < down.high; ++row) {
+            const auto x = static_cast<float>(column);
+            const auto y = static_cast<float>(row);
             Polygon part = triangle;
             if (!whole) {
                 part = Cut(part, [x](Vector2 point) { return point.x - x; });

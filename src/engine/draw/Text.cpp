@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "engine/data/Text.h"
-#include "engine/draw/Sprite.h"
+#include "engine/draw/GlyphAtlas.h"
 
 namespace Engine {
 
@@ -138,11 +138,11 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
 }
 
 void TextLayout::Shrink(Vector2 room) {
-    constexpr float Step = 0.95F;
+    constexpr float step = 0.95F;
     const float smallest = style.Size * 0.4F;
     while ((brokenWord || size.x > room.x + Tolerance || size.y > room.y + Tolerance) && style.Size > smallest) {
-        style.Size *= Step;
-        style.LetterSpacing *= Step;
+        style.Size *= step;
+        style.LetterSpacing *= step;
         Measure();
         Break(room.x);
     }
@@ -210,29 +210,17 @@ size_t TextLayout::OffsetAt(Vector2 point) const {
 
 // --- Drawing
 
-namespace {
-
 // Puts letters on the pixels of the screen: upright text on whole ones, so that it is crisp.
-class Pen {
+class TextLayout::Pen {
 public:
-    Pen(Canvas& canvas, const Matrix& place, Vector2 corner) : canvas(canvas) {
-        const Vector3 start = canvas.ToScreen().Point(place.Point({corner.x, corner.y, 0}));
-        const Vector3 along = canvas.ToScreen().Direction(place.right);
-        const Vector3 down = canvas.ToScreen().Direction(-place.up);
-        origin = {start.x, start.y};
-        Scale = std::hypot(down.x, down.y);
-        if (Scale == 0) return;
-        right = {along.x / Scale, along.y / Scale};
-        below = {down.x / Scale, down.y / Scale};
-        upright = std::abs(right.x - 1) < 0.001F && std::abs(right.y) < 0.001F && std::abs(below.y - 1) < 0.001F;
+    Pen(const Placement& placement, std::vector<Run>& runs) : placement(placement), runs(runs) {
+        const auto near = [](Vector2 a, Vector2 b) { return (a - b).Length() < 0.001F; };
+        upright = near(placement.right, {1, 0}) && near(placement.below, {0, 1});
     }
-    ~Pen() { Send(); }
-    Pen(const Pen&) = delete;
-
-    float Scale = 0;  // Pixels per interface unit.
 
     // `point` in pixels from the corner, on the base line.
     void Write(const Font& font, char32_t letter, Font::Look look, Vector2 point, uint32_t ink) {
+        const Vector2 origin = placement.origin;
         if (upright) {
             const float x = std::floor((origin.x + point.x) * 4 + 0.5F) / 4;
             look.shift = x - std::floor(x);
@@ -240,51 +228,52 @@ public:
         }
         const Font::Glyph& glyph = font.Render(letter, look);
         if (!glyph.page) return;
-        if (glyph.page != page) Send();
-        page = glyph.page;
-        Add(glyph, point + glyph.offset, ink);
+        if (runs.empty() || runs.back().page != glyph.page) runs.push_back({glyph.page, {}, {}});
+        Add(runs.back(), glyph, point + glyph.offset, ink);
     }
 
 private:
-    void Add(const Font::Glyph& glyph, Vector2 corner, uint32_t ink) {
-        const Vector2 unit{1 / static_cast<float>(page->Width()), 1 / static_cast<float>(page->Height())};
+    void Add(Run& run, const Font::Glyph& glyph, Vector2 corner, uint32_t ink) {
+        const Vector2 unit{1 / static_cast<float>(run.page->Width()), 1 / static_cast<float>(run.page->Height())};
         const Rectangle& area = glyph.area;
-        const int first = static_cast<int>(vertices.size());
+        const int first = static_cast<int>(run.vertices.size());
         for (const Vector2 share : {Vector2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
             const Vector2 inside{share.x * area.width, share.y * area.height};
             const Vector2 point = corner + inside;
-            vertices.push_back({origin + right * point.x + below * point.y,
-                                {(area.x + inside.x) * unit.x, (area.y + inside.y) * unit.y},
-                                ink});
+            run.vertices.push_back({placement.origin + placement.right * point.x + placement.below * point.y,
+                                    {(area.x + inside.x) * unit.x, (area.y + inside.y) * unit.y},
+                                    ink});
         }
-        for (const int corner : {0, 1, 2, 2, 3, 0}) indices.push_back(first + corner);
-    }
-    void Send() {
-        if (page) canvas.Triangles(page, vertices, indices);
-        vertices.clear();
-        indices.clear();
+        for (const int step : {0, 1, 2, 2, 3, 0}) run.indices.push_back(first + step);
     }
 
-    Canvas& canvas;
-    Vector2 origin, right, below;
-    bool upright = false;
-    const Texture* page = nullptr;
-    std::vector<Vertex> vertices;
-    std::vector<int> indices;
+    const Placement& placement;
+    std::vector<Run>& runs;
+    bool upright;
 };
-
-}  // namespace
 
 void TextLayout::Draw(Canvas& canvas, const Matrix& place, Vector2 corner, Color tint) const {
     if (lines.empty()) return;
-    if (style.Effect != TextEffect::None) DrawLetters(canvas, place, corner, tint, true);
-    DrawLetters(canvas, place, corner, tint, false);
+    const Vector3 origin = canvas.ToScreen().Point(place.Point({corner.x, corner.y, 0}));
+    const Vector3 along = canvas.ToScreen().Direction(place.right);
+    const Vector3 down = canvas.ToScreen().Direction(-place.up);
+    const float scale = std::hypot(down.x, down.y);
+    if (scale == 0) return;
+    const Placement placement{
+        {origin.x, origin.y}, {along.x / scale, along.y / scale}, {down.x / scale, down.y / scale}, scale, tint,
+        canvas.Opacity(),     GlyphAtlas::Shared().Generation()};
+    if (!(placement == shown)) {  // Most texts stand still: they keep their triangles.
+        shown = placement;
+        runs.clear();
+        if (style.Effect != TextEffect::None) Write(canvas, true);
+        Write(canvas, false);
+    }
+    for (const Run& run : runs) canvas.Triangles(run.page, run.vertices, run.indices);
 }
 
-void TextLayout::DrawLetters(Canvas& canvas, const Matrix& place, Vector2 corner, Color tint, bool effect) const {
-    Pen pen(canvas, place, corner);
-    if (pen.Scale == 0) return;
-    const float reach = effect ? style.EffectSize * pen.Scale : 0;
+void TextLayout::Write(const Canvas& canvas, bool effect) const {
+    Pen pen(shown, runs);
+    const float reach = effect ? style.EffectSize * shown.scale : 0;
     const float outline = style.Effect == TextEffect::Outline ? reach : 0;
     const Vector2 shadow = style.Effect == TextEffect::Shadow ? Vector2{reach / 2, reach} : Vector2{};
     const float fontHeight = style.Face->Ascent() + style.Face->Descent();
@@ -292,9 +281,9 @@ void TextLayout::DrawLetters(Canvas& canvas, const Matrix& place, Vector2 corner
     for (const Line& line : lines) {
         for (size_t index = line.first; index < line.end; ++index) {
             const Letter& letter = letters[index];
-            const Color own = letter.ink && !effect ? Color::FromHex(letter.ink) : effect ? style.EffectInk : style.Ink;
-            pen.Write(*style.Face, letter.code, {style.Size * pen.Scale, 0, outline, letter.bold},
-                      Vector2{letter.x, baseLine} * pen.Scale + shadow, canvas.Pack(own * tint));
+            const Color own = effect ? style.EffectInk : letter.ink ? Color::FromHex(letter.ink) : style.Ink;
+            pen.Write(*style.Face, letter.code, {style.Size * shown.scale, 0, outline, letter.bold},
+                      Vector2{letter.x, baseLine} * shown.scale + shadow, canvas.Pack(own * shown.tint));
         }
         baseLine += LineHeight();
     }

@@ -67,6 +67,22 @@ private:
         Ending ending = Ending::Broken;
     };
 
+    // Where the text stands on the screen, and what it looks like there.
+    struct Placement {
+        Vector2 origin, right, below;
+        float scale = 0;  // Pixels per interface unit.
+        Color tint;
+        float opacity = 1;
+        unsigned letters = 0;  // Generation of the textures that hold them.
+        bool operator==(const Placement&) const = default;
+    };
+    struct Run {
+        const Texture* page;
+        std::vector<Vertex> vertices;
+        std::vector<int> indices;
+    };
+    class Pen;
+
     void Read(std::string_view text);
     void Measure();
     void Break(float width);
@@ -74,7 +90,7 @@ private:
     void Shrink(Vector2 room);
     void Cut(Vector2 room);
     void AlignLines(float width);
-    void DrawLetters(Canvas& canvas, const Matrix& place, Vector2 corner, Color tint, bool effect) const;
+    void Write(const Canvas& canvas, bool effect) const;
 
     TextStyle style;
     std::vector<Letter> letters;
@@ -82,6 +98,8 @@ private:
     Vector2 size;
     uint32_t textEnd = 0;
     bool brokenWord = false;  // One is longer than a line.
+    mutable Placement shown;
+    mutable std::vector<Run> runs;  // The triangles for that.
 };
 
 }  // namespace Engine
