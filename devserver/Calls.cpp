@@ -26,9 +26,15 @@ Json Calls::Run(Request& request, std::string_view source, std::string_view meth
     return found->second(request);
 }
 
+// Names the kind only: the value may be a password.
 Refusal Calls::WrongParameter(size_t position, const char* expected, const Json& value) {
+    static const std::map<boost::json::kind, const char*> kinds = {
+        {boost::json::kind::null, "missing"},         {boost::json::kind::bool_, "true or false"},
+        {boost::json::kind::int64, "a whole number"}, {boost::json::kind::uint64, "a whole number"},
+        {boost::json::kind::double_, "a number"},     {boost::json::kind::string, "a text"},
+        {boost::json::kind::array, "a list"},         {boost::json::kind::object, "an object"}};
     return {ErrorCode::WrongParameters, "Parameter " + std::to_string(position + 1) + " must be " + expected +
-                                            ", not " + boost::json::serialize(value) + "."};
+                                            ", but is " + kinds.at(value.kind()) + "."};
 }
 
 }  // namespace DevServer

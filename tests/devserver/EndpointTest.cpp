@@ -39,7 +39,7 @@ TEST(Endpoint, HandsParametersOverByPosition) {
     EXPECT_EQ(Call(endpoint, "join", R"([7, 2.5, []])"), R"({"result":"7|2|0|none|","id":"1"})");
     EXPECT_EQ(
         Call(endpoint, "join", R"([7.5])"),
-        R"({"error":{"code":-32602,"message":"Parameter 1 must be a whole number, not 7.5E0.","data":[]},"id":"1"})");
+        R"({"error":{"code":-32602,"message":"Parameter 1 must be a whole number, but is a number.","data":[]},"id":"1"})");
 }
 
 }  // namespace

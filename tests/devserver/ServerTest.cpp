@@ -82,8 +82,8 @@ TEST_F(ServerTest, NamesWhatIsWrongWithACall) {
         int Code;
         const char* Message;
     } cases[] = {{"fly", {}, -32601, "There is no call user.fly."},
-                 {"changeUserName", {7}, -32602, "Parameter 1 must be a text, not 7."},
-                 {"privacyDeleteAccount", {true}, -32602, "Parameter 2 must be a text, not null."}};
+                 {"changeUserName", {7}, -32602, "Parameter 1 must be a text, but is a whole number."},
+                 {"privacyDeleteAccount", {true}, -32602, "Parameter 2 must be a text, but is missing."}};
     int id = 100;
     for (const auto& wrong : cases) {
         const Json answer = client->Post(++id, "user", wrong.Method, wrong.Parameters);
