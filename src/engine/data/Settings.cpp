@@ -60,6 +60,14 @@ void Settings::Save() {
     WriteFile(file, values.Indented(), FileReaders::Owner);
 }
 
+void Settings::TrySave() {
+    try {
+        Save();
+    } catch (const std::exception& error) {
+        LogWarning(std::string("Settings could not be saved: ") + error.what());
+    }
+}
+
 const std::string& Settings::SealKey() {
     if (!sealKey.empty()) return sealKey;
     const fs::path keyFile = Beside(".key");

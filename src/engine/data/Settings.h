@@ -35,7 +35,8 @@ public:
 
     void Remove(std::string_view key) { values.Remove(key); }
     void RemoveAll() { values = Json::Object(); }
-    void Save();  // Throws std::system_error.
+    void Save();     // Throws std::system_error.
+    void TrySave();  // A failure is only logged: a full disk need not end the game.
 
 private:
     const std::string& SealKey();

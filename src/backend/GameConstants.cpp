@@ -1,0 +1,65 @@
+#include "backend/GameConstants.h"
+
+#include "core/DBCache.h"
+#include "core/Logger.h"
+#include "engine/data/Text.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+template <class Table>
+const auto& Find(const Table& table, const std::string& key) {
+    const auto found = table.find(key);
+    if (found == table.end()) throw std::out_of_range("Game Constant not found " + key);
+    return found->second;
+}
+
+// With or without separators for thousands.
+std::optional<double> ParseConstant(const std::string& text) {
+    return Engine::ParseNumber(Engine::Replace(text, ",", ""));
+}
+
+}  // namespace
+
+float GameConstants::GetNumber(const std::string& key) const { return Find(numbers, key); }
+std::string GameConstants::GetString(const std::string& key) const { return Find(texts, key); }
+
+void GameConstants::InitializeSelf() {
+    DBCache& cache = DBCache::Instance();
+    if (cache.CheckVersion()) {
+        const auto tables = cache.Fetch<GetGameConstantsTableResponse>(DBCache::Table::GameConstants);
+        if (!tables.empty()) return Process(tables.front());
+    }
+    const auto receive = [this](const GetGameConstantsTableResponse& table) {
+        DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
+        Process(table);
+        bus->Publish(GameConstantsRecivedMessage(this));
+    };
+    utilService->getGameConstantsTable.Call(this, receive, [](const WebError& error) { Logger::Log(error); });
+}
+
+void GameConstants::Process(const GetGameConstantsTableResponse& table) {
+    numbers.clear();
+    texts.clear();
+    for (const auto& [key, values] : table) {
+        if (values.Size() > 0) {
+            Add(key, values[0]);
+        } else {
+            Logger::Log("[Constants]" + key + " has no value", LogLevel::Warning);
+        }
+    }
+    IsInitializedSelf = true;
+}
+
+void GameConstants::Add(const std::string& key, const Engine::Json& value) {
+    const bool isText = value.GetType() == Engine::Json::Type::Text;
+    const std::optional<double> number = isText ? ParseConstant(value.Text()) : value.Number();
+    if (number) {
+        numbers[key] = static_cast<float>(*number);
+    } else {
+        texts[key] = value.Text();
+    }
+}
+
+}  // namespace Verantis::Core

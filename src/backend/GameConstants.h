@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "backend/IGameConstants.h"
+#include "backend/UtilService.h"
+#include "core/Initializer.h"
+
+namespace Verantis::Core {
+
+// Fresh constants have come from the back end.
+class GameConstantsRecivedMessage : public MessageBase {
+public:
+    using MessageBase::MessageBase;
+};
+
+// Reads the constants once after each login, from the file cache or the back end.
+class GameConstants : public InitializableService, public IGameConstants {
+public:
+    GameConstants(UtilService* utilService, IMessageBus* bus) : InitializableService(bus), utilService(utilService) {}
+
+    InitPriority Priority() const override { return InitPriority::PreInit; }
+
+    float GetNumber(const std::string& key) const override;
+    std::string GetString(const std::string& key) const override;
+    bool HasConstant(const std::string& key) const override { return numbers.contains(key); }
+    bool HasStringConstant(const std::string& key) const override { return texts.contains(key); }
+
+private:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override { numbers.clear(); }
+    void Process(const GetGameConstantsTableResponse& table);
+    void Add(const std::string& key, const Engine::Json& value);
+
+    UtilService* utilService;
+    // A constant stands in one of the two: texts that read as a number count as numbers.
+    std::unordered_map<std::string, float> numbers;
+    std::unordered_map<std::string, std::string> texts;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,144 @@
+#include "backend/Localization.h"
+
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "backend/UtilService.h"
+#include "core/DBCache.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Services.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr int LOCA_CHUNK_SIZE = 1000;
+constexpr const char* LanguageKey = "devicelanguage";  // Of the texts in the file cache.
+constexpr const char* CountKey = "empty_count";        // Stands among the texts and is none.
+
+std::string CacheIdentifier(int offset) { return std::to_string(LOCA_CHUNK_SIZE) + "_" + std::to_string(offset); }
+
+// Keys are looked up very often, nearly always as they stand in the table.
+bool IsPlainKey(const std::string& key) {
+    return std::all_of(key.begin(), key.end(), [](unsigned char letter) {
+        return letter > ' ' && letter < 0x80 && (letter < 'A' || letter > 'Z');
+    });
+}
+
+}  // namespace
+
+// --- Texts by key
+
+const std::string* Localization::Find(const std::string& key) const {
+    const auto found = locaTable.find(key);
+    return found == locaTable.end() ? nullptr : &found->second;
+}
+
+const std::string& Localization::GetString(const std::string& key) const {
+    if (const std::string* text = IsPlainKey(key) ? Find(key) : nullptr) return *text;
+    const std::string& trimmed = KeyAsText(key);
+    const std::string* text = Find(Engine::LowerCase(trimmed));
+    if (!text) text = Find(trimmed);
+    return text && !trimmed.empty() ? *text : trimmed;
+}
+
+std::string Localization::GetString(const std::string& key, const TextTokens& tokens) const {
+    return ReplaceTokens(GetString(key), tokens);
+}
+
+bool Localization::HasKey(const std::string& key) const {
+    return Find(Engine::LowerCase(Engine::Trim(key))) != nullptr;
+}
+
+void Localization::GetStringLazyInit(const Engine::Object* owner, std::function<void(const std::string&)> show,
+                                     const std::string& key, const TextTokens& tokens) {
+    if (IsInitializedSelf) return show(GetString(key, tokens));
+    translationStack.push_back({Engine::Reference(owner), std::move(show), key, tokens});
+}
+
+// --- Loading them
+
+void Localization::LoadLoca(const std::string& language) {
+    deviceLanguage = Loca::LanguageFor(language);
+    ++generation;
+    IsInitializedSelf = false;
+    cacheWritten.Disconnect();
+    if (LoadFromCache()) return FinishLoading();
+    incoming.clear();
+    nextChunk = 0;
+    RequestPart();
+}
+
+// Only a complete table counts: parts that follow each other up to one that is not full.
+bool Localization::LoadFromCache() {
+    DBCache& cache = DBCache::Instance();
+    if (Engine::Application::Current().GetSettings().Text(LanguageKey) != deviceLanguage) {
+        cache.Clear(DBCache::Table::LocaParts);
+    }
+    if (!cache.CheckVersion()) return false;
+    incoming.clear();
+    for (int offset = 0, size = LOCA_CHUNK_SIZE; size >= LOCA_CHUNK_SIZE; offset += size) {
+        const auto parts =
+            cache.Fetch<GetLocalizationTableResponse>(DBCache::Table::LocaParts, CacheIdentifier(offset));
+        if (parts.empty()) return false;
+        size = AddTexts(parts.front());
+    }
+    return true;
+}
+
+void Localization::RequestPart() {
+    const auto receive = [this, load = generation](const GetLocalizationTableResponse& response) {
+        if (load == generation) ReceivePart(response);
+    };
+    const auto logError = [](const WebError& error) { Logger::Log(error); };
+    utilService->getLocalizationPart.Call(this, receive, logError, LOCA_CHUNK_SIZE, nextChunk, nullptr, deviceLanguage);
+}
+
+void Localization::ReceivePart(const GetLocalizationTableResponse& response) {
+    DBCache::Instance().Insert(DBCache::Table::LocaParts, response, CacheIdentifier(nextChunk));
+    const int size = AddTexts(response);
+    nextChunk += size;
+    if (size >= LOCA_CHUNK_SIZE) return RequestPart();
+    RememberLanguage();
+    FinishLoading();
+}
+
+int Localization::AddTexts(const GetLocalizationTableResponse& part) {
+    int size = 0;
+    for (const auto& [key, text] : part.Loca) {
+        if (key == CountKey) continue;
+        incoming[key] = text;
+        ++size;
+    }
+    return size;
+}
+
+// The parts on the disk don't tell their language, so it is noted only once all of them lie there.
+void Localization::RememberLanguage() {
+    cacheWritten = DBCache::Instance().CacheWritten.Connect(this, [this](bool complete) {
+        if (!complete) return;
+        cacheWritten.Disconnect();
+        Engine::Settings& settings = Engine::Application::Current().GetSettings();
+        settings.SetText(LanguageKey, deviceLanguage);
+        settings.TrySave();
+    });
+}
+
+void Localization::FinishLoading() {
+    locaTable = std::exchange(incoming, {});
+    IsInitializedSelf = true;
+    Engine::Services().Localize = [](const std::string& key) { return Loca::Get(key); };
+    Engine::Services().LanguageChanged();
+    for (const TranslationReference& waiting : std::exchange(translationStack, {})) {
+        if (waiting.owner.Alive()) waiting.show(GetString(waiting.key, waiting.tokens));
+    }
+    if (auto* users = ServiceLocator::Get<IUserManager>()) {
+        users->ValidateVersion(Engine::Application::Current().Device.Version);
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "backend/ILocalization.h"
+#include "core/Initializer.h"
+
+namespace Verantis::Core {
+
+struct GetLocalizationTableResponse;
+class UtilService;
+
+// Loads the texts part by part, from the file cache or the back end. One load runs at a time: a new one takes the place
+// of the one before, whose late answers are dropped. The texts of before serve until the new ones are complete.
+class Localization : public InitializableService, public ILocalization {
+public:
+    Localization(UtilService* utilService, IMessageBus* bus) : InitializableService(bus), utilService(utilService) {}
+
+    InitPriority Priority() const override { return InitPriority::PreInit; }
+
+    const std::string& GetString(const std::string& key) const override;
+    std::string GetString(const std::string& key, const TextTokens& tokens) const override;
+    void GetStringLazyInit(const Engine::Object* owner, std::function<void(const std::string&)> show,
+                           const std::string& key, const TextTokens& tokens) override;
+    bool HasKey(const std::string& key) const override;
+    bool LocaIsLoaded() const override { return !locaTable.empty(); }
+    // A version check follows every load that ends.
+    void LoadLoca(const std::string& language) override;
+
+private:
+    using Table = std::unordered_map<std::string, std::string>;
+    struct TranslationReference {
+        Engine::Reference owner;
+        std::function<void(const std::string&)> show;
+        std::string key;
+        TextTokens tokens;
+    };
+
+    void InitializeSelf() override {}  // The start-up loads the texts; there is only their end to wait for.
+    void DeInitializeSelf() override { ++generation; }
+
+    bool LoadFromCache();
+    void RequestPart();
+    void ReceivePart(const GetLocalizationTableResponse& response);
+    int AddTexts(const GetLocalizationTableResponse& part);  // Gives their number.
+    void FinishLoading();
+    void RememberLanguage();
+    const std::string* Find(const std::string& key) const;
+
+    UtilService* utilService;
+    Table locaTable;
+    Table incoming;      // Of the load that runs.
+    int nextChunk = 0;   // How many texts it has received, which is where the next part begins.
+    int generation = 0;  // Of the load.
+    std::string deviceLanguage;
+    Engine::Connection cacheWritten;  // While texts of this language wait to be written to the file cache.
+    std::vector<TranslationReference> translationStack;
+};
+
+}  // namespace Verantis::Core

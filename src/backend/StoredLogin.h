@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace Verantis::Core {
+
+// The name and password that this device logs in with. There are none while it uses the account that it began with.
+struct StoredLogin {
+    std::string Name;
+    std::string Password;
+
+    static std::optional<StoredLogin> Read();
+    void Write() const;
+    static void Delete();
+};
+
+// How the switch back to the account of this device is labelled: its id, or the player's name.
+std::string ReadOriginalAccount();
+void WriteOriginalAccount(const std::string& label);
+
+}  // namespace Verantis::Core

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+namespace Verantis::Core {
+
+// What the back end recognises this device by. It is as good as a password: whoever knows it plays the player's zoo.
+class UniqueIdentifier {
+public:
+    static std::string GetUniqueDeviceIdentifier();  // Made at the first call, and kept on the device.
+    static void DeleteIdentifier();
+};
+
+}  // namespace Verantis::Core

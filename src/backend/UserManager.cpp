@@ -1,0 +1,329 @@
+#include "backend/UserManager.h"
+
+#include <algorithm>
+
+#include "backend/ILocalization.h"
+#include "backend/StoredLogin.h"
+#include "backend/UniqueIdentifier.h"
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "core/DBCache.h"
+#include "core/IGameRestarter.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "core/SimTickMessage.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/data/Text.h"
+#include "engine/device/Links.h"
+#include "ui/ErrorNotificationData.h"
+#include "ui/Navigate.h"
+#include "ui/NotificationButton.h"
+
+namespace Verantis::Pavilo {
+class SettingsWindow;
+}
+
+namespace Verantis::Core {
+
+namespace {
+
+// What the login calls answer.
+enum LoginCode {
+    SUCCESS = 1,
+    FAILURE = 0,
+    FAILURE_IDENTITY_NOT_FOUND = -1,
+    FAILURE_IDENTITY_AMBIGUOUS = -2,
+    FAILURE_CREDENTIAL_INVALID = -3,
+    FAILURE_ACCOUNT_DELETED = -6,
+    FAILURE_ACCOUNT_BANNED = -7,
+    FAILURE_VERSION_INVALID = -8,
+};
+
+struct LoginFailure {
+    int code;
+    const char* text;
+    bool offersSupport;
+};
+constexpr LoginFailure LoginFailures[] = {
+    {FAILURE_ACCOUNT_BANNED, "account_error_banned_text", true},
+    {FAILURE_ACCOUNT_DELETED, "account_error_identity_text", true},
+    {FAILURE_IDENTITY_AMBIGUOUS, "account_error_identity_text", true},
+    {FAILURE_IDENTITY_NOT_FOUND, "account_error_identity_text", true},
+    {FAILURE_CREDENTIAL_INVALID, "name_or_passwort_error_text", false},
+    {FAILURE, "account_error_text", false},  // And every other code.
+};
+
+// The first-purchase offer notes here whether it still wants to hear of packages.
+constexpr const char* FirstPaymentKey = "TambMobile_firstPaymentDone";
+
+const Engine::Platform& Device() { return Engine::Application::Current().Device; }
+
+DeviceDescription DescribeDevice() {
+    const bool phone = Device().Kind == Engine::DeviceKind::Phone;
+    const bool android = Device().System == Engine::OperatingSystem::Android;
+    return {{"deviceOS", !phone    ? "Windows"
+                         : android ? "Android"
+                                   : "iOS"},
+            {"gameVersion", Device().Version},
+            {"OSVersion", Device().SystemName},
+            {"deviceType", Device().DeviceModel}};
+}
+
+// Developers may log in as any device.
+std::string Identity(const std::string& wanted) {
+    const bool mayChoose = Device().Kind != Engine::DeviceKind::Phone || Device().DebugBuild;
+    const std::string_view chosen = mayChoose ? Engine::Trim(wanted) : "";
+    return chosen.empty() ? UniqueIdentifier::GetUniqueDeviceIdentifier() : std::string(chosen);
+}
+
+std::shared_ptr<NotificationButton> SupportButton() {
+    return std::make_shared<NotificationButton>(Loca::Get("btn_popup_support"),
+                                                [](INotification&) { Engine::OpenLink(Loca::Get("url_support")); });
+}
+
+}  // namespace
+
+UserManager::UserManager(UserService* userService, IMessageBus* bus) : userService(userService), bus(bus) {
+    Engine::Application::Current().GetSettings().Remove(FirstPaymentKey);
+    ListenToAnswers();
+    ListenToMessages();
+}
+
+void UserManager::ListenToAnswers() {
+    UserService& calls = *userService;
+    calls.loginAction.OnComplete.Connect(this, [this](std::optional<int> code) { OnLoginAnswer(code); });
+    calls.loginWithUserDataAction.OnComplete.Connect(
+        this, [this](std::optional<int> code) { OnLoginWithUserDataAnswer(code); });
+    calls.validateLogin.OnComplete.Connect(this, [this](std::optional<int> code) {
+        if (code != SUCCESS) return ShowLoginFailure(code.value_or(FAILURE));
+        userService->getAccountSettings();
+    });
+    calls.validateVersion.OnComplete.Connect(
+        this, [this](bool valid) { this->bus->Publish(GameVersionValidatedMessage(this, valid)); });
+    calls.getAccountSettings.OnComplete.Connect(this, [this](const auto& response) { OnAccountSettings(response); });
+    calls.getLevelInfo.OnComplete.Connect(this, [this](const auto& response) { OnLevelInfo(response); });
+    calls.changeUserName.OnComplete.Connect(this, [this](const auto& response) { OnUserNameChanged(response); });
+    calls.changeUserName.OnError.Connect(this, [this](const WebError&) { SetNameValidated(false); });
+    calls.deleteAccount.OnComplete.Connect(this, [this](bool deleted) { OnAccountDeleted(deleted); });
+    calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) { buffs = received; });
+    calls.getLevelOverview.OnComplete.Connect(this, [this](const std::vector<VOTimelineEntry>& entries) {
+        timelineEntries = entries;
+        std::ranges::stable_sort(timelineEntries, {}, &VOTimelineEntry::Level);
+        this->bus->Publish(LevelOverviewMessage(this, timelineEntries));
+    });
+    for (JsonCall* call : std::initializer_list<JsonCall*>{
+             &calls.loginAction, &calls.loginWithUserDataAction, &calls.validateLogin, &calls.validateVersion,
+             &calls.getAccountSettings, &calls.getLevelInfo, &calls.changeUserName, &calls.deleteAccount}) {
+        call->OnError.Connect(this, [](const WebError& error) { Logger::Log(error); });
+    }
+}
+
+void UserManager::ListenToMessages() {
+    bus->Subscribe<XpReceivedMessage>(this, [this](const XpReceivedMessage& message) { GrantedXp(message.Xp); });
+    bus->Subscribe<LevelUp>(this, [this](const LevelUp&) { UpdateLevelOverview(); });
+    bus->Subscribe<SimTickMessage>(this, [this](const SimTickMessage&) { OnSimTick(); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        initialized = false;
+        accountChangePending = false;
+    });
+}
+
+// --- Logging in
+
+void UserManager::Login(const std::string& deviceId, const std::string& language) {
+    const std::string playerLanguage = Loca::LanguageFor(language);
+    DeviceDescription device = DescribeDevice();
+    if (const auto login = StoredLogin::Read()) {
+        device.Erase("OSVersion");
+        userService->loginWithUserDataAction(login->Name, login->Password, playerLanguage, device);
+    } else {
+        userService->loginAction(Identity(deviceId), playerLanguage, device);
+    }
+}
+
+void UserManager::ValidateLogin(const std::string& username, const std::string& password) {
+    userService->validateLogin(username, password);
+}
+
+void UserManager::ValidateVersion(const std::string& gameVersion) { userService->validateVersion(gameVersion); }
+
+void UserManager::OnLoginAnswer(std::optional<int> code) {
+    if (code != SUCCESS) return ShowLoginFailure(code.value_or(FAILURE));
+    Logger::Log("[User]Logged in");
+    userService->getStartData();
+}
+
+void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
+    if (code == SUCCESS) return userService->getStartData();
+    StoredLogin::Delete();
+    ShowText("account_error_title", "switch_account_error_text", "", [this] { SwitchToOriginalAccount(); });
+}
+
+// Closing the popup tries again; a client that is too old gets no further than to the store.
+void UserManager::ShowLoginFailure(int code) {
+    auto data = std::make_shared<ErrorNotificationData>();
+    std::vector<std::shared_ptr<NotificationButton>> buttons;
+    if (code == FAILURE_VERSION_INVALID) {
+        data->Title = Loca::Get("general_error");
+        data->Content = Loca::Get("popup_invalid_game_version_content");
+        buttons = {std::make_shared<NotificationButton>(Loca::Get("popup_invalid_game_version_btn_label"))};
+        return bus->Publish(ShowPopupMessage(
+            this, {Engine::TypeId::Of<InvalidGameVersionNotification>(), std::move(buttons), std::move(data)}));
+    }
+    const LoginFailure* failure = std::ranges::find(LoginFailures, code, &LoginFailure::code);
+    if (failure == std::end(LoginFailures)) --failure;
+    data->Title = Loca::Get("account_error_title");
+    data->Content = Loca::Get(failure->text);
+    data->OnClose = [this](INotification&) { RestartApp(); };
+    buttons = {std::make_shared<NotificationButton>(Loca::Get("alert_button_ok"))};
+    if (failure->offersSupport) buttons.push_back(SupportButton());
+    bus->Publish(
+        ShowPopupMessage(this, {Engine::TypeId::Of<ErrorNotification>(), std::move(buttons), std::move(data)}));
+}
+
+void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) {
+    if (user && user->Id != response.Id) level = {};  // Another account: its level may be lower.
+    user = response;
+    user->ClientServerTimeDiff = Engine::DateTime::Universal() - response.ServerDateTime();
+    if (!StoredLogin::Read()) {
+        WriteOriginalAccount(std::to_string(user->Id));
+        userService->getBuffs();
+    }
+    userService->getLevelInfo();
+    bus->Publish(SettingsChangedMessage(this, *user));
+}
+
+// --- Level and experience
+
+void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
+    UpdateLevel(response);
+    if (std::exchange(initialized, true)) return;
+    bus->Publish(UserMessage(this));
+    Logger::Log("Login time: " + Engine::NumberText(Engine::Application::Current().Time.RealTime()));
+}
+
+void UserManager::RefreshLevel() { userService->getLevelInfo(); }
+
+// The limits of a level only grow: an action may tell those of an older level, or none.
+void UserManager::UpdateLevel(const ILevel& source) {
+    const int64_t oldXp = level.Xp;
+    level = {source.Level, source.Xp, std::max(level.CurrentLevelXp, source.CurrentLevelXp),
+             std::max(level.NextLevelXp, source.NextLevelXp)};
+    bus->Publish(XpChanged(this, oldXp, source.Xp, level));
+}
+
+void UserManager::GrantedXp(const std::shared_ptr<ReceivedXp>& xp) {
+    if (!xp) return;
+    const int oldLevel = level.Level;
+    UpdateLevel(*xp);
+    if (!xp->LevelUp) return;
+    Logger::Log("[User]LevelUp!");
+    bus->Publish(LevelUp(this, oldLevel, level, xp->Rewards, xp->NewStoryTasks));
+}
+
+void UserManager::UpdateLevelOverview() {
+    if (timelineEntries.empty()) return userService->getLevelOverview();
+    bus->Publish(LevelOverviewMessage(this, timelineEntries));
+}
+
+// --- Changes of the account
+
+void UserManager::ChangeUserName(const std::string& newName) {
+    userService->changeUserName(newName);
+    SetNameValidated(true);  // The window that asked opens already.
+}
+
+void UserManager::SetNameValidated(bool validated) {
+    if (!user) return;
+    user->UsernameValidated = validated;
+    user->FriendFeatureEnabled = validated;
+}
+
+void UserManager::OnUserNameChanged(const ChangeUserNameResponse& response) {
+    SetNameValidated(response.Success);
+    if (response.Success && user) {
+        user->StoredUsername = response.Username;
+        if (!StoredLogin::Read()) WriteOriginalAccount(response.Username);
+    }
+    bus->Publish(UserNameChangedMessage(this, response));
+}
+
+void UserManager::SetAccountData(const std::string& username, const std::string& password) {
+    if (username.empty() || password.empty()) {
+        return ShowText("account_error_title", "name_or_passwort_error_text", "error");
+    }
+    if (std::exchange(accountChangePending, true)) return;
+    const StoredLogin wanted{username, password};
+    userService->changeLoginAndPassword.Call(
+        this, [this, wanted](const Engine::Json& answer) { OnAccountDataChanged(wanted, answer); },
+        [this](const WebError&) { accountChangePending = false; }, username, password);
+}
+
+void UserManager::OnAccountDataChanged(const StoredLogin& wanted, const Engine::Json& answer) {
+    accountChangePending = false;
+    const bool nameAccepted = answer["login"]["success"].Flag() || answer["login"]["state"].Text() == "same_name";
+    const bool passwordAccepted = answer["password"]["result"].Flag();
+    if (auto login = StoredLogin::Read()) {  // Otherwise this device goes on logging in as itself.
+        if (nameAccepted) login->Name = wanted.Name;
+        if (passwordAccepted) login->Password = wanted.Password;
+        login->Write();
+    }
+    if (!nameAccepted) ShowText("account_error_title", "user_exists_error_text", "error");
+    if (!passwordAccepted) ShowText("account_error_title", "set_password_error_text", "error");
+    if (nameAccepted && passwordAccepted) ShowText("set_account_success_title", "set_account_success_text", "success");
+}
+
+void UserManager::LoginWithUserdata(const std::string& username, const std::string& password) {
+    if (Engine::Trim(username).empty() || Engine::Trim(password).empty()) {
+        return ShowText("account_error_title", "name_or_password_empty_error", "error");
+    }
+    StoredLogin{username, password}.Write();
+    RestartApp();
+}
+
+void UserManager::SwitchToOriginalAccount() {
+    StoredLogin::Delete();
+    RestartApp();
+}
+
+std::string UserManager::GetOriginalAccountIdentifier() const { return ReadOriginalAccount(); }
+
+void UserManager::DeleteAccount(bool confirm, const std::string& confirmationText) {
+    userService->deleteAccount(confirm, confirmationText);
+}
+
+void UserManager::OnAccountDeleted(bool deleted) {
+    if (!deleted) {
+        return bus->Publish<ShowPopupMessage>(
+            ShowErrorMessage(this, Loca::Get("popup_delete_account_fail"), Loca::Get("page/error_page/head")));
+    }
+    UniqueIdentifier::DeleteIdentifier();  // The next login begins a new account.
+    StoredLogin::Delete();
+    ShowText("popup_delete_account_success_title", "popup_delete_account_success_text", "success",
+             [this] { RestartApp(); });
+}
+
+// --- Helpers
+
+void UserManager::OnSimTick() {
+    const Engine::Settings& settings = Engine::Application::Current().GetSettings();
+    if (settings.Whole(FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
+    DBCache::Instance().WriteCache();
+}
+
+void UserManager::ShowText(const std::string& title, const std::string& text, const std::string& icon,
+                           std::function<void()> onClose) {
+    NotificationDelegate close;
+    if (onClose) close = [onClose = std::move(onClose)](INotification&) { onClose(); };
+    bus->Publish<ShowPopupMessage>(
+        ShowTextMessage(this, Loca::Get(text), Loca::Get(title), icon, {}, std::move(close)));
+}
+
+void UserManager::RestartApp() {
+    bus->Publish(Navigate(this, Engine::TypeId::Of<Pavilo::SettingsWindow>(), NavigateAction::Close));
+    if (auto* restarter = ServiceLocator::Get<IGameRestarter>()) restarter->RestartGame();
+}
+
+}  // namespace Verantis::Core

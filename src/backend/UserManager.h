@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+
+#include "backend/IUserManager.h"
+#include "core/MessageBus.h"
+
+namespace Verantis::Core {
+
+class UserService;
+struct StoredLogin;
+
+class UserManager : public Engine::Object, public IUserManager, public IUserLevelProvider {
+public:
+    UserManager(UserService* userService, IMessageBus* bus);
+
+    void Login(const std::string& deviceId, const std::string& language) override;
+    void ValidateLogin(const std::string& username, const std::string& password) override;
+    void ValidateVersion(const std::string& gameVersion) override;
+
+    IUser* User() override { return user ? &*user : nullptr; }
+    std::vector<VOBuff> GetBuffs() const override { return buffs; }
+
+    void ChangeUserName(const std::string& newName) override;
+    void SetAccountData(const std::string& username, const std::string& password) override;
+    void LoginWithUserdata(const std::string& username, const std::string& password) override;
+    void SwitchToOriginalAccount() override;
+    std::string GetOriginalAccountIdentifier() const override;
+    void DeleteAccount(bool confirm, const std::string& confirmationText) override;
+
+    const ILevel& Level() const override { return level; }
+    void RefreshLevel() override;
+    void GrantedXp(const std::shared_ptr<ReceivedXp>& xp) override;
+    void UpdateLevelOverview() override;
+
+private:
+    void ListenToAnswers();
+    void ListenToMessages();
+
+    void OnLoginAnswer(std::optional<int> code);
+    void OnLoginWithUserDataAnswer(std::optional<int> code);
+    void ShowLoginFailure(int code);
+
+    void OnAccountSettings(const GetAccountSettingsResponse& response);
+    void OnLevelInfo(const GetLevelInfoResponse& response);
+    void UpdateLevel(const ILevel& source);
+
+    void OnUserNameChanged(const ChangeUserNameResponse& response);
+    void SetNameValidated(bool validated);
+    void OnAccountDataChanged(const StoredLogin& wanted, const Engine::Json& answer);
+    void OnAccountDeleted(bool deleted);
+
+    void OnSimTick();
+    void ShowText(const std::string& title, const std::string& text, const std::string& icon,
+                  std::function<void()> onClose = {});
+    void RestartApp();
+
+    UserService* userService;
+    IMessageBus* bus;
+    std::optional<GetAccountSettingsResponse> user;
+    ILevel level;
+    bool initialized = false;  // UserMessage has been published for this login.
+    bool accountChangePending = false;
+    std::vector<VOBuff> buffs;
+    std::vector<VOTimelineEntry> timelineEntries;
+};
+
+}  // namespace Verantis::Core

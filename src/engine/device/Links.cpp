@@ -1,0 +1,31 @@
+#include "engine/device/Links.h"
+
+#include <SDL.h>
+
+#include "engine/base/Log.h"
+#include "engine/data/Text.h"
+
+namespace Engine {
+
+namespace {
+
+bool IsWebAddress(const std::string& address) {
+    const std::string scheme = LowerCase(address.substr(0, address.find(':') + 1));
+    return (scheme == "http:" || scheme == "https:") && address.compare(scheme.size(), 2, "//") == 0;
+}
+
+}  // namespace
+
+Event<const std::string&>& LinkOpened() {
+    static Event<const std::string&> event;
+    return event;
+}
+
+void OpenLink(const std::string& address) {
+    if (!IsWebAddress(address)) return LogWarning("This is no web address and is not opened: " + address);
+    const bool hasWindow = SDL_WasInit(SDL_INIT_VIDEO) != 0;
+    if (hasWindow && SDL_OpenURL(address.c_str()) != 0) LogWarning(std::string("No browser: ") + SDL_GetError());
+    LinkOpened()(address);
+}
+
+}  // namespace Engine

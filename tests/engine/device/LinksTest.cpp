@@ -1,0 +1,19 @@
+#include "engine/device/Links.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Log.h"
+
+TEST(Links, OpensWebAddressesOnly) {
+    Engine::SetLogSilent(true);
+    std::vector<std::string> opened;
+    Engine::Connection connection =
+        Engine::LinkOpened().Connect([&](const std::string& address) { opened.push_back(address); });
+    for (const char* address : {"https://example.org/a?b=c", "HTTP://example.org", "file:///etc/passwd", "mailto:a@b",
+                                "/usr/bin/true", "https:example.org", "--help", ""}) {
+        Engine::OpenLink(address);
+    }
+    connection.Disconnect();
+    Engine::SetLogSilent(false);
+    EXPECT_THAT(opened, testing::ElementsAre("https://example.org/a?b=c", "HTTP://example.org"));
+}
