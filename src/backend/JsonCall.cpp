@@ -48,6 +48,10 @@ void JsonCall::HandleError(int requestId, const std::string& errorText) { FireEr
 
 void JsonCall::FireError(int requestId, const WebError& error) {
     FireServerFault(error);
+    TellError(requestId, error);
+}
+
+void JsonCall::TellError(int requestId, const WebError& error) {
     OnError(error);
     TellOneShotError(requestId, error);
 }
@@ -83,17 +87,19 @@ void JsonCall::HandleAnswer(int requestId, const std::string& resultText) {
         const std::string problem = "the response is empty, not deserializeable and/or wrong formatted:";
         return FireError(requestId, {problem + resultText});
     }
-    CheckForServerException(answer["result"]);
+    const Json exception = answer["result"]["exception"];
+    if (exception.IsObject()) return HandleServerException(requestId, exception);
     if (answer["error"]) return FireError(requestId, ToWebError(answer["error"]));
     ReadResult(requestId, answer["result"]);
 }
 
-void JsonCall::CheckForServerException(const Json& result) {
-    const Json exception = result["exception"];
-    if (!exception) return;
-    if (exception["forceRestart"].Flag()) return FireServerFault({exception["message"].Text()});
-    const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + exception.Compact();
+// The server objects: there is no result. The player reads why and goes on, unless the client is still starting.
+void JsonCall::HandleServerException(int requestId, const Json& exception) {
+    const WebError error{exception["message"].Text()};
+    if (exception["forceRestart"].Flag() || !gameRuns) return FireError(requestId, error);
+    const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + error.message;
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish<ShowPopupMessage>(ShowErrorMessage(this, text));
+    TellError(requestId, error);
 }
 
 }  // namespace Verantis::Core

@@ -47,7 +47,12 @@ public:
     virtual void Prime(const Engine::Json& result) = 0;
 
     // A restart of the client: what was primed or is being waited for belongs to the old session.
-    static void BeginNewSession() { ++session; }
+    static void BeginNewSession() {
+        ++session;
+        gameRuns = false;
+    }
+    // From now on the player can go on when the server objects to a call.
+    static void GameHasStarted() { gameRuns = true; }
 
 protected:
     JsonCall(BaseService& service, std::string method) : service(service), method(std::move(method)) {}
@@ -58,12 +63,14 @@ protected:
     virtual std::string ResultName() const = 0;
 
     inline static int session = 0;
+    inline static bool gameRuns = false;
 
 private:
-    void FireError(int requestId, const WebError& error);
+    void FireError(int requestId, const WebError& error);  // Ends the running game.
+    void TellError(int requestId, const WebError& error);
     void FireServerFault(const WebError& error);
     void HandleAnswer(int requestId, const std::string& resultText);
-    void CheckForServerException(const Engine::Json& result);
+    void HandleServerException(int requestId, const Engine::Json& exception);
 
     BaseService& service;
     const std::string method;

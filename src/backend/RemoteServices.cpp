@@ -7,11 +7,6 @@
 
 namespace Verantis::Core {
 
-namespace {
-// A transport that gives up after one attempt gets a second one from here.
-constexpr int MostTries = 2;
-}  // namespace
-
 WebMessageManager::WebMessageManager(IWebMessageQueue* queue) : messageQueue(queue) { messageQueue->Init(); }
 
 void WebMessageManager::QueueMessage(IAsyncCall* call, const WebMessagePointer& message) {
@@ -28,24 +23,16 @@ void WebMessageManager::Update() {
     if (waiting.empty()) return;
     IAsyncCall* call = waiting.mapped();
     if (message->status == 0) return call->HandleResult(message->requestId, message->result);
-    if (message->tries < MostTries) return SendAgain(call, message);
     call->HandleError(message->requestId, message->error);
 }
 
-void WebMessageManager::SendAgain(IAsyncCall* call, const WebMessagePointer& message) {
-    Logger::Log("[RPC]Retry remote call due to error " + message->error, LogLevel::Warning);
-    ++message->tries;
-    message->currentPostData.resend = true;
-    message->BuildPostData();
-    calls[message->requestId] = call;
-    messageQueue->Send(message);
-}
-
 RemoteServices::RemoteServices(IWebMessageQueue* queue, IMessageBus* bus) : manager(queue) {
+    JsonCall::BeginNewSession();
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         manager.ForgetCalls();
         JsonCall::BeginNewSession();
     });
+    bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { JsonCall::GameHasStarted(); });
 }
 
 void RemoteServices::Configure(const IConfig& config) {
@@ -58,7 +45,8 @@ void RemoteServices::QueueMessage(IAsyncCall* call, WebMessagePointer message) {
     message->contentType = "application/x-www-form-urlencoded; charset=utf-8";
     message->url = endpoint;
     message->headers["Accept-Encoding"] = "gzip";
-    if (!credentials.empty()) message->headers["Authorization"] = "Basic " + Engine::Base64(credentials);
+    const bool encrypted = endpoint.starts_with("https://");
+    if (encrypted && !credentials.empty()) message->headers["Authorization"] = "Basic " + Engine::Base64(credentials);
     Logger::Log("[RPC]Message Url: " + message->url + " queued.");
     Logger::Log("[RPC]" + message->LoggableText());
     manager.QueueMessage(call, message);

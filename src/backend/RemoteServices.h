@@ -21,8 +21,6 @@ public:
     void ForgetCalls() { calls.clear(); }
 
 private:
-    void SendAgain(IAsyncCall* call, const WebMessagePointer& message);
-
     IWebMessageQueue* messageQueue;
     std::map<int, IAsyncCall*> calls;  // Calls live as long as the container.
 };

@@ -1,6 +1,11 @@
 #include "core/ServiceConfig.h"
 
+#include "backend/GameConstants.h"
+#include "backend/Localization.h"
 #include "backend/RemoteServices.h"
+#include "backend/UserManager.h"
+#include "backend/UserService.h"
+#include "backend/UtilService.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/MessageBus.h"
@@ -37,7 +42,13 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<IInitializer, ApplicationInitializer>();
     locator.RegisterSingleton<IUpdater, ApplicationUpdater>();
     locator.RegisterSingleton<IRemoteServices, RemoteServices>();
+    locator.RegisterSingleton<UtilService>();
     locator.RegisterSingleton<IMessageBus, MessageBus>();
+    locator.RegisterSingleton<IGameConstants, GameConstants>();
+    locator.RegisterSingleton<ILocalization, Localization>();
+    locator.RegisterSingleton<IUserManager, UserManager>();
+    locator.RegisterAlias<IUserLevelProvider, IUserManager>();
+    locator.RegisterSingleton<UserService>();
 }
 
 void ServiceConfig::RegisterManifestLoaders(ServiceManager&) {}

@@ -1,0 +1,98 @@
+#include "tests/backend/BackendRun.h"
+
+#include <chrono>
+#include <thread>
+
+#include "backend/SkeinMessageQueue.h"
+#include "backend/UserMessages.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/TerminateGameMessage.h"
+#include "engine/base/Log.h"
+#include "engine/data/Hash.h"
+
+using namespace Verantis::Core;
+
+namespace {
+
+// Popups are described by data; this stands for the one that is being closed.
+class ClosedPopup : public INotification {
+    void SetData(std::shared_ptr<INotificationData>) override {}
+    INotificationData* GetData() const override { return nullptr; }
+    void Close() override {}
+    void CloseInstant() override {}
+    void AddButtons(const NotificationButtons&) override {}
+    float Delay() const override { return 0; }
+};
+
+}  // namespace
+
+BackendRun::BackendRun(const DevServer::Server& server, const std::filesystem::path& earlier)
+    : folder(earlier.empty() ? std::filesystem::temp_directory_path() / ("zoo-" + Engine::Hex(Engine::SecureBytes(8)))
+                             : earlier),
+      ownsFolder(earlier.empty()),
+      Application({.DataFolder = folder}),
+      Cache(Application.Scene.Add("Start").Add<DBCache>()) {
+    Engine::SetLogSilent(true);
+    Logger::LoggingMessage().Connect(this, [this](const LogEventArgs& entry) { Log += entry.message + "\n"; });
+    ServiceLocator::Publish(&container);
+    container.Activated.Connect(this, [this, &server](Engine::Object& made) {
+        if (auto* item = dynamic_cast<IUpdatable*>(&made)) item->SetUpdater(&Get<IUpdater>());
+        if (auto* remote = dynamic_cast<IRemoteServices*>(&made))
+            remote->SetEndpoint(server.Address() + "/jsonrpc.php");
+    });
+    container.RegisterInstance<IWebMessageQueue>(&Cache.Host().Add<SkeinMessageQueue>(), "WebMessageQueue");
+    container.RegisterInstance<IGameRestarter>(this);
+
+    auto& bus = Get<IMessageBus>();
+    bus.Subscribe<ShowPopupMessage>(this, [this](const auto& message) { Popups.push_back(message.Config); });
+    bus.Subscribe<TerminateGameMessage>(this,
+                                        [this](const auto& message) { Terminations.push_back(message.Error.message); });
+    bus.Subscribe<UserMessage>(this, [this](const auto&) { LoggedIn = true; });
+    // The part of the start data that the account needs.
+    auto& calls = Get<UserService>();
+    calls.getStartData.OnComplete.Connect(this, [&calls](const Engine::Json& data) {
+        calls.getAccountSettings.Prime(data["User_getAccountSettings"]);
+        calls.getLevelInfo.Prime(data["User_getLevelInfo"]);
+    });
+}
+
+BackendRun::~BackendRun() {
+    Engine::SetLogSilent(false);
+    if (ownsFolder) std::filesystem::remove_all(folder);
+}
+
+void BackendRun::Step(int frames) {
+    for (int frame = 0; frame < frames; ++frame) {
+        Get<IUpdater>().Update(0.03F);
+        Application.Step(0.03);
+    }
+}
+
+void BackendRun::Until(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("waited in vain\n" + Log);
+        Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+}
+
+void BackendRun::RestartGame() {
+    ++Restarts;
+    LoggedIn = false;
+    Get<IMessageBus>().Publish(DeInitializeApplicationMessage(this));
+}
+
+std::vector<std::string> BackendRun::TakeTexts() {
+    std::vector<std::string> texts;
+    for (const NotificationConfig& popup : Popups) texts.push_back(popup.Data->Content);
+    Popups.clear();
+    return texts;
+}
+
+void BackendRun::ClosePopup(size_t index) {
+    ClosedPopup popup;
+    if (const auto& onClose = Popups.at(index).Data->OnClose) onClose(popup);
+    Popups.erase(Popups.begin() + static_cast<std::ptrdiff_t>(index));
+}

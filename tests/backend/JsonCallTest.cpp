@@ -1,0 +1,163 @@
+#include "backend/JsonCall.h"
+
+#include "backend/RequestHistory.h"
+#include "core/Initializer.h"
+#include "tests/backend/BackendRun.h"
+
+using namespace Verantis::Core;
+using DevServer::FaultKind;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+struct Purchase {
+    int Result = -1;
+    void Fields(Engine::JsonFields& json) { json("result", Result); }
+};
+
+class PaymentCalls : public BaseService {
+public:
+    explicit PaymentCalls(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+    TsJsonCall<Purchase(int amount)> exchangeMoney{*this, "exchangeMoney"};
+};
+
+class JsonCallTest : public testing::Test {
+protected:
+    JsonCallTest() {
+        users.getBalance.OnComplete.Connect(&run, [this](const Engine::Json& balance) {
+            balances.push_back(static_cast<int>(balance["balance_premium"].Whole()));
+        });
+        users.getBalance.OnError.Connect(&run, [this](const WebError& error) { errors.push_back(error.message); });
+        const auto loggedIn = std::make_shared<bool>(false);
+        users.loginAction.Call(&run, [loggedIn](const auto&) { *loggedIn = true; }, {}, "secret-identity", "English",
+                               {{"gameVersion", "1.0.0"}});
+        run.Until([&] { return *loggedIn; });
+        run.Get<IMessageBus>().Publish(AllInitializedMessage(&run));
+    }
+    int Received(const std::string& call) const {
+        const auto calls = server.Received();
+        return static_cast<int>(std::count(calls.begin(), calls.end(), call));
+    }
+
+    DevServer::Server server{{}};
+    BackendRun run{server};
+    UserService& users = run.Get<UserService>();
+    PaymentCalls payment{&run.Get<IRemoteServices>()};
+    std::vector<int> balances;
+    std::vector<std::string> errors;
+};
+
+TEST_F(JsonCallTest, AnswersTheNextRequestWithWhatWasPrimed) {
+    users.getBalance.Prime(Engine::Json::Parse(R"({"balance_premium": 7})"));
+    users.getBalance();
+    EXPECT_THAT(balances, ElementsAre(7, 7)) << "at once, and as the answer";
+    users.getBalance();
+    run.Until([&] { return balances.size() == 3; });
+    EXPECT_EQ(balances.back(), 50);
+    EXPECT_EQ(Received("user.getBalance"), 1);
+}
+
+TEST_F(JsonCallTest, ForgetsWhatWasPrimedWhenItIsOutdated) {
+    users.getBalance();
+    users.getBalance.Prime(Engine::Json::Parse(R"({"balance_premium": 7})"));
+    run.Until([&] { return balances.size() == 2; });
+    users.getBalance();
+    EXPECT_EQ(balances.size(), 2) << "the real answer is newer";
+
+    users.getBalance.Prime(Engine::Json::Parse(R"({"balance_premium": 8})"));
+    run.RestartGame();
+    users.getBalance();
+    EXPECT_EQ(balances.size(), 3) << "it may belong to another player";
+}
+
+TEST_F(JsonCallTest, GivesEachCallerTheAnswerToItsOwnRequest) {
+    server.AddFault({.Kind = FaultKind::Delay, .Call = "user.getStatistic", .Seconds = 0.2});
+    std::vector<std::string> answers;
+    for (const char* name : {"trades", "animals_fed"}) {
+        users.getStatistic.Call(
+            &run,
+            [&answers, name](const Engine::Json& answer) { answers.push_back(name + (":" + answer["field"].Text())); },
+            {}, "", name);
+    }
+    run.Until([&] { return answers.size() == 2; });
+    EXPECT_THAT(answers, testing::UnorderedElementsAre("trades:trades", "animals_fed:animals_fed"));
+}
+
+TEST_F(JsonCallTest, TriesThreeTimesButBuysOnce) {
+    server.AddFault({.Kind = FaultKind::Lose, .Call = "Payment.exchangeMoney", .Times = 2});
+    int result = -1;
+    payment.exchangeMoney.Call(
+        &run, [&](const Purchase& answer) { result = answer.Result; }, {}, 10);
+    run.Until([&] { return result == 0; });
+    EXPECT_EQ(Received("Payment.exchangeMoney"), 3);
+    users.getBalance();
+    run.Until([&] { return !balances.empty(); });
+    EXPECT_THAT(balances, ElementsAre(40));
+    EXPECT_THAT(run.Terminations, IsEmpty());
+}
+
+TEST_F(JsonCallTest, EndsTheGameWhenACallFails) {
+    const DevServer::Fault faults[] = {{.Kind = FaultKind::Drop, .Times = 3},
+                                       {.Kind = FaultKind::Garbage},
+                                       {.Kind = FaultKind::Refuse, .Message = "Too late"},
+                                       {.Kind = FaultKind::Restart, .Message = "Start again"}};
+    for (DevServer::Fault fault : faults) {
+        fault.Call = "user.getBalance";
+        server.AddFault(fault);
+        errors.clear();
+        run.Terminations.clear();
+        users.getBalance();
+        run.Until([&] { return !errors.empty(); });
+        EXPECT_EQ(run.Terminations.size(), 1);
+        EXPECT_EQ(errors, run.Terminations);
+    }
+    EXPECT_THAT(run.Terminations, ElementsAre("Start again"));
+    EXPECT_THAT(balances, IsEmpty());
+}
+
+TEST_F(JsonCallTest, ShowsWhatTheServerObjectsAndGoesOn) {
+    server.AddFault({.Kind = FaultKind::Exception, .Call = "user.getBalance", .Message = "The bank is closed."});
+    users.getBalance();
+    run.Until([&] { return !errors.empty(); });
+    EXPECT_THAT(run.TakeTexts(), ElementsAre(HasSubstr("The bank is closed.")));
+    EXPECT_THAT(run.Terminations, IsEmpty());
+    EXPECT_THAT(balances, IsEmpty()) << "an objection is no balance";
+}
+
+TEST_F(JsonCallTest, FailsWhenAListenerFails) {
+    users.getBalance.OnComplete.Connect([](const auto&) { throw std::runtime_error("no room"); });
+    users.getBalance();
+    run.Until([&] { return !errors.empty(); });
+    EXPECT_THAT(run.Terminations, ElementsAre(HasSubstr("no room")));
+}
+
+TEST_F(JsonCallTest, DropsAnswersOfTheSessionBeforeARestart) {
+    bool heard = false;
+    users.getBalance.Call(
+        &run, [&](const auto&) { heard = true; }, [&](const auto&) { heard = true; });
+    run.RestartGame();
+    users.getStatistics();
+    users.getBalance();
+    run.Until([&] { return !balances.empty(); });
+    run.Step(10);
+    EXPECT_EQ(balances.size(), 1);
+    EXPECT_FALSE(heard);
+    EXPECT_THAT(run.Terminations, IsEmpty()) << "the session goes on with its token";
+}
+
+TEST_F(JsonCallTest, KeepsSecretsOutOfLogsAndPanels) {
+    bool answered = false;
+    users.validateLogin.Call(
+        &run, [&](const auto&) { answered = true; }, {}, "ada", "sesame");
+    run.Until([&] { return answered; });
+    std::string shown = run.Log;
+    for (const auto& exchange : RequestHistory::Exchanges()) shown += exchange.request;
+    EXPECT_THAT(shown, HasSubstr("ada"));
+    EXPECT_THAT(shown, Not(HasSubstr("sesame")));
+    EXPECT_THAT(shown, Not(HasSubstr("secret-identity")));
+}
+
+}  // namespace

@@ -1,0 +1,191 @@
+#include "backend/IUserManager.h"
+
+#include "backend/ILocalization.h"
+#include "backend/UserMessages.h"
+#include "core/SimTickMessage.h"
+#include "devserver/World.h"
+#include "engine/data/Files.h"
+#include "engine/data/Settings.h"
+#include "tests/backend/BackendRun.h"
+#include "ui/ErrorNotificationData.h"
+
+using namespace Verantis::Core;
+using DevServer::FaultKind;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::MatchesRegex;
+using testing::Not;
+
+namespace {
+
+class UserManagerTest : public testing::Test {
+protected:
+    void LogIn(const std::string& device = "") {
+        users.Login(device, "English");
+        run.Until([&] { return run.LoggedIn; });
+    }
+    std::vector<std::string> NextTexts() {
+        run.Until([&] { return !run.Popups.empty(); });
+        return run.TakeTexts();
+    }
+    void SetRole(const char* identity, UserRole role) {
+        LogIn(identity);
+        const int player = users.User()->Id;
+        server.Visit([&](DevServer::World& world) {
+            DevServer::Object(world.GetPlayer(player).Change(), "account")["role"] = static_cast<int>(role);
+        });
+        run.RestartGame();
+    }
+
+    DevServer::Server server{{}};
+    BackendRun run{server};
+    IUserManager& users = run.Get<IUserManager>();
+    Engine::Settings& settings = run.Application.GetSettings();
+};
+
+TEST_F(UserManagerTest, KnowsTheDeviceAgain) {
+    LogIn();
+    const int id = users.User()->Id;
+    const std::string identity = settings.Secret("TambMobile_SSID");
+    EXPECT_THAT(identity, MatchesRegex("[0-9A-F]{128}"));
+    EXPECT_THAT(*Engine::ReadFile(run.Application.DataFolder / "settings.json"), Not(HasSubstr(identity)));
+    EXPECT_EQ(users.GetOriginalAccountIdentifier(), std::to_string(id));
+    EXPECT_EQ(users.User()->Username(), "username_placeholder");
+
+    run.RestartGame();
+    LogIn();
+    EXPECT_EQ(users.User()->Id, id);
+}
+
+TEST_F(UserManagerTest, ReplacesIdentitiesThatManyDevicesShare) {
+    const std::string shared =
+        "B32E3A64905F935B1BCEC9BE515946D374BC539BC7682636E121D1D5594D6AE9"
+        "68AA63BFCBCB8E5F79EEB82C761B82551CA1BF5B8214B0C6EB0145479C4C9D7E";
+    settings.SetText("TambMobile_SSID", shared);
+    LogIn();
+    EXPECT_NE(settings.Secret("TambMobile_SSID"), shared);
+}
+
+TEST_F(UserManagerTest, SaysWhyALoginFails) {
+    SetRole("banned", UserRole::Banned_By_Cheat);
+    SetRole("deleted", UserRole::Deleted);
+    const std::pair<const char*, const char*> cases[] = {{"banned", "account_error_banned_text"},
+                                                         {"deleted", "account_error_identity_text"}};
+    for (const auto& [device, text] : cases) {
+        users.Login(device, "English");
+        run.Until([&] { return !run.Popups.empty(); });
+        EXPECT_EQ(run.Popups.front().Data->Content, text);
+        EXPECT_EQ(run.Popups.front().Buttons->size(), 2) << "the second one leads to the support";
+        const int restarts = run.Restarts;
+        run.ClosePopup();
+        EXPECT_EQ(run.Restarts, restarts + 1) << "the player can try again";
+    }
+    run.Application.Device.Version = "0.1";
+    users.Login("old client", "English");
+    run.Until([&] { return !run.Popups.empty(); });
+    EXPECT_EQ(run.Popups.front().Type, Engine::TypeId::Of<InvalidGameVersionNotification>());
+}
+
+TEST_F(UserManagerTest, SwitchesBetweenAccounts) {
+    LogIn();
+    const int own = users.User()->Id;
+    users.SetAccountData("ada", "sesame");
+    users.SetAccountData("eve", "ignored");  // One change at a time.
+    EXPECT_THAT(NextTexts(), ElementsAre("set_account_success_text"));
+
+    run.RestartGame();
+    LogIn("another device");
+    const int other = users.User()->Id;
+    EXPECT_NE(other, own);
+    users.SetAccountData("ada", "mine");
+    EXPECT_THAT(NextTexts(), ElementsAre("user_exists_error_text", "set_password_error_text"));
+
+    users.LoginWithUserdata(" ", "sesame");
+    EXPECT_THAT(NextTexts(), ElementsAre("name_or_password_empty_error"));
+    users.LoginWithUserdata("ada", "sesame");
+    EXPECT_EQ(run.Restarts, 2);
+    LogIn("another device");
+    EXPECT_EQ(users.User()->Id, own);
+    EXPECT_EQ(users.GetOriginalAccountIdentifier(), std::to_string(other));
+    EXPECT_THAT(*Engine::ReadFile(run.Application.DataFolder / "settings.json"), Not(HasSubstr("sesame")));
+
+    users.SetAccountData("ada", "sesame2");
+    EXPECT_THAT(NextTexts(), ElementsAre("set_account_success_text"));
+    run.RestartGame();
+    LogIn();  // With the new password.
+    EXPECT_EQ(users.User()->Id, own);
+
+    users.SwitchToOriginalAccount();
+    LogIn("another device");
+    EXPECT_EQ(users.User()->Id, other);
+}
+
+TEST_F(UserManagerTest, ReturnsToTheDeviceWhenThePasswordIsWrong) {
+    users.LoginWithUserdata("nobody", "nothing");
+    users.Login("", "English");
+    run.Until([&] { return !run.Popups.empty(); });
+    EXPECT_EQ(run.Popups.front().Data->Content, "switch_account_error_text");
+    run.ClosePopup();
+    EXPECT_EQ(run.Restarts, 2);
+    LogIn();
+}
+
+TEST_F(UserManagerTest, BeginsAnewAfterADeletion) {
+    LogIn();
+    const int id = users.User()->Id;
+    users.DeleteAccount(true, "no");
+    EXPECT_THAT(NextTexts(), ElementsAre("popup_delete_account_fail"));
+    users.DeleteAccount(true, "DELETE MY PLAYER");
+    run.Until([&] { return !run.Popups.empty(); });
+    run.ClosePopup();
+    EXPECT_EQ(run.Restarts, 1);
+    LogIn();
+    EXPECT_NE(users.User()->Id, id);
+}
+
+TEST_F(UserManagerTest, ChangesThePlayersName) {
+    LogIn("first");
+    std::vector<std::string> states;
+    run.Get<IMessageBus>().Subscribe<UserNameChangedMessage>(
+        &run, [&](const UserNameChangedMessage& message) { states.push_back(message.Response.State); });
+    users.ChangeUserName("Ada");
+    run.Until([&] { return states.size() == 1; });
+    EXPECT_EQ(users.User()->Username(), "Ada");
+    EXPECT_EQ(users.GetOriginalAccountIdentifier(), "Ada");
+
+    run.RestartGame();
+    LogIn("second");
+    users.ChangeUserName("Ada");
+    EXPECT_TRUE(users.User()->UsernameValidated) << "until the answer says otherwise";
+    run.Until([&] { return states.size() == 2; });
+    EXPECT_EQ(states.back(), ChangeUserNameResponse::CHANGE_NAME_STATE_USER_EXISTS);
+    EXPECT_FALSE(users.User()->UsernameValidated);
+}
+
+TEST_F(UserManagerTest, AppliesExperience) {
+    LogIn("first");
+    std::string heard;
+    auto& bus = run.Get<IMessageBus>();
+    bus.Subscribe<XpChanged>(&run, [&](const XpChanged& message) {
+        heard += std::to_string(message.OldXp) + ">" + std::to_string(message.NewXp) + " ";
+    });
+    bus.Subscribe<LevelUp>(&run, [&](const LevelUp& message) {
+        heard += "level " + std::to_string(message.OldLevel) + ">" + std::to_string(message.NewLevel.Level) + " ";
+    });
+    const auto grant = [&](const char* json) {
+        bus.Publish(XpReceivedMessage(&run, Engine::ReadJson<std::shared_ptr<ReceivedXp>>(json)));
+    };
+    grant(R"({"new_xp": 50, "new_level": 1})");
+    grant("0");
+    grant(R"({"new_xp": 350, "new_level": 3, "level_up": true, "current_level_xp": {"xp_needed": 300},
+              "next_level_xp": {"xp_needed": 600}})");
+    EXPECT_EQ(heard, "0>50 50>350 level 1>3 ");
+    EXPECT_EQ(users.Level().NextLevelXp, 600);
+
+    run.RestartGame();
+    LogIn("second");
+    EXPECT_EQ(users.Level().NextLevelXp, 100) << "another player begins at the first level";
+}
+
+}  // namespace
