@@ -86,10 +86,9 @@ void Canvas::DrawStretched(const Matrix& place, Rectangle area, const Sprite& sp
 void Canvas::Line(Vector3 from, Vector3 to, Color color, float pixels) {
     const Vector2 start = Flat(toScreen.Point(from));
     const Vector2 end = Flat(toScreen.Point(to));
-    const Vector2 along = end - start;
-    const float length = along.Length();
-    if (length == 0) return;
-    const Vector2 across = Vector2{-along.y, along.x} * (pixels / 2 / length);
+    // Thick along the screen's own axes: turned by a fraction, thin lines would get holes.
+    const bool steep = std::abs(end.y - start.y) > std::abs(end.x - start.x);
+    const Vector2 across = steep ? Vector2{pixels / 2, 0} : Vector2{0, pixels / 2};
     const uint32_t packed = Pack(color);
     const std::array<Vertex, 4> corners{{{start - across, {}, packed},
                                          {start + across, {}, packed},

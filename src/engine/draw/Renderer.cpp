@@ -155,7 +155,7 @@ void Renderer::DrawInterface(const Camera& camera) {
     CollectInterface(camera, items);
     const Rectangle all{0, 0, static_cast<float>(width), static_cast<float>(height)};
     for (const DrawItem& item : items) {
-        const Bounds area = item.drawable->WorldBounds().Transformed(screen->device.ToScreen());
+        const Bounds area = Stage::BoundsOf(*item.drawable).Transformed(screen->device.ToScreen());
         const Rectangle shown{area.Low().x, area.Low().y, area.size.x, area.size.y};
         if (!shown.Overlaps(item.clip.width > 0 ? item.clip : all)) continue;
         screen->device.SetClip(item.clip);

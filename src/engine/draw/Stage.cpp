@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Drawable.h"
 
@@ -17,6 +19,15 @@ uint64_t Rank(Layer layer, const Drawable& drawable) {
 }
 
 }  // namespace
+
+Bounds Stage::BoundsOf(const Drawable& drawable) {
+    try {
+        return drawable.WorldBounds();
+    } catch (...) {
+        LogException(TypeNameOf(drawable) + ".WorldBounds");
+        return {drawable.Host().Position(), {}};
+    }
+}
 
 Stage& Stage::Current() {
     static Stage stage;
@@ -92,7 +103,7 @@ Stage::Entry Stage::Describe(unsigned slot) {
     drawable.reshaped = false;
     const SceneObject& host = drawable.Host();
     const View& view = views[static_cast<size_t>(host.InLayer())];
-    const Bounds bounds = drawable.WorldBounds();
+    const Bounds bounds = BoundsOf(drawable);
     const auto extent = [&bounds](Vector3 axis) {
         return std::abs(axis.x) * bounds.size.x + std::abs(axis.y) * bounds.size.y + std::abs(axis.z) * bounds.size.z;
     };

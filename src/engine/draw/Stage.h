@@ -42,6 +42,7 @@ public:
     const std::vector<Camera*>& Cameras() const { return cameras; }  // In drawing order.
     // All of a layer, seen in the direction that the rotation gives.
     std::span<const Entry> InOrder(Layer layer, const Quaternion& rotation);
+    static Bounds BoundsOf(const Drawable& drawable);  // An error in there is logged, and the frame goes on.
     const Drawable& Get(const Entry& entry) const { return *slots[entry.slot]; }
 
     Renderer* Output = nullptr;  // The one that gives the screen its size.

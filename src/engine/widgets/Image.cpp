@@ -43,9 +43,7 @@ void DrawClockwise(Canvas& canvas, const Widget& widget, const Part& part, const
                    float amount) {
     constexpr int Steps = 32;
     const Matrix toPixels = canvas.ToScreen() * widget.Host().ToWorld();
-    const auto channel = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0F, 1.0F) * 255 + 0.5F); };
-    const uint32_t packed = channel(color.red) | channel(color.green) << 8 | channel(color.blue) << 16 |
-                            channel(color.alpha * canvas.Opacity()) << 24;
+    const uint32_t packed = canvas.Pack(color);
     const auto corner = [&](Vector2 share) {  // From the middle: -0.5 to 0.5, y up.
         const Vector3 point = toPixels.Point({part.place.x + part.place.width * (0.5F + share.x),
                                               part.place.y + part.place.height * (0.5F + share.y), 0});
