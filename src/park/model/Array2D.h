@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "park/model/Cell.h"
+
+namespace Verantis::Pavilo {
+
+// A value for each cell of a rectangle. Outside of it every cell has the value that the reader names.
+template <class T>
+class Array2D {
+public:
+    Array2D() = default;
+    explicit Array2D(Rectangle2D area, T content = {})
+        : area(area), values(static_cast<size_t>(std::max(0, area.Area())), content) {}
+
+    const Rectangle2D& Area() const { return area; }
+    T Get(Cell cell, T outside = {}) const { return area.Contains(cell) ? values[Index(cell)] : outside; }
+    void Set(Cell cell, T content) {
+        if (area.Contains(cell)) values[Index(cell)] = content;
+    }
+    void Fill(T content) { std::fill(values.begin(), values.end(), content); }
+    // The same values over another rectangle, by their cells.
+    Array2D Clipped(Rectangle2D other) const {
+        Array2D clipped(other);
+        for (int y = std::max(area.Y, other.Y); y < std::min(area.Y2(), other.Y2()); ++y) {
+            for (int x = std::max(area.X, other.X); x < std::min(area.X2(), other.X2()); ++x) {
+                clipped.Set({x, y}, Get({x, y}));
+            }
+        }
+        return clipped;
+    }
+
+private:
+    size_t Index(Cell cell) const {
+        return static_cast<size_t>(cell.Y - area.Y) * static_cast<size_t>(area.Width) +
+               static_cast<size_t>(cell.X - area.X);
+    }
+    Rectangle2D area;
+    std::vector<T> values;
+};
+
+}  // namespace Verantis::Pavilo

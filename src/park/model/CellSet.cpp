@@ -1,0 +1,187 @@
+#include "park/model/CellSet.h"
+
+#include <array>
+
+namespace Verantis::Pavilo {
+
+namespace {
+constexpr size_t SmallSet = 16;
+constexpr std::array<Cell, 4> Neighbours{{{-1, 0}, {1, 0}, {0, 1}, {0, -1}}};
+
+void AppendNumber(std::string& bytes, uint32_t value, int size) {
+    for (int byte = 0; byte < size; ++byte) bytes += static_cast<char>(value >> (8 * byte));
+}
+uint32_t ReadNumber(std::string_view bytes, size_t offset, int size) {
+    uint32_t value = 0;
+    for (int byte = 0; byte < size; ++byte) {
+        value |= static_cast<uint32_t>(static_cast<unsigned char>(bytes[offset + byte])) << (8 * byte);
+    }
+    return value;
+}
+}  // namespace
+
+CellSet::CellSet(const std::vector<Cell>& members) {
+    for (const Cell cell : members) Add(cell);
+}
+
+// --- Changes
+
+void CellSet::Add(Cell cell) {
+    if (Contains(cell)) return;
+    cells.push_back(cell);
+    if (bounds) bounds = cells.size() == 1 ? Rectangle2D{cell.X, cell.Y, 1, 1} : bounds->Merged({cell.X, cell.Y, 1, 1});
+    if (cells.size() == SmallSet + 1) index.insert(cells.begin(), cells.end());
+    if (cells.size() > SmallSet) index.insert(cell);
+}
+
+void CellSet::Add(int x, int y, int width, int height) {
+    for (int column = x; column < x + width; ++column) {
+        for (int row = y; row < y + height; ++row) Add({column, row});
+    }
+}
+
+void CellSet::Remove(Cell cell) {
+    if (!Contains(cell)) return;
+    cells.erase(std::find(cells.begin(), cells.end(), cell));
+    index.erase(cell);
+    if (cells.size() <= SmallSet) index.clear();
+    bounds.reset();
+}
+
+void CellSet::Clear() { *this = {}; }
+
+void CellSet::Merge(const CellSet& other) {
+    for (const Cell cell : other) Add(cell);
+}
+
+// --- Questions
+
+const Rectangle2D& CellSet::Bounds() const {
+    if (bounds) return *bounds;
+    bounds = Rectangle2D{};
+    if (!cells.empty()) bounds = {cells.front().X, cells.front().Y, 1, 1};
+    for (const Cell cell : cells) bounds = bounds->Merged({cell.X, cell.Y, 1, 1});
+    return *bounds;
+}
+
+bool CellSet::Contains(Cell cell) const {
+    if (cells.size() > SmallSet) return index.contains(cell);
+    return std::find(cells.begin(), cells.end(), cell) != cells.end();
+}
+
+bool CellSet::Contains(const CellSet& other) const {
+    return std::all_of(other.begin(), other.end(), [this](Cell cell) { return Contains(cell); });
+}
+
+bool CellSet::Intersects(const CellSet& other) const {
+    return Bounds().Intersects(other.Bounds()) &&
+           std::any_of(other.begin(), other.end(), [this](Cell cell) { return Contains(cell); });
+}
+
+bool CellSet::HasContactOrContains(Cell cell) const {
+    return Contains(cell) ||
+           std::any_of(Neighbours.begin(), Neighbours.end(), [&](Cell step) { return Contains(cell + step); });
+}
+
+bool CellSet::HasContactOrIntersects(const CellSet& other) const {
+    return Bounds().HasContactOrIntersects(other.Bounds()) &&
+           std::any_of(other.begin(), other.end(), [this](Cell cell) { return HasContactOrContains(cell); });
+}
+
+// --- Other sets
+
+CellSet CellSet::Translated(Cell by) const {
+    CellSet moved;
+    for (const Cell cell : cells) moved.Add(cell + by);
+    return moved;
+}
+
+CellSet CellSet::Flipped() const {
+    CellSet flipped;
+    for (const Cell cell : cells) flipped.Add(cell.Flipped());
+    return flipped;
+}
+
+Engine::Vector2 CellSet::Barycenter() const {
+    Engine::Vector2 sum;
+    for (const Cell cell : cells) sum += {static_cast<float>(cell.X), static_cast<float>(cell.Y)};
+    return cells.empty() ? sum : sum * (1 / static_cast<float>(cells.size()));
+}
+
+std::optional<Cell> CellSet::Closest(Engine::Vector2 point) const {
+    std::optional<Cell> best;
+    for (const Cell cell : cells) {
+        const bool closer = !best || cell.DistanceSquared(point.x, point.y) < best->DistanceSquared(point.x, point.y);
+        if (closer) best = cell;
+    }
+    return best;
+}
+
+CellSet CellSet::BorderingCells() const {
+    CellSet border;
+    for (const Cell cell : cells) {
+        for (const Cell step : Neighbours) {
+            if (!Contains(cell + step)) border.Add(cell + step);
+        }
+    }
+    return border;
+}
+
+std::optional<Cell> CellSet::DirectionTo(Cell borderCell) const {
+    for (const Cell step : Neighbours) {
+        if (Contains(borderCell + step)) return Cell{-step.X, -step.Y};
+    }
+    return {};
+}
+
+std::vector<Rectangle2D> CellSet::LargestRectangles() const {
+    std::vector<Rectangle2D> rectangles;
+    for (const Cell cell : cells) {
+        const bool covered = std::any_of(rectangles.begin(), rectangles.end(),
+                                         [cell](const Rectangle2D& rectangle) { return rectangle.Contains(cell); });
+        if (!covered) rectangles.push_back(GrowRectangle(cell));
+    }
+    return rectangles;
+}
+
+// Grows on any side whose neighbours all belong to the set, until no side is left.
+Rectangle2D CellSet::GrowRectangle(Cell start) const {
+    Rectangle2D grown{start.X, start.Y, 1, 1};
+    const auto tryToAdd = [&](const Rectangle2D& strip) {
+        for (int x = strip.X; x < strip.X2(); ++x) {
+            for (int y = strip.Y; y < strip.Y2(); ++y) {
+                if (!Contains(Cell{x, y})) return false;
+            }
+        }
+        grown = grown.Merged(strip);
+        return true;
+    };
+    while (tryToAdd({grown.X - 1, grown.Y, 1, grown.Height}) || tryToAdd({grown.X2(), grown.Y, 1, grown.Height}) ||
+           tryToAdd({grown.X, grown.Y - 1, grown.Width, 1}) || tryToAdd({grown.X, grown.Y2(), grown.Width, 1})) {
+    }
+    return grown;
+}
+
+// --- Binary form
+
+std::string CellSet::Serialize() const {
+    std::string bytes;
+    AppendNumber(bytes, static_cast<uint32_t>(cells.size()), 4);
+    for (const Cell cell : cells) {
+        AppendNumber(bytes, static_cast<uint32_t>(cell.X), 2);
+        AppendNumber(bytes, static_cast<uint32_t>(cell.Y), 2);
+    }
+    return bytes;
+}
+
+std::optional<CellSet> CellSet::Deserialize(std::string_view bytes) {
+    if (bytes.size() < 4 || bytes.size() != 4 + size_t{4} * ReadNumber(bytes, 0, 4)) return {};
+    CellSet set;
+    for (size_t offset = 4; offset < bytes.size(); offset += 4) {
+        set.Add({static_cast<int16_t>(ReadNumber(bytes, offset, 2)),
+                 static_cast<int16_t>(ReadNumber(bytes, offset + 2, 2))});
+    }
+    return set;
+}
+
+}  // namespace Verantis::Pavilo

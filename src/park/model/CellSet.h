@@ -1,0 +1,67 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "park/model/Cell.h"
+
+namespace Verantis::Pavilo {
+
+// A set of cells that remembers the order in which they came: footprints, overlays, paths.
+class CellSet {
+public:
+    using value_type = Cell;  // NOLINT: so that algorithms and tests take it for a container.
+    using const_iterator = std::vector<Cell>::const_iterator;  // NOLINT
+
+    CellSet() = default;
+    CellSet(int x, int y, int width, int height) { Add(x, y, width, height); }
+    explicit CellSet(const std::vector<Cell>& members);
+
+    void Add(Cell cell);
+    void Add(int x, int y, int width, int height);  // Column by column.
+    void Remove(Cell cell);
+    void Clear();
+    void Merge(const CellSet& other);
+
+    const_iterator begin() const { return cells.begin(); }
+    const_iterator end() const { return cells.end(); }
+    const std::vector<Cell>& Cells() const { return cells; }
+    size_t Count() const { return cells.size(); }
+    bool Empty() const { return cells.empty(); }
+    const Rectangle2D& Bounds() const;
+
+    bool Contains(Cell cell) const;
+    bool Contains(const CellSet& other) const;
+    bool Intersects(const CellSet& other) const;
+    // Also when they share an edge; a corner is not enough.
+    bool HasContactOrContains(Cell cell) const;
+    bool HasContactOrIntersects(const CellSet& other) const;
+    bool HasSameCells(const CellSet& other) const { return Count() == other.Count() && Contains(other); }
+
+    CellSet Translated(Cell by) const;
+    CellSet Flipped() const;  // Mirrored along the diagonal: x and y change places.
+
+    Engine::Vector2 Barycenter() const;                        // The mean of all cells. Of an empty set: (0, 0).
+    std::optional<Cell> Closest(Engine::Vector2 point) const;  // The earlier one of equals.
+    CellSet BorderingCells() const;                            // Those outside that share an edge with the set.
+    // From the set towards a cell of its border: a unit step, or none.
+    std::optional<Cell> DirectionTo(Cell borderCell) const;
+    // Rectangles that cover the set together; they may overlap.
+    std::vector<Rectangle2D> LargestRectangles() const;
+
+    // The form in which enclosures travel: count as 32 bits, then x and y as 16 bits each, little-endian.
+    std::string Serialize() const;
+    static std::optional<CellSet> Deserialize(std::string_view bytes);  // None when the length is wrong.
+
+private:
+    Rectangle2D GrowRectangle(Cell start) const;
+
+    std::vector<Cell> cells;
+    std::unordered_set<Cell> index;  // Only of large sets: a few cells are found faster by looking at each.
+    mutable std::optional<Rectangle2D> bounds;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <unordered_map>
+
+#include "core/MessageBus.h"
+#include "park/model/CellSet.h"
+#include "park/model/IEntityManager.h"
+
+namespace Verantis::Pavilo {
+
+// Names what an entity is filed under: the kind of a park object.
+class ITemplateNameProviderModule {
+public:
+    virtual ~ITemplateNameProviderModule() = default;
+    virtual std::string_view TemplateName() const = 0;
+};
+
+// The entities of a park that nobody hears of: a friend's.
+class SilentEntityManager : public Engine::Object, public IEntityManager {
+public:
+    explicit SilentEntityManager(Core::IMessageBus* messageBus);
+    ~SilentEntityManager() override;
+
+    void AddEntities(const Entities& added) override;
+    void RemoveEntities(const Entities& removed) override;
+    Entities GetEntities() const override;
+    Entities GetEntitiesOfType(GameEntityType type) const override;
+    Entities GetEntitiesOfRendererLayer(std::string_view layer) const override;
+    GameEntityPointer GetGroundEntity(Cell cell) const override;
+    Entities GetNonGroundEntitiesAt(Cell cell, bool ignoreAgents) const override;
+    Entities GetLayerEntitiesAt(Cell cell, std::string_view layer) const override;
+    void AddStaticEntity(const GameEntityPointer& entity) override { staticEntities.push_back(entity); }
+    void RemoveStaticEntity(const GameEntityPointer& entity) override { std::erase(staticEntities, entity); }
+    Entities GetStaticEntities() const override { return staticEntities; }
+
+protected:
+    Core::IMessageBus* const messageBus;
+
+private:
+    // What an entity was filed under: its modules may say otherwise by now.
+    struct Entry {
+        GameEntityPointer entity;
+        std::string type;
+        std::string layer;
+        CellSet cells;
+    };
+    template <class Condition>
+    Entities Select(Condition condition) const;
+    Entities OccupantsOf(Cell cell) const;
+    void Occupy(Entry& entry);
+    void Vacate(const Entry& entry);
+    void Follow(const GameEntityPointer& entity);  // To the cells that it covers now.
+
+    std::map<int, Entry> entries;  // In the order in which they were added.
+    std::unordered_map<const GameEntity*, int> numbers;
+    std::unordered_map<Cell, std::vector<GameEntity*>> occupants;
+    int lastNumber = 0;
+    Entities staticEntities;
+};
+
+// Those of the own park: the client hears of each that comes or goes.
+class EntityManager : public SilentEntityManager {
+public:
+    using SilentEntityManager::SilentEntityManager;
+    void AddEntities(const Entities& added) override;
+    void RemoveEntities(const Entities& removed) override;
+};
+
+}  // namespace Verantis::Pavilo

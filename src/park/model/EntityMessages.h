@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/MessageBus.h"
+#include "park/model/CellSet.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+// About one entity.
+class EntityMessage : public Core::MessageBase {
+public:
+    EntityMessage(Engine::Object* sender, GameEntityPointer entity) : MessageBase(sender), Entity(std::move(entity)) {}
+    GameEntityPointer Entity;
+};
+
+// The place of a placed object has changed. The old cells are those of the park that it covered before.
+class EntityMovedMessage : public EntityMessage {
+public:
+    EntityMovedMessage(Engine::Object* sender, GameEntityPointer entity, Cell from, Cell to, CellSet oldCells)
+        : EntityMessage(sender, std::move(entity)), Old(from), New(to), OldOccupiedCells(std::move(oldCells)) {}
+    Cell Old;
+    Cell New;
+    CellSet OldOccupiedCells;
+};
+class EntityFlippedMessage : public EntityMessage {
+public:
+    EntityFlippedMessage(Engine::Object* sender, GameEntityPointer entity, CellSet oldCells)
+        : EntityMessage(sender, std::move(entity)), OldOccupiedCells(std::move(oldCells)) {}
+    CellSet OldOccupiedCells;
+};
+class EntityDeformedMessage : public EntityMessage {
+public:
+    EntityDeformedMessage(Engine::Object* sender, GameEntityPointer entity, CellSet oldCells)
+        : EntityMessage(sender, std::move(entity)), OldOccupiedCells(std::move(oldCells)) {}
+    CellSet OldOccupiedCells;
+};
+// The state of its render module has changed: draw it anew.
+class EntityStateChangedMessage : public EntityMessage {
+public:
+    using EntityMessage::EntityMessage;
+};
+// A factory has made it.
+class GameEntityCreatedMessage : public EntityMessage {
+public:
+    using EntityMessage::EntityMessage;
+};
+
+// The own park has got these, or is about to lose them.
+class EntitiesAddedMessage : public Core::MessageBase {
+public:
+    EntitiesAddedMessage(Engine::Object* sender, std::vector<GameEntityPointer> entities)
+        : MessageBase(sender), Entities(std::move(entities)) {}
+    std::vector<GameEntityPointer> Entities;
+};
+class EntitiesRemovedMessage : public Core::MessageBase {
+public:
+    EntitiesRemovedMessage(Engine::Object* sender, std::vector<GameEntityPointer> entities)
+        : MessageBase(sender), Entities(std::move(entities)) {}
+    std::vector<GameEntityPointer> Entities;
+};
+
+}  // namespace Verantis::Pavilo

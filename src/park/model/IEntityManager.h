@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "park/model/Cell.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+// The entities of one park. Answers are copies: what they hold may come and go meanwhile.
+class IEntityManager {
+public:
+    using Entities = std::vector<GameEntityPointer>;
+    virtual ~IEntityManager() = default;
+
+    void AddEntity(const GameEntityPointer& entity) { AddEntities({entity}); }
+    virtual void AddEntities(const Entities& added) = 0;
+    void RemoveEntity(const GameEntityPointer& entity) { RemoveEntities({entity}); }
+    virtual void RemoveEntities(const Entities& removed) = 0;  // And disposes them.
+
+    virtual Entities GetEntities() const = 0;
+    virtual Entities GetEntitiesOfType(GameEntityType type) const = 0;
+    virtual Entities GetEntitiesOfRendererLayer(std::string_view layer) const = 0;
+
+    virtual GameEntityPointer GetGroundEntity(Cell cell) const = 0;  // Null when there is none.
+    virtual Entities GetNonGroundEntitiesAt(Cell cell, bool ignoreAgents) const = 0;
+    virtual Entities GetLayerEntitiesAt(Cell cell, std::string_view layer) const = 0;
+
+    // The scenery around the park: kept apart, found by nobody.
+    virtual void AddStaticEntity(const GameEntityPointer& entity) = 0;
+    virtual void RemoveStaticEntity(const GameEntityPointer& entity) = 0;
+    virtual Entities GetStaticEntities() const = 0;
+};
+
+}  // namespace Verantis::Pavilo

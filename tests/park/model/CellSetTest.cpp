@@ -1,0 +1,71 @@
+#include "park/model/CellSet.h"
+
+#include <gmock/gmock.h>
+
+#include "park/model/BorderModule.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(CellSet, KeepsOrderAndBounds) {
+    CellSet set(2, 3, 2, 1);
+    EXPECT_THAT(set, ElementsAre(Cell{2, 3}, Cell{3, 3}));
+    EXPECT_EQ(set.Bounds(), (Rectangle2D{2, 3, 2, 1}));
+    set.Add({2, 3});
+    set.Remove({2, 3});
+    set.Add({-70, 0});
+    EXPECT_THAT(set, ElementsAre(Cell{3, 3}, Cell{-70, 0}));
+    EXPECT_EQ(set.Bounds(), (Rectangle2D{-70, 0, 74, 4}));
+    EXPECT_EQ(CellSet().Bounds(), Rectangle2D{});
+    EXPECT_THAT(CellSet(0, 0, 1, 3).Flipped(), ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{2, 0}));
+}
+
+TEST(CellSet, FindsCellsInLargeSetsToo) {
+    CellSet set(0, 0, 30, 30);
+    set.Remove({7, 9});
+    EXPECT_FALSE(set.Contains(Cell{7, 9}));
+    EXPECT_TRUE(set.Contains(Cell{29, 29}));
+    EXPECT_FALSE(set.Contains(Cell{30, 0}));
+    EXPECT_EQ(set.Count(), 899U);
+}
+
+TEST(CellSet, KnowsItsNeighbourhood) {
+    const CellSet single(5, 5, 1, 1);
+    EXPECT_THAT(single.BorderingCells(), ElementsAre(Cell{4, 5}, Cell{6, 5}, Cell{5, 6}, Cell{5, 4}));
+    EXPECT_EQ(single.DirectionTo({5, 4}), (Cell{0, -1}));
+    EXPECT_EQ(single.DirectionTo({9, 9}), std::nullopt);
+    EXPECT_TRUE(single.HasContactOrIntersects(CellSet(6, 5, 2, 2)));
+    EXPECT_FALSE(single.HasContactOrIntersects(CellSet(6, 6, 1, 1)));
+    EXPECT_FALSE(single.Intersects(CellSet(6, 5, 2, 2)));
+    EXPECT_EQ(CellSet(0, 0, 3, 1).Closest({5, 5}), (Cell{2, 0}));
+    EXPECT_EQ(CellSet().Closest({5, 5}), std::nullopt);
+}
+
+TEST(CellSet, IsCoveredByRectangles) {
+    const CellSet corner(std::vector<Cell>{{0, 0}, {1, 0}, {0, 1}});
+    EXPECT_THAT(corner.LargestRectangles(), ElementsAre(Rectangle2D{0, 0, 2, 1}, Rectangle2D{0, 0, 1, 2}));
+}
+
+TEST(CellSet, TravelsAsBytes) {
+    const CellSet set(std::vector<Cell>{{1, 2}, {-3, 4}});
+    EXPECT_EQ(set.Serialize().substr(0, 8), std::string("\x02\0\0\0\x01\0\x02\0", 8));
+    EXPECT_THAT(*CellSet::Deserialize(set.Serialize()), ElementsAre(Cell{1, 2}, Cell{-3, 4}));
+    EXPECT_EQ(CellSet::Deserialize(std::string("\xFF\xFF\xFF\xFF\x01\0\x02\0", 8)), std::nullopt);
+    EXPECT_EQ(CellSet::Deserialize("x"), std::nullopt);
+}
+
+TEST(Footprint, IsClassifiedByItsOpenSides) {
+    std::vector<int> types;
+    for (const Tile& tile : ClassifyFootprint(CellSet(0, 0, 3, 3))) types.push_back(tile.TileType);
+    EXPECT_THAT(types, ElementsAre(3, 1, 9, 2, 0, 8, 6, 4, 12));
+
+    CellSet withBay(0, 0, 3, 3);
+    withBay.Remove({2, 2});
+    EXPECT_EQ(ClassifyFootprint(withBay)[4].TileType, Tile::TIP_S);
+    EXPECT_EQ(ClassifyFootprint(CellSet(0, 0, 1, 1))[0].TileType, 15);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo

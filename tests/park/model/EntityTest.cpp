@@ -1,0 +1,103 @@
+#include <gmock/gmock.h>
+
+#include "park/model/BorderModule.h"
+#include "park/model/EntityManager.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialStatePublisherModule.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::string heard;
+
+struct Listener : Engine::Object, ISpatialStateListener {
+    void OnSpatialMoved(Cell from, Cell to, const CellSet& old) override {
+        heard += "moved" + from.ToString() + to.ToString() + std::to_string(old.Count()) + " ";
+    }
+    void OnSpatialFlipped(const CellSet&) override { heard += "flipped "; }
+    void OnDeformed(const CellSet&) override { heard += "deformed "; }
+};
+
+struct Kind : Engine::Object, ITemplateNameProviderModule {
+    std::string_view TemplateName() const override { return "animals"; }
+};
+
+class EntityTest : public testing::Test {
+protected:
+    void SetUp() override { heard.clear(); }
+    GameEntityPointer Make(const std::string& layer = RenderLayer::GameObject) {
+        auto entity = std::make_shared<GameEntity>();
+        entity->Renderer = std::make_shared<SpriteRenderModule>();
+        entity->Renderer->Layer = layer;
+        entity->Spatial = layer == RenderLayer::Agent
+                              ? std::shared_ptr<ISpatialModule>(std::make_shared<SimpleSpatialModule>(*entity))
+                              : std::make_shared<SpatialModule>(*entity);
+        return entity;
+    }
+    std::string Heard() { return std::exchange(heard, ""); }
+    Core::MessageBus bus;
+};
+
+TEST_F(EntityTest, TellsItsModulesWhereItMoves) {
+    const GameEntityPointer entity = Make();
+    entity->AddModule<Listener>();
+    ISpatialModule& spatial = *entity->Spatial;
+    spatial.Reset(2.75F, 3.5F, CellSet(0, 0, 2, 1));
+    EXPECT_EQ(Heard(), "deformed moved[0:0][2:3]0 ");
+    EXPECT_EQ(spatial.StateRevision(), 2);
+    EXPECT_THAT(spatial.OccupiedCells(), ElementsAre(Cell{2, 3}, Cell{3, 3}));
+
+    spatial.Move(0.1F, 0);
+    spatial.Reset(2.85F, 3.5F, CellSet(0, 0, 2, 1));
+    EXPECT_EQ(Heard(), "");
+    spatial.Move(0.5F, 0);
+    EXPECT_EQ(Heard(), "moved[2:3][3:3]2 ");
+    EXPECT_NEAR(spatial.X(), 3.35F, 1e-5);
+    spatial.Flip();
+    EXPECT_EQ(Heard(), "flipped ");
+    EXPECT_THAT(spatial.OccupiedCells(), ElementsAre(Cell{3, 3}, Cell{3, 4}));
+}
+
+TEST_F(EntityTest, StaysValidButEmptyWhenDisposed) {
+    const GameEntityPointer entity = Make();
+    auto& border = entity->AddModule<BorderModule>();
+    const Engine::Ref<BorderModule> reference = &border;
+    EXPECT_EQ(border.Owner, entity.get());
+    entity->Dispose();
+    EXPECT_FALSE(reference);
+    EXPECT_FALSE(entity->HasModule<BorderModule>());
+    EXPECT_THAT(entity->EntityManager().GetEntities(), IsEmpty());
+}
+
+TEST_F(EntityTest, TheManagerFindsEntitiesWhereTheyAreNow) {
+    EntityManager manager(&bus);
+    const GameEntityPointer house = Make();
+    house->Spatial->Reset(10, 50, CellSet(0, 0, 2, 2));
+    house->AddModule<SpatialStatePublisherModule>(&bus);
+    house->AddModule<Kind>();
+    const GameEntityPointer visitor = Make(RenderLayer::Agent);
+    visitor->Spatial->MoveTo(Cell{10, 50});
+    manager.AddEntities({house, visitor});
+
+    EXPECT_THAT(manager.GetNonGroundEntitiesAt({10, 50}, false), ElementsAre(house, visitor));
+    EXPECT_THAT(manager.GetNonGroundEntitiesAt({11, 51}, true), ElementsAre(house));
+    EXPECT_THAT(manager.GetEntitiesOfType(GameEntityType::Animals), ElementsAre(house));
+    house->Spatial->MoveTo(Cell{20, 25});
+    EXPECT_THAT(manager.GetNonGroundEntitiesAt({10, 50}, true), IsEmpty());
+    EXPECT_THAT(manager.GetNonGroundEntitiesAt({21, 26}, true), ElementsAre(house));
+
+    bus.Subscribe<EntitiesRemovedMessage>(&manager, [](const auto& message) {
+        EXPECT_TRUE(message.Entities.front()->template HasModule<Kind>());  // Still whole.
+    });
+    manager.RemoveEntity(house);
+    EXPECT_TRUE(house->Disposed());
+    EXPECT_THAT(manager.GetNonGroundEntitiesAt({21, 26}, true), IsEmpty());
+    EXPECT_THAT(manager.GetEntities(), ElementsAre(visitor));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
