@@ -67,10 +67,10 @@ bool Holds(const std::string& condition) {
 
 }  // namespace
 
-std::shared_ptr<const LayoutNode> LayoutReader::Read(const std::string& name) {
+std::shared_ptr<const LayoutNode> LayoutReader::Read(const LayoutElement& element) {
     LayoutNode holder;
-    ExpandFile({name, name + ".xml:1", {}, {}}, name, {}, holder);
-    return holder.Children.empty() ? Placeholder(name, name) : holder.Children.front();
+    Expand(element, {}, holder);
+    return holder.Children.empty() ? Placeholder(element.Tag, element.Place) : holder.Children.front();
 }
 
 // Parameters become their values; samples take the place of what they stand for, or go.

@@ -14,7 +14,7 @@ class LayoutReader {
 public:
     // With samples a layout shows itself without a game: see Layouts.
     LayoutReader(Layouts& layouts, const Skin& skin, bool samples) : layouts(layouts), skin(skin), samples(samples) {}
-    std::shared_ptr<const LayoutNode> Read(const std::string& name);
+    std::shared_ptr<const LayoutNode> Read(const LayoutElement& element);
 
 private:
     using Nodes = std::vector<std::shared_ptr<const LayoutNode>>;

@@ -48,7 +48,6 @@ std::shared_ptr<const LayoutFile> Layouts::File(const std::string& name) {
     if (const auto known = files.find(name); known != files.end()) return known->second;
     std::shared_ptr<const LayoutFile> file;
     try {
-        if (!Has(name)) throw std::runtime_error(name + ": there is no such layout");
         const std::filesystem::path& path = paths.at(name);
         file = std::make_shared<LayoutFile>(
             ReadLayoutFile(ReadText(path), path.lexically_relative(folder).generic_string()));
@@ -61,7 +60,11 @@ std::shared_ptr<const LayoutFile> Layouts::File(const std::string& name) {
 Template Layouts::Find(const std::string& name) {
     const auto known = layouts.find(name);
     if (known != layouts.end()) return known->second;
-    return layouts[name] = Template(LayoutReader(*this, *skin, samples).Read(name));
+    return layouts[name] = Template(LayoutReader(*this, *skin, samples).Read({name, name, {}, {}}));
+}
+
+Template Layouts::Read(const std::string& element) {
+    return Template(LayoutReader(*this, *skin, samples).Read(ReadLayoutElement(element, "text")));
 }
 
 std::vector<std::string> Layouts::Check() {

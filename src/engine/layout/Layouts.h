@@ -27,6 +27,8 @@ public:
 
     // Read when first asked for. What is broken shows as a placeholder and is logged once with file and line.
     Template Find(const std::string& name);
+    // The same from a text, for code that makes its widgets itself: Read("<Label style='number'/>").
+    Template Read(const std::string& element);
     bool Has(const std::string& name) const { return paths.contains(name); }
     std::vector<std::string> Names() const;
     void Reload();  // Reads the folder anew: what is built already stays.

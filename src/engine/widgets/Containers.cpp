@@ -54,6 +54,11 @@ std::vector<Widget*> Container::Items() const {
     return items;
 }
 
+bool Container::Yields() const {
+    const std::vector<Widget*> items = Items();
+    return !Hints.Width && std::any_of(items.begin(), items.end(), [](const Widget* item) { return item->Yields(); });
+}
+
 void Container::ArrangeChildren() {
     for (const SceneObject* child : Host().Children()) {
         Widget* widget = child->Get<Widget>();
@@ -108,18 +113,32 @@ void Stack::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
 
 // --- Row
 
-// First what each item would like, then those that grow share what the others leave. Too much wished for: the growing
-// ones have given way already, and what has no fixed width shrinks in proportion.
+namespace {
+
+// Takes what is missing from some of the widths, in proportion.
+void Shrink(std::vector<float>& widths, const std::vector<bool>& some, float missing) {
+    float total = 0;
+    for (size_t index = 0; index < widths.size(); ++index) total += some[index] ? widths[index] : 0;
+    for (size_t index = 0; index < widths.size(); ++index) {
+        if (some[index] && total > 0) widths[index] *= std::max(0.0F, 1 - missing / total);
+    }
+}
+
+}  // namespace
+
+// First what each item would like; then those that grow share what the others leave. Where too much is wished for and
+// none grows, texts give way, or without texts everything that has no fixed width.
 std::vector<float> Row::Widths(const std::vector<Widget*>& items, float room) const {
     std::vector<float> widths;
+    std::vector<bool> texts, free;
     float grow = 0;
     float growing = 0;
-    float shrinkable = 0;
     for (const Widget* item : items) {
         widths.push_back(OuterSize(*item, room).x);
+        texts.push_back(item->Yields());
+        free.push_back(!item->Hints.Width);
         grow += item->Hints.Grow;
         if (item->Hints.Grow > 0) growing += widths.back();
-        if (!item->Hints.Width) shrinkable += widths.back();
     }
     if (room >= Unlimited / 2) return widths;
     const float left = room - Sum(widths, Gap.x);
@@ -127,10 +146,8 @@ std::vector<float> Row::Widths(const std::vector<Widget*>& items, float room) co
         for (size_t index = 0; index < items.size(); ++index) {
             if (items[index]->Hints.Grow > 0) widths[index] = (left + growing) * items[index]->Hints.Grow / grow;
         }
-    } else if (left < 0 && shrinkable > 0) {
-        for (size_t index = 0; index < items.size(); ++index) {
-            if (!items[index]->Hints.Width) widths[index] *= std::max(0.0F, 1 + left / shrinkable);
-        }
+    } else if (left < 0) {
+        Shrink(widths, std::find(texts.begin(), texts.end(), true) != texts.end() ? texts : free, -left);
     }
     return widths;
 }

@@ -16,6 +16,7 @@ public:
     Event<> LaidOut;                     // After its children have got their places.
 
     void ListAttributes(Attributes& has) override;
+    bool Yields() const override;  // When something in it does.
 
 protected:
     void ArrangeChildren() final;
@@ -35,7 +36,7 @@ protected:
 };
 
 // Children side by side. Those that grow share the room that the others leave; when there is too little, they give way
-// first, then everything without a fixed width.
+// first, then texts, then everything without a fixed width.
 class Row : public Container {
 protected:
     Vector2 Measure(float availableWidth) const override;

@@ -68,7 +68,12 @@ void DrawClockwise(Canvas& canvas, const Widget& widget, const Part& part, const
 
 bool Stretches(const Sprite& sprite) { return sprite.Border != std::array<float, 4>{}; }
 
-Vector2 NaturalSize(const Sprite& sprite) { return sprite.FullSize() * (1 / sprite.PixelsPerUnit); }
+// Art of the park is measured in its own units: 45 pixels each, which are as large here as there.
+Vector2 NaturalSize(const Sprite& sprite) {
+    constexpr float ParkUnit = 45;
+    const bool ofPark = sprite.PixelsPerUnit >= ParkUnit;
+    return sprite.FullSize() * ((ofPark ? ParkUnit : 1) / sprite.PixelsPerUnit);
+}
 
 void DrawInto(Canvas& canvas, const Widget& widget, Rectangle area, const Sprite& sprite, Color color) {
     if (Stretches(sprite)) {

@@ -57,8 +57,7 @@ void Label::Draw(Canvas& canvas) const {
 void ListTextStyle(Attributes& has, TextStyle& style) {
     has("size", style.Size)("color", style.Ink)("textAlign", style.Align);
     has("effect", style.Effect)("effectColor", style.EffectInk)("effectSize", style.EffectSize);
-    has("letterSpacing", style.LetterSpacing)("lineSpacing", style.LineSpacing);
-    has.Setter("font", [&style](const std::string& name) { style.Face = FindFont(name); });
+    has("letterSpacing", style.LetterSpacing)("lineSpacing", style.LineSpacing)("font", style.Face);
 }
 
 void Label::ListAttributes(Attributes& has) {

@@ -36,6 +36,7 @@ public:
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;
     void OnCreated() override;
+    bool Yields() const override { return !Hints.Width; }
 
 protected:
     Vector2 Measure(float availableWidth) const override;

@@ -92,6 +92,9 @@ public:
     void OnDisabled() override;
     void OnMoved(SceneObject& oldParent) override;
 
+    // Whether it gives way first in a row that is too narrow: texts do, pictures would look odd.
+    virtual bool Yields() const { return false; }
+
 protected:
     virtual Vector2 Measure(float /*availableWidth*/) const { return {}; }
     virtual void ArrangeChildren();                 // Only containers place them: elsewhere they keep their places.

@@ -140,7 +140,7 @@ TEST_F(LayoutTest, BrokenLayoutsShowAPlaceholderAndOneLineInTheLog) {
         EXPECT_GT(row.Child(0).Get<Widget>()->Width(), 0);
         layouts.Find("Nowhere").Instantiate(scene.Root());
     }
-    EXPECT_THAT(lines, ElementsAre(testing::StartsWith("Torn.xml:1: "), "Nowhere: there is no such layout"));
+    EXPECT_THAT(lines, ElementsAre(testing::StartsWith("Torn.xml:1: "), "Nowhere: there is no element <Nowhere>"));
     listening.Disconnect();
     SetLogSilent(false);
 }

@@ -63,6 +63,8 @@ TEST_F(Containers, PlaceTheirChildren) {
         // A row that is too narrow takes from what has no fixed width.
         {"<Row width='100'><Space width='60' height='10'/><Row><Space minWidth='90' height='10'/></Row></Row>",
          "0,0 100x10", "0,0 60x10; 60,0 40x10"},
+        {"<Row width='100'><Space width='60' height='10'/><Row><Label text='Lion'/></Row><Row minWidth='20'/></Row>",
+         "0,0 100x10", "0,0 60x10; 60,0 0x10; 60,0 20x10"},
         // Children on top of each other, at the edges and corners of their stack.
         {"<Stack width='300' height='100'><Space/><Space width='20' height='10' align='top right'/>"
          "<Space width='20' height='10' align='bottom'/><Space aspect='1'/></Stack>",
