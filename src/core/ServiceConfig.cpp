@@ -9,9 +9,27 @@
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/MessageBus.h"
+#include "core/SoundManager.h"
 #include "core/Updater.h"
+#include "core/content/ManifestLoader.h"
+#include "core/content/Repositories.h"
+#include "core/content/ResourceLoaders.h"
+#include "core/content/ResourceManager.h"
+#include "core/content/ResourceTypes.h"
 
 namespace Verantis::Core {
+
+namespace {
+
+// Gives each section of that name in the manifest to the service's Load.
+template <class TService>
+void ReadSection(const std::string& name, ServiceManager& locator) {
+    IManifestLoader& manifests = Engine::Need(locator.GetService<IManifestLoader>());
+    manifests.AddLoader(name,
+                        [service = locator.GetService<TService>()](const auto& section) { service->Load(section); });
+}
+
+}  // namespace
 
 void ServiceConfig::LoadConfig(const std::string& text) {
     configData = Engine::Xml::Parse(text, "configuration");
@@ -46,11 +64,23 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<IMessageBus, MessageBus>();
     locator.RegisterSingleton<IGameConstants, GameConstants>();
     locator.RegisterSingleton<ILocalization, Localization>();
+    locator.RegisterSingleton<IResourceManager, ResourceManager>();
+    locator.RegisterSingleton<IManifestLoader, ManifestLoader>();
+    locator.RegisterSingleton<WWWResourceLoader>();
+    locator.RegisterSingleton<SpriteArrayRepository>();
+    locator.RegisterSingleton<TextureRepository>();
+    locator.RegisterSingleton<SoundRepository>();
+    locator.RegisterSingleton<PrefabRepository>();
     locator.RegisterSingleton<IUserManager, UserManager>();
     locator.RegisterAlias<IUserLevelProvider, IUserManager>();
     locator.RegisterSingleton<UserService>();
+    locator.RegisterSingleton<ISoundManager, SoundManager>();
 }
 
-void ServiceConfig::RegisterManifestLoaders(ServiceManager&) {}
+void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {
+    RegisterResourceLoaders(locator);
+    ReadSection<IResourceManager>("resources", locator);
+    ReadSection<SpriteArrayRepository>("spritesheets", locator);
+}
 
 }  // namespace Verantis::Core

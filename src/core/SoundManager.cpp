@@ -1,0 +1,66 @@
+#include "core/SoundManager.h"
+
+#include <algorithm>
+
+#include "core/Logger.h"
+#include "core/content/Repositories.h"
+#include "core/content/ResourceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Audio.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+bool SwitchedOn(const char* key) { return Engine::Application::Current().GetSettings().Number(key, 1) > 0; }
+
+}  // namespace
+
+void SoundManager::SetSound() { soundEnabled = SwitchedOn("tambm_sound"); }
+
+void SoundManager::SetMusic() {
+    const Engine::SceneObject* music = Engine::Application::Current().Scene.Find("BackgroundMusic");
+    if (music) Engine::Need(music->Get<Engine::AudioSource>()).SetMuted(!SwitchedOn("tambm_music"));
+}
+
+void SoundManager::SetAudioSource(const std::vector<Engine::AudioSource*>& sources) {
+    audioSources.assign(sources.begin(), sources.end());
+}
+
+void SoundManager::PlaySound(const std::string& name, float maxDelay) {
+    if (!soundEnabled) return;
+    if (maxDelay < 0) throw std::out_of_range("maxDelay");
+    LoadOnce(name);
+    playQueue.push_back({Engine::Application::Current().Time.GameTime() + maxDelay, name});
+}
+
+void SoundManager::LoadOnce(const std::string& name) {
+    if (!sounds->Contains(name) && requestedSounds.insert(name).second) resources->LoadResource(name);
+}
+
+bool SoundManager::TimedUpdate(float) {
+    const double now = Engine::Application::Current().Time.GameTime();
+    while (!playQueue.empty() && playQueue.front().MaxTime < now) playQueue.pop_front();
+    for (bool played = true; played && !playQueue.empty(); playQueue.pop_front()) played = Play(playQueue.front().Name);
+    return true;
+}
+
+bool SoundManager::Play(const std::string& name) {
+    const auto free =
+        std::ranges::find_if(audioSources, [](const auto& source) { return source && !source->Playing(); });
+    if (free == audioSources.end()) {
+        Logger::Log("[Sound] Audiosource not found", LogLevel::Warning);
+        return false;
+    }
+    if (!sounds->Contains(name)) {
+        Logger::Log("[Sound] Audioclip not found - \"" + name + "\"", LogLevel::Warning);
+        return false;
+    }
+    (*free)->Clip = sounds->GetEntry(name);
+    (*free)->Play();
+    Logger::Log("[SoundManager] Now playing: " + name);
+    return true;
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,26 @@
+#include "core/TaskQueue.h"
+
+#include "engine/app/Application.h"
+#include "engine/base/Log.h"
+
+namespace Verantis::Core {
+
+void TaskQueue::Add(std::function<Engine::Task()> makeTask) {
+    waiting.push_back(std::move(makeTask));
+    if (!running.Running()) running = Engine::Application::Current().Tasks.Start(this, Run());
+}
+
+Engine::Task TaskQueue::Run() {
+    while (!waiting.empty()) {
+        co_await Engine::NextFrame();
+        const auto makeTask = std::move(waiting.front());
+        waiting.pop_front();
+        try {
+            co_await makeTask();
+        } catch (const std::exception&) {
+            Engine::LogException("TaskQueue");
+        }
+    }
+}
+
+}  // namespace Verantis::Core

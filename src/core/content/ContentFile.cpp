@@ -1,0 +1,51 @@
+#include "core/content/ContentFile.h"
+
+#include "engine/app/Application.h"
+#include "engine/device/Http.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+// Returns what is wrong with the content.
+std::string TryToRead(const FileReader& read, const std::string& content) {
+    try {
+        read(content);
+        return "";
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+bool ReadFromCache(const ContentFile& file, const FileReader& read) {
+    DBCache& cache = DBCache::Instance();
+    if (!file.Cached || !cache.CheckAssetBundleVersion()) return false;
+    const auto content = cache.FetchFile(file.Table, file.Kind, file.Url);
+    if (!content) return false;
+    if (TryToRead(read, *content).empty()) return true;
+    cache.RemoveFile(file.Table, file.Url);
+    return false;
+}
+
+}  // namespace
+
+Engine::Task FetchContent(ContentFile file, FileReader read, std::string& problem) {
+    problem.clear();
+    if (ReadFromCache(file, read)) co_return;
+    for (int attempt = 0; attempt < file.Attempts; ++attempt) {
+        const std::string version = DBCache::Instance().AssetBundleCacheVersionKey;
+        const auto request = Engine::Application::Current().GetHttp().Send({.Url = file.Url + file.Query});
+        co_await Engine::Answered(request);
+        problem = request->Error();
+        if (problem.empty()) problem = TryToRead(read, request->Bytes());
+        if (!problem.empty()) continue;
+
+        // A restart may have brought newer content meanwhile.
+        DBCache& cache = DBCache::Instance();
+        const bool current = version == cache.AssetBundleCacheVersionKey;
+        if (file.Cached && current) cache.InsertFile(file.Table, file.Kind, request->Bytes(), file.Url);
+        co_return;
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "core/content/Resource.h"
+#include "engine/base/Object.h"
+#include "engine/data/Xml.h"
+
+namespace Verantis::Core {
+
+using SectionLoader = std::function<void(const Engine::Xml& section)>;
+
+// Reads the document from which the client learns all content, and hands each section to whoever reads it.
+class IManifestLoader {
+public:
+    virtual ~IManifestLoader() = default;
+    virtual void AddLoader(const std::string& elementName, SectionLoader loader) = 0;
+    // What a section declares for preloading begins to load inside this call. An error in a section reaches the caller;
+    // what came before it stays.
+    virtual void LoadManifest(const std::string& text) = 0;
+    // For manifests that are resources of another manifest.
+    virtual void Handle(const ResourceDefinition& definition, const ResourceData& data) = 0;
+};
+
+class ManifestLoader : public Engine::Object, public IManifestLoader {
+public:
+    void AddLoader(const std::string& elementName, SectionLoader loader) override;
+    void LoadManifest(const std::string& text) override;
+    void Handle(const ResourceDefinition& definition, const ResourceData& data) override;
+
+private:
+    std::map<std::string, SectionLoader> loaders;
+};
+
+}  // namespace Verantis::Core

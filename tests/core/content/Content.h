@@ -1,0 +1,95 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/DBCache.h"
+#include "core/ServiceConfig.h"
+#include "core/Updater.h"
+#include "core/content/ManifestLoader.h"
+#include "core/content/Repositories.h"
+#include "core/content/ResourceManager.h"
+#include "engine/app/Application.h"
+#include "engine/base/Log.h"
+#include "engine/data/Hash.h"
+#include "engine/device/Http.h"
+
+// The services that load content, in a client without start-up. Files of the content server are made up by the test;
+// what it has not made up comes from the address that the client was given.
+class ContentClient {
+public:
+    explicit ContentClient(const std::filesystem::path& data, const std::string& address = "http://content/")
+        : application({.ContentFolder = CONTENT_FOLDER "/builtin", .DataFolder = data}),
+          cache(application.Scene.Add("Start").Add<Verantis::Core::DBCache>()) {
+        cache.AssetBundleCacheVersionKey = address + " | 1";
+        application.GetHttp().Answerer = [this](const Engine::HttpCall& call) { return Answer(call); };
+        config.LoadConfig("<config><cdn><baseurl>" + address + "</baseurl></cdn></config>");
+        services.Activated.Connect([this](Engine::Object& service) {
+            if (auto* configurable = dynamic_cast<Verantis::Core::IConfigurable*>(&service)) {
+                configurable->Configure(config);
+            }
+        });
+        config.ConfigureServiceLocator(services);
+        config.RegisterManifestLoaders(services);
+    }
+
+    template <class T>
+    T& Get() {
+        return Engine::Need(services.GetService<T>());
+    }
+    void Load(const std::string& sections) {
+        Get<Verantis::Core::IManifestLoader>().LoadManifest("<manifest>" + sections + "</manifest>");
+    }
+    void Step(int frames = 1) {
+        for (int frame = 0; frame < frames; ++frame) application.Step(0.03);
+    }
+    void Until(const std::function<bool()>& condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);  // Servers take real time.
+        while (!condition() && std::chrono::steady_clock::now() < end) Step();
+        ASSERT_TRUE(condition());
+    }
+    void WriteCache() {
+        bool written = false;
+        const Engine::Connection connection = cache.CacheWritten.Connect([&](bool) { written = true; });
+        cache.WriteCache();
+        Until([&] { return written; });
+    }
+
+    Engine::Application application;
+    Verantis::Core::DBCache& cache;
+    Verantis::Core::ServiceConfig config;
+    Verantis::Core::ServiceManager services;
+
+    std::map<std::string, std::string> Files;  // By their full address. An empty one is an error of the network.
+    std::vector<std::string> Downloads;        // Addresses with their query.
+
+private:
+    std::unique_ptr<Engine::HttpAnswer> Answer(const Engine::HttpCall& call) {
+        Downloads.push_back(call.Url);
+        const auto file = Files.find(call.Url.substr(0, call.Url.find('?')));
+        if (file == Files.end()) return nullptr;
+        auto answer = std::make_unique<Engine::HttpAnswer>();
+        answer->Status = 200;
+        answer->Body = file->second;
+        if (file->second.empty()) answer->NetworkError = "no connection";
+        return answer;
+    }
+};
+
+// A data folder that several clients of a test use one after the other.
+class ContentClientTest : public testing::Test {
+protected:
+    ContentClientTest() { Engine::SetLogSilent(true); }
+    ~ContentClientTest() override {
+        std::filesystem::remove_all(data);
+        Engine::SetLogSilent(false);
+    }
+    const std::filesystem::path data =
+        std::filesystem::temp_directory_path() / ("content-" + Engine::Hex(Engine::SecureBytes(8)));
+};
