@@ -1,29 +1,65 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
+#include "backend/Price.h"
+#include "engine/base/Object.h"
 #include "ui/Popups.h"
+
+namespace Engine {
+class Button;
+}
 
 namespace Verantis::Core {
 
-// One button of one showing of a popup. Its handler runs before the popup closes.
+// One button of one showing of a popup. Its handler runs before the popup closes. Whoever keeps it may change it while
+// it is shown.
 class NotificationButton {
 public:
     explicit NotificationButton(std::string label, NotificationDelegate onClick = {}, std::string spriteName = "")
-        : Label(std::move(label)), SpriteName(std::move(spriteName)), onClick(std::move(onClick)) {}
+        : label(std::move(label)), spriteName(std::move(spriteName)), onClick(std::move(onClick)) {}
     virtual ~NotificationButton() = default;
 
-    std::string Label;
-    std::string SpriteName;  // Of a small picture on it; may be empty.
-    bool Enabled = true;
+    void SetLabel(const std::string& value);
+    void SetIcon(const std::string& sprite);  // A small picture beside the label; empty: none.
+    void SetEnabled(bool value);
+    void SetShown(bool value);
 
+    // By the popup.
     virtual void OnClickHandler(INotification& popup) {
         if (onClick) onClick(popup);
     }
+    void Register(Engine::Button& built);
 
 private:
+    void Refresh();
+
+    std::string label;
+    std::string spriteName;
+    bool enabled = true;
     NotificationDelegate onClick;
+    Engine::Ref<Engine::Button> button;  // Null while it is not shown.
+};
+
+// A button that says what it costs: the amount with the icon of its currency, or "Free".
+class PriceNotificationButton : public NotificationButton {
+public:
+    using PriceNotificationDelegate = std::function<void(INotification& popup, const VOPrice& price)>;
+
+    PriceNotificationButton(const VOPrice& price, PriceNotificationDelegate onClick)
+        : PriceNotificationButton(price, "", std::move(onClick)) {}
+    // The key of a text with a place for the "price".
+    PriceNotificationButton(const VOPrice& price, std::string labelKey, PriceNotificationDelegate onClick);
+
+    void Refresh(const VOPrice& shown);  // What the button sells stays the price that it was made with.
+    void OnClickHandler(INotification& popup) override {
+        if (onClick) onClick(popup, price);
+    }
+
+private:
+    VOPrice price;
+    std::string labelKey;
+    PriceNotificationDelegate onClick;
 };
 
 }  // namespace Verantis::Core

@@ -3,6 +3,7 @@
 #include "backend/ILocalization.h"
 #include "engine/app/Application.h"
 #include "ui/NotificationButton.h"
+#include "ui/NotificationIcons.h"
 #include "ui/StandardNotificationData.h"
 
 namespace Verantis::Core {
@@ -31,7 +32,8 @@ double ShowPopupMessage::Delay() const { return DueTime - Now(); }
 
 ShowErrorMessage::ShowErrorMessage(Engine::Object* sender, const std::string& text,
                                    const std::optional<std::string>& title)
-    : ShowPopupMessage(sender, TextPopup(text, title ? *title : Loca::Get("general_error"), "error", {})) {}
+    : ShowPopupMessage(sender,
+                       TextPopup(text, title ? *title : Loca::Get("general_error"), NotificationIcons::ERROR, {})) {}
 
 ShowTextMessage::ShowTextMessage(Engine::Object* sender, const std::string& text, const std::string& title,
                                  const std::string& icon, NotificationButtons buttons, NotificationDelegate onClose)

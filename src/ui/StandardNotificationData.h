@@ -1,10 +1,10 @@
 #pragma once
 
-#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
-#include "engine/base/Math.h"
+#include "backend/Price.h"
 #include "engine/draw/Text.h"
 #include "ui/Popups.h"
 
@@ -18,17 +18,18 @@ struct PopupDisplayData {
     std::string Description;
 };
 
-// What most popups show: a title, a text, a picture, value rows.
+// What most popups show: a title, a text, a picture, a price, value rows. Only the text must be there.
 class StandardNotificationData : public INotificationData {
 public:
     std::string SubTitle;
-    std::string Icon;            // A sprite.
+    std::string Icon;            // A sprite: see NotificationIcons.
     std::string IconOverlay;     // Drawn over it.
-    int FixedImageHeight = 0;    // 0: the picture keeps its own size.
+    int FixedImageHeight = 0;    // 0: the picture is as large as its frame allows.
     float FixedImageAspect = 0;  // Width by height, with a fixed height.
-    Engine::Vector2 IconOffset;
+    std::optional<VOPrice> Price;
+    std::optional<VOPrice> ExchangePrice;  // With both: the one is exchanged for the other.
     std::vector<PopupDisplayData> AdditionalData;
-    Engine::TextAlign Alignment = Engine::TextAlign::Center;
+    Engine::TextAlign Alignment = Engine::TextAlign::Left;
     int Id = 0;
 };
 

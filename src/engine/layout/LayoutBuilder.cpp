@@ -84,10 +84,13 @@ private:
 
 }  // namespace
 
+SceneObject& Template::InstantiateInactive(SceneObject& parent) const {
+    return node ? LayoutBuilder().Build(*node, parent) : parent.AddChild("nothing", false);
+}
+
 SceneObject& Template::Instantiate(SceneObject& parent) const {
-    if (!node) return parent.AddChild("nothing");
-    SceneObject& object = LayoutBuilder().Build(*node, parent);
-    object.SetActive(node->Active);
+    SceneObject& object = InstantiateInactive(parent);
+    object.SetActive(!node || node->Active);
     return object;
 }
 
@@ -117,7 +120,7 @@ void LayoutCheck::CheckCall(const SceneObject& control, const Attributes::Called
     for (const SceneObject* object = &control; object; object = object->Parent()) {
         for (const auto& component : object->Components()) {
             const auto* view = dynamic_cast<const View*>(component.get());
-            if (!view) continue;
+            if (!view || view->Operations().empty()) continue;
             if (view->HasOperation(call.Operation)) return;
             views = true;
             for (const std::string_view name : view->Operations()) known.push_back(name);

@@ -24,6 +24,8 @@ public:
     // creation runs inside this call. An empty template gives an empty object.
     SceneObject& Instantiate(SceneObject& parent) const;
     SceneObject& Instantiate(const Component& parent) const { return Instantiate(parent.Host()); }
+    // Leaves it inactive: it comes to life when somebody activates it.
+    SceneObject& InstantiateInactive(SceneObject& parent) const;
     // The component of that class on the new object.
     template <class T, class Parent>
     T& Instantiate(Parent& parent) const {

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "engine/data/EnumNames.h"
+#include "engine/data/JsonRecord.h"
+
+namespace Verantis::Core {
+
+enum class Currency { Default = 0, Premium = 1 };  // Coins, and the diamonds that cost real money.
+ENUM_NAMES(Currency, Default, Premium)
+
+// What something costs, as the back end tells it.
+struct VOPrice {
+    int Id = 0;
+    int Price = 0;
+    int SellPrice = 0;
+    int MinLevel = 0;  // Of the player, from which the price applies.
+    Currency Kind = Currency::Default;
+    std::string Identifier;  // Of a named buy option.
+
+    void Fields(Engine::JsonFields& json) {
+        json("id", Id)("price_id", Id)("price", Price)("normalized", SellPrice)("min_level", MinLevel);
+        json("currency", Kind)("identifier", Identifier);
+    }
+};
+
+}  // namespace Verantis::Core

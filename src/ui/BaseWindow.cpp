@@ -1,0 +1,55 @@
+#include "ui/BaseWindow.h"
+
+#include "engine/widgets/PlayAnimation.h"
+
+namespace Verantis::Core {
+
+void BaseWindow::Bind(Engine::Bindings& bind) {
+    ViewModelBehavior::Bind(bind);
+    bind("OnCloseClicked", &BaseWindow::OnCloseClicked);
+}
+
+void BaseWindow::OnAwake() {
+    ViewModelBehavior::OnAwake();
+    if (auto* animation = Host().Get<Engine::PlayAnimation>()) {
+        animation->Finished.Connect(this, [this] { OnAnimFinished(); });
+    }
+}
+
+void BaseWindow::PrepareOpening(bool withFadeIn) {
+    closing = false;
+    showFadeIn = withFadeIn && !Host().Active();
+    auto* animation = Host().Get<Engine::PlayAnimation>();
+    if (!animation) return;
+    if (!Host().Active()) animation->Sample(withFadeIn ? 0 : 1);
+    if (!showFadeIn) animation->Play();  // It may have been about to close.
+}
+
+void BaseWindow::LateInit() {
+    ViewModelBehavior::LateInit();
+    if (showFadeIn) FadeIn();
+    AddSubscribtionForCleanup(
+        bus->Subscribe<CloseCurrentWindowMessage>(this, [this](const auto&) { OnCloseClicked(); }));
+}
+
+void BaseWindow::FadeIn() {
+    auto* animation = Host().Get<Engine::PlayAnimation>();
+    if (animation && !closing) animation->Play();
+}
+
+void BaseWindow::OnCloseClicked() {
+    auto* animation = Host().Get<Engine::PlayAnimation>();
+    if (!animation) return PublishClose();
+    if (std::exchange(closing, true)) return;
+    animation->Play(false);
+}
+
+void BaseWindow::OnAnimFinished() {
+    if (closing) PublishClose();
+}
+
+void BaseWindow::PublishClose() {
+    bus->Publish(Navigate(this, Engine::TypeId::OfObject(*this), NavigateAction::Close));
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,60 @@
+#include "ui/NotificationButton.h"
+
+#include "backend/ILocalization.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "ui/NotificationIcons.h"
+
+namespace Verantis::Core {
+
+void NotificationButton::SetLabel(const std::string& value) {
+    label = value;
+    Refresh();
+}
+
+void NotificationButton::SetIcon(const std::string& sprite) {
+    spriteName = sprite;
+    Refresh();
+}
+
+void NotificationButton::SetEnabled(bool value) {
+    enabled = value;
+    if (button) button->SetUsable(value);
+}
+
+void NotificationButton::SetShown(bool value) {
+    if (button) button->SetShown(value);
+}
+
+void NotificationButton::Register(Engine::Button& built) {
+    button = &built;
+    built.SetUsable(enabled);
+    Refresh();
+}
+
+void NotificationButton::Refresh() {
+    if (!button) return;
+    if (auto* text = button->Host().GetBelow<Engine::Label>(true)) text->SetText(label);
+    auto* icon = button->Host().GetBelow<Engine::Image>(true);
+    if (!icon) return;
+    icon->SetSpriteName(spriteName);
+    icon->SetShown(!spriteName.empty());
+}
+
+PriceNotificationButton::PriceNotificationButton(const VOPrice& price, std::string labelKey,
+                                                 PriceNotificationDelegate onClick)
+    : NotificationButton(""), price(price), labelKey(std::move(labelKey)), onClick(std::move(onClick)) {
+    Refresh(price);
+}
+
+void PriceNotificationButton::Refresh(const VOPrice& shown) {
+    const std::string amount = std::to_string(shown.Price);
+    SetIcon(shown.Price == 0 ? "" : NotificationIcons::SmallIconOf(shown.Kind));
+    SetLabel(shown.Price == 0   ? Loca::Get("employee_selection_for_free")
+             : labelKey.empty() ? amount
+                                : Loca::Get(labelKey, {{"price", amount}}));
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,122 @@
+#include "ui/PopupManager.h"
+
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "core/Initializer.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/base/Log.h"
+#include "engine/widgets/Widget.h"
+#include "ui/Navigator.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+[[maybe_unused]] const bool known = Engine::RegisterView<PopupManager>();
+
+Engine::Ref<PopupManager> instance;
+
+constexpr double Soon = 1;  // Seconds.
+
+}  // namespace
+
+PopupManager* PopupManager::Instance() { return instance.Get(); }
+bool PopupManager::IsOverlayShown() const { return modalOverlay->Shown(); }
+
+void PopupManager::Bind(Engine::Bindings& bind) {
+    ViewModelBehavior::Bind(bind);
+    bind("PopupOverlay", modalOverlay);
+}
+
+void PopupManager::OnAwake() {
+    ViewModelBehavior::OnAwake();
+    instance = this;
+    bus->Subscribe<ShowPopupMessage>(this, [this](const ShowPopupMessage& message) { Request(message); });
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { inOwnPark = message.IsOwn; });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Forget(); });
+}
+
+// A restart: what was asked for belongs to the old session, maybe to another player.
+void PopupManager::Forget() {
+    queue.clear();
+    inOwnPark = true;
+    if (active) CloseCurrentPopup();
+}
+
+// --- The queue
+
+void PopupManager::Request(const ShowPopupMessage& message) {
+    if (message.Id != 0 && IsRepeated(message.Id)) return;
+    queue.push_back(message);
+    if (!active) ShowNextFromQueue();
+}
+
+bool PopupManager::IsRepeated(int id) {
+    auto* users = ServiceLocator::Get<IUserManager>();
+    const IUser* user = users ? users->User() : nullptr;
+    return !knownIds.emplace(user ? user->Id : 0, id).second;
+}
+
+bool PopupManager::HasNext() const {
+    return std::any_of(queue.begin(), queue.end(), [](const auto& request) { return request.Delay() < Soon; });
+}
+
+// In a friend's park only what arrives, or the end of a popup, brings the next.
+void PopupManager::OnFrame(float /*gameSeconds*/) {
+    if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
+}
+
+void PopupManager::ShowNextFromQueue() {
+    std::stable_sort(queue.begin(), queue.end(), [](const auto& first, const auto& second) {
+        return first.Config.Data->Priority > second.Config.Data->Priority;
+    });
+    const auto next =
+        std::find_if(queue.begin(), queue.end(), [this](const auto& request) { return MayShow(request); });
+    if (next == queue.end()) return;
+    const NotificationConfig config = next->Config;
+    queue.erase(next);
+    Build(config);
+}
+
+bool PopupManager::MayShow(const ShowPopupMessage& request) const {
+    if (request.Delay() > 0) return false;
+    if (!inOwnPark) return request.Config.Data->ShowInForeignPark;
+    return !Navigator::IsWindowOpen() || request.Config.Data->ShowWhenWindowOpen();
+}
+
+// --- The popup
+
+void PopupManager::Build(const NotificationConfig& config) {
+    Engine::View* view = FindOrMakeView(Host(), config.Type);
+    auto* popup = dynamic_cast<INotification*>(view);
+    if (!popup) return;
+    active = {config.Type, view};
+    if (popup->Delay() <= 0) return Show(*popup, config);
+    After(
+        popup->Delay(), [this, shown = Engine::Ref(popup), config] { Show(*shown, config); }, "Show");
+}
+
+void PopupManager::Show(INotification& popup, const NotificationConfig& config) {
+    modalOverlay->SetShown(true);
+    try {
+        active->View->Host().SetActive(true);
+        popup.AddButtons(config.Buttons);
+        popup.SetData(config.Data);
+    } catch (...) {
+        Engine::LogException(config.Type.Name());
+        CloseCurrentPopup();
+    }
+}
+
+void PopupManager::CloseCurrentPopup() {
+    StopTasks("Show");
+    modalOverlay->SetShown(false);
+    if (const auto closed = std::exchange(active, std::nullopt)) {
+        if (closed->View) closed->View->Host().SetActive(false);
+        bus->Publish(PopupClosedMessage(this, closed->Type));
+    }
+    if (!active) ShowNextFromQueue();
+}
+
+}  // namespace Verantis::Core

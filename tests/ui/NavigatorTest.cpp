@@ -1,0 +1,91 @@
+#include <gmock/gmock.h>
+
+#include "tests/ui/ScreenTest.h"
+
+namespace Verantis::Core {
+
+// Two windows of this test; their layouts are the plain frame.
+class FirstTestWindow : public BaseWindow {};
+struct TestAction : BaseWindowAction {
+    int Tab = 0;
+};
+class SecondTestWindow : public ActionWindow<TestAction> {
+public:
+    int Tab() const { return WindowAction ? WindowAction->Tab : -1; }
+};
+
+namespace {
+
+using Engine::TypeId;
+using testing::ElementsAre;
+
+class NavigatorTest : public ScreenTest {
+protected:
+    NavigatorTest() {
+        bus->Subscribe<WindowOpenedMessage>(
+            &services, [this](const auto& message) { happened.push_back("opened " + message.WindowType.Name()); });
+        bus->Subscribe<WindowClosedMessage>(
+            &services, [this](const auto& message) { happened.push_back("closed " + message.WindowType.Name()); });
+        AddWindow<FirstTestWindow>();
+        AddWindow<SecondTestWindow>();
+    }
+    template <class T>
+    void AddWindow() {
+        auto& window = application.GetLayouts().Find("WindowFrame").InstantiateInactive(*Find("Windows"));
+        window.SetName(Engine::TypeName<T>());
+        auto& view = window.Add<T>();
+        Engine::Bindings bind(view, nullptr, [](const auto&, const auto&) {});
+        view.Bind(bind);
+    }
+    template <class T>
+    void Show(WindowMode mode = WindowMode::FullyModal, std::shared_ptr<BaseWindowAction> action = nullptr) {
+        bus->Publish(Navigate(&services, TypeId::Of<T>(), NavigateAction::Show, mode, std::move(action)));
+        Wait(0.5);
+    }
+
+    Navigator& navigator = Engine::Need(Navigator::Instance());
+    std::vector<std::string> happened;
+};
+
+TEST_F(NavigatorTest, ShowsOneWindowAtATime) {
+    Show<FirstTestWindow>();
+    auto action = std::make_shared<TestAction>();
+    action->Tab = 3;
+    Show<SecondTestWindow>(WindowMode::RessourcesUsable, action);
+    EXPECT_FALSE(Shows("FirstTestWindow"));
+    EXPECT_TRUE(Shows("SecondTestWindow"));
+    EXPECT_EQ(dynamic_cast<SecondTestWindow&>(*navigator.CurrentBaseWindow()).Tab(), 3);
+    EXPECT_EQ(navigator.GetOpenWindowType(), TypeId::Of<FirstTestWindow>());
+    Show<SecondTestWindow>();
+    EXPECT_EQ(dynamic_cast<SecondTestWindow&>(*navigator.CurrentBaseWindow()).Tab(), -1);
+    EXPECT_THAT(happened, ElementsAre("opened FirstTestWindow", "opened SecondTestWindow", "opened SecondTestWindow"));
+}
+
+TEST_F(NavigatorTest, ClosesAWindowAfterItsAnimation) {
+    Show<FirstTestWindow>();
+    EXPECT_TRUE(navigator.IsOverlayShown());
+    Tap(*Find("FirstTestWindow")->FindBelow("CloseButton"));
+    EXPECT_TRUE(Navigator::IsWindowOpen());
+    Wait(0.5);
+    EXPECT_FALSE(Navigator::IsWindowOpen());
+    EXPECT_FALSE(navigator.IsOverlayShown());
+    EXPECT_FALSE(Shows("FirstTestWindow"));
+    EXPECT_THAT(happened, ElementsAre("opened FirstTestWindow", "closed FirstTestWindow"));
+
+    Show<FirstTestWindow>(WindowMode::NonModal);
+    EXPECT_EQ(Find("FirstTestWindow")->Get<Engine::Widget>()->Alpha(), 1);
+    EXPECT_FALSE(navigator.IsOverlayShown());
+    bus->Publish(CloseCurrentWindowMessage(&services));
+    Wait(0.5);
+    EXPECT_FALSE(Navigator::IsWindowOpen());
+}
+
+TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {
+    class UnwrittenWindow;
+    Show<UnwrittenWindow>();
+    EXPECT_FALSE(Navigator::IsWindowOpen());
+    EXPECT_FALSE(navigator.IsOverlayShown());
+}
+
+}  // namespace
+}  // namespace Verantis::Core

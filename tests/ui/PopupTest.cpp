@@ -1,0 +1,144 @@
+#include <gmock/gmock.h>
+
+#include "core/Initializer.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/base/Log.h"
+#include "engine/widgets/Button.h"
+#include "tests/ui/ScreenTest.h"
+#include "ui/NotificationButton.h"
+#include "ui/StandardNotification.h"
+
+namespace Verantis::Core {
+namespace {
+
+using testing::ElementsAre;
+
+class PopupTest : public ScreenTest {
+protected:
+    ShowPopupMessage Popup(const std::string& title, PopupPriority priority = {}, NotificationButtons buttons = {}) {
+        auto data = std::make_shared<StandardNotificationData>();
+        data->Title = title;
+        data->Icon = "success";
+        data->Priority = priority;
+        data->OnClose = [this, title](INotification&) { happened.push_back(title + " closes"); };
+        if (!buttons) buttons.emplace();
+        return {&services, {Engine::TypeId::Of<StandardNotification>(), buttons, data}};
+    }
+    std::shared_ptr<NotificationButton> Button(const std::string& label) {
+        return std::make_shared<NotificationButton>(
+            label, [this, label](INotification&) { happened.push_back(label + " pressed"); });
+    }
+    void Close() {
+        bus->Publish(CloseCurrentPopupMessage(&services));
+        Wait(0.1);
+    }
+    // The title of the popup on the screen; empty: there is none.
+    std::string Shown() { return Shows("TitleLabel") ? Read("TitleLabel") : ""; }
+
+    std::vector<std::string> happened;
+};
+
+TEST_F(PopupTest, PressedButtonsActOnceAndCloseThePopup) {
+    bus->Subscribe<PopupClosedMessage>(&services, [this](const auto&) { happened.push_back("closed"); });
+    bus->Publish(Popup("Zoo", {}, {{Button("Buy"), Button("Later")}}));
+    Wait(0.5);
+    auto buttons = Find("ButtonContainer")->GetAllBelow<Engine::Button>();
+    ASSERT_EQ(buttons.size(), 2U);
+    Tap(buttons[0]->Host());
+    Tap(buttons[0]->Host());  // The popup is still fading out.
+    Tap(buttons[1]->Host());
+    EXPECT_THAT(happened, ElementsAre("Buy pressed", "Zoo closes"));
+    Wait(0.5);
+    EXPECT_THAT(happened, ElementsAre("Buy pressed", "Zoo closes", "closed"));
+    EXPECT_EQ(Shown(), "");
+    EXPECT_FALSE(PopupManager::Instance()->IsOverlayShown());
+}
+
+TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
+    bus->Publish(Popup("first"));
+    ShowPopupMessage gift = Popup("gift", PopupPriority::PRIORITY_BUFFS);
+    gift.Id = 7;
+    bus->Publish(gift);
+    bus->Publish(gift);
+    bus->Publish(Popup("error", PopupPriority::PRIORITY_ERROR));
+    ShowPopupMessage later = Popup("later", PopupPriority::PRIORITY_ERROR);
+    later.SetDelay(5);
+    bus->Publish(later);
+
+    std::vector<std::string> titles;
+    while (PopupManager::Instance()->HasOpenPopup()) {
+        titles.push_back(Shown());
+        Close();
+    }
+    EXPECT_THAT(titles, ElementsAre("first", "error", "gift"));
+    EXPECT_TRUE(happened.empty()) << "the back key runs no close callback";
+    EXPECT_FALSE(PopupManager::Instance()->HasNext());
+    application.Time.SetTimeScale(0);  // Requests are due by real time.
+    Wait(5);
+    EXPECT_EQ(Shown(), "later");
+}
+
+TEST_F(PopupTest, WaitsUntilItFitsToWhereThePlayerIs) {
+    bus->Publish(ParkSwitchedMessage(&services, false));
+    bus->Publish(Popup("home"));
+    EXPECT_EQ(Shown(), "");
+    bus->Publish<ShowPopupMessage>(ShowErrorMessage(&services, "text"));
+    EXPECT_EQ(Shown(), "general_error");
+    Close();
+    EXPECT_EQ(Shown(), "");
+    bus->Publish(ParkSwitchedMessage(&services, true));
+    Wait(0.1);
+    EXPECT_EQ(Shown(), "home");
+}
+
+TEST_F(PopupTest, ForgetsEverythingOfTheOldSession) {
+    const auto restart = std::make_shared<NotificationButton>("Restart", [this](INotification&) {
+        bus->Publish(DeInitializeApplicationMessage(&services));
+        bus->Publish(Popup("sorry"));  // In the same view as the popup whose button this is.
+    });
+    bus->Publish(Popup("old", {}, {{restart}}));
+    bus->Publish(Popup("waiting"));
+    Wait(0.5);
+    Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    Wait(0.5);
+    EXPECT_EQ(Shown(), "sorry");
+    EXPECT_TRUE(happened.empty());
+    Close();
+    EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(PopupTest, ClosesAlthoughAFeatureFails) {
+    Engine::SetLogSilent(true);
+    ShowPopupMessage failing = Popup("failing");
+    failing.Config.Data->OnClose = [](INotification&) { throw std::runtime_error("no"); };
+    bus->Publish(failing);
+    ShowPopupMessage wrong = Popup("wrong data");
+    wrong.Config.Data = std::make_shared<INotificationData>();
+    bus->Publish(wrong);
+    class UnwrittenNotification;
+    bus->Publish(ShowPopupMessage(&services, {Engine::TypeId::Of<UnwrittenNotification>(), {}, wrong.Config.Data}));
+    bus->Publish(Popup("last"));
+    Wait(0.5);
+    Find("StandardNotification")->Get<StandardNotification>()->Close();
+    Wait(0.5);
+    EXPECT_EQ(Shown(), "last");
+    Engine::SetLogSilent(false);
+}
+
+TEST_F(PopupTest, PriceButtonsShowOnePriceAndSellAnother) {
+    int paid = -1;
+    auto button = std::make_shared<PriceNotificationButton>(
+        VOPrice{.Price = 250}, "buy $price", [&](INotification&, const VOPrice& price) { paid = price.Price; });
+    bus->Publish(Popup("Shop", {}, {{button}}));
+    Wait(0.5);
+    EXPECT_EQ(Read("ButtonContainer"), "buy $price");
+    EXPECT_TRUE(Shows("ButtonContainer/Icon") || Find("ButtonContainer")->FindBelow("Icon")->Active());
+    button->Refresh(VOPrice{.Price = 0});
+    EXPECT_EQ(Read("ButtonContainer"), "employee_selection_for_free");
+    EXPECT_FALSE(Find("ButtonContainer")->FindBelow("Icon")->Active());
+    Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    EXPECT_EQ(paid, 250);
+}
+
+}  // namespace
+}  // namespace Verantis::Core
