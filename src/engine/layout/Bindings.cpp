@@ -50,6 +50,13 @@ Bindings& Bindings::Join(const char* name, Template& piece, bool needed) {
     return *this;
 }
 
+Bindings& Bindings::JoinIn(const char* name, const SceneObject& control, Template& piece) {
+    const auto* holder = control.GetBelow<TemplateHolder>(true);
+    piece = holder ? holder->Templates.front().second : Template();
+    if (!holder) report(control, TypeNameOf(view) + " needs a template in \"" + name + "\"");
+    return *this;
+}
+
 Bindings& Bindings::Operation(const char* name, std::function<void(const OperationCall&)> run) {
     view.operations.push_back({name, std::move(run)});
     return *this;

@@ -35,6 +35,19 @@ public:
         return *this;
     }
     Bindings& operator()(const char* name, Template& piece) { return Join(name, piece, true); }
+    // A control and the template that lies in it: that one needs no name.
+    template <class T>
+    Bindings& operator()(const char* name, Ref<T>& control, Template& piece) {
+        Join(name, control, true);
+        return control ? JoinIn(name, control->Host(), piece) : *this;
+    }
+    // What joins itself, like the lists of the game: void Bind(const char* name, Bindings& bind).
+    template <class T>
+        requires requires(T& part, Bindings& bind) { part.Bind("", bind); }
+    Bindings& operator()(const char* name, T& part) {
+        part.Bind(name, *this);
+        return *this;
+    }
 
     // An operation that controls may call: void Exchange(), and if it wants them the control's object and the text that
     // the layout adds: void Choose(SceneObject& control, const std::string& era).
@@ -69,6 +82,7 @@ private:
         return *this;
     }
     Bindings& Join(const char* name, Template& piece, bool needed);
+    Bindings& JoinIn(const char* name, const SceneObject& control, Template& piece);
 
     template <class T>
     T* As(const char* name, SceneObject& object) const {

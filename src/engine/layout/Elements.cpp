@@ -9,6 +9,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/PageView.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/ProgressBar.h"
 #include "engine/widgets/ScrollView.h"
@@ -37,15 +38,25 @@ protected:
 
 const std::map<std::string, AddWidget, std::less<>>& WidgetClasses() {
     static const std::map<std::string, AddWidget, std::less<>> classes{
-        {"Broken", Add<Broken>},       {"Button", Add<Button>},
-        {"Column", Add<Column>},       {"DropDown", Add<DropDown>},
-        {"Grid", Add<Grid>},           {"Image", Add<Image>},
-        {"Input", Add<TextInput>},     {"Label", Add<Label>},
-        {"Panel", Add<Panel>},         {"Row", Add<Row>},
-        {"SafeArea", Add<SafeArea>},   {"ProgressBar", Add<ProgressBar>},
-        {"ScrollBar", Add<ScrollBar>}, {"ScrollView", Add<ScrollView>},
-        {"Slider", Add<Slider>},       {"Space", Add<Widget>},
-        {"Stack", Add<Stack>},         {"Table", Add<Table>},
+        {"Broken", Add<Broken>},
+        {"Button", Add<Button>},
+        {"Column", Add<Column>},
+        {"DropDown", Add<DropDown>},
+        {"Grid", Add<Grid>},
+        {"Image", Add<Image>},
+        {"Input", Add<TextInput>},
+        {"Label", Add<Label>},
+        {"PageView", Add<PageView>},
+        {"Panel", Add<Panel>},
+        {"Row", Add<Row>},
+        {"SafeArea", Add<SafeArea>},
+        {"ProgressBar", Add<ProgressBar>},
+        {"ScrollBar", Add<ScrollBar>},
+        {"ScrollView", Add<ScrollView>},
+        {"Slider", Add<Slider>},
+        {"Space", Add<Widget>},
+        {"Stack", Add<Stack>},
+        {"Table", Add<Table>},
         {"Toggle", Add<Toggle>},
     };
     return classes;

@@ -204,11 +204,11 @@ void LayoutReader::ExpandTemplate(const LayoutElement& element, const Scope& sco
     const std::string* name = element.Find("name");
     LayoutNode holder;
     for (const LayoutElement& child : element.Children) Expand(child, scope, holder);
-    if (!name || holder.Children.size() != 1) {
-        ReportLayoutProblem(element.Place, "a template is one element inside <Template name=\"…\">");
+    if (holder.Children.size() != 1) {
+        ReportLayoutProblem(element.Place, "a template is one element inside <Template>");
         return;
     }
-    parent.Templates.emplace_back(*name, holder.Children.front());
+    parent.Templates.emplace_back(name ? *name : "", holder.Children.front());
     int count = 0;
     if (const std::string* text = element.Find("samples")) ReadValue(*text, count);
     if (samples) parent.Children.insert(parent.Children.end(), count, holder.Children.front());

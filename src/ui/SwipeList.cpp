@@ -1,0 +1,23 @@
+#include "ui/SwipeList.h"
+
+#include "engine/layout/Layouts.h"
+#include "ui/Pager2.h"
+
+namespace Verantis::Core {
+
+[[maybe_unused]] static const bool known = Engine::RegisterView<SwipeListConfig>();
+
+void SwipeListConfig::Bind(Engine::Bindings& bind) {
+    View::Bind(bind);
+    bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);
+    if (!Pages || !pager) return;
+    Pages->Turned.Connect(this, [this] { pager->ChangePage(Pages->Page() + 1); });
+    pager->OnPageChanged.Connect(this, [this] { Pages->TurnTo(pager->CurrentPage() - 1); });
+}
+
+void SwipeListConfig::SetPages(int count, int page) {
+    Pages->SetPages(count, page);
+    if (pager) pager->Setup(count, Pages->Page() + 1);
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,134 @@
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+#include "engine/widgets/Label.h"
+#include "tests/ui/UiTest.h"
+#include "ui/Pager2.h"
+#include "ui/SwipeList.h"
+
+using namespace Engine;
+using namespace Verantis::Core;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct NumberTile : View {
+    Ref<Label> Number;
+    void Bind(Bindings& bind) override { bind("Number", Number); }
+    void SetData(int value) { Number->SetText(std::to_string(value)); }
+};
+
+std::vector<int> Numbers(int count) {
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    return numbers;
+}
+
+std::vector<int> Shown(const std::vector<NumberTile*>& tiles) {
+    std::vector<int> numbers;
+    for (const NumberTile* tile : tiles) numbers.push_back(std::stoi(tile->Number->Text()));
+    return numbers;
+}
+
+struct ListsView : View {
+    ListProvider<NumberTile, int> Plain;
+    SwipeListContentProvider<NumberTile, int> Paged;
+    int Chosen = -1;
+
+    void Bind(Bindings& bind) override { bind("Plain", Plain)("Paged", Paged)("Choose", &ListsView::Choose); }
+    void Choose(SceneObject& control) { Chosen = *Paged.ItemOf(control); }
+};
+
+const bool known = RegisterView<NumberTile>() && RegisterView<ListsView>();
+
+constexpr const char* Layout = R"(
+<WindowFrame view="ListsView" title="Lists">
+  <Row name="Plain"><Template><NumberTile><Label name="Number"/></NumberTile></Template></Row>
+  <SwipeList name="Paged" columns="3" rows="2" grow="1">
+    <Template>
+      <Button view="NumberTile" width="260" height="200" click="Choose"><Label name="Number" style="title"/></Button>
+    </Template>
+  </SwipeList>
+</WindowFrame>)";
+
+}  // namespace
+
+class ListsTest : public UiTest {
+protected:
+    ListsView& lists = Show<ListsView>(Layout);
+    Pager2& pager = Need(Find("Pager").Get<Pager2>());
+    int changes = 0;
+};
+
+TEST_F(ListsTest, APlainListHasOneViewForEachItem) {
+    ASSERT_TRUE(known);
+    for (const int count : {3, 5, 0, 1}) {
+        lists.Plain.UpdateData(Numbers(count));
+        EXPECT_EQ(Shown(lists.Plain.GetComponents()), Numbers(count));
+    }
+    EXPECT_EQ(*lists.Plain.ItemOf(lists.Plain.GetComponents().front()->Number->Host()), 0);
+}
+
+TEST_F(ListsTest, ASwipeListShowsPages) {
+    lists.Paged.OnSubsetChanged.Connect([this] { ++changes; });
+    lists.Paged.UpdateData(Numbers(23));
+    Step();
+    EXPECT_EQ(lists.Paged.PageCount(), 4);
+    EXPECT_EQ(changes, 1);
+    EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(0, 1, 2, 3, 4, 5));
+
+    Drag(At(Find("Pages")), {-300, 0});
+    Step(30);
+    EXPECT_EQ(lists.Paged.CurrentPageIndex(), 1);
+    EXPECT_EQ(pager.CurrentPage(), 2);
+    EXPECT_EQ(changes, 2);
+    Tap(lists.Paged.GetComponentsForCurrentPage()[2]->Host());
+    EXPECT_EQ(lists.Chosen, 8);
+
+    Tap(Find("NextButton"));
+    Tap(Find("NextButton"));
+    Step(30);
+    EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(18, 19, 20, 21, 22));
+    EXPECT_FALSE(Need(Find("NextButton").Get<Button>()).Usable());
+}
+
+TEST_F(ListsTest, ASwipeListGoesWhereItIsTold) {
+    lists.Paged.UpdateData(Numbers(100), 5);
+    EXPECT_EQ(lists.Paged.CurrentPageIndex(), 5);
+    EXPECT_EQ(*lists.Paged.JumpToItem([](int number) { return number > 60; }), 61);
+    EXPECT_EQ(lists.Paged.CurrentPageIndex(), 10);
+    EXPECT_EQ(lists.Paged.JumpToItem([](int number) { return number > 600; }), nullptr);
+    EXPECT_EQ(lists.Paged.CurrentPageIndex(), 10);
+
+    lists.Paged.UpdateData(Numbers(6));
+    EXPECT_FALSE(pager.Host().Active()) << "one page needs no pager";
+    lists.Paged.UpdateData({});
+    EXPECT_THAT(lists.Paged.GetComponentsForCurrentPage(), IsEmpty());
+}
+
+TEST_F(ListsTest, APagerOpensPages) {
+    pager.OnPageChanged.Connect([this] { ++changes; });
+    pager.Setup(5, 2);
+    EXPECT_EQ(changes, 1);
+    const std::vector<Toggle*> toggles = Find("Toggles").GetAllBelow<Toggle>();
+    ASSERT_EQ(toggles.size(), 5U);
+    Step();
+    Tap(toggles[4]->Host());
+    Tap(toggles[4]->Host());
+    EXPECT_TRUE(toggles[4]->Value());
+    EXPECT_FALSE(toggles[1]->Value());
+    Tap(Find("NextButton"));
+    EXPECT_EQ(pager.CurrentPage(), 5);
+    EXPECT_EQ(changes, 2);
+
+    pager.Setup(40, 7);
+    auto& input = Need(Find("CurrentPage").Get<TextInput>());
+    for (const auto& [typed, page] : {std::pair{"12", 12}, {"99", 40}, {"x", 40}}) {
+        input.SetValue(typed);
+        input.Submit();
+        EXPECT_EQ(pager.CurrentPage(), page);
+        EXPECT_EQ(input.Value(), std::to_string(page));
+    }
+}
