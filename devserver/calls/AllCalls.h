@@ -9,6 +9,7 @@ class World;
 
 // Each feature answers its calls in a file of its own beside this one.
 void RegisterAccountCalls(Calls& calls);
+void RegisterBuffCalls(Calls& calls);
 void RegisterCardCalls(Calls& calls);
 void RegisterEmployeeCalls(Calls& calls);
 void RegisterEventCalls(Calls& calls);
@@ -23,6 +24,7 @@ void RegisterTaskCalls(Calls& calls);
 
 inline void RegisterAllCalls(Calls& calls) {
     RegisterAccountCalls(calls);
+    RegisterBuffCalls(calls);
     RegisterCardCalls(calls);
     RegisterEmployeeCalls(calls);
     RegisterEventCalls(calls);

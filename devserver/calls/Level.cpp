@@ -77,7 +77,6 @@ void RegisterLevelCalls(Calls& calls) {
     calls.Add("user", "getLevelUnlockRewards", UnlockRewards);
     calls.Add("user", "getLevelOverview", [](Request& request) { return request.World.Data("level-overview"); });
     calls.Add("user", "getLevelChallenge", [](Request&) { return JsonList(); });
-    calls.Add("user", "getBuffs", [](Request& request) { return List(request.State(), "buffs"); });
 }
 
 }  // namespace DevServer

@@ -105,6 +105,7 @@ TEST_F(LocalizationTest, FindsKeysAsPeopleWriteThem) {
     BackendRun run(server);
     Load(run, "German");
     EXPECT_EQ(Loca::Get(" Alert_Button_YES "), "Ja");
+    EXPECT_EQ(&Loca::Get("alert_button_yes"), &Loca::Get("alert_button_yes")) << "plain texts are not copied";
     EXPECT_EQ(Loca::Get("unknown Key"), "unknown Key");
     EXPECT_EQ(Loca::Get(""), "");
 }

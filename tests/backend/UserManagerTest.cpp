@@ -4,6 +4,7 @@
 #include "backend/UserMessages.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
+#include "devserver/calls/Buffs.h"
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "tests/backend/BackendRun.h"
@@ -186,6 +187,21 @@ TEST_F(UserManagerTest, AppliesExperience) {
     run.RestartGame();
     LogIn("second");
     EXPECT_EQ(users.Level().NextLevelXp, 100) << "another player begins at the first level";
+}
+
+TEST_F(UserManagerTest, CountsBuffsDown) {
+    LogIn();
+    EXPECT_THAT(users.GetBuffs(), IsEmpty());
+    server.Visit([&](DevServer::World& world) {
+        DevServer::GrantBuff(world, users.User()->Id, "animal_needs", 0.5, 60);
+        DevServer::GrantBuff(world, users.User()->Id, "over", 2, 0);
+    });
+    run.Get<UserService>().getBuffs();
+    run.Until([&] { return !users.GetBuffs().empty(); });
+    ASSERT_EQ(users.GetBuffs().size(), 1);
+    EXPECT_EQ(users.GetBuffs()[0].Factor, 0.5F);
+    run.Step(700);  // 21 seconds.
+    EXPECT_NEAR(users.GetBuffs()[0].ExpireDelta(), 39, 1.5);
 }
 
 }  // namespace

@@ -1,0 +1,34 @@
+#include "devserver/calls/Buffs.h"
+
+#include "devserver/calls/AllCalls.h"
+#include "engine/data/DateTime.h"
+
+namespace DevServer {
+
+namespace {
+
+JsonList Buffs(Request& request) {
+    const int64_t now = request.World.Now();
+    JsonList answer;
+    for (const Json& buff : List(request.State(), "buffs")) {
+        const int64_t end = Whole(buff.as_object(), "expires_at");
+        if (end <= now) continue;
+        answer.push_back({{"buff", buff.at("buff")},
+                          {"factor", buff.at("factor")},
+                          {"expire", Engine::DateTime::FromUnixSeconds(end).Format("yyyy-MM-dd HH:mm:ss")},
+                          {"delta_expire", end - now}});
+    }
+    return answer;
+}
+
+}  // namespace
+
+void GrantBuff(World& world, int64_t player, const std::string& buff, double factor, int64_t seconds) {
+    JsonList& buffs = List(world.GetPlayer(player).Change(), "buffs");
+    Remove(buffs, "buff", Json(buff));
+    buffs.push_back({{"buff", buff}, {"factor", factor}, {"expires_at", world.Now() + seconds}});
+}
+
+void RegisterBuffCalls(Calls& calls) { calls.Add("user", "getBuffs", Buffs); }
+
+}  // namespace DevServer

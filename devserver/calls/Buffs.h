@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+// Gives a player a bonus for a time. The same bonus again replaces the one before.
+void GrantBuff(World& world, int64_t player, const std::string& buff, double factor, int64_t seconds);
+
+}  // namespace DevServer

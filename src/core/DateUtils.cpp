@@ -1,0 +1,72 @@
+#include "core/DateUtils.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/ILocalization.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+Engine::TimeSpan RoundedUp(double seconds) { return {std::ceil(seconds)}; }
+
+int64_t TotalHours(Engine::TimeSpan time) { return time.Days() * 24 + time.Hours(); }
+
+std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+
+}  // namespace
+
+std::string DateUtils::TimeString(double seconds) {
+    const Engine::TimeSpan time = RoundedUp(std::max(0.0, seconds));
+    return TwoDigits(TotalHours(time)) + ":" + TwoDigits(time.Minutes()) + ":" + TwoDigits(time.Seconds());
+}
+
+std::string DateUtils::TimeStringWithoutHours(double seconds) {
+    const Engine::TimeSpan time = RoundedUp(std::max(0.0, seconds));
+    return TwoDigits(time.Minutes()) + ":" + TwoDigits(time.Seconds());
+}
+
+std::string DateUtils::TimeStringWithoutSeconds(double seconds) {
+    const Engine::TimeSpan time = RoundedUp(std::max(0.0, seconds));
+    return TwoDigits(TotalHours(time)) + ":" + TwoDigits(time.Minutes());
+}
+
+std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
+    if (seconds == 0) return "0 s";
+    const Engine::TimeSpan time = RoundedUp(seconds);
+    const std::string days = std::to_string(time.Days()) + "d ";
+    const std::string hours = std::to_string(time.Hours()) + "h";
+    const std::string minutes = std::to_string(time.Minutes()) + "m";
+    const std::string wholeSeconds = std::to_string(time.Seconds()) + "s";
+    if (time.Days() > 0) return days + hours + (forceSeconds ? " " + minutes + " " + wholeSeconds : "");
+    if (time.Hours() > 0) {
+        const std::string aligned = hours + " " + TwoDigits(time.Minutes()) + "m";
+        if (forceSeconds) return aligned + " " + TwoDigits(time.Seconds()) + "s";
+        return time.Minutes() > 0 ? aligned : hours;
+    }
+    if (time.Minutes() > 0) return minutes + " " + TwoDigits(time.Seconds()) + "s";
+    return wholeSeconds;
+}
+
+std::string DateUtils::FormatDeltaDaysString(double seconds) {
+    const Engine::TimeSpan time{std::max(0.0, seconds)};
+    return Loca::Get("date_format_string_days_hours_and_minutes", {{"days", std::to_string(time.Days())},
+                                                                   {"hours", std::to_string(time.Hours())},
+                                                                   {"minutes", std::to_string(time.Minutes())}});
+}
+
+std::string DateUtils::DateString(Engine::DateTime date) {
+    return date.Format(Loca::Get("date_format_string_full_date_stage"));
+}
+std::string DateUtils::DateOnlyString(Engine::DateTime date) {
+    return date.Format(Loca::Get("date_format_string_day_only"));
+}
+std::string DateUtils::TimeOnlyString(Engine::DateTime date) {
+    return date.Format(Loca::Get("date_format_string_time_only"));
+}
+std::string DateUtils::MessageDateString(Engine::DateTime date) {
+    return date.Format(Loca::Get("date_format_string_message_date_stage"));
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "engine/base/Math.h"
+
+namespace Verantis::Core {
+
+class MathUtil {
+public:
+    // From 0 to the modulus, also for negative numbers: -1 and 5 give 4.
+    static int PositiveModulo(int number, int modulus) {
+        if (modulus <= 0) throw std::invalid_argument("the modulus must be positive");
+        const int remainder = number % modulus;
+        return remainder < 0 ? remainder + modulus : remainder;
+    }
+
+    // Hue in degrees, saturation and value from 0 to 1.
+    static Engine::Color ColorFromHSV(float hue, float saturation, float value, float alpha = 1);
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,26 @@
+#include "backend/IGameConstants.h"
+#include "core/ServiceLocator.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+
+namespace Verantis::Core {
+
+// Shows its element only when a constant of the back end switches the feature on:
+//     <Button view="EnableOnGameconstant" gameConstantName="guilds_active" …/>
+class EnableOnGameconstant : public Engine::View {
+public:
+    void Bind(Engine::Bindings& bind) override { bind.Setting("gameConstantName", gameConstantName); }
+    void OnStarted() override {
+        if (gameConstantName.empty()) return;
+        const auto* constants = ServiceLocator::Get<IGameConstants>();
+        const bool exists = constants && constants->HasConstant(gameConstantName);
+        Host().SetActive(exists && static_cast<int>(constants->GetNumber(gameConstantName)) != 0);
+    }
+
+private:
+    std::string gameConstantName;
+};
+
+static const bool known = Engine::RegisterView<EnableOnGameconstant>();
+
+}  // namespace Verantis::Core

@@ -1,0 +1,26 @@
+#include "ui/LevelBar.h"
+
+#include <gmock/gmock.h>
+
+#include "backend/ILevel.h"
+#include "engine/app/Application.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
+
+using namespace Verantis::Core;
+
+TEST(LevelBar, ShowsTheWayToTheNextLevel) {
+    Engine::Application application({.ContentFolder = CONTENT_FOLDER "/builtin"});
+    Engine::SceneObject& object = application.GetLayouts().Find("LevelBar").Instantiate(application.GetInterface());
+    auto& bar = *object.GetBelow<LevelBar>();
+    const auto& fill = *object.FindBelow("CurrentXpFill")->Get<Engine::Image>();
+    const std::pair<ILevel, float> cases[] = {
+        {{2, 150, 100, 200}, 0.5F}, {{1, 0, 0, 0}, 0}, {{99, 5000, 4000, 4000}, 0}, {{2, 250, 100, 200}, 1}};
+    for (const auto& [level, expected] : cases) {
+        bar.UpdateLevel(level);
+        EXPECT_EQ(fill.FillAmount, expected);
+    }
+    EXPECT_EQ(object.FindBelow("CurrentLevel")->Get<Engine::Label>()->Text(), "2");
+}
