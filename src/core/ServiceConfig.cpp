@@ -11,6 +11,7 @@
 #include "core/MessageBus.h"
 #include "core/SoundManager.h"
 #include "core/Updater.h"
+#include "core/content/DownloadQueue.h"
 #include "core/content/ManifestLoader.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceLoaders.h"
@@ -75,6 +76,9 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterAlias<IUserLevelProvider, IUserManager>();
     locator.RegisterSingleton<UserService>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();
+    locator.RegisterSingleton<ImageLoader>();
+    locator.RegisterSingleton<TextLoader>();
+    locator.RegisterSingleton<AssetbundleLoader>();
 }
 
 void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {

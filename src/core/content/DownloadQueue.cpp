@@ -1,0 +1,73 @@
+#include "core/content/DownloadQueue.h"
+
+#include "core/Logger.h"
+#include "engine/app/Application.h"
+#include "engine/device/Http.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+// With the version in the address, nothing on the way delivers an older file.
+std::string QueryFor(bool noLog) {
+    const std::string& version = DBCache::Instance().AssetBundleCacheVersionKey;
+    return "?" + Engine::EscapeUrl(version.empty() ? "0|0" : version) + (noLog ? "&nolog=1" : "");
+}
+
+}  // namespace
+
+template <class TResult>
+void DownloadQueue<TResult>::Load(const Engine::Object* owner, const std::string& url, Callback callback,
+                                  FailCallback failCallback, bool noLog) {
+    const Request request{Engine::Reference(owner), url, std::move(callback), std::move(failCallback), noLog};
+    if (!AnswerFromMemory(request)) queue.Add([this, request] { return Fetch(request); });
+}
+
+template <class TResult>
+bool DownloadQueue<TResult>::AnswerFromMemory(const Request& request) const {
+    const auto known = loadedResources.find(request.url);
+    if (known == loadedResources.end()) return false;
+    if (request.callback && request.owner.Alive()) request.callback(known->second);
+    return true;
+}
+
+template <class TResult>
+Engine::Task DownloadQueue<TResult>::Fetch(Request request) {
+    if (AnswerFromMemory(request)) co_return;  // Somebody else had asked for it meanwhile.
+    std::string problem;
+    const auto read = [&](const std::string& content) { loadedResources[request.url] = Read(content, request.url); };
+    co_await FetchContent({.Url = request.url, .Query = QueryFor(request.noLog), .Table = table, .Kind = kind}, read,
+                          problem);
+    if (AnswerFromMemory(request)) co_return;
+    Logger::Log(kindName + " loading Failed: " + request.url + ": " + problem, LogLevel::Warning);
+    if (request.failCallback && request.owner.Alive()) request.failCallback(request.url);
+}
+
+template class DownloadQueue<TexturePointer>;
+template class DownloadQueue<std::string>;
+template class DownloadQueue<AssetBundlePointer>;
+
+TexturePointer ImageLoader::Read(const std::string& content, const std::string& url) const {
+    return std::make_shared<Engine::Texture>(url, Engine::Picture::Decode(content));
+}
+
+std::string TextLoader::Read(const std::string& content, const std::string&) const { return content; }
+
+AssetBundlePointer AssetbundleLoader::Read(const std::string& content, const std::string& url) const {
+    return Engine::Bundle::Read(content, url);
+}
+
+std::string AssetbundleLoader::AssetBundlePlatform() {
+    switch (Engine::Application::Current().Device.System) {
+        case Engine::OperatingSystem::Ios:
+            return "ios";
+        case Engine::OperatingSystem::Android:
+            return "android";
+        case Engine::OperatingSystem::Web:
+            return "webgl";
+        default:
+            return "win";
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,78 @@
+#include "core/SoundManager.h"
+
+#include <gmock/gmock.h>
+
+#include "core/Logger.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Audio.h"
+#include "tests/core/content/Content.h"
+
+namespace Verantis::Core {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class SoundTest : public ContentClientTest {
+protected:
+    SoundTest() {
+        client.Get<ISoundManager>().SetAudioSource({&AddSource("first"), &AddSource("second")});
+        Logger::LoggingMessage().Connect(&client.cache, [this](const LogEventArgs& entry) {
+            if (entry.message.starts_with("[Sound")) diary.push_back(entry.message);
+        });
+    }
+    ~SoundTest() override {
+        client.application.GetSettings().RemoveAll();
+        SoundManager::SetSound();
+    }
+    Engine::AudioSource& AddSource(const std::string& name) {
+        return client.application.Scene.Add(name).Add<Engine::AudioSource>(client.application.GetAudio());
+    }
+    std::vector<std::string> NextFrame() {
+        diary.clear();
+        client.Step();
+        client.Get<IUpdater>().Update(0.03F);
+        return diary;
+    }
+    ContentClient client{data};
+    std::vector<std::string> diary;
+};
+
+TEST_F(SoundTest, PlaysOnFreeSources) {
+    client.Load(
+        R"(<resources><resource name="kaching_sound" loader="resources" type="sound" url="sounds/kaching_sound"/>
+                   </resources>)");
+    auto& sounds = client.Get<ISoundManager>();
+    client.Get<IUpdater>().AddUpdatable(dynamic_cast<IUpdatable*>(&sounds));
+    for (int time = 0; time < 3; ++time) sounds.PlaySound(Sounds::COLLECT_MONEY);
+    const std::string playing = "[SoundManager] Now playing: kaching_sound";
+    EXPECT_THAT(NextFrame(), ElementsAre(playing, playing, "[Sound] Audiosource not found"));
+
+    client.Step(100);
+    sounds.PlaySound("unknown");
+    sounds.PlaySound(Sounds::COLLECT_MONEY);
+    EXPECT_THAT(NextFrame(), ElementsAre("[Sound] Audioclip not found - \"unknown\""));
+    EXPECT_THAT(NextFrame(), ElementsAre(playing));
+
+    sounds.PlaySound(Sounds::COLLECT_MONEY, 0.01F);
+    EXPECT_THAT(NextFrame(), IsEmpty());
+    EXPECT_THROW(sounds.PlaySound("any", -1), std::out_of_range);
+}
+
+TEST_F(SoundTest, FollowsThePlayersSwitches) {
+    Engine::AudioSource& music = AddSource("BackgroundMusic");
+    Engine::Settings& settings = client.application.GetSettings();
+    for (const bool on : {false, true}) {
+        settings.SetNumber("tambm_sound", on ? 1 : 0);
+        settings.SetNumber("tambm_music", on ? 1 : 0);
+        SoundManager::SetSound();
+        SoundManager::SetMusic();
+        EXPECT_EQ(music.Muted(), !on);
+        client.Get<ISoundManager>().PlaySound("unknown");
+        client.Get<IUpdater>().AddUpdatable(dynamic_cast<IUpdatable*>(&client.Get<ISoundManager>()));
+        EXPECT_EQ(NextFrame().size(), on ? 1 : 0);
+    }
+}
+
+}  // namespace
+}  // namespace Verantis::Core

@@ -1,0 +1,63 @@
+#include "core/content/DownloadQueue.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/core/content/Content.h"
+
+namespace Verantis::Core {
+namespace {
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+constexpr const char* Cat = "http://content/cat.png";
+constexpr const char* Dog = "http://content/dog.png";
+
+TEST_F(ContentClientTest, PicturesComeOnceAndOneAfterTheOther) {
+    ContentClient client(data);
+    client.Files = {{Cat, Engine::Picture(3, 2).EncodePng()}, {Dog, Engine::Picture(4, 4).EncodePng()}};
+    std::vector<int> widths;
+    const auto show = [&](const TexturePointer& picture) { widths.push_back(picture->Width()); };
+    auto& images = client.Get<ImageLoader>();
+    images.Load(&client.cache, Cat, show);
+    images.Load(&client.cache, Cat, show);
+    images.Load(&client.cache, Dog, show, {}, true);
+    client.Until([&] { return widths.size() == 3; });
+    images.Load(&client.cache, Cat, show);
+    EXPECT_THAT(widths, ElementsAre(3, 3, 4, 3));
+    EXPECT_THAT(client.Downloads, ElementsAre("http://content/cat.png?http%3A%2F%2Fcontent%2F%20%7C%201",
+                                              "http://content/dog.png?http%3A%2F%2Fcontent%2F%20%7C%201&nolog=1"));
+}
+
+TEST_F(ContentClientTest, FilesComeFromTheCacheInTheNextRun) {
+    for (const int downloads : {1, 0}) {
+        ContentClient client(data);
+        client.Files["http://content/a.json"] = "{}";
+        std::string text;
+        client.Get<TextLoader>().Load(&client.cache, "http://content/a.json", [&](const auto& value) { text = value; });
+        client.Until([&] { return text == "{}"; });
+        EXPECT_THAT(client.Downloads, SizeIs(downloads));
+        if (downloads) client.WriteCache();
+    }
+}
+
+TEST_F(ContentClientTest, FailuresDoNotStopTheQueue) {
+    ContentClient client(data);
+    client.Files = {{Cat, "<html>"}, {Dog, Engine::Picture(4, 4).EncodePng()}, {"http://content/none.png", ""}};
+    std::vector<std::string> diary;
+    const auto fail = [&](const std::string& url) { diary.push_back(url); };
+    auto& images = client.Get<ImageLoader>();
+    images.Load(&client.cache, "http://content/none.png", {}, fail);
+    images.Load(&client.cache, Cat, {}, fail);
+    images.Load(&client.cache, Dog, [](const auto&) { throw std::runtime_error("a broken view"); });
+    {
+        const Engine::Object closedView;
+        images.Load(&closedView, Dog, [&](const auto&) { diary.emplace_back("a closed view was called"); });
+    }
+    images.Load(&client.cache, Dog, [&](const auto&) { diary.emplace_back("done"); });
+    client.Until([&] { return diary.size() == 3; });
+    EXPECT_THAT(diary, ElementsAre("http://content/none.png", Cat, "done"));
+}
+
+}  // namespace
+}  // namespace Verantis::Core
