@@ -12,17 +12,17 @@ namespace Engine {
 
 namespace {
 
-constexpr float rowHeight = 24;
-constexpr float gap = 4;
+constexpr float rowHeight = 20;
+constexpr float gap = 3;
 constexpr int aboveEverything = 1'000'000;
-const Color groundOfAreas{0, 0, 0, 0.6F};
+const Color groundOfAreas{0, 0, 0, 0.75F};
 const Color groundOfButtons{0.25F, 0.3F, 0.38F, 1};
 const Color groundOfFields{0.1F, 0.1F, 0.12F, 1};
 
 TextStyle Style() {
     TextStyle style;
-    style.Face = FindFont("");
-    style.Size = 14;
+    style.Face = FindFont("DejaVuSans");
+    style.Size = 13;
     style.Ink = {1, 1, 1, 1};
     style.Fit = TextFit::Ellipsis;
     style.Markup = false;
@@ -31,7 +31,8 @@ TextStyle Style() {
 
 }  // namespace
 
-DeveloperGui& DeveloperGui::Create(const Interface& interface) {
+DeveloperGui& DeveloperGui::Of(const Interface& interface) {
+    if (auto* made = interface.Host().GetBelow<DeveloperGui>()) return *made;
     auto& gui = interface.Host().AddChild("DeveloperGui").Add<DeveloperGui>();
     gui.Hints.Floating = true;
     gui.SetPivot(Pivot::TopLeft);
@@ -76,16 +77,18 @@ Rectangle DeveloperGui::NextRow(float width) {
     return {shown.x, std::exchange(nextRow, nextRow + rowHeight + gap), std::min(width, shown.width), rowHeight};
 }
 
+bool DeveloperGui::IsShown(Rectangle row) const { return row.y >= shown.y && row.Top() <= shown.Top(); }
+
 void DeveloperGui::Add(Rectangle area, const std::string& text, Color ground) { items.push_back({area, text, ground}); }
 
 void DeveloperGui::Label(const std::string& text) {
     const Rectangle row = NextRow(shown.width);
-    if (row.Overlaps(shown)) Add(row, text, {0, 0, 0, 0});
+    if (IsShown(row)) Add(row, text, {0, 0, 0, 0});
 }
 
 bool DeveloperGui::Button(const std::string& text, float maxWidth) {
     const Rectangle row = NextRow(maxWidth);
-    if (!row.Overlaps(shown)) return false;
+    if (!IsShown(row)) return false;
     Add(row, text, groundOfButtons);
     return TakeClick(row);
 }

@@ -25,7 +25,7 @@ class Interface;
 //     });
 class DeveloperGui : public Widget, public IPointerReceiver, public IKeyReceiver {
 public:
-    static DeveloperGui& Create(const Interface& interface);
+    static DeveloperGui& Of(const Interface& interface);  // Made when it is first asked for.
     Event<DeveloperGui&> Drawing;
 
     // What stands in an area lies one below the other, and takes the pointer from everything below.
@@ -62,6 +62,7 @@ private:
         TextEditing editing;
     };
     Rectangle NextRow(float width);
+    bool IsShown(Rectangle row) const;  // Whole rows only.
     void Add(Rectangle area, const std::string& text, Color ground);
     bool TakeClick(Rectangle area);
     Vector2 FromUpperLeft(Vector2 screen) const { return {screen.x, Height() - screen.y}; }

@@ -109,7 +109,8 @@ SceneObject* Interface::ObjectAt(Vector2 screen) const {
     Collect(items);
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
         const auto* widget = dynamic_cast<const Widget*>(item->drawable);
-        if (!widget || !widget->HitBox || (item->clip.width > 0 && !item->clip.Contains(fromTop))) continue;
+        if (!widget || !widget->HitBox || item->opacity * widget->Alpha() <= 0) continue;
+        if (item->clip.width > 0 && !item->clip.Contains(fromTop)) continue;
         if (widget->Hit(world)) return &widget->Host();
     }
     return nullptr;

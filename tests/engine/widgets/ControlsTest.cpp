@@ -18,6 +18,33 @@ protected:
     }
 };
 
+TEST_F(ControlsTest, TheTopmostWidgetThatCanBeSeenTakesThePointer) {
+    auto& panel = AddCentered<Panel>("panel", {200, 200});
+    auto& lower = Add<Widget>(panel.Host(), "lower", {200, 200});
+    auto& upper = Add<Widget>(panel.Host(), "upper", {600, 100});
+    lower.HitBox = upper.HitBox = true;
+    const auto hit = [&](Vector2 offset) {
+        Frames();
+        const SceneObject* found = interface.ObjectAt(At(panel) + offset);
+        return found ? found->Name() : "";
+    };
+    EXPECT_EQ(hit({}), "upper");
+    EXPECT_EQ(hit({0, 80}), "lower");
+    EXPECT_EQ(hit({250, 0}), "upper");
+    panel.Clip = true;
+    EXPECT_EQ(hit({250, 0}), "");
+    upper.SetAlpha(0);
+    EXPECT_EQ(hit({}), "lower");
+    panel.SetAlpha(0);
+    EXPECT_EQ(hit({}), "");
+    panel.SetAlpha(1);
+    lower.HitBox = false;
+    EXPECT_EQ(hit({}), "");
+    lower.HitBox = true;
+    panel.Host().SetActive(false);
+    EXPECT_EQ(hit({}), "");
+}
+
 TEST_F(ControlsTest, ASliderFollowsThePointerInSteps) {
     auto& slider = AddCentered<Slider>("slider", {400, 40});
     std::vector<float> values;

@@ -107,12 +107,12 @@ TEST_F(TextInputTest, FiltersFollowEachOther) {
 }
 
 TEST_F(TextInputTest, DeveloperToolsStandAboveEverything) {
-    auto& gui = DeveloperGui::Create(interface);
+    auto& gui = DeveloperGui::Of(interface);
     std::string command;
     int runs = 0;
     float position = 0;
     gui.Drawing.Connect([&](DeveloperGui& tools) {
-        tools.Area({10, 10, 400, 60}, [&] {
+        tools.Area({10, 10, 400, 50}, [&] {
             tools.TextField(command);
             if (tools.Button("Okay", 60)) ++runs;
         });
@@ -123,11 +123,11 @@ TEST_F(TextInputTest, DeveloperToolsStandAboveEverything) {
     Frames(2);
     Click({30, 1080 - 20});
     Type("guild");
-    Click({30, 1080 - 50});
+    Click({30, 1080 - 45});
     Frames(3);
     EXPECT_EQ(command, "guild");
     EXPECT_EQ(runs, 1);
-    Click({150, 1080 - 50});  // Beside the button.
+    Click({150, 1080 - 45});  // Beside the button.
     EXPECT_EQ(runs, 1);
     Click(At(field));  // The list covers it.
     EXPECT_FALSE(field.Focused());
