@@ -134,14 +134,12 @@ const TweenProperty TweenProperty::Scale{
     [](const SceneObject& object) { return FromVector(object.LocalScale()); },
     [](SceneObject& object, const Value& value) { object.SetLocalScale(ToVector(value)); }};
 
-void PropertyTween::OnBegin() {
-    if (!From) From = property.Read(Host());
-    if (!To) To = property.Read(Host());
-}
+void PropertyTween::OnBegin() { found = property.Read(Host()); }
 
 void PropertyTween::Apply(float share) {
+    const Value from = From.value_or(found), to = To.value_or(found);
     Value value{};
-    for (size_t index = 0; index < value.size(); ++index) value[index] = Lerp((*From)[index], (*To)[index], share);
+    for (size_t index = 0; index < value.size(); ++index) value[index] = Lerp(from[index], to[index], share);
     property.Write(Host(), value);
 }
 

@@ -74,7 +74,7 @@ class PropertyTween : public Tween {
 public:
     explicit PropertyTween(const TweenProperty& property) : property(property) {}
     using Value = TweenProperty::Value;
-    std::optional<Value> From, To;  // The one that is missing is what the property shows when the tween begins.
+    std::optional<Value> From, To;  // One that is missing is what the tween finds at its first beginning.
 
 protected:
     void OnBegin() override;
@@ -82,6 +82,7 @@ protected:
 
 private:
     const TweenProperty& property;
+    Value found{};
 };
 
 // Tweens that play once, at once:

@@ -156,7 +156,8 @@ void Input::Deliver(const Ref<SceneObject>& target, const std::function<void(IPo
 // Whether a receiver on this object wanted the event. One that fails is logged and has wanted it.
 bool Input::Offer(SceneObject& object, const std::function<void(IPointerReceiver&)>& call) {
     bool wanted = false;
-    for (size_t index = 0; index < object.Components().size(); ++index) {  // Receivers may add components.
+    // By index, because receivers may add components. NOLINTNEXTLINE(modernize-loop-convert)
+    for (size_t index = 0; index < object.Components().size(); ++index) {
         Component& component = *object.Components()[index];
         auto* receiver = component.Running() ? dynamic_cast<IPointerReceiver*>(&component) : nullptr;
         if (!receiver) continue;

@@ -19,18 +19,12 @@ constexpr float frictionOutside = 25;  // Beyond the ends.
 constexpr float springStrength = 11;
 constexpr float unitsPerNotch = 160;  // Of the mouse wheel.
 
+bool IsBar(const Widget& item) { return dynamic_cast<const ScrollBar*>(&item) != nullptr; }
 bool IsOutside(float value, float low, float high) { return value < low - 0.5F || value > high + 0.5F; }
 
 }  // namespace
 
 // --- Content and ends
-
-SceneObject* ScrollView::Content() const {
-    for (const Widget* item : Items()) {
-        if (!dynamic_cast<const ScrollBar*>(item)) return &item->Host();
-    }
-    return nullptr;
-}
 
 Rectangle ScrollView::AreaOf(const SceneObject& item) const {
     const Widget& widget = Need(item.Get<Widget>());
@@ -39,7 +33,6 @@ Rectangle ScrollView::AreaOf(const SceneObject& item) const {
 }
 
 ScrollView::Limits ScrollView::FindLimits() const {
-    const SceneObject* content = Content();
     if (!content) return {};
     Vector2 low, size = contentSize;
     if (const auto* list = content->Get<WrapList>()) {  // Its items wander: the ends are where they are now.
@@ -83,49 +76,58 @@ bool ScrollView::CanMove() const {
 // --- Layout
 
 Vector2 ScrollView::Measure(float availableWidth) const {
-    Vector2 bars;
-    for (const ScrollBar* bar : Bars()) {
-        if (bar->Along == Direction::Vertical) bars.x = OuterSize(*bar, availableWidth).x;
-        if (bar->Along == Direction::Horizontal) bars.y = OuterSize(*bar, availableWidth).y;
+    const float room = Scrolls(Direction::Horizontal) ? Unlimited : availableWidth - Padding.Across();
+    Vector2 inside, beside;
+    for (const Widget* item : Items()) {
+        const Vector2 wanted = OuterSize(*item, room);
+        const auto* bar = dynamic_cast<const ScrollBar*>(item);
+        if (!bar) {
+            inside = {std::max(inside.x, wanted.x), std::max(inside.y, wanted.y)};
+        } else if (bar->Along == Direction::Vertical) {
+            beside.x = wanted.x;
+        } else {
+            beside.y = wanted.y;
+        }
     }
-    const SceneObject* content = Content();
-    const float room = Scrolls(Direction::Horizontal) ? Unlimited : availableWidth - bars.x - Padding.Across();
-    return WithPadding(bars + (content ? OuterSize(*content->Get<Widget>(), room) : Vector2{}));
+    return WithPadding(inside + beside);
 }
 
 void ScrollView::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
     view = area;
-    for (ScrollBar* bar : Bars()) {
-        const Vector2 wanted = OuterSize(*bar, area.width);
-        if (bar->Along == Direction::Vertical) {
-            Place(*bar, {area.Right() - wanted.x, area.y, wanted.x, area.height});
-            view.width -= wanted.x;
-        } else {
-            Place(*bar, {area.x, area.y, area.width, wanted.y});
-            view.y += wanted.y;
-            view.height -= wanted.y;
-        }
-        const bool isNew =
-            std::none_of(bars.begin(), bars.end(), [bar](const Ref<ScrollBar>& known) { return known == bar; });
-        if (isNew) bar->Changed.Connect(this, [this, bar](float) { FollowBar(*bar); });
-        if (isNew) bars.emplace_back(bar);
+    content = nullptr;
+    for (Widget* item : items) {
+        if (IsBar(*item)) ArrangeBar(static_cast<ScrollBar&>(*item), area);
     }
-    if (const SceneObject* content = Content()) {
-        const Vector2 wanted =
-            OuterSize(*content->Get<Widget>(), Scrolls(Direction::Horizontal) ? Unlimited : view.width);
-        contentSize = {Scrolls(Direction::Horizontal) ? std::max(wanted.x, view.width) : view.width,
-                       Scrolls(Direction::Vertical) ? std::max(wanted.y, view.height) : view.height};
+    for (Widget* item : items) {
+        if (IsBar(*item)) continue;
+        if (content) Place(*item, view);  // Like the text that an empty list shows.
+        if (!content) content = &item->Host();
     }
+    if (!content) return;
+    const bool across = Scrolls(Direction::Horizontal), down = Scrolls(Direction::Vertical);
+    const Vector2 wanted = OuterSize(*content->Get<Widget>(), across ? Unlimited : view.width);
+    contentSize = {across ? std::max(wanted.x, view.width) : view.width,
+                   down ? std::max(wanted.y, view.height) : view.height};
     if (StaysInside && !dragged && !target) offset = FindLimits().Nearest(offset);
     PlaceContent();
-    for (Widget* item : items) {
-        const bool isContent = &item->Host() == Content() || dynamic_cast<ScrollBar*>(item);
-        if (!isContent) Place(*item, view);  // Like the text that an empty list shows.
+}
+
+void ScrollView::ArrangeBar(ScrollBar& bar, Rectangle area) {
+    const Vector2 wanted = OuterSize(bar, area.width);
+    if (bar.Along == Direction::Vertical) {
+        Place(bar, {area.Right() - wanted.x, area.y, wanted.x, area.height});
+        view.width -= wanted.x;
+    } else {
+        Place(bar, {area.x, area.y, area.width, wanted.y});
+        view.y += wanted.y;
+        view.height -= wanted.y;
     }
+    if (std::ranges::find(bars, Ref<ScrollBar>(&bar)) != bars.end()) return;
+    bars.emplace_back(&bar);
+    bar.Changed.Connect(this, [this, &bar](float) { FollowBar(bar); });
 }
 
 void ScrollView::PlaceContent() {
-    const SceneObject* content = Content();
     if (!content) return;
     const Rectangle place{view.x - offset.x, view.Top() + offset.y - contentSize.y, contentSize.x, contentSize.y};
     Place(*content->Get<Widget>(), place);
@@ -134,18 +136,11 @@ void ScrollView::PlaceContent() {
 
 // --- Scroll bars
 
-std::vector<ScrollBar*> ScrollView::Bars() const {
-    std::vector<ScrollBar*> found;
-    for (Widget* item : Items()) {
-        if (auto* bar = dynamic_cast<ScrollBar*>(item)) found.push_back(bar);
-    }
-    return found;
-}
-
 void ScrollView::UpdateScrollBars() {
     const Limits limits = FindLimits();
     updatingBars = true;
-    for (ScrollBar* bar : Bars()) {
+    for (const Ref<ScrollBar>& bar : bars) {
+        if (!bar) continue;
         const bool across = bar->Along == Direction::Horizontal;
         const float low = across ? limits.low.x : limits.low.y;
         const float way = (across ? limits.high.x : limits.high.y) - low;
@@ -159,9 +154,8 @@ void ScrollView::UpdateScrollBars() {
 void ScrollView::FollowBar(const ScrollBar& bar) {
     if (updatingBars) return;
     const Limits limits = FindLimits();
-    const bool across = bar.Along == Direction::Horizontal;
     const Vector2 wanted = limits.low + (limits.high - limits.low) * bar.Value();
-    SetOffset(across ? Vector2{wanted.x, offset.y} : Vector2{offset.x, wanted.y});
+    SetOffset(bar.Along == Direction::Horizontal ? Vector2{wanted.x, offset.y} : Vector2{offset.x, wanted.y});
 }
 
 // --- Moving by code
@@ -241,7 +235,7 @@ void ScrollView::OnScroll(const PointerState&, float wheel) { CanMove() ? Scroll
 bool ScrollView::IsHeld() const {
     const Input* input = Input::Current();
     return input && std::ranges::any_of(input->Pointers(), [this](const PointerState& pointer) {
-               return pointer.Down && pointer.Target && pointer.Target->IsBelow(Content());
+               return pointer.Down && pointer.Target && pointer.Target->IsBelow(content.Get());
            });
 }
 
@@ -258,17 +252,18 @@ void ScrollView::OnFrame(float) {
         momentum = {};
         target.reset();
     } else if (target) {
-        SpringOn(seconds);
+        SpringTo(*target, seconds);
     } else {
         Coast(seconds);
     }
     draggedNow = {};
 }
 
-void ScrollView::SpringOn(float seconds) {
-    const Vector2 way = *target - offset;
+void ScrollView::SpringTo(Vector2 end, float seconds) {
+    const Vector2 way = end - offset;
     if (way.Length() > 0.5F) return MoveTo(offset + way * (1 - std::exp(-springStrength * seconds)));
-    MoveTo(*std::exchange(target, std::nullopt));
+    target.reset();
+    MoveTo(end);
     Finished();
 }
 

@@ -38,7 +38,7 @@ public:
     void StopMomentum() { momentum = {}; }
     Vector2 Coasting() const;                           // How far the momentum will still carry it.
     const Rectangle& ViewArea() const { return view; }  // What the content shows through, in its own space.
-    SceneObject* Content() const;
+    SceneObject* Content() const { return content.Get(); }
 
     Event<> Moved;
     Event<> DragStepped;   // Before each movement by a pointer.
@@ -71,14 +71,15 @@ private:
     Vector2 AlongAxes(Vector2 way) const;
     bool IsHeld() const;
     void Coast(float seconds);
-    void SpringOn(float seconds);
+    void SpringTo(Vector2 end, float seconds);
     void PlaceContent();
     void MoveTo(Vector2 value);
-    std::vector<ScrollBar*> Bars() const;
+    void ArrangeBar(ScrollBar& bar, Rectangle area);
     void FollowBar(const ScrollBar& bar);
 
-    std::vector<Ref<ScrollBar>> bars;  // That this view follows.
-    Rectangle view;                    // Without the scroll bars.
+    Ref<SceneObject> content;
+    std::vector<Ref<ScrollBar>> bars;
+    Rectangle view;  // Without the scroll bars.
     Vector2 contentSize;
     Vector2 offset;
     Vector2 momentum;

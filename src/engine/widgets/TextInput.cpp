@@ -180,11 +180,12 @@ void TextInput::DrawSelection(Canvas& canvas, const Widget& place, Vector2 corne
     const Color marked{0.36F, 0.66F, 0.94F, 0.45F};
     const float line = layout.LineHeight();
     const Vector2 start = CaretAt(editing.SelectionStart()), end = CaretAt(editing.SelectionEnd());
-    for (float y = start.y; y > end.y - line / 2; y -= line) {
-        const float from = y == start.y ? start.x : 0;
-        const float to = y - line / 2 > end.y ? layout.Size().x : end.x;
-        canvas.Quad(place.Host().ToWorld(), {corner.x + from, corner.y + y - line, to - from, line}, nullptr, {},
-                    marked);
+    const long rows = std::lround((start.y - end.y) / line);
+    for (long row = 0; row <= rows; ++row) {
+        const float from = row == 0 ? start.x : 0;
+        const float to = row == rows ? end.x : layout.Size().x;
+        const float below = corner.y + start.y - line * static_cast<float>(row + 1);
+        canvas.Quad(place.Host().ToWorld(), {corner.x + from, below, to - from, line}, nullptr, {}, marked);
     }
 }
 
