@@ -18,6 +18,7 @@ public:
     void SetSortingOrder(int value);
     int RenderQueue() const { return queue; }
     void SetRenderQueue(int value);
+    int Depth = 0;  // In the interface: above siblings of lower depth; else the later one is above. Rarely needed.
 
     virtual Bounds WorldBounds() const = 0;
     virtual void Draw(Canvas& canvas) const = 0;

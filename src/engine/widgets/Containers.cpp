@@ -304,7 +304,8 @@ void Table::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
 
 // --- Panel
 
-Rectangle Panel::ClipArea() const {
+std::optional<Rectangle> Panel::ClipArea() const {
+    if (!Clip) return {};
     Rectangle area = Padding.Inside(LocalArea());
     area.x += ClipOffset.x;
     area.y += ClipOffset.y;

@@ -99,7 +99,7 @@ public:
     bool Clip = false;   // At the padding.
     Vector2 ClipOffset;  // Moves the visible part, not the children.
 
-    Rectangle ClipArea() const;  // In its own space.
+    std::optional<Rectangle> ClipArea() const override;
     void ListAttributes(Attributes& has) override;
 };
 

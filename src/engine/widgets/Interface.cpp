@@ -54,8 +54,8 @@ void Interface::Collect(const SceneObject& object, Place place) const {
         const auto* widget = dynamic_cast<const Widget*>(drawable);
         if (!widget) continue;
         place.opacity *= widget->Alpha();
-        const auto* panel = dynamic_cast<const Panel*>(widget);
-        if (panel && panel->Clip && !Narrow(place.clip, *panel)) return;
+        const std::optional<Rectangle> clip = widget->ClipArea();
+        if (clip && !Narrow(place.clip, *clip, object)) return;
     }
     CollectBelow(object, place);
 }
@@ -64,8 +64,8 @@ namespace {
 
 std::pair<int, int> Rank(const SceneObject& object) {
     const auto* drawable = object.Get<Drawable>();
-    const auto* widget = dynamic_cast<const Widget*>(drawable);
-    return {drawable ? drawable->RenderQueue() : Drawable::Transparent, widget ? widget->Depth : 0};
+    return drawable ? std::pair(drawable->RenderQueue(), drawable->Depth)
+                    : std::pair<int, int>(Drawable::Transparent, 0);
 }
 
 }  // namespace
@@ -90,9 +90,8 @@ void Interface::CollectBelow(const SceneObject& object, const Place& place) cons
     for (const SceneObject* child : children) Collect(*child, place);
 }
 
-bool Interface::Narrow(Rectangle& clip, const Panel& panel) const {
-    const Rectangle area = panel.ClipArea();
-    const Matrix& world = panel.Host().ToWorld();
+bool Interface::Narrow(Rectangle& clip, const Rectangle& area, const SceneObject& object) const {
+    const Matrix& world = object.ToWorld();
     const Vector2 low = camera->WorldToScreen(world.Point({area.x, area.y, 0}));
     const Vector2 high = camera->WorldToScreen(world.Point({area.Right(), area.Top(), 0}));
     const Rectangle shown{low.x, static_cast<float>(renderer->Height()) - high.y, high.x - low.x, high.y - low.y};

@@ -40,7 +40,8 @@ private:
     };
     void Collect(const SceneObject& object, Place place) const;
     void CollectBelow(const SceneObject& object, const Place& place) const;
-    bool Narrow(Rectangle& clip, const Panel& panel) const;  // False: nothing of the panel is to be seen.
+    // Cuts the clip to an area in the space of an object. False: nothing remains.
+    bool Narrow(Rectangle& clip, const Rectangle& area, const SceneObject& object) const;
 
     Ref<Renderer> renderer;
     Ref<Camera> camera;

@@ -80,14 +80,13 @@ Widget* Widget::Around() const {
 
 void Widget::MarkChanged() {
     measured.clear();
-    if (changed) return;  // Then the widgets around it know already.
     changed = true;
     if (Running()) Announce();
 }
 
 void Widget::Announce() {
     if (Widget* around = Around()) return around->MarkChanged();
-    ChangedRoots().emplace_back(this);
+    if (ChangedRoots().empty() || !(ChangedRoots().back() == this)) ChangedRoots().emplace_back(this);
 }
 
 Vector2 Widget::PreferredSize(float availableWidth) const {
@@ -96,9 +95,10 @@ Vector2 Widget::PreferredSize(float availableWidth) const {
         if (known.width == availableWidth) return known.size;
         if (known.width > availableWidth && known.size.x <= availableWidth) return known.size;
     }
-    const Vector2 result = MeasureWithHints(availableWidth);
-    measured.push_back({availableWidth, result});
-    return result;
+    constexpr size_t Remembered = 4;
+    if (measured.size() == Remembered) measured.erase(measured.begin());
+    measured.push_back({availableWidth, MeasureWithHints(availableWidth)});
+    return measured.back().size;
 }
 
 Vector2 Widget::MeasureWithHints(float availableWidth) const {
@@ -178,9 +178,7 @@ void Widget::ListAttributes(Attributes& has) {
 
 void Widget::OnEnabled() {
     Drawable::OnEnabled();
-    measured.clear();
-    changed = true;
-    Announce();
+    MarkChanged();
 }
 
 void Widget::OnDisabled() {

@@ -63,7 +63,7 @@ public:
     Color Tint{1, 1, 1, 1};  // Its own colours; the alpha also fades everything below it.
     float Alpha() const { return Tint.alpha; }
     void SetAlpha(float value) { Tint.alpha = value; }
-    int Depth = 0;  // Drawn above siblings of lower depth; else the later one is above. Rarely needed.
+    virtual std::optional<Rectangle> ClipArea() const { return {}; }  // Cuts off what is below it, in its own space.
 
     // Whether it takes the pointer. Buttons and inputs do, pictures and texts let it through.
     bool HitBox = false;
@@ -78,6 +78,8 @@ public:
     void Arrange(Rectangle area);
     // Lays out what has changed in the whole tree around it, for code that needs the sizes at once.
     void LayoutNow();
+    // Whether it gives way first in a row that is too narrow: texts do, pictures would look odd.
+    virtual bool Yields() const { return false; }
     // Lays out everything that has changed: the application calls it after the late steps of a frame.
     static void LayOutChanged();
     static constexpr float Unlimited = 1e6F;
@@ -91,9 +93,6 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnMoved(SceneObject& oldParent) override;
-
-    // Whether it gives way first in a row that is too narrow: texts do, pictures would look odd.
-    virtual bool Yields() const { return false; }
 
 protected:
     virtual Vector2 Measure(float /*availableWidth*/) const { return {}; }
