@@ -16,7 +16,7 @@ namespace {
 constexpr const char* Store = "Google Playstore";
 constexpr const char* FixedCookie = "tz=meadow";  // The back end expects one more pair with every request.
 constexpr int RequestCancelled = 6;
-constexpr size_t LargestAnswer = size_t{256} << 20;
+constexpr size_t LargestAnswer = size_t{64} << 20;
 
 std::string DeviceDescription(const Engine::Platform& device) {
     std::string text = Store;
@@ -49,7 +49,11 @@ void SkeinMessageQueue::Send(WebMessagePointer message) {
 
 Engine::Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
     for (;;) {
-        Engine::HttpCall call{Address(*message), "POST", RequestHeaders(*message), message->postData};
+        Engine::HttpCall call{.Url = Address(*message),
+                              .Method = "POST",
+                              .Headers = RequestHeaders(*message),
+                              .Body = message->postData,
+                              .MaxAnswerSize = LargestAnswer};
         const auto request = Engine::Application::Current().GetHttp().Send(std::move(call));
         co_await Engine::Until([request] { return request->Done(); });
         if (!request->Failed()) {

@@ -124,6 +124,8 @@ void UserManager::ListenToMessages() {
     bus->Subscribe<XpReceivedMessage>(this, [this](const XpReceivedMessage& message) { GrantedXp(message.Xp); });
     bus->Subscribe<LevelUp>(this, [this](const LevelUp&) { UpdateLevelOverview(); });
     bus->Subscribe<SimTickMessage>(this, [this](const SimTickMessage&) { OnSimTick(); });
+    // What the start has fetched is there for the next one, however short this game is.
+    bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { DBCache::Instance().WriteCache(); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         initialized = false;
         accountChangePending = false;

@@ -1,0 +1,69 @@
+#include "backend/SkeinMessageQueue.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/app/Application.h"
+#include "engine/data/Compress.h"
+#include "engine/device/Http.h"
+
+using namespace Verantis::Core;
+using Engine::DeviceKind;
+using Engine::HttpAnswer;
+using testing::AllOf;
+using testing::Contains;
+using testing::Pair;
+using testing::StartsWith;
+
+namespace {
+
+// What travels, without a server.
+class SkeinMessageQueueTest : public testing::Test {
+protected:
+    SkeinMessageQueueTest() {
+        application.GetHttp().Answerer = [this](const Engine::HttpCall& call) {
+            sent = call;
+            return std::make_unique<HttpAnswer>(next);
+        };
+    }
+    std::string Exchange(HttpAnswer answer) {
+        next = std::move(answer);
+        auto message = WebMessage::CreateMessage();
+        message->url = "https://zoo.example/jsonrpc.php";
+        message->postData = "{}";
+        message->tries = 1;
+        queue.Send(message);
+        for (int frame = 0; frame < 100 && !queue.HasNewMessages(); ++frame) application.Step(0.03);
+        return queue.Receive()->result;
+    }
+
+    Engine::Application application{
+        {.DataFolder = std::filesystem::temp_directory_path(), .Device = {.Kind = DeviceKind::Phone}}};
+    SkeinMessageQueue& queue = application.Scene.Add("Start").Add<SkeinMessageQueue>();
+    Engine::HttpCall sent;
+    HttpAnswer next;
+};
+
+TEST_F(SkeinMessageQueueTest, KeepsCookiesAndTheToken) {
+    Exchange({200, "1", {{"set-cookie", "PHPSESSID=abc; path=/; HttpOnly"}, {"x-token", "first"}}});
+    EXPECT_EQ(sent.Url, "https://zoo.example/jsonrpc.php");
+    EXPECT_THAT(sent.Headers, Contains(Pair("X-TOKEN", "")));
+    EXPECT_THAT(sent.Headers, Contains(Pair("Cookie", "tz=meadow")));
+    Exchange({200, "1"});
+    EXPECT_EQ(sent.Url, "https://zoo.example/jsonrpc.php?PHPSESSID=abc");
+    EXPECT_THAT(sent.Headers, Contains(Pair("X-TOKEN", "first")));
+    EXPECT_THAT(sent.Headers, Contains(Pair("Cookie", "PHPSESSID=abc;  path=/;  HttpOnly; tz=meadow")));
+}
+
+TEST_F(SkeinMessageQueueTest, PacksAnswersForPhonesOnly) {
+    EXPECT_EQ(Exchange({200, Engine::Gzip("packed")}), "packed");
+    EXPECT_EQ(Exchange({200, "plain"}), "plain");
+    EXPECT_THAT(sent.Headers, Contains(Pair("Accept-Encoding", "gzip")));
+    application.Device.Kind = DeviceKind::Desktop;
+    Exchange({200, "1", {{"Set-Cookie", "a=b"}}});
+    EXPECT_THAT(sent.Headers,
+                AllOf(Contains(Pair("Accept-Encoding", "identity")), Contains(Pair("X-Tessaly-WindowsClient", "1"))));
+    Exchange({200, "1"});
+    EXPECT_THAT(sent.Headers, Contains(Pair("Cookie", StartsWith("XDEBUG_SESSION=PHPSTORM; "))));
+}
+
+}  // namespace
