@@ -20,8 +20,8 @@ void WebMessageManager::Update() {
     if (!messageQueue->HasNewMessages()) return;
     const WebMessagePointer message = messageQueue->Receive();
     const auto waiting = calls.extract(message->requestId);
-    if (waiting.empty()) return;
-    IAsyncCall* call = waiting.mapped();
+    IAsyncCall* call = waiting.empty() ? nullptr : waiting.mapped().Get();
+    if (!call) return;
     if (message->status == 0) return call->HandleResult(message->requestId, message->result);
     call->HandleError(message->requestId, message->error);
 }

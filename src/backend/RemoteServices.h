@@ -22,7 +22,7 @@ public:
 
 private:
     IWebMessageQueue* messageQueue;
-    std::map<int, IAsyncCall*> calls;  // Calls live as long as the container.
+    std::map<int, Engine::Ref<IAsyncCall>> calls;  // By the number of the request.
 };
 
 // The one way out to the back end and back. Nothing else knows how a request travels.
