@@ -49,10 +49,15 @@ public:
     // A restart of the client: what was primed or is being waited for belongs to the old session.
     static void BeginNewSession() {
         ++session;
+        ++lastPriming;
         gameRuns = false;
     }
-    // From now on the player can go on when the server objects to a call.
-    static void GameHasStarted() { gameRuns = true; }
+    // Every manager has made its first requests: what is still primed grows old from now on. When the server objects to
+    // a call, the player can go on.
+    static void GameHasStarted() {
+        ++lastPriming;
+        gameRuns = true;
+    }
 
 protected:
     JsonCall(BaseService& service, std::string method) : service(service), method(std::move(method)) {}
@@ -63,6 +68,7 @@ protected:
     virtual std::string ResultName() const = 0;
 
     inline static int session = 0;
+    inline static int lastPriming = 0;
     inline static bool gameRuns = false;
 
 private:
@@ -111,7 +117,7 @@ public:
     void Prime(const Engine::Json& result) override { SetResult(result.As<T>()); }
     void SetResult(T result) {
         primedResult = std::move(result);
-        primedInSession = session;
+        priming = lastPriming;
         OnComplete(T(*primedResult));  // A copy: a listener may already ask for it.
     }
 
@@ -138,7 +144,7 @@ private:
     };
 
     std::optional<T> TakePrimedResult() {
-        if (primedInSession != session) primedResult.reset();
+        if (priming != lastPriming) primedResult.reset();
         return std::exchange(primedResult, std::nullopt);
     }
     OneShot TakeOneShot(int requestId) {
@@ -151,7 +157,7 @@ private:
     }
 
     std::optional<T> primedResult;
-    int primedInSession = 0;
+    int priming = 0;
     std::map<int, OneShot> waiting;  // By the number of the request.
 };
 

@@ -60,12 +60,13 @@ constexpr const char* FirstPaymentKey = "TambMobile_firstPaymentDone";
 
 const Engine::Platform& Device() { return Engine::Application::Current().Device; }
 
+const char* DeviceSystem() {
+    if (Device().Kind != Engine::DeviceKind::Phone) return "Windows";
+    return Device().System == Engine::OperatingSystem::Android ? "Android" : "iOS";
+}
+
 DeviceDescription DescribeDevice() {
-    const bool phone = Device().Kind == Engine::DeviceKind::Phone;
-    const bool android = Device().System == Engine::OperatingSystem::Android;
-    return {{"deviceOS", !phone    ? "Windows"
-                         : android ? "Android"
-                                   : "iOS"},
+    return {{"deviceOS", DeviceSystem()},
             {"gameVersion", Device().Version},
             {"OSVersion", Device().SystemName},
             {"deviceType", Device().DeviceModel}};
@@ -189,10 +190,8 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
     if (user && user->Id != response.Id) level = {};  // Another account: its level may be lower.
     user = response;
     user->ClientServerTimeDiff = Engine::DateTime::Universal() - response.ServerDateTime();
-    if (!StoredLogin::Read()) {
-        WriteOriginalAccount(std::to_string(user->Id));
-        userService->getBuffs();
-    }
+    if (!StoredLogin::Read()) WriteOriginalAccount(std::to_string(user->Id));
+    userService->getBuffs();
     userService->getLevelInfo();
     bus->Publish(SettingsChangedMessage(this, *user));
 }

@@ -71,6 +71,12 @@ TEST_F(JsonCallTest, ForgetsWhatWasPrimedWhenItIsOutdated) {
     run.RestartGame();
     users.getBalance();
     EXPECT_EQ(balances.size(), 3) << "it may belong to another player";
+    run.Until([&] { return balances.size() == 4; });
+
+    users.getBalance.Prime(Engine::Json::Parse(R"({"balance_premium": 9})"));
+    run.Get<IMessageBus>().Publish(AllInitializedMessage(&run));
+    users.getBalance();
+    EXPECT_EQ(balances.size(), 5) << "nobody needed it during the start";
 }
 
 TEST_F(JsonCallTest, GivesEachCallerTheAnswerToItsOwnRequest) {
