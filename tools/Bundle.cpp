@@ -5,10 +5,10 @@
 #include <map>
 #include <stdexcept>
 
+#include "engine/draw/Packing.h"
 #include "engine/draw/Sprite.h"
 #include "tools/Archive.h"
 #include "tools/Files.h"
-#include "tools/Packing.h"
 #include "tools/Sheets.h"
 #include "tools/Sprites.h"
 
@@ -16,6 +16,7 @@ namespace Tools {
 
 namespace fs = std::filesystem;
 namespace json = boost::json;
+using Engine::Packing, Engine::Place, Engine::Size;
 
 namespace {
 

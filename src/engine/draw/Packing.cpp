@@ -1,11 +1,11 @@
-#include "tools/Packing.h"
+#include "engine/draw/Packing.h"
 
 #include <algorithm>
 #include <numeric>
 #include <optional>
 #include <stdexcept>
 
-namespace Tools {
+namespace Engine {
 
 namespace {
 
@@ -74,4 +74,4 @@ Packing Pack(const std::vector<Size>& sizes, int limit, int gap) {
     return packing;
 }
 
-}  // namespace Tools
+}  // namespace Engine

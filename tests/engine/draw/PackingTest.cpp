@@ -1,4 +1,4 @@
-#include "tools/Packing.h"
+#include "engine/draw/Packing.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 
 #include "engine/base/Math.h"
 
-using namespace Tools;
+using namespace Engine;
 
 TEST(Packing, KeepsPicturesApartAndInsideOnSeveralTextures) {
     constexpr int limit = 256;

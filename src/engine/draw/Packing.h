@@ -2,7 +2,7 @@
 
 #include <vector>
 
-namespace Tools {
+namespace Engine {
 
 struct Size {
     int Width = 0, Height = 0;
@@ -19,4 +19,4 @@ struct Packing {
 // Throws std::invalid_argument when one does not fit on a texture of limit x limit pixels.
 Packing Pack(const std::vector<Size>& sizes, int limit, int gap);
 
-}  // namespace Tools
+}  // namespace Engine

@@ -1,0 +1,26 @@
+#include "core/content/PackedXml.h"
+
+#include "engine/data/Compress.h"
+#include "engine/data/Hash.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr size_t LargestDocument = size_t{64} << 20;
+constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+
+}  // namespace
+
+std::string PackBase64(const Engine::Xml& anyNode) {
+    return Engine::Base64(Engine::PackLzma(std::string(ByteOrderMark) + anyNode.DocumentText("\r\n")));
+}
+
+Engine::Xml UnpackBase64(std::string_view packed, std::string_view rootName) {
+    const std::string text = Engine::UnpackLzma(Engine::FromBase64(packed).value_or(""), LargestDocument);
+    const Engine::Xml root = Engine::Xml::Parse(text, "packed document");
+    if (root.Name() != rootName) root.Fail("expected <" + std::string(rootName) + ">");
+    return root;
+}
+
+}  // namespace Verantis::Core
