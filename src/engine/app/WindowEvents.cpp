@@ -67,15 +67,30 @@ void ReadWindow(Application& application, const SDL_WindowEvent& event) {
     }
 }
 
+std::map<int, SDL_FingerID> fingers;  // Those on the screen, by the pointer that each of them is.
+
+// The first finger is pointer 0, as the mouse is; a further one takes the lowest number that is free.
+int PointerOf(SDL_FingerID finger) {
+    for (const auto& [pointer, known] : fingers) {
+        if (known == finger) return pointer;
+    }
+    int pointer = 0;
+    while (fingers.contains(pointer)) ++pointer;
+    fingers[pointer] = finger;
+    return pointer;
+}
+
 void ReadFinger(Application& application, const SDL_TouchFingerEvent& event, uint32_t type) {
     const Renderer& renderer = application.GetRenderer();
     const Vector2 point = Point(application, event.x * static_cast<float>(renderer.Width()),
                                 event.y * static_cast<float>(renderer.Height()));
     Input& input = application.GetInput();
-    const int finger = static_cast<int>(event.fingerId);
-    if (type == SDL_FINGERDOWN) input.Press(point, finger);
-    if (type == SDL_FINGERMOTION) input.Move(point, finger);
-    if (type == SDL_FINGERUP) input.Release(point, finger);
+    const int pointer = PointerOf(event.fingerId);
+    if (type == SDL_FINGERDOWN) input.Press(point, pointer);
+    if (type == SDL_FINGERMOTION) input.Move(point, pointer);
+    if (type != SDL_FINGERUP) return;
+    input.Release(point, pointer);
+    fingers.erase(pointer);
 }
 
 void ReadEvent(Application& application, const SDL_Event& event) {
@@ -115,8 +130,13 @@ void ReadEvent(Application& application, const SDL_Event& event) {
 }  // namespace
 
 void ReadWindowEvents(Application& application) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Otherwise a finger is a mouse as well.
     SDL_Event event;
     while (SDL_PollEvent(&event)) ReadEvent(application, event);
+
+    // Phones show their keyboard while there is something to type into.
+    const bool typing = application.GetInput().Focus() != nullptr;
+    if (typing != (SDL_IsTextInputActive() == SDL_TRUE)) typing ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 }  // namespace Engine

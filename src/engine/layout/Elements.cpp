@@ -4,7 +4,6 @@
 #include "engine/layout/LayoutNode.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Button.h"
-#include "engine/widgets/CenterOnChild.h"
 #include "engine/widgets/DropDown.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
@@ -67,7 +66,7 @@ std::map<std::string, ViewClass, std::less<>>& ViewClasses() {
     return classes;
 }
 
-[[maybe_unused]] const bool known = RegisterView<CenterOnChild>() && RegisterView<PlayAnimation>();
+[[maybe_unused]] const bool known = RegisterView<PlayAnimation>();
 
 template <class Map>
 auto* Look(const Map& map, const std::string& name) {

@@ -8,7 +8,6 @@
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
-#include "engine/widgets/WrapList.h"
 
 namespace Engine {
 
@@ -20,7 +19,6 @@ constexpr float springStrength = 11;
 constexpr float unitsPerNotch = 160;  // Of the mouse wheel.
 
 bool IsBar(const Widget& item) { return dynamic_cast<const ScrollBar*>(&item) != nullptr; }
-bool IsOutside(float value, float low, float high) { return value < low - 0.5F || value > high + 0.5F; }
 
 }  // namespace
 
@@ -32,33 +30,16 @@ Rectangle ScrollView::AreaOf(const SceneObject& item) const {
     return {bounds.Low().x, bounds.Low().y, bounds.size.x, bounds.size.y};
 }
 
-ScrollView::Limits ScrollView::FindLimits() const {
-    if (!content) return {};
-    Vector2 low, size = contentSize;
-    if (const auto* list = content->Get<WrapList>()) {  // Its items wander: the ends are where they are now.
-        const Rectangle area = AreaAround(list->Items());
-        low = offset + Vector2{area.x - view.x, view.Top() - area.Top()};
-        size = {area.width, area.height};
-    }
-    return {low, low + Vector2{std::max(0.0F, size.x - view.width), std::max(0.0F, size.y - view.height)}};
+Vector2 ScrollView::Farthest() const {
+    return {std::max(0.0F, contentSize.x - view.width), std::max(0.0F, contentSize.y - view.height)};
 }
 
-Rectangle ScrollView::AreaAround(const std::vector<SceneObject*>& items) const {
-    std::optional<Rectangle> around;
-    for (const SceneObject* item : items) {
-        if (!item->ActiveInHierarchy() || !item->Get<Widget>()) continue;
-        const Rectangle area = AreaOf(*item);
-        if (!around) around = area;
-        const Vector2 low{std::min(around->x, area.x), std::min(around->y, area.y)};
-        around = {low.x, low.y, std::max(around->Right(), area.Right()) - low.x,
-                  std::max(around->Top(), area.Top()) - low.y};
-    }
-    return around.value_or(view);
+Vector2 ScrollView::Inside(Vector2 value) const {
+    const Vector2 end = Farthest();
+    return {std::clamp(value.x, 0.0F, end.x), std::clamp(value.y, 0.0F, end.y)};
 }
 
-Vector2 ScrollView::Limits::Nearest(Vector2 offset) const {
-    return {std::clamp(offset.x, low.x, high.x), std::clamp(offset.y, low.y, high.y)};
-}
+bool ScrollView::IsOutside(Vector2 value) const { return StaysInside && (value - Inside(value)).Length() > 0.5F; }
 
 bool ScrollView::Scrolls(Direction direction) const {
     return Axes == ScrollAxes::Both || (Axes == ScrollAxes::Horizontal) == (direction == Direction::Horizontal);
@@ -68,10 +49,7 @@ Vector2 ScrollView::AlongAxes(Vector2 way) const {
     return {Scrolls(Direction::Horizontal) ? way.x : 0, Scrolls(Direction::Vertical) ? way.y : 0};
 }
 
-bool ScrollView::CanMove() const {
-    const Limits limits = FindLimits();
-    return !StaysInside || limits.high.x > limits.low.x + 0.5F || limits.high.y > limits.low.y + 0.5F;
-}
+bool ScrollView::CanMove() const { return !StaysInside || Farthest().Length() > 0.5F; }
 
 // --- Layout
 
@@ -108,7 +86,7 @@ void ScrollView::ArrangeItems(const std::vector<Widget*>& items, Rectangle area)
     const Vector2 wanted = OuterSize(*content->Get<Widget>(), across ? Unlimited : view.width);
     contentSize = {across ? std::max(wanted.x, view.width) : view.width,
                    down ? std::max(wanted.y, view.height) : view.height};
-    if (StaysInside && !dragged && !target) offset = FindLimits().Nearest(offset);
+    if (StaysInside && !dragged && !target) offset = Inside(offset);
     PlaceContent();
 }
 
@@ -137,24 +115,22 @@ void ScrollView::PlaceContent() {
 // --- Scroll bars
 
 void ScrollView::UpdateScrollBars() {
-    const Limits limits = FindLimits();
+    const Vector2 end = Farthest();
     updatingBars = true;
     for (const Ref<ScrollBar>& bar : bars) {
         if (!bar) continue;
         const bool across = bar->Along == Direction::Horizontal;
-        const float low = across ? limits.low.x : limits.low.y;
-        const float way = (across ? limits.high.x : limits.high.y) - low;
+        const float way = across ? end.x : end.y;
         const float room = across ? view.width : view.height;
         bar->SetPart(way > 0.5F ? room / (room + way) : 1);
-        bar->SetValue(way > 0.5F ? ((across ? offset.x : offset.y) - low) / way : 0);
+        bar->SetValue(way > 0.5F ? (across ? offset.x : offset.y) / way : 0);
     }
     updatingBars = false;
 }
 
 void ScrollView::FollowBar(const ScrollBar& bar) {
     if (updatingBars) return;
-    const Limits limits = FindLimits();
-    const Vector2 wanted = limits.low + (limits.high - limits.low) * bar.Value();
+    const Vector2 wanted = Farthest() * bar.Value();
     SetOffset(bar.Along == Direction::Horizontal ? Vector2{wanted.x, offset.y} : Vector2{offset.x, wanted.y});
 }
 
@@ -170,12 +146,12 @@ void ScrollView::MoveTo(Vector2 value) {
 void ScrollView::SetOffset(Vector2 value) {
     momentum = {};
     target.reset();
-    MoveTo(StaysInside ? FindLimits().Nearest(value) : value);
+    MoveTo(StaysInside ? Inside(value) : value);
 }
 
 void ScrollView::ScrollTo(Vector2 value) {
     momentum = {};
-    target = StaysInside ? FindLimits().Nearest(value) : value;
+    target = StaysInside ? Inside(value) : value;
 }
 
 void ScrollView::ScrollTo(const SceneObject& item) {
@@ -192,12 +168,9 @@ Vector2 ScrollView::OffsetToCenter(const SceneObject& item) const {
     return offset + AlongAxes({way.x, -way.y});
 }
 
-void ScrollView::Center(const SceneObject& item) { ScrollTo(OffsetToCenter(item)); }
-
 void ScrollView::Scroll(float wheel) {
     const float way = -wheel * unitsPerNotch;
-    target.reset();
-    momentum += AlongAxes(Axes == ScrollAxes::Horizontal ? Vector2{way, 0} : Vector2{0, way}) * friction;
+    ScrollTo(target.value_or(offset) + (Axes == ScrollAxes::Horizontal ? Vector2{way, 0} : Vector2{0, way}));
 }
 
 // --- Moving by pointers
@@ -211,16 +184,12 @@ void ScrollView::OnDragStart(const PointerState& pointer) {
 
 void ScrollView::OnDrag(const PointerState& pointer, Vector2 movement) {
     if (!dragged) return PassOn();
-    DragStepped();
     const Vector2 before = Interface::PointOn(Host(), pointer.Position - movement);
     const Vector2 way = Interface::PointOn(Host(), pointer.Position) - before;
     Vector2 step = AlongAxes({-way.x, way.y});
     draggedNow += step;
-    if (StaysInside) {  // Beyond the ends it follows with half of the way.
-        const Limits limits = FindLimits();
-        if (IsOutside(offset.x + step.x, limits.low.x, limits.high.x)) step.x /= 2;
-        if (IsOutside(offset.y + step.y, limits.low.y, limits.high.y)) step.y /= 2;
-    }
+    if (IsOutside(offset + Vector2{step.x, 0})) step.x /= 2;  // Beyond the ends it follows with half of the way.
+    if (IsOutside(offset + Vector2{0, step.y})) step.y /= 2;
     MoveTo(offset + step);
 }
 
@@ -240,8 +209,6 @@ bool ScrollView::IsHeld() const {
 }
 
 // --- Moving by itself
-
-Vector2 ScrollView::Coasting() const { return momentum * (1 / friction); }
 
 void ScrollView::OnFrame(float) {
     const float seconds = InScene().GetTasks().GetClock().RealFrameTime();
@@ -268,9 +235,7 @@ void ScrollView::SpringTo(Vector2 end, float seconds) {
 }
 
 void ScrollView::Coast(float seconds) {
-    const Limits limits = FindLimits();
-    const bool outside = StaysInside && (IsOutside(offset.x, limits.low.x, limits.high.x) ||
-                                         IsOutside(offset.y, limits.low.y, limits.high.y));
+    const bool outside = IsOutside(offset);
     const float slowing = outside ? frictionOutside : friction;
     const float left = std::exp(-slowing * seconds);
     if (momentum.Length() > 5) MoveTo(offset + momentum * ((1 - left) / slowing));

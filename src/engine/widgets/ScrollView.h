@@ -27,21 +27,14 @@ public:
     void SetOffset(Vector2 value);           // At once, within the ends.
     void ScrollTo(Vector2 value);            // Springs there.
     void ScrollTo(const SceneObject& item);  // As far as it takes to see all of it.
-    void Center(const SceneObject& item);    // Springs until it lies in the middle.
     void Scroll(float wheel);                // As a turn of the mouse wheel does: 1 is a notch towards the start.
     Vector2 OffsetToCenter(const SceneObject& item) const;
 
     bool Dragged() const { return dragged; }
     bool Springing() const { return target.has_value(); }
-    bool CanMove() const;                          // There is more content than room.
-    Vector2 Momentum() const { return momentum; }  // Units per second.
-    void StopMomentum() { momentum = {}; }
-    Vector2 Coasting() const;                           // How far the momentum will still carry it.
-    const Rectangle& ViewArea() const { return view; }  // What the content shows through, in its own space.
-    SceneObject* Content() const { return content.Get(); }
+    bool CanMove() const;  // There is more content than room.
 
     Event<> Moved;
-    Event<> DragStepped;   // Before each movement by a pointer.
     Event<> DragFinished;  // The pointer has let go.
     Event<> Finished;      // It has come to rest after a spring.
 
@@ -60,13 +53,10 @@ protected:
     virtual void UpdateScrollBars();
 
 private:
-    struct Limits {
-        Vector2 low, high;
-        Vector2 Nearest(Vector2 offset) const;
-    };
-    Limits FindLimits() const;
+    Vector2 Farthest() const;  // Offset at the end of the content.
+    Vector2 Inside(Vector2 value) const;
+    bool IsOutside(Vector2 value) const;
     Rectangle AreaOf(const SceneObject& item) const;  // In the space of this view, as it is now.
-    Rectangle AreaAround(const std::vector<SceneObject*>& items) const;
     bool Scrolls(Direction direction) const;
     Vector2 AlongAxes(Vector2 way) const;
     bool IsHeld() const;
@@ -82,7 +72,7 @@ private:
     Rectangle view;  // Without the scroll bars.
     Vector2 contentSize;
     Vector2 offset;
-    Vector2 momentum;
+    Vector2 momentum;    // Units per second.
     Vector2 draggedNow;  // Since the last frame.
     std::optional<Vector2> target;
     bool dragged = false;

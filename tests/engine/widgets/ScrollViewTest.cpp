@@ -1,8 +1,6 @@
 #include "engine/widgets/ScrollView.h"
 
 #include "engine/widgets/Button.h"
-#include "engine/widgets/CenterOnChild.h"
-#include "engine/widgets/WrapList.h"
 #include "tests/engine/widgets/InterfaceTest.h"
 
 namespace Engine {
@@ -103,7 +101,7 @@ TEST_F(ScrollViewTest, ScrollsToItemsAndTellsWhenItHasArrived) {
     view.ScrollTo(entries[7]->Host());  // Can be seen already.
     Frames(60);
     EXPECT_NEAR(view.Offset().y, 500, 0.1);
-    view.Center(entries[10]->Host());
+    view.ScrollTo(view.OffsetToCenter(entries[10]->Host()));
     Frames(60);
     EXPECT_NEAR(At(*entries[10]).y, At(view).y, 1);
     EXPECT_EQ(finished, 3);
@@ -117,54 +115,6 @@ TEST_F(ScrollViewTest, ContentThatFitsStaysAndTheDragIsForOthers) {
     EXPECT_EQ(view.Offset().y, 0);
     Drag(At(view), {0, 100});
     EXPECT_FALSE(view.Dragged());
-}
-
-// --- Pages
-
-class PageList : public WrapList {
-public:
-    std::vector<int> shown = std::vector<int>(3, -1);  // By object.
-    void UpdateItem(SceneObject& item, int index, ScrollStep) override { shown[std::stoi(item.Name())] = index; }
-};
-
-class PagesTest : public InterfaceTest {
-protected:
-    void SetUp() override {
-        view.SetSize({500, 300});
-        view.Hints.Horizontal = view.Hints.Vertical = Align::Center;
-        view.Axes = ScrollAxes::Horizontal;
-        for (const char* name : {"0", "1", "2"}) Add<Widget>(content.Host(), name, {500, 300});
-        list.MaxIndex = 9;
-        list.CullsContent = false;
-        Frames(2);
-    }
-    ScrollView& view = Add<ScrollView>(root, "view");
-    Stack& content = Add<Stack>(view.Host(), "content");
-    PageList& list = content.Host().Add<PageList>();
-    CenterOnChild& center = content.Host().Add<CenterOnChild>();
-};
-
-TEST_F(PagesTest, AFewObjectsShowManyPages) {
-    EXPECT_EQ(list.shown, (std::vector{0, 1, 2}));
-    for (int page = 1; page <= 4; ++page) {
-        Drag(At(view), {-400, 0});
-        Release();
-        Frames(60);
-        EXPECT_NEAR(view.Offset().x, 500 * page, 1) << page;
-    }
-    EXPECT_EQ(list.shown, (std::vector{3, 4, 5}));
-}
-
-TEST_F(PagesTest, TheNearestChildSpringsToTheMiddle) {
-    int finished = 0;
-    center.Finished.Connect([&] { ++finished; });
-    Drag(At(view), {-200, 0});
-    Frames(10);  // Held still: no momentum.
-    Release();
-    Frames(60);
-    EXPECT_NEAR(view.Offset().x, 0, 1e-3);
-    EXPECT_EQ(finished, 1);
-    EXPECT_EQ(center.GetClosestChild()->Name(), "0");
 }
 
 }  // namespace
