@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "core/Logger.h"
 #include "engine/base/Log.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Camera.h"
@@ -61,12 +62,17 @@ Game::Game(const Options& options)
     log = Engine::Logged().Connect([this](Engine::LogType type, const std::string& text, const std::string&) {
         if (type == Engine::LogType::Error || type == Engine::LogType::Exception) Errors.push_back(text);
     });
+    diary = Verantis::Core::Logger::LoggingMessage().Connect([this](const Verantis::Core::LogEventArgs& entry) {
+        lastLines.push_back(entry.message.substr(0, 300));
+        if (lastLines.size() > 40) lastLines.pop_front();
+    });
     client.emplace(ToClientOptions(options, Server.Address(), folder), CONTENT_FOLDER "/builtin");
 }
 
 Game::~Game() {
     client.reset();
     log.Disconnect();
+    diary.Disconnect();
     Engine::SetLogSilent(false);
     for (const std::string& error : Errors) ADD_FAILURE() << "in the client's log: " << error;
     for (const std::string& problem : Server.Problems()) ADD_FAILURE() << "the back end lacks: " << problem;
@@ -196,6 +202,7 @@ std::string Game::Describe() {
     for (const Engine::Label* label : client->Application.GetInterface().Host().GetAllBelow<Engine::Label>()) {
         if (!label->Text().empty()) text += "\n  " + label->Host().Name() + ": " + label->Text();
     }
-    for (const std::string& error : Errors) text += "\nlogged: " + error;
+    for (const std::string& line : lastLines) text += "\nlog: " + line;
+    for (const std::string& error : Errors) text += "\nerror: " + error;
     return text;
 }

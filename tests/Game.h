@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <filesystem>
 #include <functional>
 #include <optional>
@@ -86,4 +87,6 @@ private:
     bool ownsFolder;
     std::optional<Verantis::Core::Client> client;
     Engine::Connection log;
+    Engine::Connection diary;
+    std::deque<std::string> lastLines;  // Of the game's own log, for the message of a failed wait.
 };

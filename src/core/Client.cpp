@@ -2,9 +2,11 @@
 
 #include <SDL.h>
 
+#include "core/Bootstrap.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Renderer.h"
 #include "engine/layout/LayoutPreview.h"
+#include "engine/layout/Layouts.h"
 #include "engine/widgets/Interface.h"
 
 namespace Verantis::Core {
@@ -36,13 +38,16 @@ void WriteScreenshot(Client& client, const std::filesystem::path& file) {
 
 Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder)
     : Application(ToApplicationOptions(options, contentFolder)) {
-    if (options.Show.empty()) return;
-    if (options.Server.empty()) {  // Without a game.
+    if (options.Server.empty() && !options.Show.empty()) {  // Without a game.
         Application.GetInterface().Host().Add<Engine::LayoutPreview>(
             contentFolder, options.Show, options.Language.empty() ? "English" : options.Language);
-    } else {
-        Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
+        return;
     }
+    auto& bootstrap = Application.Scene.Add("Bootstrap").Add<Bootstrap>();
+    bootstrap.Chosen = {options.Server, false, options.Device, options.Language};
+    Application.GetLayouts().Find("Screen").Instantiate(Application.GetInterface());
+    if (!options.Server.empty()) bootstrap.InitStartup();
+    if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
 }
 
 int RunClient(const ClientOptions& options) {

@@ -6,6 +6,7 @@
 #include "backend/UserManager.h"
 #include "backend/UserService.h"
 #include "backend/UtilService.h"
+#include "core/ErrorLogger.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/MessageBus.h"
@@ -79,6 +80,8 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<ImageLoader>();
     locator.RegisterSingleton<TextLoader>();
     locator.RegisterSingleton<AssetbundleLoader>();
+    locator.RegisterSingleton<ErrorLogger>();
+    locator.RegisterSingleton<ErrorLoggerService>();
 }
 
 void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string>
 
 #include "engine/base/Object.h"
@@ -10,27 +9,29 @@
 namespace Verantis::Core {
 
 class Bootstrap;
-class ServiceManager;
+class IMessageBus;
+class UserService;
+class UtilService;
 
 // The way from nothing to a player who is logged in. There is one step at a time, each begun by the answer to the one
-// before; an answer that belongs to another step, or to a start that was given up, is ignored.
+// before. An answer that belongs to another step, or to a start that was given up, is ignored.
 class StartUp : public Engine::Object {
 public:
     enum class Step {
-        Idle,             // Not begun, or given up because the game was ended.
-        CacheDate,        // Which of the stored data are still valid.
-        Texts,            // In the player's language; then the back end judges the client's version.
+        Idle,       // Not begun, or given up.
+        CacheDate,  // Which of the stored data are still valid?
+        Texts,      // In the player's language; then the back end judges the client's version.
         AppSettings,
         ContentLocation,
         DownloadSize,
-        DownloadQuestion, // The player is asked before a large download.
+        DownloadQuestion,  // The player is asked before a large download.
         Manifest,
         Preloads,
         Login,
         Running,
     };
 
-    StartUp(Bootstrap& bootstrap, ServiceManager& services);
+    explicit StartUp(Bootstrap& bootstrap);
 
     void Begin();
     void GiveUp() { step = Step::Idle; }
@@ -39,23 +40,25 @@ public:
 
 private:
     void ListenToAnswers();
+    void ReadCacheDate(const std::string& date);
     void LoadTexts();
-    void VersionValidated(bool valid);
-    void ReadAppSettings(const std::map<std::string, int>& settings);
-    void ReadContentLocation(const std::string& url, const std::string& cacheKey);
+    void JudgeVersion(bool valid);
+    void ReadContentLocation(const Engine::Json& location);
     void ReadDownloadSize(const std::string& kilobytes);
-    void AskForDownload(long long kilobytes);
+    void AskForDownload(long long bytes);
     void LoadManifest();
-    Engine::Task FetchManifest(std::string url, int start);
-    void UseManifest(const std::string& text, const std::string& url, bool fromCache);
-    void Fail(const std::string& problem);
+    Engine::Task DownloadManifest(std::string url);
+    bool UseManifest(const std::string& text);
     void LogIn();
     void CreateManagers();
+    void Fail(const std::string& problem);
 
     Bootstrap& bootstrap;
-    ServiceManager& services;
+    IMessageBus& bus;
+    UserService& user;
+    UtilService& util;
     Step step = Step::Idle;
-    int start = 0;  // Counts the starts: what an earlier one has begun ends by itself.
+    int attempt = 0;  // What an earlier one has left running notices by it.
     bool cacheDateKnown = false;
     std::string contentUrl;
 };

@@ -1,0 +1,123 @@
+#include "core/Bootstrap.h"
+
+#include "backend/IGameConstants.h"
+#include "backend/SkeinMessageQueue.h"
+#include "core/DBCache.h"
+#include "core/ErrorLogger.h"
+#include "core/GameLifecycle.h"
+#include "core/Initializer.h"
+#include "core/ServiceConfig.h"
+#include "core/ServiceManager.h"
+#include "core/StartUp.h"
+#include "core/Termination.h"
+#include "core/Updater.h"
+#include "engine/app/Application.h"
+#include "engine/app/Library.h"
+#include "engine/data/Settings.h"
+#include "ui/LoadingScreenMessages.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+Bootstrap* instance = nullptr;
+
+std::string ReadConfiguration(const std::string& name) {
+    const auto text = Engine::Application::Current().GetLibrary().ReadFile("config/" + name + ".xml");
+    if (!text) throw std::runtime_error("the configuration " + name + " is missing");
+    return *text;
+}
+
+// Credentials belong to the deployment, not to the sources.
+std::string DeploymentCredentials() {
+    const char* credentials = std::getenv("ZOO_CREDENTIALS");
+    return credentials ? credentials : "";
+}
+
+}  // namespace
+
+Bootstrap::Bootstrap() : config(std::make_unique<ServiceConfig>()) { instance = this; }
+
+Bootstrap::~Bootstrap() { instance = nullptr; }
+
+Bootstrap& Bootstrap::Instance() { return Engine::Need(instance); }
+
+const std::string& Bootstrap::GameVersion() { return Engine::Application::Current().Device.Version; }
+
+void Bootstrap::OnCreated() {
+    AppSettings["reserveMemory"] = 262144;
+    services = std::make_unique<ServiceManager>();
+    ServiceLocator::Publish(services.get());
+    services->Activated.Connect(this, [this](Engine::Object& service) { Wire(service); });
+    Host().GetOrAdd<DBCache>();
+    services->RegisterInstance<IWebMessageQueue>(&Host().GetOrAdd<SkeinMessageQueue>(), "WebMessageQueue");
+    services->RegisterInstance<ICoroutineStarter>(this);
+    services->RegisterInstance<IGameRestarter>(this);
+    config->ConfigureServiceLocator(*services);
+    config->RegisterManifestLoaders(*services);
+    updater = services->GetService<IUpdater>();
+    termination = std::make_unique<Termination>(*this);
+    startUp = std::make_unique<StartUp>(*this);
+    lifecycle = std::make_unique<GameLifecycle>(*this);
+}
+
+// What the container makes joins the client by its interfaces. These come from the container themselves: fetching them
+// may bring further services to life.
+void Bootstrap::Wire(Engine::Object& service) {
+    if (auto* configurable = dynamic_cast<IConfigurable*>(&service)) configurableItems.emplace_back(configurable);
+    if (auto* updatable = dynamic_cast<IUpdatable*>(&service)) updatable->SetUpdater(services->GetService<IUpdater>());
+    if (auto* initializable = dynamic_cast<IInitializable*>(&service)) {
+        services->GetService<IInitializer>()->RegisterInitializable(initializable);
+    }
+}
+
+void Bootstrap::InitStartup() {
+    LoadConfiguration();
+    for (const auto& item : configurableItems) {
+        if (item) item->Configure(*config);
+    }
+    startUp->Begin();
+}
+
+void Bootstrap::LoadConfiguration() {
+    const bool live = Chosen.Server.empty() && Chosen.Live;
+    IsConnectedToLiveServer = live;
+    config->LoadConfig(ReadConfiguration(!Chosen.Server.empty() ? "config_fake" : live ? "config" : "config_dev"));
+    if (!Chosen.Server.empty()) {
+        config->SetValue("cdn/baseurl", Chosen.Server + "/assets/");
+        config->SetValue("remote/endpoint", Chosen.Server + "/jsonrpc.php");
+    }
+    if (const std::string credentials = DeploymentCredentials(); !credentials.empty()) {
+        config->SetValue("remote/credentials", credentials);
+    }
+    CdnUrl = config->GetValue("cdn/baseurl").value_or("");
+}
+
+// Asked for here, so that they stand before the initializer walks its phases. The order is that of their start.
+void Bootstrap::CreateManagers() {
+    services->GetService<IGameConstants>();
+}
+
+void Bootstrap::OnFrame(float gameSeconds) {
+    lifecycle->Update();
+    startUp->Update();
+    updater->Update(gameSeconds);
+    termination->Update(gameSeconds);
+}
+
+// Not again while a restart is under way: a button and the closing of its popup may both ask for one.
+void Bootstrap::RestartGame() {
+    if (startUp->CurrentStep() != StartUp::Step::Running && startUp->CurrentStep() != StartUp::Step::Login) return;
+    auto* bus = services->GetService<IMessageBus>();
+    bus->Publish(DeInitializeApplicationMessage(this));
+    bus->Publish(ShowLoadingScreenMessage(this));
+    StartAgain();
+}
+
+void Bootstrap::StartAgain() {
+    Engine::Application::Current().GetSettings().Save();
+    services->GetService<ErrorLogger>()->ResetErrorCount();
+    startUp->Begin();
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,45 @@
+#include "core/StartData.h"
+
+#include <array>
+
+#include "backend/UserService.h"
+#include "core/ServiceLocator.h"
+
+namespace Verantis::Core {
+
+using Engine::Json;
+
+namespace {
+
+template <class Service, class Result>
+void PrimeCall(Service* service, TsJsonCall<Result()> Service::*call, const Json& value) {
+    if (service) (service->*call).SetResult(value.As<Result>());
+}
+
+struct Part {
+    const char* key;
+    void (*prime)(IServiceLocator& services, const Json& value);
+};
+
+template <auto Call, class Service>
+void Prime(IServiceLocator& services, const Json& value) {
+    PrimeCall(services.GetService<Service>(), Call, value);
+}
+
+constexpr std::array Parts{
+    Part{"User_getAccountSettings", Prime<&UserService::getAccountSettings, UserService>},
+    Part{"User_getAnimalActions", Prime<&UserService::getAnimalActions, UserService>},
+    Part{"User_getBalance", Prime<&UserService::getBalance, UserService>},
+    Part{"User_getLevelInfo", Prime<&UserService::getLevelInfo, UserService>},
+    Part{"User_getNotifications", Prime<&UserService::getNotifications, UserService>},
+    Part{"User_getPaymentOnceConfig", Prime<&UserService::getPaymentOnceConfig, UserService>},
+    Part{"User_getStatistics", Prime<&UserService::getStatistics, UserService>},
+};
+
+}  // namespace
+
+void DistributeStartData(IServiceLocator& services, const Json& startData) {
+    for (const Part& part : Parts) part.prime(services, startData[part.key]);
+}
+
+}  // namespace Verantis::Core

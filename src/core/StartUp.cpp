@@ -1,0 +1,173 @@
+#include "core/StartUp.h"
+
+#include "backend/ILocalization.h"
+#include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "backend/UtilService.h"
+#include "core/Bootstrap.h"
+#include "core/DBCache.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/StartData.h"
+#include "core/StartUpPopups.h"
+#include "core/TerminateGameMessage.h"
+#include "core/content/ManifestLoader.h"
+#include "core/content/ResourceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Text.h"
+#include "engine/device/Http.h"
+#include "ui/LoadingScreenMessages.h"
+
+namespace Verantis::Core {
+
+using Engine::Json;
+
+namespace {
+constexpr int BytesPerKilobyte = 1024;
+}
+
+StartUp::StartUp(Bootstrap& bootstrap)
+    : bootstrap(bootstrap),
+      bus(Engine::Need(bootstrap.Services().GetService<IMessageBus>())),
+      user(Engine::Need(bootstrap.Services().GetService<UserService>())),
+      util(Engine::Need(bootstrap.Services().GetService<UtilService>())) {
+    ListenToAnswers();
+}
+
+void StartUp::ListenToAnswers() {
+    util.getLastRecacheDate.OnComplete.Connect(this, [this](const std::string& date) { ReadCacheDate(date); });
+    bus.Subscribe<GameVersionValidatedMessage>(this,
+                                               [this](const auto& message) { JudgeVersion(message.VersionValid); });
+    user.getAppSettings.OnComplete.Connect(this, [this](const auto& settings) {
+        if (step != Step::AppSettings) return;
+        bootstrap.AppSettings = settings;
+        step = Step::ContentLocation;
+        user.getContentLocation(Bootstrap::GameVersion());
+    });
+    user.getContentLocation.OnComplete.Connect(this, [this](const Json& location) { ReadContentLocation(location); });
+    util.getDownloadableAssetSize.OnComplete.Connect(this, [this](const std::string& size) { ReadDownloadSize(size); });
+    user.getStartData.OnComplete.Connect(this, [this](const Json& answers) {
+        if (step == Step::Login) DistributeStartData(bootstrap.Services(), answers);
+    });
+    // Comes from within the distribution: the managers are made while the rest of it waits for them.
+    bus.Subscribe<UserMessage>(this, [this](const auto&) { CreateManagers(); });
+}
+
+void StartUp::Begin() {
+    ++attempt;
+    if (cacheDateKnown) return LoadTexts();
+    step = Step::CacheDate;
+    util.getLastRecacheDate();
+}
+
+void StartUp::ReadCacheDate(const std::string& date) {
+    if (step != Step::CacheDate) return;
+    cacheDateKnown = true;
+    DBCache::Instance().CacheVersionKey = static_cast<int>(Engine::ParseWhole(date).value_or(0));
+    LoadTexts();
+}
+
+// The text loader has the version checked when it is done.
+void StartUp::LoadTexts() {
+    step = Step::Texts;
+    Engine::Need(ServiceLocator::Get<ILocalization>()).LoadLoca(bootstrap.Chosen.Language);
+}
+
+void StartUp::JudgeVersion(bool valid) {
+    if (step != Step::Texts) return;
+    if (!valid && !Engine::Application::Current().Device.DebugBuild) {
+        step = Step::Idle;
+        return ShowInvalidGameVersion(bus, this);
+    }
+    if (!valid) Logger::Log("Wrong Game Version: " + Bootstrap::GameVersion(), LogLevel::Warning);
+    step = Step::AppSettings;
+    user.getAppSettings();
+}
+
+void StartUp::ReadContentLocation(const Json& location) {
+    if (step != Step::ContentLocation) return;
+    contentUrl = location["url"].Text();
+    if (contentUrl.empty()) return Fail("the back end names no content server");
+    DBCache& cache = DBCache::Instance();
+    cache.AssetBundleCacheVersionKey = contentUrl + " | " + location["cachekey"].Text();
+    const bool current = cache.CheckAssetBundleVersion() &&
+                         cache.FetchFile(DBCache::Table::Assets, DBCache::Content::Text, contentUrl + "manifest.xml");
+    if (current) return LoadManifest();
+    step = Step::DownloadSize;
+    util.getDownloadableAssetSize(Bootstrap::GameVersion());
+}
+
+void StartUp::ReadDownloadSize(const std::string& text) {
+    if (step != Step::DownloadSize) return;
+    const auto kilobytes = Engine::ParseWhole(text);
+    if (!kilobytes) return Fail("the size of the content is no number: " + text);
+    if (*kilobytes < 1) return LoadManifest();
+    AskForDownload(*kilobytes * BytesPerKilobyte);
+}
+
+void StartUp::AskForDownload(long long bytes) {
+    step = Step::DownloadQuestion;
+    bus.Publish(ShowLoadingProgressMessage(this, false));
+    ShowDownloadQuestion(bus, this, bytes, [this, asked = attempt] {
+        if (step != Step::DownloadQuestion || asked != attempt) return;
+        bus.Publish(ShowLoadingProgressMessage(this, true));
+        LoadManifest();
+    });
+}
+
+void StartUp::LoadManifest() {
+    step = Step::Manifest;
+    const std::string url = contentUrl + "manifest.xml";
+    DBCache& cache = DBCache::Instance();
+    if (cache.CheckAssetBundleVersion()) {
+        const auto cached = cache.FetchFile(DBCache::Table::Assets, DBCache::Content::Text, url);
+        if (cached && UseManifest(*cached)) return;
+        cache.RemoveFile(DBCache::Table::Assets, url);
+    }
+    bootstrap.StartCoroutine(DownloadManifest(url));
+}
+
+Engine::Task StartUp::DownloadManifest(std::string url) {
+    const int mine = attempt;
+    const auto request = Engine::Application::Current().GetHttp().Send({.Url = url});
+    co_await Engine::Until([request] { return request->Done(); });
+    if (mine != attempt || step != Step::Manifest) co_return;
+    if (request->Failed()) co_return Fail(request->Error());
+    if (!UseManifest(request->Text())) co_return Fail("the manifest of the content can't be read");
+    DBCache::Instance().InsertFile(DBCache::Table::Assets, DBCache::Content::Text, request->Text(), url);
+}
+
+bool StartUp::UseManifest(const std::string& text) {
+    try {
+        Engine::Need(ServiceLocator::Get<IManifestLoader>()).LoadManifest(text);
+    } catch (const std::exception& error) {
+        Logger::Log(std::string("[Manifest]") + error.what(), LogLevel::Warning);
+        return false;
+    }
+    step = Step::Preloads;
+    return true;
+}
+
+void StartUp::Update() {
+    if (step == Step::Preloads && Engine::Need(ServiceLocator::Get<IResourceManager>()).IsPreloadDone()) LogIn();
+}
+
+void StartUp::LogIn() {
+    step = Step::Login;
+    Engine::Need(ServiceLocator::Get<IUserManager>()).Login(bootstrap.Chosen.DeviceId, bootstrap.Chosen.Language);
+}
+
+void StartUp::CreateManagers() {
+    if (step != Step::Login) return;
+    step = Step::Running;
+    bootstrap.CreateManagers();
+    Engine::Need(ServiceLocator::Get<IInitializer>()).InitializeAll();
+}
+
+void StartUp::Fail(const std::string& problem) {
+    bus.Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {problem}));
+}
+
+}  // namespace Verantis::Core

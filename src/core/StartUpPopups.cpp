@@ -1,0 +1,61 @@
+#include "core/StartUpPopups.h"
+
+#include "backend/ILocalization.h"
+#include "core/StringUtils.h"
+#include "ui/NotificationButton.h"
+#include "ui/StandardNotificationData.h"
+
+namespace Verantis::Core {
+
+class ConfirmAssetDownloadNotification;
+class ErrorNotification;
+class InvalidGameVersionNotification;
+class MaintenanceNotification;
+class StandardNotification;
+
+namespace {
+
+template <class Popup, class Data = INotificationData>
+void Show(IMessageBus& bus, Engine::Object* sender, const std::string& title, const std::string& content,
+          NotificationButtons buttons, std::function<void()> onClose = {}, const std::string& icon = "") {
+    auto data = std::make_shared<Data>();
+    data->Title = title;
+    data->Content = content;
+    data->ShowInForeignPark = true;
+    if (onClose) data->OnClose = [onClose = std::move(onClose)](INotification&) { onClose(); };
+    if constexpr (std::is_same_v<Data, StandardNotificationData>) data->Icon = icon;
+    bus.Publish(ShowPopupMessage(sender, {Engine::TypeId::Of<Popup>(), std::move(buttons), std::move(data)}));
+}
+
+std::shared_ptr<NotificationButton> Button(const std::string& key, NotificationDelegate onClick = {}) {
+    return std::make_shared<NotificationButton>(Loca::Get(key), std::move(onClick));
+}
+
+}  // namespace
+
+void ShowInvalidGameVersion(IMessageBus& bus, Engine::Object* sender) {
+    Show<InvalidGameVersionNotification>(bus, sender, Loca::Get("general_error"),
+                                         Loca::Get("popup_invalid_game_version_content"),
+                                         {{Button("popup_invalid_game_version_btn_label")}});
+}
+
+void ShowDownloadQuestion(IMessageBus& bus, Engine::Object* sender, long long bytes, std::function<void()> download) {
+    Show<ConfirmAssetDownloadNotification, StandardNotificationData>(
+        bus, sender, "", Loca::Get("confirm_asset_download_desc", {{"size", StringUtils::BytesToString(bytes)}}), {},
+        std::move(download));
+}
+
+void ShowTerminationPopup(IMessageBus& bus, Engine::Object* sender, const std::string& title,
+                          const std::string& content, bool maintenance, std::function<void()> startAgain) {
+    if (maintenance) return Show<MaintenanceNotification>(bus, sender, title, content, {}, std::move(startAgain));
+    Show<ErrorNotification>(bus, sender, title, content, {}, std::move(startAgain));
+}
+
+void ShowQuitQuestion(IMessageBus& bus, Engine::Object* sender, std::function<void()> quit) {
+    const auto yes = Button("alert_button_yes", [quit = std::move(quit)](INotification&) { quit(); });
+    Show<StandardNotification, StandardNotificationData>(bus, sender, Loca::Get("title_quit_confirm"),
+                                                         Loca::Get("text_quit_confirm"),
+                                                         {{yes, Button("alert_button_no")}}, {}, "success");
+}
+
+}  // namespace Verantis::Core

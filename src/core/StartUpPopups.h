@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace Engine {
+class Object;
+}
+
+namespace Verantis::Core {
+
+class IMessageBus;
+
+// The popups that the start-up needs. What they lead to happens when they close, however that is done.
+void ShowInvalidGameVersion(IMessageBus& bus, Engine::Object* sender);  // Ends the start-up.
+void ShowDownloadQuestion(IMessageBus& bus, Engine::Object* sender, long long bytes, std::function<void()> download);
+void ShowTerminationPopup(IMessageBus& bus, Engine::Object* sender, const std::string& title,
+                          const std::string& content, bool maintenance, std::function<void()> startAgain);
+void ShowQuitQuestion(IMessageBus& bus, Engine::Object* sender, std::function<void()> quit);
+
+}  // namespace Verantis::Core

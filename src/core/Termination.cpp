@@ -1,0 +1,110 @@
+#include "core/Termination.h"
+
+#include <map>
+
+#include "backend/ILocalization.h"
+#include "core/Bootstrap.h"
+#include "core/ErrorLogger.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/StartUp.h"
+#include "core/StartUpPopups.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "ui/LoadingScreenMessages.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr float SecondsToThePopup = 0.5F;
+constexpr int LastOrdinaryCode = 28000;  // Above: the back end is closed for maintenance.
+
+// Before the texts are loaded, and where one is missing, the client has its own.
+std::string TextOr(const std::string& key, const std::string& otherwise) {
+    return Loca::Has(key) ? Loca::Get(key) : otherwise;
+}
+
+bool DebugBuild() { return Engine::Application::Current().Device.DebugBuild; }
+
+}  // namespace
+
+Termination::Termination(Bootstrap& bootstrap)
+    : bootstrap(bootstrap), bus(Engine::Need(bootstrap.Services().GetService<IMessageBus>())) {
+    bus.Subscribe<TerminateGameMessage>(this, [this](const auto& message) { Request(message); });
+    Engine::Logged().Connect(
+        this, [this](auto logType, const auto& text, const auto& stack) { ReadLog(logType, text, stack); });
+}
+
+// A later request before the popup takes the place of the earlier one.
+void Termination::Request(const TerminateGameMessage& message) {
+    Engine::Application::Current().GetSettings().Save();
+    if (state == State::PopupShown) return;
+    state = State::Ending;
+    type = message.ErrorType;
+    error = message.Error;
+    countdown = SecondsToThePopup;
+    bootstrap.Starting().GiveUp();
+}
+
+void Termination::Update(float gameSeconds) {
+    if (state != State::Ending) return;
+    countdown -= gameSeconds;
+    if (countdown <= 0) ShowPopup();
+}
+
+void Termination::ShowPopup() {
+    Logger::Log("Deinitialize");
+    state = State::PopupShown;
+    bus.Publish(DeInitializeApplicationMessage(this));
+    bus.Publish(ShowLoadingScreenMessage(this));
+    ShowTerminationPopup(bus, this, Title(), Content(), error.code > LastOrdinaryCode, [this] {
+        state = State::Running;
+        bootstrap.StartAgain();
+    });
+}
+
+std::string Termination::Title() const {
+    if (error.code > LastOrdinaryCode) return "";
+    if (type == TerminateError::UncaughtException) return TextOr("general_error", "Error");
+    return TextOr("communication_error", "Connection Error");
+}
+
+std::string Termination::Content() const {
+    if (error.code > LastOrdinaryCode) return error.message;
+    const bool tellsMore = DebugBuild() && error.code < LastOrdinaryCode && !error.message.empty();
+    return tellsMore ? Reason() + "\n\n" + error.message : Reason();
+}
+
+std::string Termination::Reason() const {
+    static const std::map<int, const char*> Texts{{-7, "account_error_banned_text"},
+                                                  {-6, "account_error_identity_text"},
+                                                  {-3, "name_or_passwort_error_text"},
+                                                  {-2, "error_no_longer_logged_in"},
+                                                  {-1, "error_duplicate_login"}};
+    if (const auto known = Texts.find(error.code); known != Texts.end()) return Loca::Get(known->second);
+    if (type != TerminateError::UncaughtException) {
+        return TextOr("error_communication_timeout", "Connection timeout.\nPlease check your internet connection.");
+    }
+    if (!Loca::Has("error_main_global_error_text")) return "Restart failed.\n\nPlease try again.";
+    return Loca::Get("popup_error_attempting_restart_failed") + "\n\n" + Loca::Get("error_main_global_error_text");
+}
+
+// On phones an error in the log ends the game. What goes wrong in here must not come back to here.
+void Termination::ReadLog(Engine::LogType logType, const std::string& text, const std::string& stack) {
+    const bool isError = logType == Engine::LogType::Error || logType == Engine::LogType::Exception;
+    if (!isError || std::exchange(readingLog, true)) return;
+    try {
+        if (auto* logger = ServiceLocator::Get<ErrorLogger>())
+            logger->LogError(logType, text, text + " " + stack + "\n\n");
+        if (Engine::Application::Current().Device.Kind == Engine::DeviceKind::Phone) {
+            bus.Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {text}));
+        }
+    } catch (...) {
+        Engine::LogWarning(Engine::DescribeException());
+    }
+    readingLog = false;
+}
+
+}  // namespace Verantis::Core
