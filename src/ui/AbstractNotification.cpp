@@ -17,7 +17,7 @@ void NotificationView::Bind(Engine::Bindings& bind) {
 
 void NotificationView::OnAwake() {
     ViewModelBehavior::OnAwake();
-    layoutTitle = titleLabel->Text();
+    layoutTitle = titleLabel->Key();
     if (auto* animation = Host().Get<Engine::PlayAnimation>()) {
         animation->Finished.Connect(this, [this] { OnAnimFinished(); });
     }
@@ -60,7 +60,7 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
 }
 
 void NotificationView::ShowTitle(const std::string& title) {
-    titleLabel->SetText(title.empty() ? layoutTitle : title);
+    title.empty() ? titleLabel->SetKey(layoutTitle) : titleLabel->SetText(title);
     titleBanner->SetActive(!titleLabel->Text().empty());
 }
 

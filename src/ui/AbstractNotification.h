@@ -53,7 +53,7 @@ private:
 
     Engine::Ref<Engine::Label> titleLabel;
     Engine::Ref<Engine::SceneObject> titleBanner;
-    std::string layoutTitle;
+    std::string layoutTitle;  // A key.
     Engine::Ref<Engine::Widget> buttonContainer;
     Engine::Template buttonPrefab;
     std::vector<std::shared_ptr<NotificationButton>> buttons;

@@ -1,5 +1,8 @@
 #include "ui/CurrencyLabel.h"
 
+#include "core/StringUtils.h"
+#include "engine/widgets/Label.h"
+
 namespace Verantis::Core {
 
 namespace {
@@ -12,7 +15,7 @@ void CurrencyLabel::Bind(Engine::Bindings& bind) {
 }
 
 void CurrencyLabel::SetPrice(const VOPrice& price) {
-    value->SetText(std::to_string(price.Price));
+    value->SetText(StringUtils::FormatNumber(price.Price));
     iconDefault->SetActive(price.Kind == Currency::Default);
     iconPremium->SetActive(price.Kind != Currency::Default);
 }

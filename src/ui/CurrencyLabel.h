@@ -1,8 +1,11 @@
 #pragma once
 
 #include "backend/Price.h"
-#include "engine/widgets/Label.h"
 #include "ui/ViewModelBehavior.h"
+
+namespace Engine {
+class Label;
+}
 
 namespace Verantis::Core {
 

@@ -7,7 +7,6 @@ namespace Verantis::Core {
 class ErrorNotification;
 class InvalidGameVersionNotification;  // The game is too old: its button leads to the store.
 
-// What the two popups show: title and text.
-class ErrorNotificationData : public INotificationData {};
+using ErrorNotificationData = INotificationData;  // The two show a title and a text.
 
 }  // namespace Verantis::Core

@@ -1,6 +1,7 @@
 #include "ui/NotificationButton.h"
 
 #include "backend/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -50,7 +51,7 @@ PriceNotificationButton::PriceNotificationButton(const VOPrice& price, std::stri
 }
 
 void PriceNotificationButton::Refresh(const VOPrice& shown) {
-    const std::string amount = std::to_string(shown.Price);
+    const std::string amount = StringUtils::FormatNumber(shown.Price);
     SetIcon(shown.Price == 0 ? "" : NotificationIcons::SmallIconOf(shown.Kind));
     SetLabel(shown.Price == 0   ? Loca::Get("employee_selection_for_free")
              : labelKey.empty() ? amount

@@ -131,8 +131,8 @@ TEST_F(PopupTest, PriceButtonsShowOnePriceAndSellAnother) {
         VOPrice{.Price = 250}, "buy $price", [&](INotification&, const VOPrice& price) { paid = price.Price; });
     bus->Publish(Popup("Shop", {}, {{button}}));
     Wait(0.5);
-    EXPECT_EQ(Read("ButtonContainer"), "buy $price");
-    EXPECT_TRUE(Shows("ButtonContainer/Icon") || Find("ButtonContainer")->FindBelow("Icon")->Active());
+    EXPECT_EQ(Read("ButtonContainer"), "buy 250");
+    EXPECT_TRUE(Find("ButtonContainer")->FindBelow("Icon")->Active());
     button->Refresh(VOPrice{.Price = 0});
     EXPECT_EQ(Read("ButtonContainer"), "employee_selection_for_free");
     EXPECT_FALSE(Find("ButtonContainer")->FindBelow("Icon")->Active());

@@ -12,6 +12,7 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "tests/TemporaryFolder.h"
+#include "ui/LoadingScreenMessages.h"
 #include "ui/Navigator.h"
 #include "ui/PopupManager.h"
 
@@ -26,7 +27,8 @@ protected:
         ServiceLocator::Publish(&services);
         bus = services.GetService<IMessageBus>();
         application.GetLayouts().Find("Screen").Instantiate(application.GetInterface());
-        Wait(0.5);
+        bus->Publish(HideLoadingScreenMessage(&services));
+        Wait(0.1);
     }
     ~ScreenTest() override { ServiceLocator::Publish(nullptr); }
 

@@ -30,9 +30,11 @@ void Label::SetInk(Color value) {
 }
 
 void Label::OnCreated() {
-    Services().LanguageChanged.Connect(this, [this] {
+    const auto translate = [this] {
         if (!key.empty()) SetKey(std::string(key));
-    });
+    };
+    translate();  // The texts may have come since it was built.
+    Services().LanguageChanged.Connect(this, translate);
 }
 
 float Label::WidthOf(const std::string& other) const { return TextLayout(other, style).Size().x; }

@@ -25,6 +25,7 @@ public:
     void SetText(const std::string& value);
     // The text of a localization key; it follows the language. The next SetText ends that.
     void SetKey(const std::string& value);
+    const std::string& Key() const { return key; }  // Empty after SetText.
 
     const TextStyle& Style() const { return style; }
     void SetStyle(TextStyle value);

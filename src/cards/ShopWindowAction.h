@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ui/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+// What the card shop opens with.
+class ShopWindowAction : public Core::BaseWindowAction {
+public:
+    int CardId = 0;              // To be selected; 0: none.
+    bool IsOpenLibrary = false;  // The player's own cards instead of those for sale.
+};
+
+}  // namespace Verantis::Pavilo

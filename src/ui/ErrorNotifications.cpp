@@ -1,0 +1,29 @@
+#include "ui/ErrorNotifications.h"
+
+#include "backend/ILocalization.h"
+#include "engine/device/Links.h"
+#include "engine/widgets/Label.h"
+
+namespace Verantis::Core {
+
+namespace {
+[[maybe_unused]] const bool known =
+    Engine::RegisterView<ErrorNotification>() && Engine::RegisterView<MaintenanceNotification>() &&
+    Engine::RegisterView<ConfirmAssetDownloadNotification>() && Engine::RegisterView<InvalidGameVersionNotification>();
+}
+
+void TextNotification::Bind(Engine::Bindings& bind) {
+    AbstractNotification::Bind(bind);
+    bind("TextLabel", textLabel);
+}
+
+void TextNotification::ProcessData(INotificationData& data) { textLabel->SetText(data.Content); }
+
+void ErrorNotification::AddButtons(const NotificationButtons& buttons) {
+    if (buttons && !buttons->empty()) return TextNotification::AddButtons(buttons);
+    TextNotification::AddButtons({{std::make_shared<NotificationButton>(Loca::Get("alert_button_ok"))}});
+}
+
+void InvalidGameVersionNotification::Close() { Engine::OpenLink(Loca::Get("url_store")); }
+
+}  // namespace Verantis::Core

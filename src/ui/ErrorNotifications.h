@@ -1,0 +1,54 @@
+#pragma once
+
+#include "ui/AbstractNotification.h"
+
+namespace Engine {
+class Label;
+}
+
+namespace Verantis::Core {
+
+// A popup that shows a title and a text.
+class TextNotification : public AbstractNotification<> {
+public:
+    void Bind(Engine::Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    Engine::Ref<Engine::Label> textLabel;
+};
+
+// Mostly the game has ended, and only the closing of this popup starts it again: the back key does that too.
+class ErrorNotification : public TextNotification {
+public:
+    void AddButtons(const NotificationButtons& buttons) override;  // Always brings at least one.
+
+protected:
+    void OnCloseMessage() override { Close(); }
+};
+
+// The back end is closed for maintenance. It has a button of its own, which tries again.
+class MaintenanceNotification : public TextNotification {
+protected:
+    void OnCloseMessage() override { Close(); }
+};
+
+// Asks before a large download. Without an answer the start-up does not go on.
+class ConfirmAssetDownloadNotification : public TextNotification {
+protected:
+    void OnCloseMessage() override {}
+};
+
+// The game is too old. Whatever is tried leads to its page in the store, and the popup stays.
+class InvalidGameVersionNotification : public TextNotification {
+public:
+    void Close() override;
+    void CloseInstant() override { Close(); }
+
+protected:
+    void OnCloseMessage() override {}
+};
+
+}  // namespace Verantis::Core

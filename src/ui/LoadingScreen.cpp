@@ -1,0 +1,164 @@
+#include "ui/LoadingScreen.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/ILocalization.h"
+#include "backend/IUserManager.h"
+#include "backend/StoredLogin.h"
+#include "backend/UserMessages.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "engine/app/Application.h"
+#include "engine/data/Random.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
+#include "ui/LoadingScreenMessages.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+[[maybe_unused]] const bool known =
+    Engine::RegisterView<LoadingScreen>() && Engine::RegisterView<Speechbubble>() && Engine::RegisterView<EyeBlink>();
+
+constexpr int DotCount = 3;
+constexpr double DotDelay = 0.4;
+constexpr int TipCount = 18;
+constexpr double SecondsPerTip = 7;
+
+}  // namespace
+
+// --- The screen
+
+void LoadingScreen::Bind(Engine::Bindings& bind) {
+    ViewModelBehavior::Bind(bind);
+    bind("Label", label)("Dots", dots)("Version", version)("UserId", userId)("ProgressBar", progressBar);
+}
+
+void LoadingScreen::OnAwake() {
+    ViewModelBehavior::OnAwake();
+    bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto& message) { OnShow(message); });
+    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { OnHide(); });
+    bus->Subscribe<ShowLoadingProgressMessage>(
+        this, [this](const auto& message) { showProgress = message.ShowLoadingProgress; });
+    bus->Subscribe<UserMessage>(this, [this](const auto&) { SetUserKnown(true); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { SetUserKnown(false); });
+    version->SetText(Engine::Application::Current().Device.Version);
+}
+
+void LoadingScreen::Init() {
+    ViewModelBehavior::Init();
+    Start(CycleDots());
+    ShowLine();
+}
+
+void LoadingScreen::OnShow(const ShowLoadingScreenMessage& message) {
+    progressBar->SetValue(0);
+    messageOverride = message.Message;
+    userNameOverride = message.UserName;
+    Host().SetActive(true);
+    ShowLine();
+}
+
+void LoadingScreen::OnHide() {
+    progressBar->SetValue(1);
+    Logger::Log("Hide LoadingScreen " + std::to_string(Engine::Application::Current().Time.RealTime()));
+    Host().SetActive(false);
+}
+
+void LoadingScreen::SetUserKnown(bool value) {
+    userKnown = value;
+    ShowLine();
+}
+
+void LoadingScreen::ShowLine() {
+    if (userKnown || !userNameOverride.empty()) return ShowUserLine();
+    userId->SetText("");
+    if (auto* texts = ServiceLocator::Get<ILocalization>()) {
+        texts->GetStringLazyInit(
+            this, [this](const std::string& text) { label->SetText(text); }, "loading_screen_loading_text");
+    }
+}
+
+// A name that the back end has not confirmed is not shown.
+void LoadingScreen::ShowUserLine() {
+    auto* users = ServiceLocator::Get<IUserManager>();
+    const IUser* user = users ? users->User() : nullptr;
+    std::string name = userNameOverride;
+    if (name.empty() && user && user->UsernameValidated) {
+        const auto login = StoredLogin::Read();
+        name = login ? login->Name : user->Username();
+    }
+    const std::string key = name.empty() ? "game_module_load_park" : "game_module_load_park_username";
+    label->SetText(Loca::Get(messageOverride.empty() ? key : messageOverride, {{"user", name}, {"dots", ""}}));
+    if (user) userId->SetText(Loca::Get("settings_user_id", {{"userID", std::to_string(user->Id)}}));
+}
+
+Engine::Task LoadingScreen::CycleDots() {
+    for (int count = 0;; count = (count + 1) % (DotCount + 1)) {
+        dots->SetText(std::string(count, '.'));
+        co_await Engine::Seconds(DotDelay);
+    }
+}
+
+// The bar comes ever nearer to its goal without reaching it: nobody knows how long a start takes.
+void LoadingScreen::OnFrame(float gameSeconds) {
+    if (!showProgress) return;
+    constexpr float Slowness = 10;
+    progressTime += std::clamp(gameSeconds, 0.0F, 0.1F) / Slowness;
+    progressBar->SetValue((userKnown ? 1.0F : 0.7F) * std::exp2(-1 / progressTime));
+}
+
+// --- Tips
+
+void Speechbubble::Bind(Engine::Bindings& bind) {
+    ViewModelBehavior::Bind(bind);
+    bind("Text", text)("Bubble", bubble);
+}
+
+void Speechbubble::Init() {
+    ViewModelBehavior::Init();
+    allTipps.clear();
+    Start(Rotate());
+}
+
+Engine::Task Speechbubble::Rotate() {
+    bubble->SetActive(false);
+    co_await Engine::Until([] { return Loca::Has("loading_screen_hint"); });
+    bubble->SetActive(true);
+    for (;;) {
+        text->SetKey(TakeTip());
+        co_await Engine::Seconds(SecondsPerTip);
+    }
+}
+
+std::string Speechbubble::TakeTip() {
+    if (allTipps.empty()) {
+        for (int tip = 1; tip <= TipCount; ++tip) allTipps.push_back("loading_screen_tipp_" + std::to_string(tip));
+    }
+    const int chosen = Engine::GameRandom().Between(0, static_cast<int>(allTipps.size()) - 1);
+    const std::string tip = allTipps[chosen];
+    allTipps.erase(allTipps.begin() + chosen);
+    return tip;
+}
+
+// --- Eyes
+
+void EyeBlink::Init() {
+    ViewModelBehavior::Init();
+    Start(Blink());
+}
+
+Engine::Task EyeBlink::Blink() {
+    auto& eyes = Engine::Need(Host().Get<Engine::Image>());
+    for (;;) {
+        eyes.SetAlpha(0);
+        co_await Engine::Seconds(Engine::GameRandom().Between(1.0F, 5.0F));
+        eyes.SetAlpha(1);
+        co_await Engine::Seconds(Engine::GameRandom().Between(0.1F, 0.5F));
+    }
+}
+
+}  // namespace Verantis::Core
