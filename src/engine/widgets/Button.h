@@ -32,6 +32,7 @@ public:
 
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;
+    bool Yields() const override { return false; }
     void OnCreated() override { HitBox = true; }
     void OnDisabled() override;
 

@@ -115,40 +115,40 @@ void Stack::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
 
 namespace {
 
-// Takes what is missing from some of the widths, in proportion.
-void Shrink(std::vector<float>& widths, const std::vector<bool>& some, float missing) {
-    float total = 0;
-    for (size_t index = 0; index < widths.size(); ++index) total += some[index] ? widths[index] : 0;
-    for (size_t index = 0; index < widths.size(); ++index) {
-        if (some[index] && total > 0) widths[index] *= std::max(0.0F, 1 - missing / total);
+using FixedLength = std::optional<float> LayoutHints::*;
+
+// Hands out the room of a row or column. Items that grow share what the others leave. Where too much is wished for,
+// texts give way, or without texts everything that has no fixed length.
+void Share(std::vector<float>& lengths, const std::vector<Widget*>& items, FixedLength fixed, float left) {
+    float grow = 0;
+    float growing = 0;
+    float texts = 0;
+    float free = 0;
+    for (size_t index = 0; index < items.size(); ++index) {
+        const LayoutHints& hints = items[index]->Hints;
+        grow += hints.Grow;
+        growing += hints.Grow > 0 ? lengths[index] : 0;
+        texts += items[index]->Yields() ? lengths[index] : 0;
+        free += hints.*fixed ? 0 : lengths[index];
+    }
+    const bool shares = grow > 0 && left + growing > 0;
+    const float part = std::max(0.0F, 1 + left / std::max(1.0F, texts > 0 ? texts : free));
+    for (size_t index = 0; index < items.size(); ++index) {
+        const LayoutHints& hints = items[index]->Hints;
+        if (shares) {
+            if (hints.Grow > 0) lengths[index] = (left + growing) * hints.Grow / grow;
+        } else if (left < 0 && (texts > 0 ? items[index]->Yields() : !(hints.*fixed))) {
+            lengths[index] *= part;
+        }
     }
 }
 
 }  // namespace
 
-// First what each item would like; then those that grow share what the others leave. Where too much is wished for and
-// none grows, texts give way, or without texts everything that has no fixed width.
 std::vector<float> Row::Widths(const std::vector<Widget*>& items, float room) const {
     std::vector<float> widths;
-    std::vector<bool> texts, free;
-    float grow = 0;
-    float growing = 0;
-    for (const Widget* item : items) {
-        widths.push_back(OuterSize(*item, room).x);
-        texts.push_back(item->Yields());
-        free.push_back(!item->Hints.Width);
-        grow += item->Hints.Grow;
-        if (item->Hints.Grow > 0) growing += widths.back();
-    }
-    if (room >= Unlimited / 2) return widths;
-    const float left = room - Sum(widths, Gap.x);
-    if (grow > 0 && left + growing > 0) {
-        for (size_t index = 0; index < items.size(); ++index) {
-            if (items[index]->Hints.Grow > 0) widths[index] = (left + growing) * items[index]->Hints.Grow / grow;
-        }
-    } else if (left < 0) {
-        Shrink(widths, std::find(texts.begin(), texts.end(), true) != texts.end() ? texts : free, -left);
-    }
+    for (const Widget* item : items) widths.push_back(OuterSize(*item, room).x);
+    if (room < Unlimited / 2) Share(widths, items, &LayoutHints::Width, room - Sum(widths, Gap.x));
     return widths;
 }
 
@@ -199,18 +199,10 @@ Vector2 Column::Measure(float availableWidth) const {
 
 void Column::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
     std::vector<float> heights;
-    float grow = 0;
-    float growing = 0;
-    for (const Widget* item : items) {
-        heights.push_back(OuterSize(*item, area.width).y);
-        grow += item->Hints.Grow;
-        if (item->Hints.Grow > 0) growing += heights.back();
-    }
-    const float shared = area.height - Sum(heights, Gap.y) + growing;
+    for (const Widget* item : items) heights.push_back(OuterSize(*item, area.width).y);
+    Share(heights, items, &LayoutHints::Height, area.height - Sum(heights, Gap.y));
     float top = area.Top();
     for (size_t index = 0; index < items.size(); ++index) {
-        const float share = items[index]->Hints.Grow;
-        if (share > 0) heights[index] = std::max(0.0F, shared * share / grow);
         Place(*items[index], {area.x, top - heights[index], area.width, heights[index]});
         top -= heights[index] + Gap.y;
     }

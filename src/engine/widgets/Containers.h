@@ -46,7 +46,7 @@ private:
     std::vector<float> Widths(const std::vector<Widget*>& items, float room) const;
 };
 
-// Children below each other.
+// Children below each other, with the same rules for their heights.
 class Column : public Container {
 protected:
     Vector2 Measure(float availableWidth) const override;

@@ -78,7 +78,7 @@ public:
     void Arrange(Rectangle area);
     // Lays out what has changed in the whole tree around it, for code that needs the sizes at once.
     void LayoutNow();
-    // Whether it gives way first in a row that is too narrow: texts do, pictures would look odd.
+    // Whether it gives way first where a row or column has too little room: texts do, pictures would look odd.
     virtual bool Yields() const { return false; }
     // Lays out everything that has changed: the application calls it after the late steps of a frame.
     static void LayOutChanged();
