@@ -3,6 +3,7 @@
 #include "backend/UserMessages.h"
 #include "engine/device/Http.h"
 #include "engine/widgets/Services.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/backend/BackendRun.h"
 
 using namespace Verantis::Core;
@@ -41,7 +42,7 @@ class LocalizationTest : public testing::Test {
 protected:
     // One run of the client after the other on this device. Gives the offsets that were asked for.
     std::vector<int> Load(const std::string& language, int count, bool writesCache = true) {
-        BackendRun run(server, folder);
+        BackendRun run(server, folder.Path);
         TextServer texts(run);
         texts.Count = count;
         run.Cache.CacheVersionKey = 1200;
@@ -63,9 +64,8 @@ protected:
         EXPECT_EQ(checks, 1);
         token.Dispose();
     }
-    ~LocalizationTest() override { std::filesystem::remove_all(folder); }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "zoo-texts";
+    TemporaryFolder folder;
     DevServer::Server server{{}};
 };
 

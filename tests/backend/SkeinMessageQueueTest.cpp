@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/data/Compress.h"
 #include "engine/device/Http.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace Verantis::Core;
 using Engine::DeviceKind;
@@ -36,8 +37,8 @@ protected:
         return queue.Receive()->result;
     }
 
-    Engine::Application application{
-        {.DataFolder = std::filesystem::temp_directory_path(), .Device = {.Kind = DeviceKind::Phone}}};
+    TemporaryFolder folder;
+    Engine::Application application{{.DataFolder = folder.Path, .Device = {.Kind = DeviceKind::Phone}}};
     SkeinMessageQueue& queue = application.Scene.Add("Start").Add<SkeinMessageQueue>();
     Engine::HttpCall sent;
     HttpAnswer next;
