@@ -19,7 +19,7 @@ typename Map::mapped_type Remember(Map& known, const std::string& name, Read&& r
     try {
         entry->second = read();
     } catch (const std::exception& error) {
-        LogError(name + ": " + error.what());
+        LogWarning(name + ": " + error.what());
     }
     return entry->second;
 }
@@ -48,7 +48,7 @@ void Library::ReadSheets() {
             const auto bundle = Bundle::Read(ReadFile(path).value_or(""), path);
             for (const SpritePointer& sprite : bundle->Sprites) sprites.emplace(sprite->Name, sprite);
         } catch (const std::exception& error) {
-            LogError(path + ": " + error.what());
+            LogWarning(path + ": " + error.what());
         }
     }
 }

@@ -17,7 +17,14 @@ constexpr int rate = 44100;
 constexpr int bytesPerSecond = rate * 2 * 2;  // Two channels of 16 bits.
 constexpr int channelCount = 32;
 
-bool OpenMixer() { return Mix_OpenAudioDevice(rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0; }
+bool OpenMixer() {
+    if (Mix_OpenAudioDevice(rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);  // So that another driver can be tried.
+    return false;
+}
+
+// The dummy driver plays into the void, at the same pace.
+void ChooseDummyDriver() { SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE); }
 
 int ToMixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0F, 1.0F) * MIX_MAX_VOLUME); }
 int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
@@ -27,12 +34,11 @@ int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
 AudioClip::~AudioClip() { Mix_FreeChunk(static_cast<Mix_Chunk*>(samples)); }
 
 Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(channelCount) {
-    // The dummy driver plays into the void, at the same pace.
-    if (output == Output::Silent) SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    if (output == Output::Silent) ChooseDummyDriver();
     if (!OpenMixer()) {
-        if (output == Output::Device) Log("No sound device: " + std::string(SDL_GetError()));
-        SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
-        if (!OpenMixer()) LogError("No sound: " + std::string(SDL_GetError()));
+        Log("There is no sound device: " + std::string(SDL_GetError()));
+        ChooseDummyDriver();
+        OpenMixer();
     }
     Mix_AllocateChannels(channelCount);
 }
@@ -47,7 +53,7 @@ Audio::~Audio() {
 AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file) const {
     SDL_RWops* reader = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     Mix_Chunk* chunk = reader ? Mix_LoadWAV_RW(reader, 1) : nullptr;
-    if (!chunk) LogError("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
+    if (!chunk) LogWarning("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
     const double seconds = chunk ? static_cast<double>(chunk->alen) / bytesPerSecond : 0;
     return AudioClipPointer(new AudioClip(std::move(name), chunk, seconds));
 }

@@ -107,7 +107,7 @@ const Picture& Texture::Pixels() const {
     try {
         content->pixels = Picture::Decode(content->file);
     } catch (const std::exception& error) {
-        LogError("the texture " + name + " can't be shown: " + error.what());
+        LogWarning("the texture " + name + " can't be shown: " + error.what());
         content->pixels = Picture::Missing(width, height);
     }
     return content->pixels;

@@ -27,7 +27,7 @@ void ReportLayoutProblem(const std::string& place, const std::string& problem) {
         return;
     }
     static std::set<std::string> logged;
-    if (logged.insert(line).second) LogError(line);
+    if (logged.insert(line).second) LogWarning(line);
 }
 
 // --- Building

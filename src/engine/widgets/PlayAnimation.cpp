@@ -66,7 +66,7 @@ void PlayAnimation::Build() {
     }
     built = Animation;
     const auto found = Animations().find(Animation);
-    if (found == Animations().end()) return LogError("There is no animation \"" + Animation + "\"");
+    if (found == Animations().end()) return LogWarning("There is no animation \"" + Animation + "\"");
     for (const Movement& movement : found->second) {
         auto& tween = Host().Add<PropertyTween>(movement.property);
         tween.From = movement.from;
