@@ -18,7 +18,8 @@ namespace Verantis::Core {
 //
 //     class ParkService : public BaseService {
 //     public:
-//         explicit ParkService(IRemoteServices* remoting) : BaseService(remoting, "park") {}
+//         explicit ParkService(IRemoteServices* remoting);  // These two stand in the source file: the code of all
+//         ~ParkService() override;                          // calls comes with them.
 //         TsJsonCall<GetCompleteParkOfUserResponse(int userId)> getCompleteParkOfUser{*this, "getCompleteParkOfUser"};
 //     };
 //

@@ -18,7 +18,8 @@ using DeviceDescription = Engine::OrderedMap<std::string, std::string>;
 // answer.As<Balance>().
 class UserService : public BaseService {
 public:
-    explicit UserService(IRemoteServices* remoting) : BaseService(remoting, "user") {}
+    explicit UserService(IRemoteServices* remoting);
+    ~UserService() override;
 
     // The login. Secrets are given by their position: they never reach a log.
     TsJsonCall<bool(std::string version)> validateVersion{*this, "validateVersion"};

@@ -19,7 +19,8 @@ using GetGameConstantsTableResponse = Engine::OrderedMap<std::string, Engine::Js
 // The calls about what all players share: texts, constants, content.
 class UtilService : public BaseService {
 public:
-    explicit UtilService(IRemoteServices* remoting) : BaseService(remoting, "util") {}
+    explicit UtilService(IRemoteServices* remoting);
+    ~UtilService() override;
 
     TsJsonCall<GetGameConstantsTableResponse()> getGameConstantsTable{*this, "getGameConstantsTable"};
     TsJsonCall<GetLocalizationTableResponse(int size, int offset, Engine::Json alwaysNull, std::string language)>

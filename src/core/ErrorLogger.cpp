@@ -9,6 +9,7 @@ namespace Verantis::Core {
 ErrorLoggerService::ErrorLoggerService(IRemoteServices* remoting) : BaseService(remoting, "Util") {
     throwException.OnlyLogFailures = true;
 }
+ErrorLoggerService::~ErrorLoggerService() = default;
 
 void ErrorLoggerService::ThrowException(Engine::LogType type, const std::string& error, const std::string& fullMessage,
                                         int logCount) {

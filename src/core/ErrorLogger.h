@@ -11,6 +11,7 @@ namespace Verantis::Core {
 class ErrorLoggerService : public BaseService {
 public:
     explicit ErrorLoggerService(IRemoteServices* remoting);
+    ~ErrorLoggerService() override;
 
     // Reports an error to the back end. The count says the how manieth of this run it is; 0: not counted.
     void ThrowException(Engine::LogType type, const std::string& error, const std::string& fullMessage, int logCount);

@@ -34,19 +34,30 @@ ServiceManager::ContainerEntry* ServiceManager::Find(Engine::TypeId service, con
     return key.empty() ? found->second.front() : nullptr;
 }
 
-void ServiceManager::RegisterHandler(Engine::TypeId service, const std::string& key,
-                                     std::function<void*(ServiceManager&)> factory) {
-    if (ContainerEntry* entry = Find(service, key)) {
-        entry->factory = std::move(factory);
+void ServiceManager::Register(ContainerEntry entry) {
+    if (ContainerEntry* known = Find(entry.service, entry.key)) {
+        entry.key = known->key;  // It keeps its place and name, and the later registration serves.
+        *known = std::move(entry);
         return;
     }
-    entries.push_back(std::make_unique<ContainerEntry>(ContainerEntry{service, key, std::move(factory)}));
-    byService[service].push_back(entries.back().get());
+    entries.push_back(std::make_unique<ContainerEntry>(std::move(entry)));
+    byService[entries.back()->service].push_back(entries.back().get());
 }
 
 void* ServiceManager::Resolve(Engine::TypeId service, const std::string& key) {
     ContainerEntry* entry = Find(service, key);
-    return entry ? entry->factory(*this) : nullptr;
+    if (!entry) return nullptr;
+    return entry->built ? entry->built : Build(*entry);
+}
+
+void* ServiceManager::Build(ContainerEntry& entry) {
+    if (!entry.implementation) return entry.make(*this).service;
+    const Construction guard(*this, entry.implementation);
+    const Made made = entry.make(*this);
+    lifetimes.emplace_back(made.object);
+    entry.built = made.service;
+    Activated(*made.object);
+    return made.service;
 }
 
 bool ServiceManager::Has(Engine::TypeId service, const std::string& key) const {

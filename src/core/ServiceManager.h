@@ -45,21 +45,17 @@ public:
 
     template <class TService, class TImplementation = TService>
     void RegisterSingleton(const std::string& key = "") {
-        Register<TService>(key, [built = std::shared_ptr<TImplementation>()](ServiceManager& container) mutable {
-            if (!built) container.Build(built);
-            return static_cast<TService*>(built.get());
-        });
+        Register({Engine::TypeId::Of<TService>(), key, Make<TService, TImplementation>,
+                  Engine::TypeId::Of<TImplementation>()});
     }
     template <class TService, class TImplementation>
     void RegisterAlias(const std::string& key = "") {
-        Register<TService>(key, [](ServiceManager& container) -> TService* {
-            return dynamic_cast<TService*>(container.template GetService<TImplementation>());
-        });
+        Register({Engine::TypeId::Of<TService>(), key, Delegate<TService, TImplementation>, {}});
     }
     // The caller keeps the object alive.
     template <class TService>
     void RegisterInstance(TService* implementation, const std::string& key = "") {
-        Register<TService>(key, [implementation](ServiceManager&) { return implementation; });
+        Register({Engine::TypeId::Of<TService>(), key, nullptr, {}, implementation});
     }
 
     // Every object that the container makes, before it is handed out: whoever listens wires it by its interfaces.
@@ -74,35 +70,40 @@ protected:
     bool Has(Engine::TypeId service, const std::string& key) const override;
 
 private:
+    // What a registration makes: the object, and the same as the service that it is registered under.
+    struct Made {
+        Engine::Object* object;  // Null: it belongs to another registration.
+        void* service;
+    };
     struct ContainerEntry {
         Engine::TypeId service;
         std::string key;
-        std::function<void*(ServiceManager&)> factory;
+        Made (*make)(ServiceManager&);
+        Engine::TypeId implementation;  // None for aliases.
+        void* built = nullptr;
     };
 
-    template <class TService, class Factory>
-    void Register(const std::string& key, Factory factory) {
-        RegisterHandler(Engine::TypeId::Of<TService>(), key,
-                        [factory](ServiceManager& container) mutable -> void* { return factory(container); });
-    }
-    void RegisterHandler(Engine::TypeId service, const std::string& key, std::function<void*(ServiceManager&)> factory);
+    void Register(ContainerEntry entry);
     ContainerEntry* Find(Engine::TypeId service, const std::string& key);
+    void* Build(ContainerEntry& entry);
 
-    template <class T>
-    void Build(std::shared_ptr<T>& built) {
-        const Construction guard(*this, Engine::TypeId::Of<T>());
-        built = Construct<T>(std::make_index_sequence<MostParameters>());
-        lifetimes.push_back(built);
-        Activated(*built);
+    template <class TService, class TImplementation>
+    static Made Make(ServiceManager& container) {
+        TImplementation* made = Construct<TImplementation>(container, std::make_index_sequence<MostParameters>());
+        return {made, static_cast<TService*>(made)};
+    }
+    template <class TService, class TImplementation>
+    static Made Delegate(ServiceManager& container) {
+        return {nullptr, dynamic_cast<TService*>(container.GetService<TImplementation>())};
     }
     // Tries the longest parameter list first.
     template <class T, size_t... Parameter>
-    std::shared_ptr<T> Construct(std::index_sequence<Parameter...>) {
+    static T* Construct(ServiceManager& container, std::index_sequence<Parameter...>) {
         if constexpr (std::is_constructible_v<T, decltype((void)Parameter, std::declval<Dependency>())...>) {
-            return std::shared_ptr<T>(new T(((void)Parameter, Dependency{*this})...));
+            return new T(((void)Parameter, Dependency{container})...);
         } else {
             static_assert(sizeof...(Parameter) > 0, "no public constructor that takes services only");
-            return Construct<T>(std::make_index_sequence<sizeof...(Parameter) - 1>());
+            return Construct<T>(container, std::make_index_sequence<sizeof...(Parameter) - 1>());
         }
     }
     static constexpr size_t MostParameters = 12;
@@ -121,7 +122,7 @@ private:
     std::vector<std::unique_ptr<ContainerEntry>> entries;  // In the order of their first registration.
     std::unordered_map<Engine::TypeId, std::vector<ContainerEntry*>> byService;
     std::vector<Engine::TypeId> underConstruction;
-    std::vector<std::shared_ptr<void>> lifetimes;  // In the order of construction: the last made goes first.
+    std::vector<std::unique_ptr<Engine::Object>> lifetimes;  // In the order of construction: the last made goes first.
 };
 
 template <class T>
