@@ -63,6 +63,7 @@ bool DBCache::CheckVersion() {
 }
 
 bool DBCache::CheckAssetBundleVersion() {
+    if (AssetBundleCacheVersionKey.empty()) return false;  // Asked too early: that says nothing about the files.
     const Engine::Settings& settings = Engine::Application::Current().GetSettings();
     const bool current = settings.Has(AssetBundleVersionPlayerPrefsKey) &&
                          settings.Text(AssetBundleVersionPlayerPrefsKey) == AssetBundleCacheVersionKey;

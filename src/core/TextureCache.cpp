@@ -30,8 +30,7 @@ void Delete(const fs::path& file) {
 }  // namespace
 
 void TextureCache::LoadCache(const std::string& cacheName) {
-    const auto parent = Engine::Application::Current().DataFolder / "Cache" / "Textures";
-    folder = Engine::ResolveBelow(parent, cacheName).value();
+    folder = Engine::Application::Current().DataFolder / "Cache" / "Textures" / cacheName;
     index = {};
     const auto text = Engine::ReadFile(folder / IndexName);
     if (!text) return;

@@ -102,10 +102,13 @@ TEST_F(DBCacheTest, LeavesTheVersionAloneThatWasNotLookedAt) {
     {
         Run run(folder, 1000, "");
         run.cache.CheckVersion();
+        EXPECT_FALSE(run.cache.CheckAssetBundleVersion());
         run.cache.Insert<std::string>(Table::GameConstants, "constants");
         run.WriteAll();
     }
-    EXPECT_TRUE(Run(folder, 1000, "http://a/ | 1").cache.CheckAssetBundleVersion());
+    Run run(folder, 1000, "http://a/ | 1");
+    EXPECT_TRUE(run.cache.CheckAssetBundleVersion());
+    EXPECT_TRUE(run.cache.FetchFile(Table::Assets, Content::Picture, "http://a/b.png"));
 }
 
 TEST_F(DBCacheTest, SkipsAndDeletesBrokenFiles) {

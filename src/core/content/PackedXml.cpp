@@ -18,7 +18,7 @@ std::string PackBase64(const Engine::Xml& anyNode) {
 
 Engine::Xml UnpackBase64(std::string_view packed, std::string_view rootName) {
     const std::string text = Engine::UnpackLzma(Engine::FromBase64(packed).value_or(""), LargestDocument);
-    const Engine::Xml root = Engine::Xml::Parse(text, "packed document");
+    Engine::Xml root = Engine::Xml::Parse(text, "packed document");
     if (root.Name() != rootName) root.Fail("expected <" + std::string(rootName) + ">");
     return root;
 }

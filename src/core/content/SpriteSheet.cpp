@@ -30,7 +30,7 @@ public:
     std::string Text() {
         const size_t end = rest.find('\0');
         if (end == std::string_view::npos) Fail();
-        const std::string text(rest.substr(0, end));
+        std::string text(rest.substr(0, end));
         rest.remove_prefix(end + 1);
         return text;
     }
@@ -110,6 +110,7 @@ void TextureAtlas::Pack() {
     const Engine::Size whole = packing.Textures.front();
     const auto joined = std::make_shared<Engine::Texture>("atlas", Engine::Picture(whole.Width, whole.Height));
     regions.clear();
+    regions.reserve(textures.size());
     for (size_t id = 0; id < textures.size(); ++id) {
         const Engine::Place place = packing.Places[id];
         joined->Paint(place.X, place.Y, textures[id]->Pixels());
