@@ -8,6 +8,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceConfig.h"
 #include "core/ServiceManager.h"
+#include "core/SoundManager.h"
 #include "core/StartUp.h"
 #include "core/Termination.h"
 #include "core/Updater.h"
@@ -55,6 +56,7 @@ void Bootstrap::OnCreated() {
     services->RegisterInstance<IGameRestarter>(this);
     config->ConfigureServiceLocator(*services);
     config->RegisterManifestLoaders(*services);
+    SoundManager::AddToScene(*services->GetService<ISoundManager>());
     updater = services->GetService<IUpdater>();
     termination = std::make_unique<Termination>(*this);
     startUp = std::make_unique<StartUp>(*this);
@@ -94,9 +96,7 @@ void Bootstrap::LoadConfiguration() {
 }
 
 // Asked for here, so that they stand before the initializer walks its phases. The order is that of their start.
-void Bootstrap::CreateManagers() {
-    services->GetService<IGameConstants>();
-}
+void Bootstrap::CreateManagers() { services->GetService<IGameConstants>(); }
 
 void Bootstrap::OnFrame(float gameSeconds) {
     lifecycle->Update();

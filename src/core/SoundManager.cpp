@@ -6,6 +6,7 @@
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
+#include "engine/app/Library.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Audio.h"
 
@@ -13,14 +14,35 @@ namespace Verantis::Core {
 
 namespace {
 
+constexpr const char* MusicObject = "BackgroundMusic";
+constexpr float MusicFadeSeconds = 2;
+constexpr int EffectSources = 8;
+
 bool SwitchedOn(const char* key) { return Engine::Application::Current().GetSettings().Number(key, 1) > 0; }
 
 }  // namespace
 
+void SoundManager::AddToScene(ISoundManager& sounds) {
+    Engine::Application& client = Engine::Application::Current();
+    auto& music = client.Scene.Add(MusicObject).Add<Engine::AudioSource>(client.GetAudio());
+    music.Clip = client.GetLibrary().FindSound("background_music");
+    music.Loop = true;
+    SetMusic();
+    SetSound();
+    music.Play(MusicFadeSeconds);
+
+    Engine::SceneObject& effects = client.Scene.Add("SoundEffectSource");
+    std::vector<Engine::AudioSource*> sources;
+    for (int source = 0; source < EffectSources; ++source) {
+        sources.push_back(&effects.Add<Engine::AudioSource>(client.GetAudio()));
+    }
+    sounds.SetAudioSource(sources);
+}
+
 void SoundManager::SetSound() { soundEnabled = SwitchedOn("tambm_sound"); }
 
 void SoundManager::SetMusic() {
-    const Engine::SceneObject* music = Engine::Application::Current().Scene.Find("BackgroundMusic");
+    const Engine::SceneObject* music = Engine::Application::Current().Scene.Find(MusicObject);
     if (music) Engine::Need(music->Get<Engine::AudioSource>()).SetMuted(!SwitchedOn("tambm_music"));
 }
 

@@ -46,6 +46,8 @@ class SoundManager : public Engine::Object, public ISoundManager, public IUpdata
 public:
     SoundManager(SoundRepository* sounds, IResourceManager* resources) : sounds(sounds), resources(resources) {}
 
+    // Starts the music and adds the sources of the effects to the scene.
+    static void AddToScene(ISoundManager& sounds);
     // Read the player's switches from the settings: effects, and the scene object "BackgroundMusic".
     static void SetSound();
     static void SetMusic();

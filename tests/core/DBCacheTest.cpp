@@ -7,6 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Hash.h"
 #include "engine/data/Settings.h"
+#include "tests/TemporaryFolder.h"
 
 namespace Verantis::Core {
 namespace {
@@ -41,10 +42,7 @@ protected:
     };
 
     DBCacheTest() { Engine::SetLogSilent(true); }
-    ~DBCacheTest() override {
-        fs::remove_all(folder);
-        Engine::SetLogSilent(false);
-    }
+    ~DBCacheTest() override { Engine::SetLogSilent(false); }
     // A run that stores two texts and a picture.
     void Fill(int version, const std::string& location) const {
         Run run(folder, version, location);
@@ -60,7 +58,8 @@ protected:
     fs::path FileOf(const std::string& table, const std::string& identifier) const {
         return folder / "DataCache" / table / Engine::UpperHex(Engine::Md5(identifier));
     }
-    const fs::path folder = fs::temp_directory_path() / ("cache-" + Engine::Hex(Engine::SecureBytes(8)));
+    const TemporaryFolder temporary;
+    const fs::path& folder = temporary.Path;
 };
 
 TEST_F(DBCacheTest, KeepsWhatWasWrittenForTheNextRun) {

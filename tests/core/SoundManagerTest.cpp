@@ -60,7 +60,9 @@ TEST_F(SoundTest, PlaysOnFreeSources) {
 }
 
 TEST_F(SoundTest, FollowsThePlayersSwitches) {
-    Engine::AudioSource& music = AddSource("BackgroundMusic");
+    SoundManager::AddToScene(client.Get<ISoundManager>());
+    const auto& music = *client.application.Scene.Find("BackgroundMusic")->Get<Engine::AudioSource>();
+    EXPECT_TRUE(music.Playing());
     Engine::Settings& settings = client.application.GetSettings();
     for (const bool on : {false, true}) {
         settings.SetNumber("tambm_sound", on ? 1 : 0);

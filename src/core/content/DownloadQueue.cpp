@@ -1,5 +1,6 @@
 #include "core/content/DownloadQueue.h"
 
+#include "core/ErrorLogger.h"
 #include "core/Logger.h"
 #include "engine/app/Application.h"
 #include "engine/device/Http.h"
@@ -32,12 +33,20 @@ bool DownloadQueue<TResult>::AnswerFromMemory(const Request& request) const {
 }
 
 template <class TResult>
+void DownloadQueue<TResult>::Remember(const std::string& content, const std::string& url) try {
+    loadedResources[url] = Read(content, url);
+} catch (const std::exception& error) {
+    errors->ThrowException(Engine::LogType::Error, "[" + kindName + " Loading Error] " + error.what(), url, 0);
+    throw;
+}
+
+template <class TResult>
 Engine::Task DownloadQueue<TResult>::Fetch(Request request) {
     if (AnswerFromMemory(request)) co_return;  // Somebody else had asked for it meanwhile.
     std::string problem;
-    const auto read = [&](const std::string& content) { loadedResources[request.url] = Read(content, request.url); };
-    co_await FetchContent({.Url = request.url, .Query = QueryFor(request.noLog), .Table = table, .Kind = kind}, read,
-                          problem);
+    co_await FetchContent(
+        {.Url = request.url, .Query = QueryFor(request.noLog), .Table = table, .Kind = kind},
+        [this, url = request.url](const std::string& content) { Remember(content, url); }, problem);
     if (AnswerFromMemory(request)) co_return;
     Logger::Log(kindName + " loading Failed: " + request.url + ": " + problem, LogLevel::Warning);
     if (request.failCallback && request.owner.Alive()) request.failCallback(request.url);

@@ -11,6 +11,8 @@
 
 namespace Verantis::Core {
 
+class ErrorLoggerService;
+
 // Single files of the content server, by their full address. One comes at a time, each only once:
 //
 //     ServiceLocator::Get<ImageLoader>()->Load(this, Bootstrap::CdnUrl + "images/news.png",
@@ -27,8 +29,8 @@ public:
               FailCallback failCallback = {}, bool noLog = false);
 
 protected:
-    DownloadQueue(std::string kindName, DBCache::Table table, DBCache::Content kind)
-        : kindName(std::move(kindName)), table(table), kind(kind) {}
+    DownloadQueue(ErrorLoggerService* errors, std::string kindName, DBCache::Table table, DBCache::Content kind)
+        : errors(errors), kindName(std::move(kindName)), table(table), kind(kind) {}
     virtual TResult Read(const std::string& content, const std::string& url) const = 0;  // Throws what is broken.
 
 private:
@@ -41,7 +43,9 @@ private:
     };
     bool AnswerFromMemory(const Request& request) const;
     Engine::Task Fetch(Request request);
+    void Remember(const std::string& content, const std::string& url);
 
+    ErrorLoggerService* const errors;
     const std::string kindName;
     const DBCache::Table table;
     const DBCache::Content kind;
@@ -51,7 +55,8 @@ private:
 
 class ImageLoader : public DownloadQueue<TexturePointer> {
 public:
-    explicit ImageLoader(IMessageBus*) : DownloadQueue("Image", DBCache::Table::Assets, DBCache::Content::Picture) {}
+    ImageLoader(IMessageBus*, ErrorLoggerService* errors)
+        : DownloadQueue(errors, "Image", DBCache::Table::Assets, DBCache::Content::Picture) {}
 
 protected:
     TexturePointer Read(const std::string& content, const std::string& url) const override;
@@ -59,7 +64,8 @@ protected:
 
 class TextLoader : public DownloadQueue<std::string> {
 public:
-    explicit TextLoader(IMessageBus*) : DownloadQueue("Text Asset", DBCache::Table::Assets, DBCache::Content::Text) {}
+    TextLoader(IMessageBus*, ErrorLoggerService* errors)
+        : DownloadQueue(errors, "Text Asset", DBCache::Table::Assets, DBCache::Content::Text) {}
 
 protected:
     std::string Read(const std::string& content, const std::string& url) const override;
@@ -67,8 +73,8 @@ protected:
 
 class AssetbundleLoader : public DownloadQueue<AssetBundlePointer> {
 public:
-    explicit AssetbundleLoader(IMessageBus*)
-        : DownloadQueue("Asset bundle", DBCache::Table::AssetBundles, DBCache::Content::AssetBundle) {}
+    AssetbundleLoader(IMessageBus*, ErrorLoggerService* errors)
+        : DownloadQueue(errors, "Asset bundle", DBCache::Table::AssetBundles, DBCache::Content::AssetBundle) {}
     static std::string AssetBundlePlatform();  // The folder of this device's bundles on the content server.
 
 protected:

@@ -1,5 +1,6 @@
 #include "core/content/ResourceLoaders.h"
 
+#include "core/ErrorLogger.h"
 #include "core/Logger.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ContentFile.h"
@@ -123,6 +124,7 @@ Engine::Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
 void WWWResourceLoader::GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem) {
     definition.state = ResourceState::Unloaded;
     Logger::Log("[Resource]" + definition.name + ": " + url + ": " + problem, LogLevel::Warning);
+    errors->LogAssetLoadingError(definition.name, url + "\n" + problem);
     if (!definition.preload) return;
     bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {.message = problem}));
 }

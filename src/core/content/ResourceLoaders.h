@@ -9,6 +9,8 @@
 
 namespace Verantis::Core {
 
+class ErrorLogger;
+
 // What ships with the client is loaded inside the call. Something that is missing or broken is logged, and the game
 // goes on without it.
 void LoadBuiltinResource(const ResourceDefinitionPointer& definition);  // One, by its path.
@@ -18,7 +20,7 @@ void LoadBuiltinFolder(const ResourceDefinitionPointer& definition);    // All b
 // cannot be had, the game ends with the offer to start again.
 class WWWResourceLoader : public Engine::Object, public IConfigurable {
 public:
-    explicit WWWResourceLoader(IMessageBus* bus) : bus(bus) {}
+    WWWResourceLoader(IMessageBus* bus, ErrorLogger* errors) : bus(bus), errors(errors) {}
     void Configure(const IConfig& config) override;
     void LoadResource(const ResourceDefinitionPointer& definition);
 
@@ -28,6 +30,7 @@ private:
     void GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem);
 
     IMessageBus* bus;
+    ErrorLogger* errors;
     std::string baseUrl;
     TaskQueue queue;
 };

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/SkeinMessageQueue.h"
 #include "core/DBCache.h"
 #include "core/ServiceConfig.h"
 #include "core/Updater.h"
@@ -17,8 +18,8 @@
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
-#include "engine/data/Hash.h"
 #include "engine/device/Http.h"
+#include "tests/TemporaryFolder.h"
 
 // The services that load content, in a client without start-up. Files of the content server are made up by the test;
 // what it has not made up comes from the address that the client was given.
@@ -29,7 +30,10 @@ public:
           cache(application.Scene.Add("Start").Add<Verantis::Core::DBCache>()) {
         cache.AssetBundleCacheVersionKey = address + " | 1";
         application.GetHttp().Answerer = [this](const Engine::HttpCall& call) { return Answer(call); };
-        config.LoadConfig("<config><cdn><baseurl>" + address + "</baseurl></cdn></config>");
+        config.LoadConfig("<config><cdn><baseurl>" + address + "</baseurl></cdn><remote><endpoint>" + BackEnd +
+                          "</endpoint><credentials/></remote></config>");
+        services.RegisterInstance<Verantis::Core::IWebMessageQueue>(
+            &cache.Host().Add<Verantis::Core::SkeinMessageQueue>(), "WebMessageQueue");
         services.Activated.Connect([this](Engine::Object& service) {
             if (auto* configurable = dynamic_cast<Verantis::Core::IConfigurable*>(&service)) {
                 configurable->Configure(config);
@@ -68,28 +72,30 @@ public:
 
     std::map<std::string, std::string> Files;  // By their full address. An empty one is an error of the network.
     std::vector<std::string> Downloads;        // Addresses with their query.
+    std::vector<std::string> Reports;          // What was sent to the back end.
 
 private:
+    static constexpr const char* BackEnd = "http://backend/";
     std::unique_ptr<Engine::HttpAnswer> Answer(const Engine::HttpCall& call) {
+        if (call.Url.starts_with(BackEnd)) {
+            Reports.push_back(call.Body);
+            return std::make_unique<Engine::HttpAnswer>(Engine::HttpAnswer{.Status = 200, .Body = "{}"});
+        }
         Downloads.push_back(call.Url);
         const auto file = Files.find(call.Url.substr(0, call.Url.find('?')));
         if (file == Files.end()) return nullptr;
-        auto answer = std::make_unique<Engine::HttpAnswer>();
-        answer->Status = 200;
-        answer->Body = file->second;
-        if (file->second.empty()) answer->NetworkError = "no connection";
-        return answer;
+        const std::string error = file->second.empty() ? "no connection" : "";
+        return std::make_unique<Engine::HttpAnswer>(
+            Engine::HttpAnswer{.Status = 200, .Body = file->second, .NetworkError = error});
     }
 };
 
-// A data folder that several clients of a test use one after the other.
+// Several clients of a test use the data folder one after the other.
 class ContentClientTest : public testing::Test {
 protected:
     ContentClientTest() { Engine::SetLogSilent(true); }
-    ~ContentClientTest() override {
-        std::filesystem::remove_all(data);
-        Engine::SetLogSilent(false);
-    }
-    const std::filesystem::path data =
-        std::filesystem::temp_directory_path() / ("content-" + Engine::Hex(Engine::SecureBytes(8)));
+    ~ContentClientTest() override { Engine::SetLogSilent(false); }
+
+    const TemporaryFolder folder;
+    const std::filesystem::path& data = folder.Path;
 };

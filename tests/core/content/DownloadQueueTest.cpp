@@ -57,6 +57,7 @@ TEST_F(ContentClientTest, FailuresDoNotStopTheQueue) {
     images.Load(&client.cache, Dog, [&](const auto&) { diary.emplace_back("done"); });
     client.Until([&] { return diary.size() == 3; });
     EXPECT_THAT(diary, ElementsAre("http://content/none.png", Cat, "done"));
+    EXPECT_THAT(client.Reports, ElementsAre(testing::HasSubstr("[Image Loading Error]")));
 }
 
 }  // namespace

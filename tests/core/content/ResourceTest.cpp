@@ -2,9 +2,7 @@
 
 #include "core/TerminateGameMessage.h"
 #include "devserver/Server.h"
-#include "engine/base/Log.h"
 #include "engine/data/Files.h"
-#include "engine/data/Hash.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Core {
@@ -97,6 +95,7 @@ TEST_F(ContentClientTest, BrokenDownloadsAreRepeatedAndNeverKept) {
         client.Step(10);
         EXPECT_THAT(ends, SizeIs(1));
         EXPECT_THAT(client.Downloads, SizeIs(10));
+        EXPECT_THAT(client.Reports, ElementsAre(HasSubstr("failed to load asset: lions")));
         EXPECT_FALSE(client.Get<IResourceManager>().IsPreloadDone());
 
         // Asked for again, it gets another chance. Nobody waits for what is not there.
