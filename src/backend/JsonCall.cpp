@@ -37,7 +37,7 @@ int JsonCall::Send(std::vector<Json> parameters) {
     message->contentType = "application/json; charset=utf-8";
     message->url = service.BuildUrl("");
     message->currentPostData = {service.Name, method, std::move(parameters), message->requestId, false};
-    message->secretParameters = SecretParameters;
+    message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
     service.RemoteServices->QueueMessage(this, message);

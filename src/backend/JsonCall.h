@@ -38,8 +38,7 @@ public:
 class JsonCall : public Engine::Object, public IAsyncCall {
 public:
     Engine::Event<const WebError&> OnError;
-    std::vector<size_t> SecretParameters;  // By position: their values never reach a log.
-    bool OnlyLogFailures = false;          // Otherwise every failure ends the running game.
+    bool OnlyLogFailures = false;  // Otherwise every failure ends the running game.
 
     void HandleResult(int requestId, const std::string& resultText) override;
     void HandleError(int requestId, const std::string& errorText) override;
@@ -61,7 +60,8 @@ public:
     }
 
 protected:
-    JsonCall(BaseService& service, std::string method) : service(service), method(std::move(method)) {}
+    JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
+        : service(service), method(std::move(method)), secretParameters(std::move(secretParameters)) {}
 
     int Send(std::vector<Engine::Json> parameters);                          // Gives the number of the request.
     virtual void ReadResult(int requestId, const Engine::Json& result) = 0;  // Throws JsonError when it does not fit.
@@ -81,6 +81,7 @@ private:
 
     BaseService& service;
     const std::string method;
+    const std::vector<size_t> secretParameters;
 };
 
 template <class Signature>
@@ -90,11 +91,9 @@ class TsJsonCall;
 template <class T, class... Parameters>
 class TsJsonCall<T(Parameters...)> : public JsonCall {
 public:
-    TsJsonCall(BaseService& service, std::string method) : JsonCall(service, std::move(method)) {}
-    TsJsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
-        : JsonCall(service, std::move(method)) {
-        SecretParameters = std::move(secretParameters);
-    }
+    // Secrets are named by their position: their values never reach a log.
+    TsJsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters = {})
+        : JsonCall(service, std::move(method), std::move(secretParameters)) {}
 
     Engine::Event<const T&> OnComplete;
 

@@ -95,9 +95,13 @@ SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage&
 
 std::string SkeinMessageQueue::Cookies() const {
     std::string text;
-    if (!OnPhone() && !cookieData.empty())
-        text = "XDEBUG_SESSION=PHPSTORM; ";  // Lets a debugger of the server join in.
-    for (const auto& [name, value] : cookieData) text += value.empty() ? name + "; " : name + "=" + value + "; ";
+    // Lets a debugger of the server join in.
+    if (!OnPhone() && !cookieData.empty()) text = "XDEBUG_SESSION=PHPSTORM; ";
+    for (const auto& [name, value] : cookieData) {
+        text += name;
+        if (!value.empty()) text += "=" + value;
+        text += "; ";
+    }
     return text + FixedCookie;
 }
 

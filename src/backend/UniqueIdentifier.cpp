@@ -49,9 +49,9 @@ bool IsUsable(const std::string& identifier) {
 }  // namespace
 
 std::string UniqueIdentifier::GetUniqueDeviceIdentifier() {
-    const std::string known = Store().Secret(KeystoreIdentifier);
+    std::string known = Store().Secret(KeystoreIdentifier);
     if (IsUsable(known)) return known;
-    const std::string identifier = GenerateNewIdentifier();
+    std::string identifier = GenerateNewIdentifier();
     Store().SetSecret(KeystoreIdentifier, identifier);
     Store().TrySave();  // Before anybody logs in with it: an account that nobody can reach again would be lost.
     return identifier;

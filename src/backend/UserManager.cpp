@@ -42,17 +42,17 @@ enum LoginCode {
 };
 
 struct LoginFailure {
-    int code;
     const char* text;
+    int code;
     bool offersSupport;
 };
 constexpr LoginFailure LoginFailures[] = {
-    {FAILURE_ACCOUNT_BANNED, "account_error_banned_text", true},
-    {FAILURE_ACCOUNT_DELETED, "account_error_identity_text", true},
-    {FAILURE_IDENTITY_AMBIGUOUS, "account_error_identity_text", true},
-    {FAILURE_IDENTITY_NOT_FOUND, "account_error_identity_text", true},
-    {FAILURE_CREDENTIAL_INVALID, "name_or_passwort_error_text", false},
-    {FAILURE, "account_error_text", false},  // And every other code.
+    {"account_error_banned_text", FAILURE_ACCOUNT_BANNED, true},
+    {"account_error_identity_text", FAILURE_ACCOUNT_DELETED, true},
+    {"account_error_identity_text", FAILURE_IDENTITY_AMBIGUOUS, true},
+    {"account_error_identity_text", FAILURE_IDENTITY_NOT_FOUND, true},
+    {"name_or_passwort_error_text", FAILURE_CREDENTIAL_INVALID, false},
+    {"account_error_text", FAILURE, false},  // And every other code.
 };
 
 // The first-purchase offer notes here whether it still wants to hear of packages.

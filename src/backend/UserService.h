@@ -21,7 +21,7 @@ public:
     explicit UserService(IRemoteServices* remoting);
     ~UserService() override;
 
-    // The login. Secrets are given by their position: they never reach a log.
+    // The login.
     TsJsonCall<bool(std::string version)> validateVersion{*this, "validateVersion"};
     TsJsonCall<std::optional<int>(std::string identity, std::string language, DeviceDescription device)> loginAction{
         *this, "loginAction", {0}};

@@ -38,7 +38,7 @@ std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
     const std::string days = std::to_string(time.Days()) + "d ";
     const std::string hours = std::to_string(time.Hours()) + "h";
     const std::string minutes = std::to_string(time.Minutes()) + "m";
-    const std::string wholeSeconds = std::to_string(time.Seconds()) + "s";
+    std::string wholeSeconds = std::to_string(time.Seconds()) + "s";
     if (time.Days() > 0) return days + hours + (forceSeconds ? " " + minutes + " " + wholeSeconds : "");
     if (time.Hours() > 0) {
         const std::string aligned = hours + " " + TwoDigits(time.Minutes()) + "m";

@@ -14,16 +14,16 @@ namespace Verantis::Core {
 static const bool known = Engine::RegisterView<LevelBar>();
 
 void LevelBar::Bind(Engine::Bindings& bind) {
-    bind("CurrentXpFill", CurrentXpFill)("CurrentLevel", CurrentLevel)("Xp", Xp);
+    bind("CurrentXpFill", currentXpFill)("CurrentLevel", currentLevel)("Xp", xp);
 }
 
 void LevelBar::UpdateLevel(const ILevel& level) {
-    CurrentLevel->SetText(std::to_string(level.Level));
-    Xp->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(level.NextLevelXp));
+    currentLevel->SetText(std::to_string(level.Level));
+    xp->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(level.NextLevelXp));
     // Before the first answer, and at the last level, there is no way to go.
     const int64_t range = level.NextLevelXp - level.CurrentLevelXp;
     const int64_t gained = level.Xp - level.CurrentLevelXp;
-    CurrentXpFill->FillAmount =
+    currentXpFill->FillAmount =
         range > 0 ? std::clamp(static_cast<float>(gained) / static_cast<float>(range), 0.0F, 1.0F) : 0.0F;
 }
 

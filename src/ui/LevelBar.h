@@ -18,9 +18,9 @@ public:
     void UpdateLevel(const ILevel& level);
 
 private:
-    Engine::Ref<Engine::Image> CurrentXpFill;
-    Engine::Ref<Engine::Label> CurrentLevel;
-    Engine::Ref<Engine::Label> Xp;
+    Engine::Ref<Engine::Image> currentXpFill;
+    Engine::Ref<Engine::Label> currentLevel;
+    Engine::Ref<Engine::Label> xp;
 };
 
 }  // namespace Verantis::Core
