@@ -7,17 +7,18 @@
 #include "backend/UniqueIdentifier.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
+#include "core/Bootstrap.h"
 #include "core/DBCache.h"
 #include "core/IGameRestarter.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/SimTickMessage.h"
+#include "core/StartUpPopups.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
-#include "ui/ErrorNotificationData.h"
 #include "ui/Navigate.h"
 #include "ui/NotificationButton.h"
 
@@ -26,6 +27,8 @@ class SettingsWindow;
 }
 
 namespace Verantis::Core {
+
+class ErrorNotification;
 
 namespace {
 
@@ -164,24 +167,18 @@ void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
     ShowText("account_error_title", "switch_account_error_text", "", [this] { SwitchToOriginalAccount(); });
 }
 
-// Closing the popup tries again; a client that is too old gets no further than to the store.
+// Closing the popup tries again. A client that is too old gets no further than to the store.
 void UserManager::ShowLoginFailure(int code) {
-    auto data = std::make_shared<ErrorNotificationData>();
-    std::vector<std::shared_ptr<NotificationButton>> buttons;
-    if (code == FAILURE_VERSION_INVALID) {
-        data->Title = Loca::Get("general_error");
-        data->Content = Loca::Get("popup_invalid_game_version_content");
-        buttons = {std::make_shared<NotificationButton>(Loca::Get("popup_invalid_game_version_btn_label"))};
-        return bus->Publish(ShowPopupMessage(
-            this, {Engine::TypeId::Of<InvalidGameVersionNotification>(), std::move(buttons), std::move(data)}));
-    }
+    if (code == FAILURE_VERSION_INVALID) return ShowInvalidGameVersion(*bus, this);
     const LoginFailure* failure = std::ranges::find(LoginFailures, code, &LoginFailure::code);
     if (failure == std::end(LoginFailures)) --failure;
+    std::vector<std::shared_ptr<NotificationButton>> buttons{
+        std::make_shared<NotificationButton>(Loca::Get("alert_button_ok"))};
+    if (failure->offersSupport) buttons.push_back(SupportButton());
+    auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("account_error_title");
     data->Content = Loca::Get(failure->text);
     data->OnClose = [this](INotification&) { RestartApp(); };
-    buttons = {std::make_shared<NotificationButton>(Loca::Get("alert_button_ok"))};
-    if (failure->offersSupport) buttons.push_back(SupportButton());
     bus->Publish(
         ShowPopupMessage(this, {Engine::TypeId::Of<ErrorNotification>(), std::move(buttons), std::move(data)}));
 }
@@ -189,6 +186,7 @@ void UserManager::ShowLoginFailure(int code) {
 void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) {
     if (user && user->Id != response.Id) level = {};  // Another account: its level may be lower.
     user = response;
+    Bootstrap::DebugAccess = user->Role == UserRole::Admin;
     user->ClientServerTimeDiff = Engine::DateTime::Universal() - response.ServerDateTime();
     if (!StoredLogin::Read()) WriteOriginalAccount(std::to_string(user->Id));
     userService->getBuffs();

@@ -8,7 +8,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "tests/backend/BackendRun.h"
-#include "ui/ErrorNotificationData.h"
+#include "ui/ErrorNotifications.h"
 
 using namespace Verantis::Core;
 using DevServer::FaultKind;
