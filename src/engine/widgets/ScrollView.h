@@ -24,6 +24,7 @@ public:
     bool StaysInside = true;  // Springs back when it is dragged beyond the content.
 
     Vector2 Offset() const { return offset; }
+    Vector2 Farthest() const;                // The offset at the end of the content.
     void SetOffset(Vector2 value);           // At once, within the ends.
     void ScrollTo(Vector2 value);            // Springs there.
     void ScrollTo(const SceneObject& item);  // As far as it takes to see all of it.
@@ -53,7 +54,6 @@ protected:
     virtual void UpdateScrollBars();
 
 private:
-    Vector2 Farthest() const;  // Offset at the end of the content.
     Vector2 Inside(Vector2 value) const;
     bool IsOutside(Vector2 value) const;
     Rectangle AreaOf(const SceneObject& item) const;  // In the space of this view, as it is now.

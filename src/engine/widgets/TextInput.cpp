@@ -65,7 +65,10 @@ void TextInput::OnFocus(bool value) {
 
 void TextInput::OnKey(Key key) {
     const Input& input = Need(Input::Current());
-    if (key == Key::Return && !editing.Multiline) return Submit();
+    if (key == Key::Return && !editing.Multiline) {
+        if (input.PressedNow(key)) Submit();  // Once, however long it is held.
+        return;
+    }
     Edit([&] {
         if (key == Key::Return) return editing.Insert(U"\n");
         const float line = layout.LineHeight();
@@ -159,15 +162,17 @@ Vector2 TextInput::Measure(float availableWidth) const {
 
 void TextInput::Draw(Canvas& canvas) const {
     const SpritePointer& shown = focused && focusedFrame ? focusedFrame : frame;
-    if (shown) DrawInto(canvas, *this, LocalArea(), *shown, Tint);
+    if (shown) DrawInto(canvas, *this, LocalArea(), *shown, Look());
 }
+
+Color TextInput::Look() const { return usable ? Tint : Tint * Color{1, 1, 1, 0.5F}; }
 
 void TextInput::DrawText(Canvas& canvas, const Widget& place) const {
     const Rectangle room = place.LocalArea();
     Refresh({room.width, room.height});
     const Vector2 corner = Corner(room);
     if (focused) DrawSelection(canvas, place, corner);
-    layout.Draw(canvas, place.Host().ToWorld(), corner, Tint);
+    layout.Draw(canvas, place.Host().ToWorld(), corner, Look());
     const double sinceChange = InScene().GetTasks().GetClock().RealTime() - changedAt;
     if (!focused || std::fmod(sinceChange, 1.0) > 0.5) return;
     const Vector2 caret = corner + CaretAt(editing.Cursor());

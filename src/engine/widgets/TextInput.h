@@ -52,6 +52,7 @@ private:
     Vector2 CaretAt(size_t position) const;
     size_t PositionAt(Vector2 point) const;  // In the space of the text.
     void MoveToPointer(const PointerState& pointer, bool selecting);
+    Color Look() const;  // Paler while it can't be used.
     void DrawText(Canvas& canvas, const Widget& place) const;
     void DrawSelection(Canvas& canvas, const Widget& place, Vector2 corner) const;
 

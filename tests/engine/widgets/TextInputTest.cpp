@@ -51,6 +51,13 @@ TEST_F(TextInputTest, TakesWhatIsTypedOnlyWhileItHasTheFocus) {
     EXPECT_EQ(Press({Key::Backspace}), "Zo");
     EXPECT_EQ(Press({Key::Return}), "Zo");
     EXPECT_EQ(submitted, "Zo");
+    submitted.clear();
+    input.KeyDown(Key::Return);
+    Frames();
+    EXPECT_EQ(std::exchange(submitted, ""), "Zo");
+    input.KeyDown(Key::Return);  // It is held, and repeated.
+    Frames();
+    EXPECT_EQ(submitted, "");
     Click({5, 5});
     EXPECT_EQ(Type("x"), "Zo");
     EXPECT_EQ(changes, (std::vector<std::string>{"Zoë", "Zo"}));
