@@ -79,6 +79,13 @@ Game::~Game() {
     if (ownsFolder) std::filesystem::remove_all(folder);
 }
 
+void Game::Start() {
+    Until("the game", [this] {
+        if (Shows("ConfirmAssetDownloadNotification")) Tap("ConfirmAssetDownloadNotification/Download");
+        return Shows("MainMenu") && !Shows("LoadingScreen");
+    });
+}
+
 // --- Time
 
 void Game::Step(int frames) {

@@ -37,6 +37,9 @@ public:
     ~Game();
     Game(const Game&) = delete;
 
+    // Waits for the head-up display of the running game, and confirms the download on the way.
+    void Start();
+
     // Time
     void Step(int frames = 1);
     void Wait(double seconds);  // Of the game's time.

@@ -31,6 +31,7 @@ public:
         bool Live = false;
         std::string DeviceId;
         std::string Language;
+        bool AnswerDownloadQuestion = false;  // By itself: without a window nobody is there to be asked.
     };
 
     Bootstrap();

@@ -36,7 +36,7 @@ void WriteScreenshot(Client& client, const std::filesystem::path& file) {
 
 }  // namespace
 
-Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder)
+Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder, Player player)
     : Application(ToApplicationOptions(options, contentFolder)) {
     if (options.Server.empty() && !options.Show.empty()) {  // Without a game.
         Application.GetInterface().Host().Add<Engine::LayoutPreview>(
@@ -44,14 +44,14 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
         return;
     }
     auto& bootstrap = Application.Scene.Add("Bootstrap").Add<Bootstrap>();
-    bootstrap.Chosen = {options.Server, false, options.Device, options.Language};
+    bootstrap.Chosen = {options.Server, false, options.Device, options.Language, player == Player::Absent};
     Application.GetLayouts().Find("Screen").Instantiate(Application.GetInterface());
     if (!options.Server.empty()) bootstrap.InitStartup();
     if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
 }
 
 int RunClient(const ClientOptions& options) {
-    Client client(options, ContentBesideProgram());
+    Client client(options, ContentBesideProgram(), options.Headless ? Client::Player::Absent : Client::Player::Present);
     client.Application.Run(options.Seconds, options.Frames);
     if (!options.Screenshot.empty()) WriteScreenshot(client, options.Screenshot);
     return 0;

@@ -53,6 +53,7 @@ void StartUp::ListenToAnswers() {
     });
     // Comes from within the distribution: the managers are made while the rest of it waits for them.
     bus.Subscribe<UserMessage>(this, [this](const auto&) { CreateManagers(); });
+    bus.Subscribe<AllInitializedMessage>(this, [this](const auto&) { bus.Publish(HideLoadingScreenMessage(this)); });
 }
 
 void StartUp::Begin() {
@@ -103,7 +104,7 @@ void StartUp::ReadDownloadSize(const std::string& text) {
     if (step != Step::DownloadSize) return;
     const auto kilobytes = Engine::ParseWhole(text);
     if (!kilobytes) return Fail("the size of the content is no number: " + text);
-    if (*kilobytes < 1) return LoadManifest();
+    if (*kilobytes < 1 || bootstrap.Chosen.AnswerDownloadQuestion) return LoadManifest();
     AskForDownload(*kilobytes * BytesPerKilobyte);
 }
 

@@ -9,11 +9,9 @@
 namespace Verantis::Core {
 namespace {
 
-bool Running() { return Bootstrap::Instance().Starting().CurrentStep() == StartUp::Step::Running; }
-
-TEST(StartUp, DISABLED_ReachesTheGameCold) {
+TEST(StartUp, ReachesTheGameCold) {
     Game game;
-    game.Until("the game", Running);
+    game.Start();
     EXPECT_NE(game.Service<IUserManager>().User(), nullptr);
 }
 
