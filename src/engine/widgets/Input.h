@@ -91,6 +91,9 @@ public:
     // receiver gets the movements and the end, the old one nothing more.
     void RedirectDrag(int pointer, Component* receiver);
 
+    // For what a long press has done already: its release is no click.
+    void CancelClick(int pointer) { Pointer(pointer).Dragging = true; }
+
     IKeyReceiver* Focus() const { return focus.Get(); }
     void SetFocus(IKeyReceiver* receiver);  // Null: keys go to nobody.
 

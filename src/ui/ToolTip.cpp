@@ -1,0 +1,54 @@
+#include "ui/ToolTip.h"
+
+#include "engine/data/Text.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Widget.h"
+#include "ui/ToolTipBubble.h"
+
+namespace Verantis::Core {
+
+[[maybe_unused]] static const bool known = Engine::RegisterView<ToolTip>();
+
+ToolTip& ToolTip::FindOrCreateToolTip(Engine::SceneObject& control) { return control.GetOrAdd<ToolTip>(); }
+
+void ToolTip::Bind(Engine::Bindings& bind) {
+    View::Bind(bind);
+    bind.Setting("toolTip", LocaKey);
+}
+
+void ToolTip::OnCreated() { Engine::Need(Host().Get<Engine::Widget>()).HitBox = true; }
+
+ToolTip::Parts ToolTip::GetTexts() const {
+    if (Text.empty() && LocaKey.empty()) return {};
+    const std::string text = Text.empty() ? Loca::Get(LocaKey, ManualReplacements) : Text;
+    Parts parts;
+    for (size_t begin = 0; begin < text.size() && parts.Body.empty();) {
+        const size_t end = std::min(text.find(ToolTipBodyKeyword, begin), text.size());
+        (parts.Header.empty() ? parts.Header : parts.Body) = Engine::Trim(text.substr(begin, end - begin));
+        begin = end + std::string_view(ToolTipBodyKeyword).size();
+    }
+    return parts;
+}
+
+void ToolTip::OnPress(const Engine::PointerState& pointer, bool down) {
+    PassOn();
+    if (!down) return LetGo();
+    bubble = &ToolTipBubble::Instance();
+    bubble->Press(*this, pointer);
+}
+
+void ToolTip::OnDragStart(const Engine::PointerState&) {
+    PassOn();
+    LetGo();
+}
+
+void ToolTip::LetGo() {
+    if (bubble) bubble->LetGo(*this);
+}
+
+void ToolTip::OnDisabled() {
+    if (bubble) bubble->Forget(*this);
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,108 @@
+#include "ui/ToolTipBubble.h"
+
+#include <algorithm>
+
+#include "engine/app/Application.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/PlayAnimation.h"
+
+namespace Verantis::Core {
+
+[[maybe_unused]] static const bool known = Engine::RegisterView<ToolTipBubble>();
+
+ToolTipBubble& ToolTipBubble::Instance() {
+    const Engine::Application& application = Engine::Application::Current();
+    Engine::Interface& interface = application.GetInterface();
+    if (auto* bubble = interface.Host().GetBelow<ToolTipBubble>()) return *bubble;
+    return application.GetLayouts().Find("ToolTipBubble").Instantiate<ToolTipBubble>(interface);
+}
+
+void ToolTipBubble::Bind(Engine::Bindings& bind) {
+    View::Bind(bind);
+    bind("Room", room)("Content", content)("Header", header)("TextBody", textBody);
+    bind.Setting("touchDelay", TouchDelay).Setting("touchExtendTextDelay", TouchExtendTextDelay);
+    bind.Setting("displayTime", DisplayTime).Setting("borderOffset", BorderOffset);
+}
+
+void ToolTipBubble::OnCreated() { Host().Get<Engine::Widget>()->SetAlpha(0); }
+
+// --- The finger
+
+void ToolTipBubble::Press(const ToolTip& tip, const Engine::PointerState& pointer) {
+    StopTasks();
+    Hide();
+    current = &tip;
+    finger = Engine::Interface::PointOn(*Host().Parent(), pointer.Position);
+    Start(ShowWhileHeld(pointer.Id));
+}
+
+void ToolTipBubble::LetGo(const ToolTip& tip) {
+    if (!(current == &tip)) return;
+    StopTasks();
+    if (showing) Start(HideSoon());
+}
+
+void ToolTipBubble::Forget(const ToolTip& tip) {
+    if (!(current == &tip)) return;
+    StopTasks();
+    Hide();
+}
+
+// --- The bubble
+
+Engine::Task ToolTipBubble::ShowWhileHeld(int pointer) {
+    co_await Engine::RealSeconds(TouchDelay);
+    const ToolTip::Parts texts = current->GetTexts();
+    if (texts.Header.empty()) co_return;
+    Engine::Need(Engine::Input::Current()).CancelClick(pointer);
+    header->SetText(texts.Header);
+    textBody->SetText(texts.Body);
+    textBody->SetShown(false);
+    Grow(0);
+    showing = true;
+    TweenTo(Host(), Engine::WidgetAlpha, {1}, {.Duration = 0.15F, .RealTime = true});
+    if (texts.Body.empty()) co_return;
+    co_await Engine::RealSeconds(TouchExtendTextDelay);
+    textBody->SetShown(true);
+    Grow(0.25F);
+}
+
+Engine::Task ToolTipBubble::HideSoon() {
+    const Engine::Clock& clock = Engine::Application::Current().Time;
+    const double end = clock.RealTime() + DisplayTime;
+    co_await Engine::NextFrame();  // The press that this release ended doesn't count.
+    co_await Engine::Until([&clock, end] {
+        return clock.RealTime() >= end || Engine::Need(Engine::Input::Current()).AnythingPressedNow();
+    });
+    Hide();
+}
+
+void ToolTipBubble::Grow(float seconds) {
+    const Engine::Edges& frame = room->Hints.Margin;
+    const Engine::Vector2 size = content->PreferredSize() + Engine::Vector2{frame.Across(), frame.Down()};
+    if (seconds <= 0) return Host().Get<Engine::Widget>()->SetSize(size);
+    TweenTo(Host(), Engine::WidgetSize, {size.x, size.y},
+            {.Duration = seconds, .Shape = Engine::Ease::CubicOut, .RealTime = true});
+}
+
+void ToolTipBubble::Hide() {
+    current = nullptr;
+    if (!std::exchange(showing, false)) return;
+    TweenTo(Host(), Engine::WidgetAlpha, {0}, {.Duration = 0.15F, .RealTime = true});
+}
+
+// To the right of the finger and below it, but always inside the screen, also while it grows.
+void ToolTipBubble::OnLateFrame() {
+    if (!showing) return;
+    const Engine::Vector2 size = Host().Get<Engine::Widget>()->Size();
+    const Engine::Rectangle screen = Host().Parent()->Get<Engine::Widget>()->LocalArea();
+    const float right = screen.Right() - BorderOffset.x - size.x;
+    const float low = screen.y + BorderOffset.y + size.y;
+    Host().SetLocalPosition({std::max(screen.x + BorderOffset.x, std::min(finger.x, right)),
+                             std::min(screen.Top() - BorderOffset.y, std::max(finger.y, low)), 0});
+}
+
+}  // namespace Verantis::Core
