@@ -3,7 +3,7 @@
 #include "engine/data/Text.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Layouts.h"
-#include "engine/widgets/Widget.h"
+#include "engine/widgets/Interface.h"
 #include "ui/ToolTipBubble.h"
 
 namespace Verantis::Core {
@@ -34,8 +34,8 @@ ToolTip::Parts ToolTip::GetTexts() const {
 void ToolTip::OnPress(const Engine::PointerState& pointer, bool down) {
     PassOn();
     if (!down) return LetGo();
-    bubble = &ToolTipBubble::Instance();
-    bubble->Press(*this, pointer);
+    bubble = Engine::Need(Host().GetInParents<Engine::Interface>()).Host().GetBelow<ToolTipBubble>();
+    if (bubble) bubble->Press(*this, pointer);
 }
 
 void ToolTip::OnDragStart(const Engine::PointerState&) {

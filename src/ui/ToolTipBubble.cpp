@@ -13,13 +13,6 @@ namespace Verantis::Core {
 
 [[maybe_unused]] static const bool known = Engine::RegisterView<ToolTipBubble>();
 
-ToolTipBubble& ToolTipBubble::Instance() {
-    const Engine::Application& application = Engine::Application::Current();
-    Engine::Interface& interface = application.GetInterface();
-    if (auto* bubble = interface.Host().GetBelow<ToolTipBubble>()) return *bubble;
-    return application.GetLayouts().Find("ToolTipBubble").Instantiate<ToolTipBubble>(interface);
-}
-
 void ToolTipBubble::Bind(Engine::Bindings& bind) {
     View::Bind(bind);
     bind("Room", room)("Content", content)("Header", header)("TextBody", textBody);

@@ -13,8 +13,6 @@ namespace Verantis::Core {
 // screen allows, and stays a while after the finger has let go.
 class ToolTipBubble : public Engine::View {
 public:
-    static ToolTipBubble& Instance();  // Made when it is first needed.
-
     float TouchDelay = 1;                  // Seconds of holding until the header shows…
     float TouchExtendTextDelay = 1;        // …and then the body.
     float DisplayTime = 3;                 // After that it goes; the next press ends it at once.

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "engine/widgets/Label.h"
-#include "tests/ui/UiTest.h"
+#include "tests/ui/ScreenTest.h"
 #include "ui/Pager2.h"
 #include "ui/SwipeList.h"
 
@@ -55,10 +55,10 @@ constexpr const char* Layout = R"(
 
 }  // namespace
 
-class ListsTest : public UiTest {
+class ListsTest : public ScreenTest {
 protected:
     ListsView& lists = Show<ListsView>(Layout);
-    Pager2& pager = Need(Find("Pager").Get<Pager2>());
+    Pager2& pager = Need(Find("Pager")->Get<Pager2>());
     int changes = 0;
 };
 
@@ -74,24 +74,24 @@ TEST_F(ListsTest, APlainListHasOneViewForEachItem) {
 TEST_F(ListsTest, ASwipeListShowsPages) {
     lists.Paged.OnSubsetChanged.Connect([this] { ++changes; });
     lists.Paged.UpdateData(Numbers(23));
-    Step();
+    Wait(0.1);
     EXPECT_EQ(lists.Paged.PageCount(), 4);
     EXPECT_EQ(changes, 1);
     EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(0, 1, 2, 3, 4, 5));
 
-    Drag(At(Find("Pages")), {-300, 0});
-    Step(30);
+    Drag(*Find("Pages"), {-300, 0});
+    Wait(1);
     EXPECT_EQ(lists.Paged.CurrentPageIndex(), 1);
     EXPECT_EQ(pager.CurrentPage(), 2);
     EXPECT_EQ(changes, 2);
     Tap(lists.Paged.GetComponentsForCurrentPage()[2]->Host());
     EXPECT_EQ(lists.Chosen, 8);
 
-    Tap(Find("NextButton"));
-    Tap(Find("NextButton"));
-    Step(30);
+    Tap(*Find("NextButton"));
+    Tap(*Find("NextButton"));
+    Wait(1);
     EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(18, 19, 20, 21, 22));
-    EXPECT_FALSE(Need(Find("NextButton").Get<Button>()).Usable());
+    EXPECT_FALSE(Need(Find("NextButton")->Get<Button>()).Usable());
 }
 
 TEST_F(ListsTest, ASwipeListGoesWhereItIsTold) {
@@ -112,19 +112,19 @@ TEST_F(ListsTest, APagerOpensPages) {
     pager.OnPageChanged.Connect([this] { ++changes; });
     pager.Setup(5, 2);
     EXPECT_EQ(changes, 1);
-    const std::vector<Toggle*> toggles = Find("Toggles").GetAllBelow<Toggle>();
+    const std::vector<Toggle*> toggles = Find("Toggles")->GetAllBelow<Toggle>();
     ASSERT_EQ(toggles.size(), 5U);
-    Step();
+    Wait(0.1);
     Tap(toggles[4]->Host());
     Tap(toggles[4]->Host());
     EXPECT_TRUE(toggles[4]->Value());
     EXPECT_FALSE(toggles[1]->Value());
-    Tap(Find("NextButton"));
+    Tap(*Find("NextButton"));
     EXPECT_EQ(pager.CurrentPage(), 5);
     EXPECT_EQ(changes, 2);
 
     pager.Setup(40, 7);
-    auto& input = Need(Find("CurrentPage").Get<TextInput>());
+    auto& input = Need(Find("CurrentPage")->Get<TextInput>());
     for (const auto& [typed, page] : {std::pair{"12", 12}, {"99", 40}, {"x", 40}}) {
         input.SetValue(typed);
         input.Submit();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Files.h"
@@ -32,6 +34,15 @@ protected:
     }
     ~ScreenTest() override { ServiceLocator::Publish(nullptr); }
 
+    // Puts a layout that only this test has below everything else, and gives its view.
+    template <class View>
+    View& Show(const std::string& element) {
+        auto& view = application.GetLayouts().Read(element).Instantiate<View>(application.GetInterface());
+        view.Host().SetIndex(0);
+        Wait(0.1);
+        return view;
+    }
+
     void Wait(double seconds) {
         for (double passed = 0; passed < seconds; passed += 1.0 / 30) application.Step(1.0 / 30);
     }
@@ -44,13 +55,29 @@ protected:
         const auto* label = Engine::Need(Find(name)).GetBelow<Engine::Label>();
         return label ? label->Text() : "";
     }
-    void Tap(const Engine::SceneObject& object) {
+    Engine::Vector2 PlaceOf(const Engine::SceneObject& object) const {
         const auto& widget = Engine::Need(object.Get<Engine::Widget>());
-        const auto place = application.GetInterface().GetCamera().WorldToScreen(widget.WorldBounds().center);
+        return application.GetInterface().GetCamera().WorldToScreen(widget.WorldBounds().center);
+    }
+    void Tap(const Engine::SceneObject& object) { Drag(object, {}, 1); }
+    void Drag(const Engine::SceneObject& object, Engine::Vector2 way, int frames = 10) {
+        const Engine::Vector2 place = PlaceOf(object);
         application.GetInput().Press(place);
+        for (int frame = 1; frame <= frames; ++frame) {
+            application.GetInput().Move(place + way * (static_cast<float>(frame) / static_cast<float>(frames)));
+            application.Step(1.0 / 30);
+        }
+        application.GetInput().Release(place + way);
         application.Step(1.0 / 30);
-        application.GetInput().Release(place);
-        application.Step(1.0 / 30);
+    }
+
+    // PICTURES=/tmp/pictures build/test/tests --gtest_filter='Lists*' keeps what each test showed at its end.
+    void TearDown() override {
+        const char* pictures = std::getenv("PICTURES");
+        if (!pictures) return;
+        const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+        Engine::WriteFile(std::filesystem::path(pictures) / (name + ".png"),
+                          application.GetRenderer().Screenshot().EncodePng());
     }
 
     TemporaryFolder folder;

@@ -2,8 +2,7 @@
 
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
-#include "tests/ui/UiTest.h"
-#include "ui/ToolTipBubble.h"
+#include "tests/ui/ScreenTest.h"
 
 using namespace Engine;
 using namespace Verantis::Core;
@@ -23,7 +22,7 @@ TEST(ToolTip, HasAHeaderAndABody) {
     }
 }
 
-class ToolTipTest : public UiTest {
+class ToolTipTest : public ScreenTest {
 protected:
     void SetUp() override {
         Show<Widget>(R"(<Stack>
@@ -32,21 +31,22 @@ protected:
             <Button name="BottomLeft" align="bottom left"/><Button name="BottomRight" align="bottom right"/>
         </Stack>)");
         for (const char* name : {"Lion", "TopLeft", "TopRight", "BottomLeft", "BottomRight"}) {
-            ToolTip::FindOrCreateToolTip(Find(name)).Text =
+            ToolTip::FindOrCreateToolTip(*Find(name)).Text =
                 "The lion $extend: It likes company, meat, and a place in the sun from which it sees all visitors.";
-            Need(Find(name).Get<Button>()).Clicked.Connect([this] { ++clicks; });
+            Need(Find(name)->Get<Button>()).Clicked.Connect([this] { ++clicks; });
         }
     }
     void Hold(const char* name, double seconds) {
-        application.GetInput().Press(At(Find(name)));
-        Step(static_cast<int>(seconds * 30));
+        application.GetInput().Press(PlaceOf(*Find(name)));
+        Wait(seconds);
     }
     void Release() {
         application.GetInput().Release(application.GetInput().Main().Position);
-        Step(10);
+        Wait(0.3);
     }
-    static bool Shown() { return ToolTipBubble::Instance().Host().Get<Widget>()->Alpha() > 0.5F; }
-    bool ShowsBody() { return Find("TextBody").Active(); }
+    bool Shown() const { return Bubble().Alpha() > 0.5F; }
+    Widget& Bubble() const { return Need(Find("ToolTipBubble")->Get<Widget>()); }
+    bool ShowsBody() { return Find("TextBody")->Active(); }
     int clicks = 0;
 };
 
@@ -59,29 +59,29 @@ TEST_F(ToolTipTest, ComesWhileTheFingerHoldsAndGoesAfterwards) {
     Hold("Lion", 1);
     EXPECT_TRUE(Shown());
     EXPECT_FALSE(ShowsBody());
-    Step(30);
+    Wait(1);
     EXPECT_TRUE(ShowsBody());
     Release();
     EXPECT_EQ(clicks, 1) << "who reads does not buy";
-    Step(60);
+    Wait(2);
     EXPECT_TRUE(Shown());
-    Step(30);
+    Wait(1);
     EXPECT_FALSE(Shown());
 
     Hold("Lion", 1);
     Release();
     EXPECT_TRUE(Shown());
     application.GetInput().Press({5, 300});
-    Step(10);
+    Wait(0.3);
     EXPECT_FALSE(Shown()) << "the next press anywhere ends it";
 }
 
 TEST_F(ToolTipTest, ADragShowsNothingAndAHiddenControlTakesItsTextAlong) {
-    Drag(At(Find("Lion")), {80, 0}, 40);
+    Drag(*Find("Lion"), {80, 0}, 40);
     EXPECT_FALSE(Shown());
     Hold("Lion", 1);
-    Find("Lion").SetActive(false);
-    Step(10);
+    Find("Lion")->SetActive(false);
+    Wait(0.3);
     EXPECT_FALSE(Shown());
 }
 
@@ -90,13 +90,12 @@ TEST_F(ToolTipTest, StaysOnTheScreenAlsoWhileItGrows) {
     for (const char* corner : {"TopLeft", "TopRight", "BottomLeft", "BottomRight"}) {
         Hold(corner, 1);
         for (int frame = 0; frame < 40; ++frame) {
-            Step();
-            const SceneObject& bubble = ToolTipBubble::Instance().Host();
-            const Vector2 size = bubble.Get<Widget>()->Size();
-            EXPECT_GT(bubble.LocalPosition().x, screen.x) << corner;
-            EXPECT_LT(bubble.LocalPosition().x + size.x, screen.Right()) << corner;
-            EXPECT_LT(bubble.LocalPosition().y, screen.Top()) << corner;
-            EXPECT_GT(bubble.LocalPosition().y - size.y, screen.y) << corner;
+            Wait(0.03);
+            const Vector3 place = Bubble().Host().LocalPosition();
+            EXPECT_GT(place.x, screen.x) << corner;
+            EXPECT_LT(place.x + Bubble().Width(), screen.Right()) << corner;
+            EXPECT_LT(place.y, screen.Top()) << corner;
+            EXPECT_GT(place.y - Bubble().Height(), screen.y) << corner;
         }
         EXPECT_TRUE(ShowsBody());
         Release();

@@ -74,6 +74,10 @@ struct Color {
     }
     bool operator==(const Color&) const = default;
 };
+inline Color Lerp(const Color& from, const Color& to, float share) {
+    return {Lerp(from.red, to.red, share), Lerp(from.green, to.green, share), Lerp(from.blue, to.blue, share),
+            Lerp(from.alpha, to.alpha, share)};
+}
 
 // A rectangle by its lowest corner; y goes up or down with the space that it lies in.
 struct Rectangle {

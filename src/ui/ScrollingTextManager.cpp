@@ -1,0 +1,127 @@
+#include "ui/ScrollingTextManager.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "backend/ILocalization.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Interface.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+[[maybe_unused]] const bool known =
+    Engine::RegisterView<ScrollingTextManager>() && Engine::RegisterView<ScrollingTextBehavior>();
+
+constexpr float unitsPerCellUnmagnified = 45;
+
+double Now(const Engine::Component& component) { return component.InScene().GetTasks().GetClock().GameTime(); }
+
+Engine::Camera* FindParkCamera(const Engine::Scene& scene) {
+    const std::vector<Engine::Camera*> cameras = scene.Root().GetAllBelow<Engine::Camera>();
+    const auto found = std::ranges::find(cameras, Engine::Layer::Park, &Engine::Camera::Sees);
+    return found == cameras.end() ? nullptr : *found;
+}
+
+float EaseOut(float share) { return std::sin(share * std::numbers::pi_v<float> / 2); }
+
+}  // namespace
+
+// --- A text
+
+void ScrollingTextBehavior::Bind(Engine::Bindings& bind) {
+    View::Bind(bind);
+    bind("Icon", icon)("Text", label);
+}
+
+void ScrollingTextBehavior::Show(const ShowScrollingMessageMessage& message) {
+    data.emplace(message);
+    startTime = Now(*this);
+    parkCamera = FindParkCamera(InScene());
+    label->SetInk(data->StartColor);
+    if (const std::optional<int> size = data->State->FontSize()) {
+        Engine::TextStyle style = label->Style();
+        style.Size = static_cast<float>(*size);
+        label->SetStyle(style);
+    }
+    icon->SetSpriteName(data->State->Icon());
+    icon->SetShown(!data->State->Icon().empty());
+    data->State->Kill.Connect(this, [this] { Host().Destroy(); });
+}
+
+void ScrollingTextBehavior::OnLateFrame() {
+    if (!data) return;
+    const std::string text = data->State->Text();
+    if (Host().Destroyed()) return;  // Its time was over.
+    label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
+    if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
+    Follow();
+}
+
+// It rises fast at first, and keeps its colour for half of its time.
+void ScrollingTextBehavior::Fade(float share) {
+    if (share > 1) return Host().Destroy();
+    const Engine::Color color = Lerp(data->StartColor, data->EndColor, EaseOut(std::max(0.0F, 2 * share - 1)));
+    label->SetInk({color.red, color.green, color.blue, 1});
+    Host().Get<Engine::Widget>()->SetAlpha(color.alpha);
+    risen = EaseOut(share) * data->ScrollDistance;
+}
+
+void ScrollingTextBehavior::Follow() {
+    if (!parkCamera) return;
+    const float scale =
+        parkCamera->PixelsPerUnit(static_cast<int>(Engine::Interface::ScreenHeight)) / unitsPerCellUnmagnified;
+    const Engine::Vector2 screen = parkCamera->WorldToScreen(data->State->Cell().ToVector3());
+    const Engine::Vector2 place =
+        Engine::Interface::PointOn(*Host().Parent(), screen) + (data->FixOffset + Engine::Vector2{0, risen}) * scale;
+    Host().SetLocalPosition({place.x, place.y, 0});
+    Host().SetLocalScale({scale, scale, 1});
+}
+
+// --- All of them
+
+void ScrollingTextManager::Bind(Engine::Bindings& bind) {
+    ViewModelBehavior::Bind(bind);
+    bind("TextPrefab", textPrefab);
+}
+
+void ScrollingTextManager::Init() {
+    ViewModelBehavior::Init();
+    AddSubscribtionForCleanup(bus->Subscribe<ShowScrollingMessageMessage>(
+        this, [this](const ShowScrollingMessageMessage& message) { Enqueue(message); }));
+    AddSubscribtionForCleanup(bus->Subscribe<ParkSwitchedMessage>(
+        this, [this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); }));
+}
+
+void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
+    const Pavilo::Cell cell = message.State->Cell();
+    auto queue = std::ranges::find(queues, cell, &Queue::cell);
+    if (queue == queues.end()) queue = queues.insert(queue, {cell});
+    queue->waiting.push_back(message);
+}
+
+void ScrollingTextManager::OnFrame(float) {
+    const double now = Now(*this);
+    std::erase_if(queues, [now](const Queue& queue) { return queue.waiting.empty() && now >= queue.next; });
+    for (Queue& queue : queues) {
+        if (queue.waiting.empty() || now < queue.next) continue;
+        auto& text = textPrefab.Instantiate<ScrollingTextBehavior>(*this);
+        text.Show(queue.waiting.front());
+        text.Host().SetActive(inOwnPark || !text.IsPersistent());
+        queue.waiting.pop_front();
+        queue.next = now + PauseTime;
+    }
+}
+
+// Countdowns belong to the player's own park. What fades tells about what the player does, in any park.
+void ScrollingTextManager::ParkSwitched(bool isOwn) {
+    inOwnPark = isOwn;
+    for (const auto* text : Host().GetAllBelow<ScrollingTextBehavior>(true)) {
+        text->Host().SetActive(inOwnPark || !text->IsPersistent());
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "engine/draw/Camera.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "ui/FloatingTexts.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Core {
+
+// One floating text, at its cell wherever the park's camera looks.
+class ScrollingTextBehavior : public Engine::View {
+public:
+    void Show(const ShowScrollingMessageMessage& message);
+    bool IsPersistent() const { return data && data->Time <= 0; }
+
+    void Bind(Engine::Bindings& bind) override;
+    void OnLateFrame() override;
+
+private:
+    void Fade(float share);
+    void Follow();
+
+    std::optional<ShowScrollingMessageMessage> data;
+    double startTime = 0;
+    float risen = 0;
+    Engine::Ref<Engine::Camera> parkCamera;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Label> label;
+};
+
+// Shows the floating texts that the features ask for. It lies below everything else of the interface.
+class ScrollingTextManager : public ViewModelBehavior {
+public:
+    static constexpr double PauseTime = 0.5;  // Seconds between two texts over one cell.
+
+    void Bind(Engine::Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void Init() override;
+
+private:
+    struct Queue {
+        Pavilo::Cell cell;
+        double next = 0;  // When the next text may come.
+        std::deque<ShowScrollingMessageMessage> waiting = {};
+    };
+    void Enqueue(const ShowScrollingMessageMessage& message);
+    void ParkSwitched(bool isOwn);
+
+    std::vector<Queue> queues;
+    bool inOwnPark = true;
+    Engine::Template textPrefab;
+};
+
+}  // namespace Verantis::Core

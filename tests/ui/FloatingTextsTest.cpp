@@ -1,0 +1,66 @@
+#include "ui/FloatingTexts.h"
+
+#include <gmock/gmock.h>
+
+#include "core/ParkSwitchedMessage.h"
+#include "tests/ui/ScreenTest.h"
+#include "ui/ScrollingTextManager.h"
+
+using namespace Engine;
+using namespace Verantis::Core;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class FloatingTextsTest : public ScreenTest {
+protected:
+    FloatingTextsTest() {
+        SceneObject& eye = application.Scene.Add("ParkCamera");
+        eye.SetLocalRotation(Quaternion::Euler({30, -45, 0}));
+        eye.SetPosition(eye.ToWorld().Direction({0, 0, -50}));
+        eye.Add<Camera>().SetSize(12);  // 45 units for each of the park.
+    }
+    void Publish(const std::string& text, Verantis::Pavilo::Cell cell) {
+        bus->Publish(ShowScrollingMessageMessage(&services, text, {1, 1, 1, 1}, cell));
+    }
+    // From below the park: the newest last.
+    std::vector<std::string> Texts() const {
+        std::vector<std::string> texts;
+        for (const auto* text : Find("ScrollingTextManager")->GetAllBelow<ScrollingTextBehavior>()) {
+            texts.push_back(text->Host().GetBelow<Label>()->Text());
+        }
+        return texts;
+    }
+};
+
+TEST_F(FloatingTextsTest, ComeOneAfterTheOtherOverOneCellAndFade) {
+    for (const char* text : {"Too close", "to the", "path"}) Publish(text, {2, 1});
+    Publish("+ 25", {-3, -2});
+    Wait(0.1);
+    EXPECT_THAT(Texts(), ElementsAre("Too close", "+ 25"));
+    const SceneObject& first = Find("ScrollingTextManager")->Child(0);
+    const float begin = first.LocalPosition().y;
+    Wait(0.5);
+    EXPECT_THAT(Texts(), ElementsAre("Too close", "+ 25", "to the"));
+    Wait(0.9);
+    EXPECT_EQ(Texts().size(), 4U);
+    EXPECT_GT(first.LocalPosition().y, begin + 80);
+    Wait(1.7);
+    EXPECT_THAT(Texts(), ElementsAre("to the", "path"));
+}
+
+TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {
+    const auto timer = std::make_shared<TimerProvider>(5, Verantis::Pavilo::Cell{0, 0}, "sanduhr", 25);
+    bool ended = false;
+    timer->Kill.Connect([&] { ended = true; });
+    bus->Publish(ShowScrollingMessageMessage(&services, timer, {1, 1, 1, 1}, {}, 0, -1, {0, 30}));
+    Wait(0.1);
+    EXPECT_THAT(Texts(), ElementsAre("5s"));
+    bus->Publish(ParkSwitchedMessage(&services, false));
+    EXPECT_THAT(Texts(), IsEmpty());
+    bus->Publish(ParkSwitchedMessage(&services, true));
+    Wait(4);
+    EXPECT_THAT(Texts(), ElementsAre("1s"));
+    Wait(1.1);
+    EXPECT_THAT(Texts(), IsEmpty());
+    EXPECT_TRUE(ended);
+}
