@@ -103,8 +103,9 @@ void LayoutCheck::Build(const Template& layout, bool standsAlone) {
     SceneObject& hidden = scene.Add("check", false);  // Nothing in it comes to life.
     Built.clear();
     layout.Instantiate(hidden);
-    for (size_t index = 0; index < Built.size(); ++index) {  // Grows while templates are built.
-        SceneObject& object = *Built[index].Object;
+    size_t next = 0;
+    while (next < Built.size()) {  // It grows while templates are built.
+        SceneObject& object = *Built[next++].Object;
         const auto* holder = object.Get<TemplateHolder>();
         if (!holder) continue;
         for (const auto& [name, piece] : std::vector(holder->Templates)) piece.Instantiate(object);

@@ -40,6 +40,7 @@ void Layouts::Reload() {
 
 std::vector<std::string> Layouts::Names() const {
     std::vector<std::string> names;
+    names.reserve(paths.size());
     for (const auto& [name, path] : paths) names.push_back(name);
     return names;
 }

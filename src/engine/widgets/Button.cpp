@@ -65,7 +65,7 @@ void Button::ListAttributes(Attributes& has) {
     Stack::ListAttributes(has);
     has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink)("usable",
                                                                                                         usable);
-    has.Setter("sprite", [this](SpritePointer sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
+    has.Setter("sprite", [this](const SpritePointer& sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
 }
 
 // --- Toggle
@@ -131,7 +131,7 @@ void Toggle::OnDisabled() {
 void Toggle::ListAttributes(Attributes& has) {
     Button::ListAttributes(has);
     has("value", value)("group", Group)("mayBeNone", MayBeNone)("change", Changed);
-    has.Setter("spriteOn", [this](SpritePointer sprite) { looksOn = FindLooks(sprite ? sprite->Name : ""); });
+    has.Setter("spriteOn", [this](const SpritePointer& sprite) { looksOn = FindLooks(sprite ? sprite->Name : ""); });
 }
 
 }  // namespace Engine

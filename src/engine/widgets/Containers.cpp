@@ -147,6 +147,7 @@ void Share(std::vector<float>& lengths, const std::vector<Widget*>& items, Fixed
 
 std::vector<float> Row::Widths(const std::vector<Widget*>& items, float room) const {
     std::vector<float> widths;
+    widths.reserve(items.size());
     for (const Widget* item : items) widths.push_back(OuterSize(*item, room).x);
     if (room < Unlimited / 2) Share(widths, items, &LayoutHints::Width, room - Sum(widths, Gap.x));
     return widths;
@@ -199,6 +200,7 @@ Vector2 Column::Measure(float availableWidth) const {
 
 void Column::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
     std::vector<float> heights;
+    heights.reserve(items.size());
     for (const Widget* item : items) heights.push_back(OuterSize(*item, area.width).y);
     Share(heights, items, &LayoutHints::Height, area.height - Sum(heights, Gap.y));
     float top = area.Top();

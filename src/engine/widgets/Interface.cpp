@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <ranges>
 
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
@@ -106,10 +107,10 @@ SceneObject* Interface::ObjectAt(Vector2 screen) const {
     const Vector2 fromTop{screen.x, static_cast<float>(renderer->Height()) - screen.y};
     std::vector<DrawItem> items;
     Collect(items);
-    for (auto item = items.rbegin(); item != items.rend(); ++item) {
-        const auto* widget = dynamic_cast<const Widget*>(item->drawable);
-        if (!widget || !widget->HitBox || item->opacity * widget->Alpha() <= 0) continue;
-        if (item->clip.width > 0 && !item->clip.Contains(fromTop)) continue;
+    for (const DrawItem& item : std::views::reverse(items)) {
+        const auto* widget = dynamic_cast<const Widget*>(item.drawable);
+        if (!widget || !widget->HitBox || item.opacity * widget->Alpha() <= 0) continue;
+        if (item.clip.width > 0 && !item.clip.Contains(fromTop)) continue;
         if (widget->Hit(world)) return &widget->Host();
     }
     return nullptr;

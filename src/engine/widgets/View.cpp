@@ -16,6 +16,7 @@ bool View::HasOperation(std::string_view operation) const { return Find(operatio
 
 std::vector<std::string_view> View::Operations() const {
     std::vector<std::string_view> names;
+    names.reserve(operations.size());
     for (const Operation& operation : operations) names.emplace_back(operation.name);
     return names;
 }
@@ -29,8 +30,8 @@ bool View::Invoke(std::string_view operation, const OperationCall& call) {
 bool CallOperation(SceneObject& control, std::string_view operation, const std::string& text) {
     const OperationCall call{control, text};
     for (const SceneObject* object = &control; object; object = object->Parent()) {
-        for (size_t index = 0; index < object->Components().size(); ++index) {
-            auto* view = dynamic_cast<View*>(object->Components()[index].get());
+        for (const auto& component : object->Components()) {
+            auto* view = dynamic_cast<View*>(component.get());
             if (view && !view->Destroyed() && view->Invoke(operation, call)) return true;
         }
     }

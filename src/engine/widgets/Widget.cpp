@@ -20,8 +20,9 @@ float Limit(float value, std::optional<float> low, std::optional<float> high) {
 }  // namespace
 
 Vector2 PivotOffset(Pivot pivot) {
-    const int index = static_cast<int>(pivot);
-    return {static_cast<float>(index % 3) / 2, 1 - static_cast<float>(index / 3) / 2};
+    const int column = static_cast<int>(pivot) % 3;
+    const int row = static_cast<int>(pivot) / 3;
+    return {static_cast<float>(column) / 2, 1 - static_cast<float>(row) / 2};
 }
 
 Rectangle Edges::Inside(Rectangle area) const {
@@ -95,8 +96,8 @@ Vector2 Widget::PreferredSize(float availableWidth) const {
         if (known.width == availableWidth) return known.size;
         if (known.width > availableWidth && known.size.x <= availableWidth) return known.size;
     }
-    constexpr size_t Remembered = 4;
-    if (measured.size() == Remembered) measured.erase(measured.begin());
+    constexpr size_t remembered = 4;
+    if (measured.size() == remembered) measured.erase(measured.begin());
     measured.push_back({availableWidth, MeasureWithHints(availableWidth)});
     return measured.back().size;
 }
