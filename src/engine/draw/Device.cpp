@@ -1,6 +1,7 @@
 #include "engine/draw/Device.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <stdexcept>
@@ -137,13 +138,26 @@ bool Device::DrawTurned(std::span<const Vertex> corners, std::span<const int> tr
     return true;
 }
 
+// SDL's software renderer wants whole pixels, and takes triangles beside one without an area for rectangles.
+void Device::PrepareForSoftware() {
+    for (Vertex& vertex : vertices) {
+        vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
+    }
+    size_t kept = 0;
+    for (size_t index = 0; index < indices.size(); index += 3) {
+        const std::array<int, 3> corners{indices[index], indices[index + 1], indices[index + 2]};
+        const auto at = [&](size_t corner) { return vertices[static_cast<size_t>(corners[corner])].position; };
+        if (DoubleArea(at(0), at(1), at(2)) == 0) continue;
+        std::copy(corners.begin(), corners.end(), indices.begin() + static_cast<std::ptrdiff_t>(kept));
+        kept += 3;
+    }
+    indices.resize(kept);
+}
+
 void Device::Flush() {
     if (indices.empty()) return;
-    if (software) {
-        for (Vertex& vertex : vertices) {
-            vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
-        }
-    }
+    if (software) PrepareForSoftware();
+    if (indices.empty()) return vertices.clear();
     if (texture) {
         SDL_SetTextureBlendMode(texture, mode);
     } else {

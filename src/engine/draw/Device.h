@@ -24,6 +24,7 @@ public:
 
 private:
     bool DrawTurned(std::span<const Vertex> corners, std::span<const int> triangles);
+    void PrepareForSoftware();
 
     std::shared_ptr<SDL_Renderer> renderer;
     bool software;  // Cuts positions off: they are rounded before.

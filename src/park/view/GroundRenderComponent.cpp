@@ -1,0 +1,246 @@
+#include "park/view/GroundRenderComponent.h"
+
+#include <algorithm>
+
+#include "core/ServiceLocator.h"
+#include "core/content/Repositories.h"
+#include "core/content/ResourceManager.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr size_t ChunksPerFrame = 12;
+
+// Borders lie between kinds of ground, not between two paths.
+enum class GroundKind { Grass, Path, Land };
+GroundKind KindOf(const std::string& texture) {
+    if (texture == "grounds.base") return GroundKind::Grass;
+    return texture.find("grounds.") != std::string::npos ? GroundKind::Path : GroundKind::Land;
+}
+
+Cell ChunkOrigin(Cell cell) {
+    const auto origin = [](int value) {
+        return value - ((value % GroundChunkSize) + GroundChunkSize) % GroundChunkSize;
+    };
+    return {origin(cell.X), origin(cell.Y)};
+}
+
+}  // namespace
+
+struct GroundRenderComponent::GroundMaterial {
+    GroundKind Kind;
+    std::string Texture;
+    std::string BorderTexture;
+    Engine::Material Ground;
+    Engine::Material Border;
+};
+
+struct GroundRenderComponent::Chunk {
+    Cell Origin;
+    std::vector<GameEntityPointer> Tiles;  // That cover some of its cells; a later one lies on top.
+    std::vector<const GroundMaterial*> Materials =
+        std::vector<const GroundMaterial*>(GroundChunkSize * GroundChunkSize);
+    Engine::Ref<Engine::SceneObject> Shown;
+    bool Changed = false;  // The materials have to be read again.
+    bool Waiting = false;  // To be rebuilt.
+
+    Rectangle2D Area() const { return {Origin.X, Origin.Y, GroundChunkSize, GroundChunkSize}; }
+    bool Has(const GroundMaterial& material) const {
+        return std::find(Materials.begin(), Materials.end(), &material) != Materials.end();
+    }
+    const GroundMaterial*& At(Cell cell) {
+        return Materials[static_cast<size_t>((cell.Y - Origin.Y) * GroundChunkSize + cell.X - Origin.X)];
+    }
+};
+
+GroundRenderComponent::GroundRenderComponent() = default;
+GroundRenderComponent::~GroundRenderComponent() = default;
+
+void GroundRenderComponent::OnCreated() {
+    ParkFollower::OnCreated();
+    auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    bus.Subscribe<Core::ResourceMessage>(this, [this](const auto& message) { TextureArrived(message.SpriteName); });
+}
+
+void GroundRenderComponent::Clear() {
+    for (const auto& [origin, chunk] : chunks) {
+        if (chunk->Shown) chunk->Shown->Destroy();
+    }
+    chunks.clear();
+    toRebuild.clear();
+    floors.clear();
+}
+
+// --- Materials
+
+const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(const GroundModule& ground) {
+    std::unique_ptr<GroundMaterial>& material = materials[ground.MaterialName];
+    if (material) return *material;
+    material = std::make_unique<GroundMaterial>(GroundMaterial{
+        KindOf(ground.MaterialName), ground.MaterialName, ground.TransitionMaterialName, {.Repeat = true}, {}});
+    for (const std::string& name : {ground.MaterialName, ground.TransitionMaterialName}) {
+        const auto& repository = Engine::Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+        if (repository.Contains(name)) {
+            TextureArrived(name);
+        } else {
+            Engine::Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(name);
+        }
+    }
+    return *material;
+}
+
+void GroundRenderComponent::TextureArrived(const std::string& name) {
+    const auto& repository = Engine::Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+    if (!repository.Contains(name)) return;
+    const auto texture = repository.GetEntry(name).Textures.front();
+    for (const auto& [key, material] : materials) {
+        const bool changed = (material->Texture == name && material->Ground.MainTexture != texture) ||
+                             (material->BorderTexture == name && material->Border.MainTexture != texture);
+        if (!changed) continue;
+        if (material->Texture == name) material->Ground.MainTexture = texture;
+        if (material->BorderTexture == name) material->Border.MainTexture = texture;
+        for (const auto& [origin, chunk] : chunks) {
+            if (chunk->Has(*material)) MarkChanged(*chunk);
+        }
+    }
+}
+
+// --- What the ground consists of
+
+GroundRenderComponent::Chunk* GroundRenderComponent::Find(Cell cell) const {
+    const auto found = chunks.find(ChunkOrigin(cell));
+    return found == chunks.end() ? nullptr : found->second.get();
+}
+
+GroundRenderComponent::Chunk& GroundRenderComponent::At(Cell cell) {
+    std::unique_ptr<Chunk>& chunk = chunks[ChunkOrigin(cell)];
+    if (!chunk) chunk = std::make_unique<Chunk>(Chunk{.Origin = ChunkOrigin(cell)});
+    return *chunk;
+}
+
+void GroundRenderComponent::EntityAdded(const GameEntityPointer& entity) {
+    const auto* ground = entity->GetModule<GroundModule>();
+    if (!ground) return;
+    const CellSet& cells = entity->Spatial->OccupiedCells();
+    if (entity->Renderer->Layer == RenderLayer::Ground) {
+        for (const Cell cell : cells) {
+            auto& tiles = At(cell).Tiles;
+            if (tiles.empty() || tiles.back() != entity) tiles.push_back(entity);
+        }
+    } else {
+        floors.push_back(entity);
+    }
+    MarkChanged(cells);
+}
+
+void GroundRenderComponent::EntityRemoved(const GameEntityPointer& entity) {
+    if (!entity->HasModule<GroundModule>()) return;
+    const CellSet& cells = entity->Spatial->OccupiedCells();
+    for (const Cell cell : cells) {
+        if (Chunk* chunk = Find(cell)) std::erase(chunk->Tiles, entity);
+    }
+    std::erase(floors, entity);
+    MarkChanged(cells);
+}
+
+template <class Message>
+void GroundRenderComponent::FloorChanged(const Message& message) {
+    if (std::find(floors.begin(), floors.end(), message.Entity) == floors.end()) return;
+    MarkChanged(message.OldOccupiedCells);
+    MarkChanged(message.Entity->Spatial->OccupiedCells());
+}
+
+// Borders depend on the neighbours, so chunks that only touch the cells change too.
+void GroundRenderComponent::MarkChanged(const CellSet& cells) {
+    for (const Cell cell : cells) {
+        for (const Cell corner : {Cell{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {
+            if (Chunk* chunk = Find(cell + corner)) MarkChanged(*chunk);
+        }
+    }
+}
+
+void GroundRenderComponent::MarkChanged(Chunk& chunk) {
+    chunk.Changed = true;
+    if (!std::exchange(chunk.Waiting, true)) toRebuild.push_back(&chunk);
+}
+
+void GroundRenderComponent::ReadMaterials(Chunk& chunk) {
+    std::fill(chunk.Materials.begin(), chunk.Materials.end(), nullptr);
+    const Rectangle2D area = chunk.Area();
+    const auto cover = [&](const GameEntity& entity) {
+        const CellSet& cells = entity.Spatial->OccupiedCells();
+        if (!area.Intersects(cells.Bounds())) return;
+        const GroundMaterial& material = MaterialOf(*entity.GetModule<GroundModule>());
+        for (const Cell cell : cells) {
+            if (area.Contains(cell)) chunk.At(cell) = &material;
+        }
+    };
+    for (const GameEntityPointer& tile : chunk.Tiles) cover(*tile);
+    for (const GameEntityPointer& floor : floors) cover(*floor);
+}
+
+const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(Cell cell) const {
+    Chunk* chunk = Find(cell);
+    return chunk ? chunk->At(cell) : nullptr;
+}
+
+// --- Drawing it
+
+void GroundRenderComponent::OnLateFrame() {
+    if (toRebuild.empty()) return;
+    for (size_t index = 0; index < toRebuild.size(); ++index) {  // Loading a texture may add some.
+        if (std::exchange(toRebuild[index]->Changed, false)) ReadMaterials(*toRebuild[index]);
+    }
+    const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
+    for (size_t index = 0; index < count; ++index) Rebuild(*toRebuild[index]);
+    toRebuild.erase(toRebuild.begin(), toRebuild.begin() + static_cast<std::ptrdiff_t>(count));
+}
+
+int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& own) const {
+    if (own.Kind == GroundKind::Grass) return 0;
+    constexpr std::array<Cell, 8> neighbours{{{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
+    int differing = 0;
+    for (size_t index = 0; index < neighbours.size(); ++index) {
+        if (index == 4 && differing) break;
+        const GroundMaterial* other = MaterialAt(cell + neighbours[index]);
+        if (other && other->Kind != own.Kind) differing |= 1 << index;
+    }
+    return differing;
+}
+
+void GroundRenderComponent::Rebuild(Chunk& chunk) {
+    chunk.Waiting = false;
+    ++rebuiltChunks;
+    std::vector<std::pair<const GroundMaterial*, std::vector<GroundCell>>> cellsByMaterial;
+    for (int y = 0; y < GroundChunkSize; ++y) {
+        for (int x = 0; x < GroundChunkSize; ++x) {
+            const Cell cell = chunk.Origin + Cell{x, y};
+            const GroundMaterial* material = chunk.At(cell);
+            if (!material) continue;
+            auto cells = std::find_if(cellsByMaterial.begin(), cellsByMaterial.end(),
+                                      [material](const auto& entry) { return entry.first == material; });
+            if (cells == cellsByMaterial.end()) cells = cellsByMaterial.insert(cells, {material, {}});
+            cells->second.push_back({cell, DifferingNeighbours(cell, *material)});
+        }
+    }
+    if (chunk.Shown) chunk.Shown->Destroy();
+    Engine::SceneObject& object = Host().AddChild("ground " + chunk.Origin.ToString());
+    object.SetLocalPosition(chunk.Origin.ToVector3());
+    chunk.Shown = &object;
+    const auto show = [&object](const Engine::Material& material, Engine::Mesh mesh, int queue) {
+        if (!material.MainTexture || mesh.Triangles.empty()) return;
+        auto& renderer = object.Add<Engine::MeshRenderer>();
+        renderer.SetRenderQueue(queue);
+        renderer.SetMaterial(material);
+        renderer.SetMesh(std::make_shared<Engine::Mesh>(std::move(mesh)));
+    };
+    for (const auto& [material, cells] : cellsByMaterial) {
+        show(material->Ground, CreateGroundMesh(chunk.Origin, cells), Engine::Drawable::Ground);
+        show(material->Border, CreateGroundBorderMesh(chunk.Origin, cells), Engine::Drawable::GroundBorder);
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "park/view/GroundMesh.h"
+#include "park/view/ParkFollower.h"
+
+namespace Verantis::Pavilo {
+
+class GroundModule;
+
+// Draws what the park stands on: grass, paths, the land around it and the floors of enclosures, which lie on top of the
+// others. A change redraws the chunks that it touches; a whole park comes chunk by chunk over several frames.
+class GroundRenderComponent : public ParkFollower {
+public:
+    GroundRenderComponent();
+    ~GroundRenderComponent() override;
+    void OnCreated() override;
+    void OnLateFrame() override;  // When everything of this frame has happened.
+
+    bool Finished() const { return toRebuild.empty(); }  // Nothing waits to be drawn.
+    int RebuiltChunks() const { return rebuiltChunks; }  // So far: shows how much a change costs.
+
+protected:
+    void Clear() override;
+    void EntityAdded(const GameEntityPointer& entity) override;
+    void EntityRemoved(const GameEntityPointer& entity) override;
+    void EntityMoved(const EntityMovedMessage& message) override { FloorChanged(message); }
+    void EntityFlipped(const EntityFlippedMessage& message) override { FloorChanged(message); }
+    void EntityDeformed(const EntityDeformedMessage& message) override { FloorChanged(message); }
+
+private:
+    struct GroundMaterial;
+    struct Chunk;
+
+    const GroundMaterial& MaterialOf(const GroundModule& ground);
+    void TextureArrived(const std::string& name);
+
+    Chunk* Find(Cell cell) const;
+    Chunk& At(Cell cell);
+    void MarkChanged(const CellSet& cells);
+    void MarkChanged(Chunk& chunk);
+    template <class Message>
+    void FloorChanged(const Message& message);
+
+    void ReadMaterials(Chunk& chunk);
+    const GroundMaterial* MaterialAt(Cell cell) const;
+    int DifferingNeighbours(Cell cell, const GroundMaterial& own) const;
+    void Rebuild(Chunk& chunk);
+
+    std::unordered_map<std::string, std::unique_ptr<GroundMaterial>> materials;  // By the name of their texture.
+    std::unordered_map<Cell, std::unique_ptr<Chunk>> chunks;                     // By their first cell.
+    std::vector<Chunk*> toRebuild;
+    std::vector<GameEntityPointer> floors;  // Entities with ground of their own: enclosures.
+    int rebuiltChunks = 0;
+};
+
+}  // namespace Verantis::Pavilo
