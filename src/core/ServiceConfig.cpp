@@ -18,6 +18,8 @@
 #include "core/content/ResourceLoaders.h"
 #include "core/content/ResourceManager.h"
 #include "core/content/ResourceTypes.h"
+#include "park/model/ComponentDefinitions.h"
+#include "park/view/AnimationRepository.h"
 
 namespace Verantis::Core {
 
@@ -80,6 +82,8 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<ImageLoader>();
     locator.RegisterSingleton<TextLoader>();
     locator.RegisterSingleton<AssetbundleLoader>();
+    locator.RegisterSingleton<Pavilo::GameComponentRepository>();
+    locator.RegisterSingleton<Pavilo::AnimationRepository>();
     locator.RegisterSingleton<ErrorLogger>();
     locator.RegisterSingleton<ErrorLoggerService>();
 }
@@ -88,6 +92,8 @@ void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {
     RegisterResourceLoaders(locator);
     ReadSection<IResourceManager>("resources", locator);
     ReadSection<SpriteArrayRepository>("spritesheets", locator);
+    ReadSection<Pavilo::GameComponentRepository>("gamecomponents", locator);
+    ReadSection<Pavilo::AnimationRepository>("animationSets", locator);
 }
 
 }  // namespace Verantis::Core

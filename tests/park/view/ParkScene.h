@@ -7,9 +7,12 @@
 #include "engine/data/Files.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
+#include "park/model/BorderModule.h"
 #include "park/model/EntityManager.h"
+#include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
+#include "park/view/EntityRenderComponent.h"
 #include "park/view/GroundRenderComponent.h"
 #include "tests/core/content/Content.h"
 
@@ -25,6 +28,9 @@ public:
         LookAt(10, 10, 8);
         ground = &application.Scene.Add("ground").Add<Verantis::Pavilo::GroundRenderComponent>();
         ground->Show(&park);
+        objects = &application.Scene.Add("objects").Add<Verantis::Pavilo::EntityRenderComponent>(
+            Verantis::Pavilo::RenderLayer::GameObject);
+        objects->Show(&park);
     }
     ~ParkScene() { Verantis::Core::ServiceLocator::Publish(nullptr); }
     ParkScene(const ParkScene&) = delete;
@@ -53,6 +59,31 @@ public:
         return entity;
     }
 
+    // An object of the content's definitions, or whatever stands on one cell by the name of its picture.
+    Verantis::Pavilo::GameEntityPointer MakeObject(const std::string& name, float x, float y, bool flipped = false,
+                                                   const std::string& state = "") {
+        using namespace Verantis::Pavilo;
+        const std::shared_ptr<GameObjectDefinition> definition = Define(name);
+        const auto entity = Make(RenderLayer::GameObject, x, y, definition->Occupation);
+        entity->AddModule(definition);
+        entity->Renderer->SpriteName = name;
+        entity->Renderer->State = state;
+        if (flipped) entity->Spatial->Flip();
+        if (definition->Type == "enclosure") {
+            entity->AddModule<BorderModule>();
+            auto& floor = entity->AddModule<GroundModule>();
+            floor.MaterialName = definition->Components.front().Skin;
+            floor.TransitionMaterialName = "transitions.transition1";
+        }
+        return entity;
+    }
+    Verantis::Pavilo::GameEntityPointer AddObject(const std::string& name, float x, float y, bool flipped = false,
+                                                  const std::string& state = "") {
+        const auto entity = MakeObject(name, x, y, flipped, state);
+        park.AddEntity(entity);
+        return entity;
+    }
+
     void LookAt(float x, float y, float size) {
         camera->SetSize(size);
         camera->Host().SetLocalPosition(Engine::Vector3{x, 0, -y} +
@@ -61,6 +92,7 @@ public:
     void Step(int frames = 1) {
         for (int frame = 0; frame < frames; ++frame) application.Step(1 / 30.0);
     }
+    void Until(const std::function<bool()>& condition) { client.Until(condition); }
     void Picture(const std::filesystem::path& file) {
         Engine::WriteFile(file, application.GetRenderer().Screenshot().EncodePng());
     }
@@ -68,14 +100,26 @@ public:
 private:
     TemporaryFolder data;
     ContentClient client{data.Path};
+    const Engine::Xml manifest = Engine::Xml::Parse(Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value());
 
 public:
     Engine::Application& application = client.application;
     Verantis::Pavilo::EntityManager park{LoadContent()};
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Verantis::Pavilo::GroundRenderComponent> ground;
+    Engine::Ref<Verantis::Pavilo::EntityRenderComponent> objects;
 
 private:
+    std::shared_ptr<Verantis::Pavilo::GameObjectDefinition> Define(const std::string& name) {
+        using namespace Verantis::Pavilo;
+        Engine::Xml node = manifest.FindInDocument("gameobject", "id", name);
+        if (!node) node = manifest.FindInDocument("gameobject", "type", "decoration");
+        auto definition = GameObjectDefinition::Read(node);
+        for (GameObjectComponentRef& component : definition->Components) {
+            if (component.Skin == "#replacedParam#") component.Skin = name;
+        }
+        return definition;
+    }
     Verantis::Core::IMessageBus* LoadContent() {
         using namespace Verantis::Core;
         for (const auto& file : std::filesystem::directory_iterator(CONTENT_FOLDER "/cdn/bundles")) {
@@ -83,7 +127,7 @@ private:
                 Engine::ReadFile(file.path()).value();
         }
         ServiceLocator::Publish(&client.services);
-        client.Get<IManifestLoader>().LoadManifest(Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value());
+        client.Get<IManifestLoader>().LoadManifest(manifest.DocumentText());
         return &client.Get<IMessageBus>();
     }
 };

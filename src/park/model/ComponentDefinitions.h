@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/Definitions.h"
+#include "engine/base/Math.h"
+#include "engine/base/Object.h"
+#include "engine/data/Xml.h"
+#include "park/model/Cell.h"
+
+// How the pictures of an object are put up: the manifest's "gamecomponents".
+namespace Verantis::Pavilo {
+
+// One picture. Offsets are pixels of the art, down and to the right; a negative depth brings it nearer to the viewer.
+struct VisualElementDefinition {
+    Cell Place;        // From the first cell of the object.
+    std::string Type;  // "image", "movieclip" or "colored".
+    std::string Suffix;
+    int OffsetX = 0;
+    int OffsetY = 0;
+    float Scale = 1;
+    float ZOffset = 0;
+    Engine::Color Tint;
+    int SortingOrder = 0;
+};
+
+struct VisualObjectDefinition {
+    std::string Id;
+    std::vector<VisualElementDefinition> Elements;
+};
+
+struct GameObjectComponentDefinition {
+    std::string Id;
+    std::string Type;
+    std::vector<VisualObjectDefinition> VisualObjects;
+};
+using ComponentDefinitionPointer = std::shared_ptr<const GameObjectComponentDefinition>;
+
+class GameComponentRepository : public Engine::Object,
+                                public Core::Definitions<std::string, ComponentDefinitionPointer> {
+public:
+    void Load(const Engine::Xml& section);  // A broken definition is logged, and the others are read.
+};
+
+}  // namespace Verantis::Pavilo

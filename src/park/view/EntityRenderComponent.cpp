@@ -1,0 +1,125 @@
+#include "park/view/EntityRenderComponent.h"
+
+#include <algorithm>
+
+#include "core/ServiceLocator.h"
+#include "engine/scene/SceneObject.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/AnimationRepository.h"
+#include "park/view/VisualElementComponent.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+constexpr size_t EntitiesPerFrame = 250;
+}
+
+bool GameEntityComponent::Intersects(const Engine::Ray& ray) const {
+    return std::any_of(Visuals.begin(), Visuals.end(),
+                       [&ray](const auto& visual) { return visual->Visible() && visual->Intersects(ray); });
+}
+
+void EntityRenderComponent::OnCreated() {
+    ParkFollower::OnCreated();
+    components = Core::ServiceLocator::Get<GameComponentRepository>();
+    pictures = Core::ServiceLocator::Get<AnimationRepository>();
+    auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    bus.Subscribe<EntityStateChangedMessage>(this, [this](const auto& message) { RecreateVisuals(*message.Entity); });
+}
+
+void EntityRenderComponent::Clear() {
+    toAdd.clear();
+    shown.clear();
+    Host().DestroyChildren();
+}
+
+// --- What comes and goes
+
+void EntityRenderComponent::EntityAdded(const GameEntityPointer& entity) {
+    if (entity->Renderer->Layer == layer) toAdd.push_back(entity);
+}
+
+void EntityRenderComponent::EntityRemoved(const GameEntityPointer& entity) {
+    std::erase(toAdd, entity);
+    if (const GameEntityComponent* component = Find(*entity)) component->Host().Destroy();
+    shown.erase(entity.get());
+}
+
+void EntityRenderComponent::EntityMoved(const EntityMovedMessage& message) {
+    if (const GameEntityComponent* component = Find(*message.Entity)) {
+        component->Host().SetLocalPosition(PlaceOf(*message.Entity));
+    }
+}
+
+void EntityRenderComponent::OnLateFrame() {
+    for (size_t count = 0; count < EntitiesPerFrame && !toAdd.empty(); ++count) {
+        const GameEntityPointer entity = std::move(toAdd.front());
+        toAdd.pop_front();
+        Create(entity);
+    }
+}
+
+// --- Looks
+
+void EntityRenderComponent::Create(const GameEntityPointer& entity) {
+    if (Find(*entity)) return;
+    Engine::SceneObject& object = Host().AddChild(entity->Renderer->SpriteName);
+    object.SetLocalPosition(PlaceOf(*entity));
+    const float scale = entity->Spatial->Scale;
+    object.SetLocalScale({scale, scale, scale});
+    auto& component = object.Add<GameEntityComponent>();
+    component.Entity = entity;
+    shown[entity.get()] = &component;
+    CreateVisuals(component);
+}
+
+void EntityRenderComponent::RecreateVisuals(const GameEntity& entity) {
+    GameEntityComponent* component = Find(entity);
+    if (!component) return;
+    for (const auto& visual : component->Visuals) visual->Host().Destroy();
+    component->Visuals.clear();
+    CreateVisuals(*component);
+}
+
+void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
+    for (const VisualPiece& piece : PiecesOf(*shownEntity.Entity, *components)) {
+        auto& visual = shownEntity.Host().AddChild(piece.SpriteName).Add<VisualElementComponent>();
+        visual.Show(piece);
+        shownEntity.Visuals.emplace_back(&visual);
+        if (!pictures->HasImage(piece.SpriteName)) continue;
+        pictures->GetImage(piece.SpriteName).AddInitializationTarget(&visual, [&visual](const auto& sprite) {
+            visual.SetSprite(sprite);
+        });
+    }
+}
+
+// --- Where they are
+
+Engine::Vector3 EntityRenderComponent::PlaceOf(const GameEntity& entity) const {
+    return {entity.Spatial->X(), 0, -entity.Spatial->Y()};
+}
+
+GameEntityComponent* EntityRenderComponent::Find(const GameEntity& entity) const {
+    const auto found = shown.find(&entity);
+    return found == shown.end() ? nullptr : found->second.Get();
+}
+
+Engine::SceneObject* EntityRenderComponent::GetGameObjectByEntity(const GameEntity& entity) const {
+    const GameEntityComponent* component = Find(entity);
+    return component ? &component->Host() : nullptr;
+}
+
+std::vector<GameEntityPointer> EntityRenderComponent::EntitiesAt(const Engine::Ray& ray) const {
+    std::vector<std::pair<float, GameEntityPointer>> hit;
+    for (const auto& [entity, component] : shown) {
+        if (!component->Intersects(ray)) continue;
+        hit.emplace_back(Engine::Dot(ray.direction, component->Visuals.front()->Host().Position()), component->Entity);
+    }
+    std::sort(hit.begin(), hit.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::vector<GameEntityPointer> entities;
+    for (const auto& [distance, entity] : hit) entities.push_back(entity);
+    return entities;
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <deque>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "park/view/ParkFollower.h"
+
+namespace Verantis::Pavilo {
+
+class AnimationRepository;
+class GameComponentRepository;
+class VisualElementComponent;
+
+// On the scene object of an entity: leads back to it. What does not belong to its looks, such as pins, may stand below
+// the same object and stays when the looks change.
+class GameEntityComponent : public Engine::Component {
+public:
+    GameEntityPointer Entity;
+    std::vector<Engine::Ref<VisualElementComponent>> Visuals;
+
+    bool Intersects(const Engine::Ray& ray) const;
+};
+
+// Draws the entities of one layer of the park: each has a scene object below the one of this component.
+class EntityRenderComponent : public ParkFollower {
+public:
+    explicit EntityRenderComponent(std::string layer) : layer(std::move(layer)) {}
+    void OnCreated() override;
+    void OnLateFrame() override;  // New entities appear in the frame in which they came, large crowds over several.
+
+    bool Finished() const { return toAdd.empty(); }
+    Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
+    std::vector<GameEntityPointer> EntitiesAt(const Engine::Ray& ray) const;     // The foremost first.
+
+protected:
+    void Clear() override;
+    void EntityAdded(const GameEntityPointer& entity) override;
+    void EntityRemoved(const GameEntityPointer& entity) override;
+    void EntityMoved(const EntityMovedMessage& message) override;
+    void EntityFlipped(const EntityFlippedMessage& message) override { RecreateVisuals(*message.Entity); }
+    void EntityDeformed(const EntityDeformedMessage& message) override { RecreateVisuals(*message.Entity); }
+
+    virtual Engine::Vector3 PlaceOf(const GameEntity& entity) const;
+    GameEntityComponent* Find(const GameEntity& entity) const;
+    const std::unordered_map<const GameEntity*, Engine::Ref<GameEntityComponent>>& Shown() const { return shown; }
+
+private:
+    void Create(const GameEntityPointer& entity);
+    void RecreateVisuals(const GameEntity& entity);
+    void CreateVisuals(GameEntityComponent& shownEntity);
+
+    const std::string layer;
+    GameComponentRepository* components = nullptr;
+    AnimationRepository* pictures = nullptr;
+    std::deque<GameEntityPointer> toAdd;
+    std::unordered_map<const GameEntity*, Engine::Ref<GameEntityComponent>> shown;
+};
+
+}  // namespace Verantis::Pavilo

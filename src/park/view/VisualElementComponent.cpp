@@ -1,0 +1,43 @@
+#include "park/view/VisualElementComponent.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace Verantis::Pavilo {
+
+void VisualElementComponent::Show(const VisualPiece& piece) {
+    element = {piece.Component, piece.Element};
+    offset = piece.Offset;
+    flipped = piece.Flipped;
+    Tint = element->Tint;
+    SetSortingOrder(element->SortingOrder);
+    Refresh();
+}
+
+void VisualElementComponent::SetFlipped(bool value) {
+    if (flipped == value) return;
+    flipped = value;
+    Refresh();
+}
+
+void VisualElementComponent::Refresh() {
+    static const Engine::Quaternion facing = Engine::Quaternion::Euler({30, -45, 0});
+    constexpr float pixelsPerUnit = 45;
+    constexpr float stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
+    const float entityScale = Host().Parent()->LocalScale().x;  // Moves the picture, but not by its offset.
+    const Engine::Vector3 shift =
+        facing.Rotate({static_cast<float>(element->OffsetX) / pixelsPerUnit,
+                       static_cast<float>(-element->OffsetY) / pixelsPerUnit, element->ZOffset});
+    Engine::Vector3 place = element->Place.ToVector3() + shift * (1 / entityScale);
+    if (flipped) place = {-place.z, place.y, -place.x};
+    Host().SetLocalPosition(place + offset.ToVector3());
+    Host().SetLocalRotation(facing);
+    Host().SetLocalScale({(flipped ? -stretch : stretch) * element->Scale, element->Scale, element->Scale});
+}
+
+bool VisualElementComponent::Intersects(const Engine::Ray& ray) const {
+    if (!GetSprite()) return false;
+    const Engine::Matrix toLocal = Host().ToWorld().Inverse();
+    return LocalBounds().Intersects({toLocal.Point(ray.origin), toLocal.Direction(ray.direction)});
+}
+
+}  // namespace Verantis::Pavilo

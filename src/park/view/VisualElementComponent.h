@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/draw/Renderers.h"
+#include "park/view/Visuals.h"
+
+namespace Verantis::Pavilo {
+
+// One picture of an entity: a sprite that faces the camera at its place in the park.
+class VisualElementComponent : public Engine::SpriteRenderer {
+public:
+    void Show(const VisualPiece& piece);
+    void SetFlipped(bool value);  // Mirrors the picture, and its place within the entity.
+    bool Intersects(const Engine::Ray& ray) const;
+
+private:
+    void Refresh();
+
+    std::shared_ptr<const VisualElementDefinition> element;
+    Cell offset;
+    bool flipped = false;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,149 @@
+#include "park/view/Visuals.h"
+
+#include <algorithm>
+#include <set>
+#include <unordered_set>
+
+#include "core/Logger.h"
+#include "park/model/BorderModule.h"
+#include "park/model/ObjectDefinition.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+struct Builder {
+    const GameEntity& entity;
+    const ComponentDefinitionPointer& component;
+    const GameObjectComponentRef& reference;
+    std::vector<VisualPiece>& pieces;
+
+    void Add(const VisualObjectDefinition& visual, const std::string& name, Cell offset, bool flipped) const {
+        for (const VisualElementDefinition& element : visual.Elements) {
+            const std::string ending = element.Suffix.empty() ? "" : "_" + element.Suffix;
+            pieces.push_back({component, &element, name + ending, offset, flipped});
+        }
+    }
+};
+
+void BuildObject(const Builder& build) {
+    for (const VisualObjectDefinition& visual : build.component->VisualObjects) {
+        const std::string& name = build.reference.Skin.empty() ? visual.Id : build.reference.Skin;
+        build.Add(visual, name, {}, build.entity.Spatial->Flipped());
+    }
+}
+
+// --- Fences
+
+struct FenceSection {
+    int TileType;
+    const char* Name;
+    Cell Offset;         // From the tile that asks for the section.
+    Cell Previous = {};  // For edges: a run of them begins where this neighbour is free.
+};
+constexpr FenceSection Corners[] = {
+    {Tile::CORNER_N, "outer_corner_n", {0, 1}}, {Tile::CORNER_E, "outer_corner_e", {-1, 0}},
+    {Tile::CORNER_W, "outer_corner_w", {1, 0}}, {Tile::CORNER_S, "outer_corner_s", {0, -1}},
+    {Tile::TIP_N, "inner_corner_s", {0, -2}},   {Tile::TIP_E, "inner_corner_w", {2, 0}},
+    {Tile::TIP_S, "inner_corner_n", {0, 2}},    {Tile::TIP_W, "inner_corner_e", {-2, 0}},
+};
+constexpr FenceSection Edges[] = {
+    {Tile::EDGE_NW, "edge_nw", {}, {0, 1}},
+    {Tile::EDGE_NE, "edge_ne", {}, {-1, 0}},
+    {Tile::EDGE_SE, "edge_se", {}, {0, -1}},
+    {Tile::EDGE_SW, "edge_sw", {}, {1, 0}},
+};
+
+template <size_t Count>
+const FenceSection* Find(const FenceSection (&sections)[Count], int tileType) {
+    const auto* found = std::find_if(std::begin(sections), std::end(sections),
+                                     [tileType](const FenceSection& section) { return section.TileType == tileType; });
+    return found == std::end(sections) ? nullptr : found;
+}
+
+// Goes around the border: first the corners, then from each free end of an edge along it. A section may cover several
+// tiles, which are then done.
+class Fence {
+public:
+    explicit Fence(const Builder& build) : build(build) {
+        auto* border = build.entity.GetModule<BorderModule>();
+        if (!border) return;
+        for (const Tile& tile : border->GetChunk()) {
+            if (tile.TileType == Tile::CENTRAL) continue;
+            tiles.push_back(tile);
+            open.insert(tile.Place);
+        }
+    }
+
+    void Build() {
+        while (BuildNext(Corners, [](const FenceSection&, const Tile&) { return true; })) {
+        }
+        while (BuildNext(Edges, [this](const FenceSection& section, const Tile& tile) {
+            return !open.contains(tile.Place + section.Previous);
+        })) {
+        }
+    }
+
+private:
+    template <size_t Count, class Condition>
+    bool BuildNext(const FenceSection (&sections)[Count], Condition condition) {
+        for (const Tile& tile : tiles) {
+            const FenceSection* section = open.contains(tile.Place) ? Find(sections, tile.TileType) : nullptr;
+            if (!section || !condition(*section, tile)) continue;
+            Add(*section, tile.Place);
+            return true;
+        }
+        return false;
+    }
+
+    void Add(const FenceSection& section, Cell tile) {
+        const auto& visuals = build.component->VisualObjects;
+        const auto visual =
+            std::find_if(visuals.begin(), visuals.end(), [&](const auto& item) { return item.Id == section.Name; });
+        const Cell place = tile + section.Offset;
+        if (visual != visuals.end()) {
+            build.Add(*visual, build.reference.Skin + "_" + visual->Id, place, false);
+            for (const VisualElementDefinition& element : visual->Elements) open.erase(place + element.Place);
+        }
+        // Whatever the definition says, a tile is done once: otherwise it would be asked for without end.
+        if (open.erase(tile)) Report(section.Name);
+    }
+    void Report(const char* section) const {
+        static std::set<std::string> reported;
+        const std::string name = build.component->Id + "/" + section;
+        if (!reported.insert(name).second) return;
+        Core::Logger::Log("[Definitions]" + name + " doesn't cover the cell that it is for", Core::LogLevel::Error);
+    }
+
+    const Builder& build;
+    std::vector<Tile> tiles;
+    std::unordered_set<Cell> open;  // Without a piece of fence so far.
+};
+
+bool IsSeen(const GameObjectComponentRef& reference, const SpriteRenderModule& renderer) {
+    if (reference.State == renderer.State) return true;
+    return reference.State == "neutral" && renderer.Layer != RenderLayer::Agent;
+}
+
+}  // namespace
+
+std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentRepository& components) {
+    std::vector<VisualPiece> pieces;
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    if (!definition) return pieces;
+    for (const GameObjectComponentRef& reference : definition->Components) {
+        if (!IsSeen(reference, *entity.Renderer) || !components.Contains(reference.CompRef)) continue;
+        const ComponentDefinitionPointer component = components.GetEntry(reference.CompRef);
+        const Builder build{entity, component, reference, pieces};
+        if (reference.Type == "fence") {
+            Fence(build).Build();
+        } else if (reference.Type == "object" || reference.Type == "animatedobject" || reference.Type == "agent") {
+            BuildObject(build);
+        }
+    }
+    return pieces;
+}
+
+}  // namespace Verantis::Pavilo

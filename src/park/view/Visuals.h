@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "park/model/ComponentDefinitions.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+// One picture of an entity: where it stands and what it shows.
+struct VisualPiece {
+    ComponentDefinitionPointer Component;
+    const VisualElementDefinition* Element;  // Of the component, which keeps it.
+    std::string SpriteName;
+    Cell Offset;  // Of the piece as a whole, from the entity's first cell.
+    bool Flipped = false;
+};
+
+// What an entity consists of in its present state, as its definition says. An enclosure gets its fence here, piece by
+// piece along its border.
+std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentRepository& components);
+
+}  // namespace Verantis::Pavilo

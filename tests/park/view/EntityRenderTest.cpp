@@ -1,0 +1,70 @@
+#include <gmock/gmock.h>
+
+#include "tests/park/view/ParkScene.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class EntityRenderTest : public testing::Test {
+protected:
+    // The entities whose pictures cover the middle of a cell, the foremost first.
+    std::vector<std::string> At(float x, float y) {
+        scene.Step();
+        std::vector<std::string> names;
+        const Engine::Vector3 eye = scene.camera->Host().Rotation().Rotate({0, 0, -50});
+        const Engine::Ray ray{Engine::Vector3{x + 0.5F, 0, -y - 0.5F} + eye, eye * -0.02F};
+        for (const GameEntityPointer& entity : scene.objects->EntitiesAt(ray)) {
+            names.push_back(entity->Renderer->SpriteName);
+        }
+        return names;
+    }
+    void SetUp() override {
+        scene.AddObject("food_stall", 4, 4);
+        scene.AddObject("lamp", 20, 4);
+        scene.Until([&] { return !At(5, 5).empty() && !At(20, 4).empty(); });  // Their pictures have arrived.
+    }
+    ParkScene scene;
+};
+
+TEST_F(EntityRenderTest, FollowsItsEntities) {
+    const GameEntityPointer bench = scene.AddObject("bench", 10, 10);
+    EXPECT_THAT(At(11, 10), ElementsAre("bench"));
+    EXPECT_THAT(At(10, 11.5F), IsEmpty());
+    bench->Spatial->Flip();
+    EXPECT_THAT(At(10, 11), ElementsAre("bench"));
+    bench->Spatial->MoveTo(Cell{15, 10});
+    EXPECT_THAT(At(10, 11), IsEmpty());
+    EXPECT_THAT(At(15, 11), ElementsAre("bench"));
+    scene.park.RemoveEntity(bench);
+    EXPECT_THAT(At(15, 11), IsEmpty());
+    scene.park.RemoveEntity(scene.AddObject("bench", 10, 10));  // Before it was drawn.
+    EXPECT_THAT(At(11, 10), IsEmpty());
+}
+
+TEST_F(EntityRenderTest, DrawsNearerThingsLater) {
+    const GameEntityPointer front = scene.AddObject("tree_oak", 5, 6);
+    EXPECT_THAT(At(5, 5), ElementsAre("tree_oak", "food_stall"));
+    scene.park.RemoveEntity(front);
+    scene.AddObject("tree_oak", 3, 4);
+    EXPECT_THAT(At(3, 3), ElementsAre("food_stall", "tree_oak"));
+}
+
+TEST_F(EntityRenderTest, ShowsAnotherParkWithoutTheChangesOfTheFirst) {
+    SilentEntityManager friendly(Core::ServiceLocator::Get<Core::IMessageBus>());
+    const GameEntityPointer lamp = scene.MakeObject("lamp", 10, 10);
+    friendly.AddEntity(lamp);
+    scene.objects->Show(&friendly);
+    scene.AddObject("bench", 12, 12);
+    scene.Step();
+    EXPECT_EQ(scene.objects->Host().ChildCount(), 1);
+    EXPECT_NE(scene.objects->GetGameObjectByEntity(*lamp), nullptr);
+    scene.objects->Show(&scene.park);
+    scene.Step();
+    EXPECT_EQ(scene.objects->Host().ChildCount(), 3);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
