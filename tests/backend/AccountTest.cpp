@@ -1,0 +1,75 @@
+#include <gmock/gmock.h>
+
+#include "backend/IUserManager.h"
+#include "core/Bootstrap.h"
+#include "devserver/World.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+#include "ui/AccountPopups.h"
+
+using namespace Verantis::Core;
+
+namespace {
+
+// The account as the player has it, in the running client.
+class AccountTest : public testing::Test {
+protected:
+    template <class Popup>
+    void Open() {
+        game.Service<IMessageBus>().Publish(ShowPopupMessage(
+            &Bootstrap::Instance(), {Engine::TypeId::Of<Popup>(), {}, std::make_shared<INotificationData>()}));
+    }
+    int Player() { return game.Service<IUserManager>().User()->Id; }
+
+    Game game;
+};
+
+TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
+    game.Start();
+    const int own = Player();
+    Open<SetAccountDataPopup>();
+    game.Type("UsernameInput", "ada");
+    game.Type("PasswordInput", "sesame");
+    game.Tap("ConfirmButton");
+    game.UntilShown("StandardNotification");
+    game.Tap("StandardNotification/Text");
+    game.UntilGone("StandardNotification");
+
+    Caller other(game.Server.Address());
+    other.LogIn("elsewhere");
+    other.Call("user", "changeLoginAndPassword", {"eve", "sesame"});
+    const int others = static_cast<int>(other.Call("user", "getAccountSettings").at("id").as_int64());
+    Open<SwitchAccountPopup>();
+    game.Type("UsernameInput", "eve");
+    game.Type("PasswordInput", "sesame");
+    game.Tap("LoginButton");
+    game.Start();
+    EXPECT_EQ(Player(), others);
+
+    Open<SwitchAccountPopup>();
+    game.Expect("OriginalAccountLabel", std::to_string(own));
+    game.Tap("BackButton");
+    game.Start();
+    EXPECT_EQ(Player(), own);
+}
+
+TEST_F(AccountTest, BeginsAgainAfterABan) {
+    const auto setRole = [this](UserRole role) {
+        game.Server.Visit([&](DevServer::World& world) {
+            for (const int64_t player : world.Players()) {
+                DevServer::Object(world.GetPlayer(player).Change(), "account")["role"] = static_cast<int>(role);
+            }
+        });
+    };
+    game.Start();
+    setRole(UserRole::Banned_By_Insult);
+    game.Service<IGameRestarter>().RestartGame();
+    game.Tap("ConfirmAssetDownloadNotification/Download");
+    game.Expect("ErrorNotification/TextLabel", "This account is closed. Our support can tell you why.");
+    setRole(UserRole::Admin);
+    game.Tap("ErrorNotification/Text");
+    game.Start();
+    EXPECT_TRUE(Bootstrap::DebugAccess);
+}
+
+}  // namespace
