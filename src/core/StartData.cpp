@@ -11,11 +11,6 @@ using Engine::Json;
 
 namespace {
 
-template <class Service, class Result>
-void PrimeCall(Service* service, TsJsonCall<Result()> Service::*call, const Json& value) {
-    if (service) (service->*call).SetResult(value.As<Result>());
-}
-
 struct Part {
     const char* key;
     void (*prime)(IServiceLocator& services, const Json& value);
@@ -23,7 +18,7 @@ struct Part {
 
 template <auto Call, class Service>
 void Prime(IServiceLocator& services, const Json& value) {
-    PrimeCall(services.GetService<Service>(), Call, value);
+    if (auto* service = services.GetService<Service>()) (service->*Call).Prime(value);
 }
 
 constexpr std::array Parts{
