@@ -32,10 +32,8 @@ void SoundManager::AddToScene(ISoundManager& sounds) {
     music.Play(MusicFadeSeconds);
 
     Engine::SceneObject& effects = client.Scene.Add("SoundEffectSource");
-    std::vector<Engine::AudioSource*> sources;
-    for (int source = 0; source < EffectSources; ++source) {
-        sources.push_back(&effects.Add<Engine::AudioSource>(client.GetAudio()));
-    }
+    std::vector<Engine::AudioSource*> sources(EffectSources);
+    for (auto*& source : sources) source = &effects.Add<Engine::AudioSource>(client.GetAudio());
     sounds.SetAudioSource(sources);
 }
 

@@ -22,45 +22,52 @@ Sprites OnlySprites(const std::vector<ResourceData>& objects) {
     return sprites;
 }
 
-void AddSpriteTypes(IResourceManager& resources, SpriteArrayRepository& sprites) {
-    resources.AddResourceTypeHandler("sprite", [&sprites](const auto& definition, const auto& data) {
-        sprites.SetSprites(definition.name, {data.template As<Engine::SpritePointer>()});
+// For a type whose data are a T: store(definition, data).
+template <class T, class Store>
+void AddType(IResourceManager& resources, const std::string& type, Store store) {
+    resources.AddResourceTypeHandler(type, [store](const ResourceDefinition& definition, const ResourceData& data) {
+        store(definition, data.As<T>());
     });
-    resources.AddResourceTypeHandler("sprites", [&sprites](const auto& definition, const auto& data) {
-        sprites.SetSprites(definition.name, OnlySprites(data.template As<std::vector<ResourceData>>()));
+}
+
+// Each sprite of such a sheet stands for itself.
+void AddSheetOfSingles(IResourceManager& resources, const std::string& type, SpriteArrayRepository* sprites,
+                       const std::string& nameEnding) {
+    AddType<AssetBundlePointer>(resources, type, [sprites, nameEnding](const auto&, const auto& sheet) {
+        for (const auto& sprite : sheet->Sprites) sprites->SetSprites(sprite->Name + nameEnding, {sprite});
     });
-    resources.AddResourceTypeHandler("spritesheet", [&sprites](const auto& definition, const auto& data) {
-        sprites.SetSprites(FileName(definition.location) + "_1", data.template As<AssetBundlePointer>()->Sprites);
+}
+
+void AddSpriteTypes(IResourceManager& resources, SpriteArrayRepository* sprites) {
+    AddType<Engine::SpritePointer>(resources, "sprite", [sprites](const auto& definition, const auto& sprite) {
+        sprites->SetSprites(definition.name, {sprite});
     });
-    // Each sprite of these sheets stands for itself.
-    const auto addSheet = [&](const std::string& type, const std::string& ending) {
-        resources.AddResourceTypeHandler(type, [&sprites, ending](const auto&, const auto& data) {
-            for (const Engine::SpritePointer& sprite : data.template As<AssetBundlePointer>()->Sprites) {
-                sprites.SetSprites(sprite->Name + ending, {sprite});
-            }
-        });
-    };
-    addSheet("multispriteSpritesheet", "");
-    addSheet("placeholderSpritesheet", "_1.placeholder");
+    AddType<std::vector<ResourceData>>(resources, "sprites", [sprites](const auto& definition, const auto& objects) {
+        sprites->SetSprites(definition.name, OnlySprites(objects));
+    });
+    AddType<AssetBundlePointer>(resources, "spritesheet", [sprites](const auto& definition, const auto& sheet) {
+        sprites->SetSprites(FileName(definition.location) + "_1", sheet->Sprites);
+    });
+    AddSheetOfSingles(resources, "multispriteSpritesheet", sprites, "");
+    AddSheetOfSingles(resources, "placeholderSpritesheet", sprites, "_1.placeholder");
 }
 
 void AddOtherTypes(IResourceManager& resources, ServiceManager& services) {
+    auto* sounds = services.GetService<SoundRepository>();
+    AddType<AudioClipPointer>(resources, "sound", [sounds](const auto& definition, const auto& sound) {
+        sounds->Add(definition.name, sound);
+    });
+    auto* textures = services.GetService<TextureRepository>();
+    AddType<TexturePointer>(resources, "texture", [textures](const auto& definition, const auto& texture) {
+        textures->Add(definition.name, {texture});
+    });
+    auto* prefabs = services.GetService<PrefabRepository>();
+    AddType<Engine::Template>(resources, "prefab", [prefabs](const auto& definition, const auto& prefab) {
+        prefabs->Add(definition.name + "." + FileName(definition.location), prefab);
+    });
+    auto* manifests = services.GetService<IManifestLoader>();
     resources.AddResourceTypeHandler(
-        "sound", [sounds = services.GetService<SoundRepository>()](const auto& definition, const auto& data) {
-            sounds->Add(definition.name, data.template As<AudioClipPointer>());
-        });
-    resources.AddResourceTypeHandler(
-        "texture", [textures = services.GetService<TextureRepository>()](const auto& definition, const auto& data) {
-            textures->Add(definition.name, {data.template As<TexturePointer>()});
-        });
-    resources.AddResourceTypeHandler(
-        "prefab", [prefabs = services.GetService<PrefabRepository>()](const auto& definition, const auto& data) {
-            prefabs->Add(definition.name + "." + FileName(definition.location), data.template As<Engine::Template>());
-        });
-    resources.AddResourceTypeHandler(
-        "manifest", [manifests = services.GetService<IManifestLoader>()](const auto& definition, const auto& data) {
-            manifests->Handle(definition, data);
-        });
+        "manifest", [manifests](const auto& definition, const auto& data) { manifests->Handle(definition, data); });
 }
 
 }  // namespace
@@ -72,7 +79,7 @@ void RegisterResourceLoaders(ServiceManager& services) {
     resources.AddResourceLoader("cdn", [server = services.GetService<WWWResourceLoader>()](const auto& definition) {
         server->LoadResource(definition);
     });
-    AddSpriteTypes(resources, Engine::Need(services.GetService<SpriteArrayRepository>()));
+    AddSpriteTypes(resources, services.GetService<SpriteArrayRepository>());
     AddOtherTypes(resources, services);
 }
 

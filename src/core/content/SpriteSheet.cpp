@@ -103,6 +103,7 @@ void TextureAtlas::Add(const TexturePointer& texture) {
 
 void TextureAtlas::Pack() {
     std::vector<Engine::Size> sizes;
+    sizes.reserve(textures.size());
     for (const TexturePointer& texture : textures) sizes.push_back({texture->Width(), texture->Height()});
     const Engine::Packing packing = Engine::Pack(sizes, LargestAtlas, AtlasGap);
     if (packing.Textures.size() != 1) throw std::invalid_argument("the textures do not fit on one");
