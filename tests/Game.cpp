@@ -55,7 +55,7 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 }  // namespace
 
 Game::Game(const Options& options)
-    : Server({.Content = CONTENT_FOLDER "/cdn", .Park = options.Park}),
+    : Server({.Port = options.Port, .Content = CONTENT_FOLDER "/cdn", .Park = options.Park}),
       folder(options.Data.empty() ? FreshFolder() : options.Data),
       ownsFolder(options.Data.empty()) {
     Engine::SetLogSilent(true);

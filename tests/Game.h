@@ -31,6 +31,7 @@ public:
         std::string Device = "test-device";
         std::string Park = {};
         std::filesystem::path Data = {};  // Of an earlier run, to continue it; empty: a fresh folder.
+        int Port = 0;                     // Likewise: content that was kept is known by its address. 0: any.
     };
     Game() : Game(Options{}) {}
     explicit Game(const Options& options);
