@@ -67,6 +67,7 @@ Game::Game(const Options& options)
         if (lastLines.size() > 40) lastLines.pop_front();
     });
     client.emplace(ToClientOptions(options, Server.Address(), folder), CONTENT_FOLDER "/builtin");
+    client->Application.GetRenderer().DrawsFrames = false;
 }
 
 Game::~Game() {
@@ -81,9 +82,15 @@ Game::~Game() {
 
 void Game::Start() {
     Until("the game", [this] {
-        if (Shows("ConfirmAssetDownloadNotification")) Tap("ConfirmAssetDownloadNotification/Download");
+        ConfirmDownload();
         return Shows("MainMenu") && !Shows("LoadingScreen");
     });
+}
+
+void Game::ConfirmDownload() {
+    if (!Shows("ConfirmAssetDownloadNotification/Download")) return;
+    Tap("ConfirmAssetDownloadNotification/Download");
+    UntilGone("ConfirmAssetDownloadNotification");
 }
 
 // --- Time
@@ -106,18 +113,24 @@ void Game::Until(const std::string& what, const std::function<bool()>& condition
 // --- Hands
 
 // Controls slide and grow into their places; a player taps when they have arrived.
-Vector2 Game::PlaceOf(const std::string& control) {
-    UntilShown(control);
-    const auto center = [&] {
-        const auto& widget = Engine::Need(Find(control)->Get<Engine::Widget>());
-        return client->Application.GetInterface().GetCamera().WorldToScreen(widget.WorldBounds().center);
-    };
-    Vector2 place = center();
-    Until(control + " to come to rest", [&] {
-        Step();
-        return std::exchange(place, center()) == place;
+Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObject*()>& find) {
+    std::optional<Vector2> last;
+    Until(name + " to come to rest", [&] {
+        const SceneObject* object = find();
+        if (!object || !object->ActiveInHierarchy()) return false;
+        const auto center = Engine::Need(object->Get<Engine::Widget>()).WorldBounds().center;
+        const Vector2 now = client->Application.GetInterface().GetCamera().WorldToScreen(center);
+        return std::exchange(last, now) == now;
     });
-    return place;
+    return *last;
+}
+
+Vector2 Game::PlaceOf(const std::string& control) {
+    return PlaceAtRest(control, [&] { return Find(control); });
+}
+
+void Game::TapText(const std::string& text) {
+    TapAt(PlaceAtRest("\"" + text + "\"", [&] { return FindText(text); }));
 }
 
 void Game::Tap(const std::string& control) { TapAt(PlaceOf(control)); }
@@ -180,6 +193,13 @@ SceneObject* Game::Find(const std::string& control) {
         begin = end + 1;
     }
     return object;
+}
+
+SceneObject* Game::FindText(const std::string& text) {
+    for (const Engine::Label* label : client->Application.GetInterface().Host().GetAllBelow<Engine::Label>()) {
+        if (label->Text() == text) return &label->Host();
+    }
+    return nullptr;
 }
 
 bool Game::Shows(const std::string& control) {

@@ -40,6 +40,7 @@ public:
 
     // Waits for the head-up display of the running game, and confirms the download on the way.
     void Start();
+    void ConfirmDownload();  // If the client asks for it.
 
     // Time
     void Step(int frames = 1);
@@ -55,7 +56,8 @@ public:
 
     // The player's hands. Each waits for its control, and lets the client answer to the touch.
     void Tap(const std::string& control);
-    void TapAt(Engine::Vector2 screen);  // Pixels from the lower left.
+    void TapText(const std::string& text);  // Whatever reads so: a button by its label.
+    void TapAt(Engine::Vector2 screen);     // Pixels from the lower left.
     void Hold(const std::string& control, double seconds);
     void Drag(const std::string& control, Engine::Vector2 by);  // Interface units.
     void Type(const std::string& control, const std::string& text);
@@ -63,6 +65,7 @@ public:
 
     // The player's eyes
     bool Shows(const std::string& control);
+    bool ShowsText(const std::string& text) { return FindText(text) != nullptr; }
     std::string Read(const std::string& control);  // The text of a label or input, or the first one in the control.
     void Expect(const std::string& control, const std::string& text);  // Waits until it reads so.
     void Picture(const std::filesystem::path& file);
@@ -85,7 +88,9 @@ public:
 
 private:
     std::string Describe();
-    Engine::Vector2 PlaceOf(const std::string& control);  // On the screen, once it is shown and at rest.
+    Engine::SceneObject* FindText(const std::string& text);
+    Engine::Vector2 PlaceOf(const std::string& control);
+    Engine::Vector2 PlaceAtRest(const std::string& name, const std::function<Engine::SceneObject*()>& find);
 
     std::filesystem::path folder;
     bool ownsFolder;

@@ -35,6 +35,10 @@ public:
     static const std::string& Get(const std::string& key);
     static std::string Get(const std::string& key, const TextTokens& tokens);
     static bool Has(const std::string& key);
+    // For what must be told before the texts are there.
+    static std::string GetOr(const std::string& key, const std::string& otherwise) {
+        return Has(key) ? Get(key) : otherwise;
+    }
     // Players get the language of their phone. Elsewhere one may be wanted, by its English name.
     static std::string LanguageFor(const std::string& wanted);
 };

@@ -21,11 +21,6 @@ namespace {
 constexpr float SecondsToThePopup = 0.5F;
 constexpr int LastOrdinaryCode = 28000;  // Above: the back end is closed for maintenance.
 
-// Before the texts are loaded, and where one is missing, the client has its own.
-std::string TextOr(const std::string& key, const std::string& otherwise) {
-    return Loca::Has(key) ? Loca::Get(key) : otherwise;
-}
-
 bool DebugBuild() { return Engine::Application::Current().Device.DebugBuild; }
 
 }  // namespace
@@ -67,8 +62,8 @@ void Termination::ShowPopup() {
 
 std::string Termination::Title() const {
     if (error.code > LastOrdinaryCode) return "";
-    if (type == TerminateError::UncaughtException) return TextOr("general_error", "Error");
-    return TextOr("communication_error", "Connection Error");
+    if (type == TerminateError::UncaughtException) return Loca::GetOr("general_error", "Error");
+    return Loca::GetOr("communication_error", "Connection Error");
 }
 
 std::string Termination::Content() const {
@@ -85,7 +80,8 @@ std::string Termination::Reason() const {
                                                   {-1, "error_duplicate_login"}};
     if (const auto known = Texts.find(error.code); known != Texts.end()) return Loca::Get(known->second);
     if (type != TerminateError::UncaughtException) {
-        return TextOr("error_communication_timeout", "Connection timeout.\nPlease check your internet connection.");
+        return Loca::GetOr("error_communication_timeout",
+                           "Connection timeout.\nPlease check your internet connection.");
     }
     if (!Loca::Has("error_main_global_error_text")) return "Restart failed.\n\nPlease try again.";
     return Loca::Get("popup_error_attempting_restart_failed") + "\n\n" + Loca::Get("error_main_global_error_text");

@@ -3,16 +3,108 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "backend/JsonCall.h"
 #include "core/Bootstrap.h"
+#include "core/TerminateGameMessage.h"
 #include "tests/Game.h"
+#include "tests/TemporaryFolder.h"
 
+// The way into the game, with everything that can go wrong on it: it ends in the game or in a popup that explains
+// itself and leads back to the way.
 namespace Verantis::Core {
 namespace {
+
+using DevServer::FaultKind;
 
 TEST(StartUp, ReachesTheGameCold) {
     Game game;
     game.Start();
     EXPECT_NE(game.Service<IUserManager>().User(), nullptr);
+}
+
+TEST(StartUp, TakesTextsAndContentFromTheCacheTheNextTime) {
+    const TemporaryFolder data;
+    {
+        Game first({.Data = data.Path});
+        first.Start();
+        first.Wait(70);  // The cache is written with the simulation's ticks.
+    }
+    Game second({.Data = data.Path});
+    second.Start();
+    for (const std::string& call : second.Server.Received()) {
+        EXPECT_NE(call, "util.getLocalizationPart");
+        EXPECT_NE(call, "assets/manifest.xml");
+    }
+}
+
+struct Mishap {
+    const char* name;
+    DevServer::Fault fault;
+    const char* popup;
+    const char* button;
+};
+
+class StartUpMishap : public testing::TestWithParam<Mishap> {};
+
+TEST_P(StartUpMishap, IsExplainedAndLeadsBackToTheGame) {
+    const Mishap& mishap = GetParam();
+    Game game;
+    game.Server.AddFault(mishap.fault);
+    game.Until(mishap.popup, [&] {
+        game.ConfirmDownload();
+        return game.Shows(mishap.popup);
+    });
+    game.Wait(1);
+    game.Press(Engine::Key::Escape);  // Must not strand the player on the loading screen.
+    game.Wait(1);
+    if (game.Shows(mishap.popup)) game.TapText(mishap.button);
+    game.Start();
+}
+
+// A lost connection is tried three times before anybody hears of it.
+INSTANTIATE_TEST_SUITE_P(
+    Steps, StartUpMishap,
+    testing::Values(
+        Mishap{"BeforeTheTexts",
+               {.Kind = FaultKind::Drop, .Call = "util.getLastRecacheDate", .Times = 3},
+               "ErrorNotification",
+               "OK"},
+        Mishap{"GarbledTexts",
+               {.Kind = FaultKind::Garbage, .Call = "util.getLocalizationPart"},
+               "ErrorNotification",
+               "OK"},
+        Mishap{
+            "RefusedSettings", {.Kind = FaultKind::Refuse, .Call = "user.getAppSettings"}, "ErrorNotification", "OK"},
+        Mishap{"NoManifest", {.Kind = FaultKind::Status, .Call = "assets/manifest.xml"}, "ErrorNotification", "OK"},
+        Mishap{"Maintenance",
+               {.Kind = FaultKind::Maintenance, .Call = "user.loginAction"},
+               "MaintenanceNotification",
+               "Try again"},
+        Mishap{"ForcedRestart", {.Kind = FaultKind::Restart, .Call = "user.getStartData"}, "ErrorNotification", "OK"}),
+    [](const auto& info) { return std::string(info.param.name); });
+
+TEST(StartUp, SwitchesTheAccountAsOftenAsOneLikes) {
+    Game game;
+    game.Start();
+    const int first = game.Service<IUserManager>().User()->Id;
+    for (int round = 0; round < 3; ++round) {
+        Bootstrap::Instance().RestartGame();
+        Bootstrap::Instance().RestartGame();  // A button and the popup that it closes may both ask.
+        game.Start();
+        EXPECT_EQ(game.Service<IUserManager>().User()->Id, first);
+    }
+}
+
+TEST(StartUp, SurvivesTheEndOfTheRunningGameWithAnswersInFlight) {
+    Game game;
+    game.Start();
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "user.getLevelInfo", .Seconds = 0.5});
+    game.Service<IUserLevelProvider>().RefreshLevel();
+    game.Service<IMessageBus>().Publish(
+        TerminateGameMessage(&Bootstrap::Instance(), TerminateError::UncaughtException, {"a test ends the game"}));
+    game.UntilShown("ErrorNotification");
+    game.TapText("OK");
+    game.Start();
 }
 
 }  // namespace

@@ -80,7 +80,9 @@ void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl()
 void Renderer::DrawFrame() {
     ++Drawable::lastFrame;
     GlyphAtlas::Shared().BeginFrame();
+    drawing = DrawsFrames;
     DrawCameras();
+    drawing = true;
     SDL_RenderPresent(screen->device.Sdl());
 }
 
@@ -98,6 +100,7 @@ void Renderer::DrawCameras() {
 }
 
 void Renderer::Clear() {
+    if (!drawing) return;
     const auto channel = [](float value) { return static_cast<Uint8>(std::lround(value * 255)); };
     SDL_Renderer* sdl = screen->device.Sdl();
     SDL_SetRenderDrawColor(sdl, channel(Background.red), channel(Background.green), channel(Background.blue), 255);
@@ -166,6 +169,7 @@ void Renderer::DrawInterface(const Camera& camera) {
 
 void Renderer::DrawOne(const Drawable& drawable) {
     drawable.seenInFrame = Drawable::lastFrame;
+    if (!drawing) return;
     try {
         drawable.Draw(screen->device);
     } catch (...) {

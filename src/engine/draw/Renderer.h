@@ -36,6 +36,8 @@ public:
     void DrawFrame();
     Picture Screenshot();  // What the cameras see now, without a new frame.
     Picture Capture(const Camera& camera, int pictureWidth, int pictureHeight);
+    // Off: a frame only finds out what can be seen, and pixels are drawn when a picture is asked for. For tests.
+    bool DrawsFrames = true;
     Color Background{0.56F, 0.78F, 0.42F, 1};
 
     // The interface knows its own order (panels, clipping, opacity): it fills the list of its layer every frame.
@@ -54,6 +56,7 @@ private:
 
     int width;
     int height;
+    bool drawing = true;
     std::unique_ptr<Screen> screen;
     std::vector<DrawItem> items;
 };
