@@ -20,6 +20,7 @@
 #include "core/content/ResourceTypes.h"
 #include "park/model/ComponentDefinitions.h"
 #include "park/view/AnimationRepository.h"
+#include "ui/BackendNotificationManager.h"
 
 namespace Verantis::Core {
 
@@ -78,6 +79,7 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<IUserManager, UserManager>();
     locator.RegisterAlias<IUserLevelProvider, IUserManager>();
     locator.RegisterSingleton<UserService>();
+    locator.RegisterSingleton<IBackendNotificationManager, BackendNotificationManager>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();
     locator.RegisterSingleton<ImageLoader>();
     locator.RegisterSingleton<TextLoader>();

@@ -39,6 +39,7 @@ protected:
     // The device's back key, or a feature that leads elsewhere. The close callback does not run.
     virtual void OnCloseMessage() { Finish(); }
 
+    bool Closing() const { return closing; }
     const std::vector<std::shared_ptr<NotificationButton>>& Buttons() const { return buttons; }
 
 private:

@@ -30,7 +30,6 @@ public:
     std::optional<VOPrice> ExchangePrice;  // With both: the one is exchanged for the other.
     std::vector<PopupDisplayData> AdditionalData;
     Engine::TextAlign Alignment = Engine::TextAlign::Left;
-    int Id = 0;
 };
 
 }  // namespace Verantis::Core

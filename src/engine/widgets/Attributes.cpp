@@ -87,7 +87,7 @@ bool ReadValue(std::string_view text, std::shared_ptr<const Font>& value) {
     return value || !Services().FindFont;
 }
 
-// "center" and "fill" count for the directions that the other words leave open.
+// "center" and "fill" count for the directions that the other words leave open. "middle" is the vertical center.
 bool ReadValue(std::string_view text, Alignment& value) {
     std::optional<Align> rest;
     value = {};
@@ -96,6 +96,8 @@ bool ReadValue(std::string_view text, Alignment& value) {
             value.Horizontal = word == "left" ? Align::Start : Align::End;
         } else if (word == "top" || word == "bottom") {
             value.Vertical = word == "top" ? Align::Start : Align::End;
+        } else if (word == "middle") {
+            value.Vertical = Align::Center;
         } else if (word == "center" || word == "fill") {
             rest = word == "center" ? Align::Center : Align::Fill;
         } else {

@@ -31,7 +31,7 @@ bool ReadValue(std::string_view text, Edges& value);    // One number, "across d
 bool ReadValue(std::string_view text, Color& value);    // "#RRGGBB", "#RRGGBBAA", or a colour of the skin.
 bool ReadValue(std::string_view text, SpritePointer& value);
 bool ReadValue(std::string_view text, std::shared_ptr<const Font>& value);
-bool ReadValue(std::string_view text, Alignment& value);  // "left", "top right", "center", "fill", "top fill".
+bool ReadValue(std::string_view text, Alignment& value);  // "left", "top right", "center", "middle", "top fill".
 inline bool ReadValue(std::string_view text, std::string& value) {
     value = text;
     return true;

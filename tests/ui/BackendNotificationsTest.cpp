@@ -1,0 +1,93 @@
+#include "backend/IUserManager.h"
+#include "core/SimTickMessage.h"
+#include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
+#include "tests/backend/BackendRun.h"
+#include "ui/BackendNotificationManager.h"
+#include "ui/StandardNotificationData.h"
+
+using namespace Verantis::Core;
+using testing::ElementsAre;
+
+namespace {
+
+class BackendNotificationsTest : public testing::Test {
+protected:
+    BackendNotificationsTest() {
+        manager.Initialize();
+        LogIn("first");
+    }
+    void LogIn(const std::string& device) {
+        run.Get<IUserManager>().Login(device, "English");
+        run.Until([&] { return run.LoggedIn; });
+    }
+    void Notify(int type, const std::string& text) {
+        const int player = run.Get<IUserManager>().User()->Id;
+        server.Visit([&](DevServer::World& world) { DevServer::Notify(world, player, type, {{"text", text}}); });
+    }
+    // A popup that says what the notification says.
+    static NotificationConfig Popup(const VOBackendNotification& notification, PopupPriority priority) {
+        auto data = std::make_shared<StandardNotificationData>();
+        data->Content = notification.Params["text"].Text();
+        data->Priority = priority;
+        return {{}, {}, data};
+    }
+    // What the next answer brings.
+    std::vector<std::string> Poll() {
+        bool answered = false;
+        const auto answer =
+            run.Get<UserService>().getNotifications.OnComplete.Connect(&run, [&](const auto&) { answered = true; });
+        run.Get<IMessageBus>().Publish(SimTickMessage(&run));
+        run.Until([&] { return answered; });
+        Engine::Connection(answer).Disconnect();
+        return run.TakeTexts();
+    }
+
+    DevServer::Server server{{}};
+    BackendRun run{server};
+    BackendNotificationManager& manager =
+        dynamic_cast<BackendNotificationManager&>(run.Get<IBackendNotificationManager>());
+};
+
+TEST_F(BackendNotificationsTest, ReachTheirFeatureOnceTheMostImportantFirst) {
+    std::vector<int> ids;
+    std::vector<std::string> invitations;
+    manager.AddNotificationHandler(
+        150, [](const auto& notification) { return Popup(notification, PopupPriority::PRIORITY_BREEDING); });
+    manager.AddNotificationHandler(170, [&](const auto& notification) {
+        ids.push_back(notification.Id);
+        return Popup(notification, PopupPriority::PRIORITY_ERROR);
+    });
+    manager.AddNotificationHandler(171, [](const auto&) -> NotificationConfig { throw std::runtime_error("no"); });
+    manager.AddListHandler(200, [&](const auto& all) {
+        for (const auto& one : all) invitations.push_back(one.Params["text"].Text());
+    });
+    Notify(171, "a feature that fails");
+    Notify(150, "young lions");
+    Notify(999, "nobody's");
+    Notify(200, "Lions");
+    Notify(200, "Tigers");
+    Notify(170, "diamonds");
+    EXPECT_THAT(Poll(), ElementsAre("diamonds", "young lions"));
+    EXPECT_THAT(invitations, ElementsAre("Lions", "Tigers"));
+    EXPECT_THAT(Poll(), ElementsAre()) << "the back end lists them until they are fetched";
+
+    bool fetched = false;
+    manager.SetNotificationFetched(ids.at(0), {}, &run, [&] { fetched = true; });
+    run.Until([&] { return fetched; });
+}
+
+TEST_F(BackendNotificationsTest, BelongToOnePlayer) {
+    manager.AddNotificationHandler(150, [](const auto& notification) { return Popup(notification, {}); });
+    Notify(150, "for the first");
+    EXPECT_THAT(Poll(), ElementsAre("for the first"));
+    for (const char* device : {"second", "first"}) {
+        run.RestartGame();
+        manager.Initialize();
+        LogIn(device);
+        if (device == std::string("second")) Notify(150, "for the second");
+        EXPECT_THAT(Poll(), ElementsAre(std::string("for the ") + device));
+    }
+}
+
+}  // namespace
