@@ -46,7 +46,12 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
     auto& bootstrap = Application.Scene.Add("Bootstrap").Add<Bootstrap>();
     bootstrap.Chosen = {options.Server, false, options.Device, options.Language, player == Player::Absent};
     Application.GetLayouts().Find("Screen").Instantiate(Application.GetInterface());
-    if (!options.Server.empty()) bootstrap.InitStartup();
+    const Engine::Platform& device = Application.Device;
+    if (options.Server.empty() && (device.DebugBuild || device.Kind != Engine::DeviceKind::Phone)) {
+        Application.GetLayouts().Find("AdminLogin").Instantiate(Application.GetInterface());
+    } else {
+        bootstrap.InitStartup();
+    }
     if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
 }
 

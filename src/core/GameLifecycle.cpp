@@ -74,8 +74,9 @@ void GameLifecycle::Update() {
 // The back key closes what lies on top; when nothing does, it asks whether to quit.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
-    if (popups && popups->HasOpenPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
-    if (Navigator::IsWindowOpen()) return bus.Publish(CloseCurrentWindowMessage(this));
+    const bool popupIsOpen = popups && popups->HasOpenPopup();
+    if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
+    if (!popupIsOpen && Navigator::IsWindowOpen()) return bus.Publish(CloseCurrentWindowMessage(this));
     ShowQuitQuestion(bus, this, [this] { Quit(); });
 }
 

@@ -11,19 +11,17 @@ class ConfirmAssetDownloadNotification;
 class ErrorNotification;
 class InvalidGameVersionNotification;
 class MaintenanceNotification;
-class StandardNotification;
 
 namespace {
 
 template <class Popup, class Data = INotificationData>
 void Show(IMessageBus& bus, Engine::Object* sender, const std::string& title, const std::string& content,
-          NotificationButtons buttons, std::function<void()> onClose = {}, const std::string& icon = "") {
+          NotificationButtons buttons, std::function<void()> onClose = {}) {
     auto data = std::make_shared<Data>();
     data->Title = title;
     data->Content = content;
     data->ShowInForeignPark = true;
     if (onClose) data->OnClose = [onClose = std::move(onClose)](INotification&) { onClose(); };
-    if constexpr (std::is_same_v<Data, StandardNotificationData>) data->Icon = icon;
     bus.Publish(ShowPopupMessage(sender, {Engine::TypeId::Of<Popup>(), std::move(buttons), std::move(data)}));
 }
 
@@ -54,9 +52,10 @@ void ShowTerminationPopup(IMessageBus& bus, Engine::Object* sender, const std::s
 
 void ShowQuitQuestion(IMessageBus& bus, Engine::Object* sender, std::function<void()> quit) {
     const auto yes = Button("alert_button_yes", [quit = std::move(quit)](INotification&) { quit(); });
-    Show<StandardNotification, StandardNotificationData>(bus, sender, Loca::Get("title_quit_confirm"),
-                                                         Loca::Get("text_quit_confirm"),
-                                                         {{yes, Button("alert_button_no")}}, {}, "success");
+    ShowTextMessage question(sender, Loca::Get("text_quit_confirm"), Loca::Get("title_quit_confirm"), "success",
+                             {{yes, Button("alert_button_no")}});
+    question.Interrupts = true;
+    bus.Publish<ShowPopupMessage>(question);
 }
 
 }  // namespace Verantis::Core

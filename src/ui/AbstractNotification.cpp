@@ -25,8 +25,9 @@ void NotificationView::OnAwake() {
 
 void NotificationView::Init() {
     ViewModelBehavior::Init();
-    AddSubscribtionForCleanup(
-        bus->Subscribe<CloseCurrentPopupMessage>(this, [this](const auto&) { OnCloseMessage(); }));
+    AddSubscribtionForCleanup(bus->Subscribe<CloseCurrentPopupMessage>(this, [this](const auto&) {
+        if (CanBeDismissed()) OnCloseMessage();
+    }));
 }
 
 void NotificationView::DeInit() {

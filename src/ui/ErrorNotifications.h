@@ -37,8 +37,8 @@ protected:
 
 // Asks before a large download. Without an answer the start-up does not go on.
 class ConfirmAssetDownloadNotification : public TextNotification {
-protected:
-    void OnCloseMessage() override {}
+public:
+    bool CanBeDismissed() const override { return false; }
 };
 
 // The game is too old. Whatever is tried leads to its page in the store, and the popup stays.
@@ -46,9 +46,7 @@ class InvalidGameVersionNotification : public TextNotification {
 public:
     void Close() override;
     void CloseInstant() override { Close(); }
-
-protected:
-    void OnCloseMessage() override {}
+    bool CanBeDismissed() const override { return false; }
 };
 
 }  // namespace Verantis::Core

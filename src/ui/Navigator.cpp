@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Initializer.h"
 #include "engine/widgets/Widget.h"
 
 namespace Verantis::Core {
@@ -33,6 +34,9 @@ void Navigator::OnAwake() {
     bus->Subscribe<Navigate>(this, [this](const Navigate& target) { HandleNavigation(target); });
     bus->Subscribe<ToggleOverlayMessage>(
         this, [this](const auto& message) { ShowOverlay(message.ShowOverlay, message.ModalityMode); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {  // They show what was.
+        for (const Engine::TypeId type : std::vector(openWindows)) CloseWindow(type);
+    });
 }
 
 void Navigator::HandleNavigation(const Navigate& target) {

@@ -49,13 +49,21 @@ void PopupManager::Forget() {
 void PopupManager::Request(const ShowPopupMessage& message) {
     if (message.Id != 0 && IsRepeated(message.Id)) return;
     queue.push_back(message);
-    if (!active) ShowNextFromQueue();
+    if (!active) return ShowNextFromQueue();
+    if (!message.Interrupts) return;
+    queue.push_back(active->Request);
+    CloseCurrentPopup();
 }
 
 bool PopupManager::IsRepeated(int id) {
     auto* users = ServiceLocator::Get<IUserManager>();
     const IUser* user = users ? users->User() : nullptr;
     return !knownIds.emplace(user ? user->Id : 0, id).second;
+}
+
+bool PopupManager::CanDismissPopup() const {
+    const auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
+    return popup && popup->CanBeDismissed();
 }
 
 bool PopupManager::HasNext() const {
@@ -74,9 +82,9 @@ void PopupManager::ShowNextFromQueue() {
     const auto next =
         std::find_if(queue.begin(), queue.end(), [this](const auto& request) { return MayShow(request); });
     if (next == queue.end()) return;
-    const NotificationConfig config = next->Config;
+    const ShowPopupMessage request = *next;
     queue.erase(next);
-    Build(config);
+    Build(request);
 }
 
 bool PopupManager::MayShow(const ShowPopupMessage& request) const {
@@ -87,11 +95,12 @@ bool PopupManager::MayShow(const ShowPopupMessage& request) const {
 
 // --- The popup
 
-void PopupManager::Build(const NotificationConfig& config) {
+void PopupManager::Build(const ShowPopupMessage& request) {
+    const NotificationConfig& config = request.Config;
     Engine::View* view = FindOrMakeView(Host(), config.Type);
     auto* popup = dynamic_cast<INotification*>(view);
     if (!popup) return;
-    active = {config.Type, view};
+    active = {request, view};
     if (popup->Delay() <= 0) return Show(*popup, config);
     After(
         popup->Delay(), [this, shown = Engine::Ref(popup), config] { Show(*shown, config); }, "Show");
@@ -114,7 +123,7 @@ void PopupManager::CloseCurrentPopup() {
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
         if (closed->View) closed->View->Host().SetActive(false);
-        bus->Publish(PopupClosedMessage(this, closed->Type));
+        bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
     }
     if (!active) ShowNextFromQueue();
 }

@@ -22,7 +22,8 @@ public:
 
     void CloseCurrentPopup();  // And shows the next.
     bool HasOpenPopup() const { return active.has_value(); }
-    bool HasNext() const;  // Soon.
+    bool CanDismissPopup() const;  // The open one, by the device's back key.
+    bool HasNext() const;          // Soon.
     bool IsOverlayShown() const;
 
     void Bind(Engine::Bindings& bind) override;
@@ -33,7 +34,7 @@ protected:
 
 private:
     struct Active {
-        Engine::TypeId Type;
+        ShowPopupMessage Request;
         Engine::Ref<Engine::View> View;
     };
 
@@ -41,7 +42,7 @@ private:
     bool IsRepeated(int id);
     void ShowNextFromQueue();
     bool MayShow(const ShowPopupMessage& request) const;
-    void Build(const NotificationConfig& config);
+    void Build(const ShowPopupMessage& request);
     void Show(INotification& popup, const NotificationConfig& config);
     void Forget();
 

@@ -71,9 +71,10 @@ public:
         : MessageBase(sender), Config(std::move(config)) {}
 
     NotificationConfig Config;
-    int TypeId = 0;      // The type of the back-end notification that asked for it.
-    int Id = 0;          // A request whose id was requested before is dropped; 0 never is.
-    double DueTime = 0;  // On the real-time clock.
+    int TypeId = 0;           // The type of the back-end notification that asked for it.
+    int Id = 0;               // A request whose id was requested before is dropped; 0 never is.
+    double DueTime = 0;       // On the real-time clock.
+    bool Interrupts = false;  // Is shown before the popup that is open, which comes back afterwards.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
 };
@@ -108,7 +109,8 @@ public:
     virtual void Close() = 0;
     virtual void CloseInstant() = 0;
     virtual void AddButtons(const NotificationButtons& buttons) = 0;
-    virtual float Delay() const = 0;  // Seconds before it appears.
+    virtual float Delay() const = 0;                      // Seconds before it appears.
+    virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
 };
 
 }  // namespace Verantis::Core

@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "engine/device/Links.h"
+#include "tests/Game.h"
+
+using DevServer::FaultKind;
+
+namespace {
+
+// The popups on the way into the game. The back key never leaves the player in front of nothing.
+TEST(StartPopups, TheDownloadQuestionStaysUntilItIsAnswered) {
+    Game game;
+    game.UntilShown("ConfirmAssetDownloadNotification");
+    game.Press(Engine::Key::Escape);
+    game.Expect("TitleLabel", "Closing time?");
+    game.Press(Engine::Key::Escape);
+    game.UntilShown("ConfirmAssetDownloadNotification");
+    game.Tap("Download");
+    game.UntilGone("ConfirmAssetDownloadNotification");
+    game.Expect("UserId", "Player 1000");
+}
+
+TEST(StartPopups, MaintenanceEndsWithAnotherTry) {
+    Game game;
+    game.Server.AddFault(
+        {.Kind = FaultKind::Maintenance, .Call = "user.getAppSettings", .Times = 2, .Message = "Back at noon"});
+    game.Expect("MaintenanceNotification/TextLabel", "Back at noon");
+    game.Tap("Retry");
+    game.UntilGone("MaintenanceNotification");
+    game.UntilShown("MaintenanceNotification");
+    game.Press(Engine::Key::Escape);
+    game.UntilShown("ConfirmAssetDownloadNotification");
+}
+
+TEST(StartPopups, AnOldClientIsSentToTheStore) {
+    Game game;
+    std::string opened;
+    const auto link = Engine::LinkOpened().Connect([&](const std::string& address) { opened = address; });
+    Engine::Application::Current().Device.Version = "0.0.1";
+    game.UntilShown("InvalidGameVersionNotification");
+    game.Tap("ButtonContainer/PopupButton");
+    EXPECT_EQ(opened, "https://example.org/update");
+    EXPECT_TRUE(game.Shows("InvalidGameVersionNotification"));
+    Engine::Connection(link).Disconnect();
+}
+
+}  // namespace
