@@ -54,7 +54,8 @@ void SetAccountDataPopup::Bind(Engine::Bindings& bind) {
 
 void SetAccountDataPopup::ProcessData(INotificationData& data) {
     CredentialsPopup::ProcessData(data);
-    if (const IUser* user = users->User()) usernameInput->SetValue(user->Username());
+    const IUser* user = users->User();
+    if (user && user->UsernameValidated) usernameInput->SetValue(user->Username());
 }
 
 void SetAccountDataPopup::OnSetData() {

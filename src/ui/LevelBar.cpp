@@ -8,6 +8,7 @@
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "ui/ToolTip.h"
 
 namespace Verantis::Core {
 
@@ -25,6 +26,11 @@ void LevelBar::UpdateLevel(const ILevel& level) {
     const int64_t gained = level.Xp - level.CurrentLevelXp;
     currentXpFill->FillAmount =
         range > 0 ? std::clamp(static_cast<float>(gained) / static_cast<float>(range), 0.0F, 1.0F) : 0.0F;
+    ToolTip& tip = ToolTip::FindOrCreateToolTip(Host());
+    tip.LocaKey = range > 0 ? "game_module_points_till_next_level" : "";
+    tip.ManualReplacements = {{"curPoints", StringUtils::FormatNumber(level.CurrentLevelXp)},
+                              {"neededPoints", StringUtils::FormatNumber(level.NextLevelXp)},
+                              {"diffPoints", StringUtils::FormatNumber(range)}};
 }
 
 }  // namespace Verantis::Core
