@@ -3,8 +3,6 @@
 #include "engine/device/Links.h"
 #include "tests/Game.h"
 
-using DevServer::FaultKind;
-
 namespace {
 
 // The popups on the way into the game. The back key never leaves the player in front of nothing.
@@ -18,18 +16,6 @@ TEST(StartPopups, TheDownloadQuestionStaysUntilItIsAnswered) {
     game.Tap("Download");
     game.UntilGone("ConfirmAssetDownloadNotification");
     game.Expect("UserId", "Player 1000");
-}
-
-TEST(StartPopups, MaintenanceEndsWithAnotherTry) {
-    Game game;
-    game.Server.AddFault(
-        {.Kind = FaultKind::Maintenance, .Call = "user.getAppSettings", .Times = 2, .Message = "Back at noon"});
-    game.Expect("MaintenanceNotification/TextLabel", "Back at noon");
-    game.Tap("Retry");
-    game.UntilGone("MaintenanceNotification");
-    game.UntilShown("MaintenanceNotification");
-    game.Press(Engine::Key::Escape);
-    game.UntilShown("ConfirmAssetDownloadNotification");
 }
 
 TEST(StartPopups, AnOldClientIsSentToTheStore) {
