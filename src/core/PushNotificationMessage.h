@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/MessageBus.h"
+#include "engine/data/EnumNames.h"
 
 namespace Verantis::Core {
 
@@ -19,6 +20,9 @@ enum class PushNotificationType {
     ConstructionFinished,
     BreedingFinished,
 };
+ENUM_NAMES(PushNotificationType, All, LoginReminder1, LoginReminder2, LoginReminder3, LoginReminder5, LoginReminder7,
+           LoginReminder10, LoginReminder14, LoginReminder30, LoginReminder60, LoginReminder90, ConstructionFinished,
+           BreedingFinished)
 
 // Asks the device to remind the player later, or to forget that.
 class PushNotificationMessage : public MessageBase {

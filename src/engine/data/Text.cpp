@@ -82,6 +82,13 @@ std::optional<double> ParseNumber(std::string_view text) { return Parse<double>(
 std::string NumberText(double number) { return ShortestText(number); }
 std::string NumberText(float number) { return ShortestText(number); }
 
+std::string NumberText(double number, int decimals) {
+    std::array<char, 400> text{};  // The largest number has 309 digits.
+    const auto end =
+        std::to_chars(text.begin(), text.end(), number, std::chars_format::fixed, std::min(decimals, 50)).ptr;
+    return {text.begin(), end};
+}
+
 char32_t NextLetter(std::string_view text, size_t& offset) {
     utf8proc_int32_t letter = 0;
     const auto* const bytes = reinterpret_cast<const utf8proc_uint8_t*>(text.data() + offset);

@@ -19,6 +19,7 @@ std::optional<int64_t> ParseWhole(std::string_view text);
 std::optional<double> ParseNumber(std::string_view text);
 std::string NumberText(double number);  // The shortest text that reads back the same: "0.5", "50".
 std::string NumberText(float number);
+std::string NumberText(double number, int decimals);  // "0.50"
 
 // Unicode. Broken bytes of a UTF-8 text read as U+FFFD, one each.
 char32_t NextLetter(std::string_view text, size_t& offset);  // The one at the offset, which moves behind it.

@@ -23,7 +23,6 @@ TextStyle Style() {
     TextStyle style;
     style.Face = FindFont("DejaVuSans");
     style.Size = 13;
-    style.Ink = {1, 1, 1, 1};
     style.Fit = TextFit::Ellipsis;
     style.Markup = false;
     return style;
@@ -79,17 +78,19 @@ Rectangle DeveloperGui::NextRow(float width) {
 
 bool DeveloperGui::IsShown(Rectangle row) const { return row.y >= shown.y && row.Top() <= shown.Top(); }
 
-void DeveloperGui::Add(Rectangle area, const std::string& text, Color ground) { items.push_back({area, text, ground}); }
-
-void DeveloperGui::Label(const std::string& text) {
-    const Rectangle row = NextRow(shown.width);
-    if (IsShown(row)) Add(row, text, {0, 0, 0, 0});
+void DeveloperGui::Add(Rectangle area, const std::string& text, Color ground, Color ink) {
+    items.push_back({area, text, ground, ink});
 }
 
-bool DeveloperGui::Button(const std::string& text, float maxWidth) {
+void DeveloperGui::Label(const std::string& text, Color ink) {
+    const Rectangle row = NextRow(shown.width);
+    if (IsShown(row)) Add(row, text, {0, 0, 0, 0}, ink);
+}
+
+bool DeveloperGui::Button(const std::string& text, float maxWidth, Color ink) {
     const Rectangle row = NextRow(maxWidth);
     if (!IsShown(row)) return false;
-    Add(row, text, groundOfButtons);
+    Add(row, text, groundOfButtons, ink);
     return TakeClick(row);
 }
 
@@ -125,11 +126,12 @@ bool DeveloperGui::TakeClick(Rectangle area) {
 
 void DeveloperGui::Draw(Canvas& canvas) const {
     const Matrix& place = Host().ToWorld();
-    const TextStyle style = Style();
+    TextStyle style = Style();
     for (const Item& item : items) {
         const Rectangle area{item.area.x, -item.area.Top(), item.area.width, item.area.height};
         if (item.ground.alpha > 0) canvas.Quad(place, area, nullptr, {}, item.ground);
         if (item.text.empty() || !style.Face) continue;
+        style.Ink = item.ink;
         const TextLayout text(item.text, style, {area.width - 2 * gap, area.height});
         text.Draw(canvas, place, {area.x + gap, area.Top() - (area.height - text.Size().y) / 2});
     }

@@ -33,8 +33,9 @@ public:
     // The same with more content than room. The position is that of the first row; the wheel and drags change it.
     void ScrollArea(Rectangle pixels, float& position, const std::function<void()>& content);
 
-    void Label(const std::string& text);
-    bool Button(const std::string& text, float maxWidth = 10000);  // True once for each click.
+    void Label(const std::string& text, Color ink = {1, 1, 1, 1});
+    bool Button(const std::string& text, float maxWidth = 10000,
+                Color ink = {1, 1, 1, 1});  // True once for each click.
     bool Button(const std::string& text, Rectangle pixels);
     void TextField(std::string& text);
 
@@ -55,6 +56,7 @@ private:
         Rectangle area;  // Pixels from the upper left, like all rectangles here.
         std::string text;
         Color ground;
+        Color ink;
     };
     struct Field {
         Rectangle area;
@@ -63,7 +65,7 @@ private:
     };
     Rectangle NextRow(float width);
     bool IsShown(Rectangle row) const;  // Whole rows only.
-    void Add(Rectangle area, const std::string& text, Color ground);
+    void Add(Rectangle area, const std::string& text, Color ground, Color ink = {1, 1, 1, 1});
     bool TakeClick(Rectangle area);
     Vector2 FromUpperLeft(Vector2 screen) const { return {screen.x, Height() - screen.y}; }
 

@@ -1,0 +1,147 @@
+#include "ui/DebugPanel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Bootstrap.h"
+#include "core/PushNotificationMessage.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/DeveloperGui.h"
+#include "engine/widgets/Interface.h"
+#include "ui/TestConsole.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+[[maybe_unused]] const bool known = Engine::RegisterView<DebugPanel>();
+
+constexpr size_t mostLogLines = 500;
+constexpr float letterWidth = 8;  // Nearly: lines are cut before they leave their area.
+constexpr Engine::Color green{0.4F, 1, 0.4F, 1}, yellow{1, 0.9F, 0.3F, 1}, red{1, 0.45F, 0.4F, 1};
+
+// Green up to the first limit, red above the second.
+Engine::Color Rate(double value, double fair, double bad) { return value > bad ? red : value > fair ? yellow : green; }
+Engine::Color RateTime(double seconds) { return Rate(seconds, 0.25, 1); }
+
+double Duration(const RequestHistory::Exchange& exchange) { return exchange.answeredAt - exchange.sentAt; }
+bool Answered(const RequestHistory::Exchange& exchange) { return exchange.answeredAt > 0; }
+
+std::string TimeText(double seconds) { return Engine::NumberText(seconds, 3) + "sec."; }
+
+std::string Readable(const std::string& answer) {
+    try {
+        return Engine::Json::Parse(answer).Indented();
+    } catch (const Engine::JsonError&) {
+        return answer;
+    }
+}
+
+void AppendLines(std::vector<std::string>& lines, const std::string& text, size_t longest) {
+    for (const std::string& line : Engine::Split(text, '\n')) {
+        const std::u32string letters = Engine::CodePoints(line);
+        for (size_t begin = 0; begin == 0 || begin < letters.size(); begin += longest) {
+            lines.push_back(Engine::Utf8(std::u32string_view(letters).substr(begin, longest)));
+        }
+    }
+}
+
+}  // namespace
+
+void DebugPanel::OnCreated() {
+    auto& gui = Engine::DeveloperGui::Of(Engine::Application::Current().GetInterface());
+    gui.Drawing.Connect(this, [this](Engine::DeveloperGui& gui) {
+        if (Bootstrap::DebugAccess) Draw(gui);
+    });
+    Engine::Logged().Connect(this, [this](Engine::LogType, const std::string& text, const std::string&) {
+        log.push_back(text);
+        if (log.size() > mostLogLines) log.pop_front();
+    });
+}
+
+void DebugPanel::OnFrame(float) {
+    frameTime += (Engine::Application::Current().Time.RealFrameTime() - frameTime) * 0.1F;
+}
+
+void DebugPanel::Draw(Engine::DeveloperGui& gui) {
+    if (gui.Button("DebugPanel", {gui.Width() - 170, gui.Height() - 55, 100, 50})) ToggleActive();
+    if (!open) return;
+
+    DrawSpeed(gui);
+    constexpr std::array pages{"Requests", "Log", "Memory", "Reminders"};
+    for (size_t index = 0; index < pages.size(); ++index) {
+        const Engine::Rectangle tab{320 + static_cast<float>(index) * 110, 10, 100, 30};
+        if (gui.Button(pages[index], tab)) page = static_cast<Page>(index);
+    }
+    gui.Area({320, 48, 430, 60}, [&gui] { TestConsole::Draw(gui); });
+
+    const Engine::Rectangle area{10, 118, gui.Width() - 20, gui.Height() - 183};
+    if (page == Page::Requests) return DrawRequests(gui, area);
+    gui.ScrollArea(area, scrolledLog, [&] {
+        if (page == Page::Memory) return memory.Print(gui);
+        if (page == Page::Reminders) return DrawReminders(gui);
+        for (const std::string& line : log) gui.Label(line);
+    });
+}
+
+void DebugPanel::DrawSpeed(Engine::DeveloperGui& gui) const {
+    const auto& exchanges = RequestHistory::Exchanges();
+    const auto answered = static_cast<double>(std::ranges::count_if(exchanges, Answered));
+    const double pending = static_cast<double>(exchanges.size()) - answered;
+    double total = 0;
+    for (const auto& exchange : exchanges) total += Answered(exchange) ? Duration(exchange) : 0;
+    const double average = answered > 0 ? total / answered : 0;
+
+    const double framesPerSecond = std::round(1 / std::max(frameTime, 0.001F));
+    const double missing = 1 - framesPerSecond / Engine::Application::Current().TargetFrameRate;
+    gui.Area({10, 10, 300, 98}, [&] {
+        gui.Label("FPS: " + Engine::NumberText(framesPerSecond), Rate(missing, 0.249, 0.499));
+        gui.Label("Pending Requests: " + Engine::NumberText(pending), Rate(pending, 1, 4));
+        gui.Label("Average Request Time: " + TimeText(average), RateTime(average));
+    });
+}
+
+void DebugPanel::DrawRequests(Engine::DeveloperGui& gui, Engine::Rectangle area) {
+    const float listWidth = std::round(area.width * 0.4F);
+    const Engine::Rectangle detailArea{area.x + listWidth + 10, area.y, area.width - listWidth - 10, area.height};
+    const auto& exchanges = RequestHistory::Exchanges();
+    gui.ScrollArea({area.x, area.y, listWidth, area.height}, scrolledList, [&] {
+        for (auto exchange = exchanges.rbegin(); exchange != exchanges.rend(); ++exchange) {
+            const std::string time = Answered(*exchange) ? TimeText(Duration(*exchange)) : "pending";
+            const Engine::Color ink = Answered(*exchange) ? RateTime(Duration(*exchange)) : yellow;
+            const std::string row = time + "  " + std::to_string(exchange->id) + ": " + exchange->request;
+            if (gui.Button(row, listWidth, ink)) SetDetails(*exchange, detailArea.width);
+        }
+    });
+    gui.ScrollArea(detailArea, scrolledDetails, [&] {
+        for (const std::string& line : details) gui.Label(line);
+    });
+}
+
+void DebugPanel::SetDetails(const RequestHistory::Exchange& exchange, float width) {
+    const auto longest = static_cast<size_t>(width / letterWidth);
+    scrolledDetails = 0;
+    details.clear();
+    details.push_back("RequestId: " + std::to_string(exchange.id));
+    if (Answered(exchange)) details.push_back("ExecutionTime: " + TimeText(Duration(exchange)));
+    details.insert(details.end(), {"", "Request:"});
+    AppendLines(details, exchange.request, longest);
+    details.insert(details.end(), {"", "Response:"});
+    AppendLines(details, Readable(exchange.response), longest);
+}
+
+void DebugPanel::DrawReminders(Engine::DeveloperGui& gui) {
+    gui.Label("Remind me now of:");
+    for (const Engine::EnumEntry& type : EnumTableOf(PushNotificationType{}).Entries()) {
+        if (!gui.Button(type.name, 240)) continue;
+        Engine::Need(ServiceLocator::Get<IMessageBus>())
+            .Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add,
+                                             static_cast<PushNotificationType>(type.value), 0, 13));
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,52 @@
+#include "ui/DebugPanel.h"
+
+#include <gmock/gmock.h>
+
+#include "core/Bootstrap.h"
+#include "core/PushNotificationMessage.h"
+#include "engine/widgets/Widget.h"
+#include "tests/Game.h"
+#include "ui/TestConsole.h"
+
+using namespace Engine;
+using namespace Verantis::Core;
+using testing::ElementsAre;
+
+TEST(DebugPanel, OpensForDevelopersOnly) {
+    Game game;
+    game.Start();
+    const auto tap = [&](float x, float y) { game.TapAt({x, 720 - y}); };  // From the upper left.
+    std::vector<PushNotificationType> reminders;
+    game.Service<IMessageBus>().Subscribe<PushNotificationMessage>(
+        &game.Get<Widget>("DebugPanel"), [&](const auto& message) { reminders.push_back(message.Type); });
+    for (const bool developer : {false, true}) {
+        Bootstrap::DebugAccess = developer;
+        game.Step(2);
+        tap(1160, 690);  // The panel's button
+        tap(700, 25);    // "Reminders"
+        tap(60, 177);
+        EXPECT_EQ(reminders.size(), developer ? 1U : 0U);
+    }
+    EXPECT_THAT(reminders, ElementsAre(PushNotificationType::LoginReminder1));
+    Bootstrap::DebugAccess = false;
+}
+
+TEST(TestConsole, RunsTheCommandsOfFeatures) {
+    TestConsole::Words heard;
+    TestConsole::Commands()["test"] = [&](const TestConsole::Words& words) { heard = {words.at(1), words.at(2)}; };
+    EXPECT_TRUE(TestConsole::Run("  Test accept Lions "));
+    EXPECT_THAT(heard, ElementsAre("accept", "lions"));
+    SetLogSilent(true);
+    EXPECT_FALSE(TestConsole::Run("test accept"));
+    SetLogSilent(false);
+    EXPECT_TRUE(TestConsole::Run("shop open"));
+    EXPECT_TRUE(TestConsole::Run(""));
+    TestConsole::Commands().erase("test");
+}
+
+TEST(MemoryData, WritesSizes) {
+    EXPECT_EQ(MemoryData::GetMemString(1023), "1023 b");
+    EXPECT_EQ(MemoryData::GetMemString(1536), "1.500 kb");
+    EXPECT_EQ(MemoryData::GetMemString(3'145'728), "3.000 mb");
+    EXPECT_EQ(MemoryData::GetFilename({2026, 3, 5, 14, 7, 9}), "2026-03-05-14-07-09.log");
+}
