@@ -47,7 +47,6 @@ void SplitIntoTiles(const Polygon& triangle, Add add) {
     const auto [a, b, c] = std::tie(triangle[0].texture, triangle[1].texture, triangle[2].texture);
     const Span across = TilesBetween(a.x, b.x, c.x);
     const Span down = TilesBetween(a.y, b.y, c.y);
-    constexpr float end = 0.9995F;  // SDL's software renderer reads beyond the texture when it comes to its very end.
     const bool whole = across.high - across.low == 1 && down.high - down.low == 1;
     for (int column = across.low; column < across.high; ++column) {
         for (int row = down.low; row < down.high; ++row) {
@@ -61,8 +60,8 @@ void SplitIntoTiles(const Polygon& triangle, Add add) {
                 part = Cut(part, [y](Vector2 point) { return y + 1 - point.y; });
             }
             for (Corner& corner : part) {
-                corner.texture = {std::clamp(corner.texture.x - x, 0.0F, end),
-                                  std::clamp(corner.texture.y - y, 0.0F, end)};
+                corner.texture = {std::clamp(corner.texture.x - x, 0.0F, 1.0F),
+                                  std::clamp(corner.texture.y - y, 0.0F, 1.0F)};
             }
             add(part);
         }

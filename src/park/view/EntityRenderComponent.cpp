@@ -4,9 +4,9 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/EntityManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/AnimationRepository.h"
 #include "park/view/VisualElementComponent.h"
 
 namespace Verantis::Pavilo {
@@ -23,7 +23,6 @@ bool GameEntityComponent::Intersects(const Engine::Ray& ray) const {
 void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
     components = Core::ServiceLocator::Get<GameComponentRepository>();
-    pictures = Core::ServiceLocator::Get<AnimationRepository>();
     auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
     bus.Subscribe<EntityStateChangedMessage>(this, [this](const auto& message) { RecreateVisuals(*message.Entity); });
 }
@@ -86,18 +85,18 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
     for (const VisualPiece& piece : PiecesOf(*shownEntity.Entity, *components)) {
         auto& visual = shownEntity.Host().AddChild(piece.SpriteName).Add<VisualElementComponent>();
         visual.Show(piece);
+        Decorate(visual, *piece.Element);
         shownEntity.Visuals.emplace_back(&visual);
-        if (!pictures->HasImage(piece.SpriteName)) continue;
-        pictures->GetImage(piece.SpriteName).AddInitializationTarget(&visual, [&visual](const auto& sprite) {
-            visual.SetSprite(sprite);
-        });
     }
 }
 
 // --- Where they are
 
 Engine::Vector3 EntityRenderComponent::PlaceOf(const GameEntity& entity) const {
-    return {entity.Spatial->X(), 0, -entity.Spatial->Y()};
+    const auto* kind = entity.GetModule<ITemplateNameProviderModule>();
+    const bool isAnimal = kind && kind->TemplateName() == GameEntityType::Animals.TypeString;
+    const float forward = isAnimal ? 0.1F : 0;  // Before the fence behind it.
+    return {entity.Spatial->X() + forward, 0, -entity.Spatial->Y() - forward};
 }
 
 GameEntityComponent* EntityRenderComponent::Find(const GameEntity& entity) const {

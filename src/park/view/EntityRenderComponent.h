@@ -9,8 +9,8 @@
 
 namespace Verantis::Pavilo {
 
-class AnimationRepository;
 class GameComponentRepository;
+struct VisualElementDefinition;
 class VisualElementComponent;
 
 // On the scene object of an entity: leads back to it. What does not belong to its looks, such as pins, may stand below
@@ -43,6 +43,7 @@ protected:
     void EntityDeformed(const EntityDeformedMessage& message) override { RecreateVisuals(*message.Entity); }
 
     virtual Engine::Vector3 PlaceOf(const GameEntity& entity) const;
+    virtual void Decorate(VisualElementComponent& /*visual*/, const VisualElementDefinition& /*element*/) {}
     GameEntityComponent* Find(const GameEntity& entity) const;
     const std::unordered_map<const GameEntity*, Engine::Ref<GameEntityComponent>>& Shown() const { return shown; }
 
@@ -53,7 +54,6 @@ private:
 
     const std::string layer;
     GameComponentRepository* components = nullptr;
-    AnimationRepository* pictures = nullptr;
     std::deque<GameEntityPointer> toAdd;
     std::unordered_map<const GameEntity*, Engine::Ref<GameEntityComponent>> shown;
 };

@@ -96,10 +96,10 @@ Engine::Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
         }
     }
     wholeCells.TakeRectangles([&](const Rectangle2D& rectangle) {
-        Area area = AreaOf({rectangle.X, rectangle.Y}, rectangle.Width, rectangle.Height);
-        constexpr float overlap = 0.03F;  // Large pieces beside small ones would leave hairlines open.
-        area = {area.left - overlap, area.top - overlap, area.right + overlap, area.bottom + overlap};
-        AddQuad(mesh, area, GroundTexture(area, origin));
+        const Area area = AreaOf({rectangle.X, rectangle.Y}, rectangle.Width, rectangle.Height);
+        constexpr float overlap = 0.05F;  // Large pieces beside small ones would leave hairlines open.
+        AddQuad(mesh, {area.left - overlap, area.top - overlap, area.right + overlap, area.bottom + overlap},
+                GroundTexture(area, origin));
     });
     return mesh;
 }

@@ -115,10 +115,18 @@ GroundRenderComponent::Chunk* GroundRenderComponent::Find(Cell cell) const {
     return found == chunks.end() ? nullptr : found->second.get();
 }
 
-GroundRenderComponent::Chunk& GroundRenderComponent::At(Cell cell) {
-    std::unique_ptr<Chunk>& chunk = chunks[ChunkOrigin(cell)];
-    if (!chunk) chunk = std::make_unique<Chunk>(Chunk{.Origin = ChunkOrigin(cell)});
-    return *chunk;
+// The forest goes on as far as one can see from the park.
+void GroundRenderComponent::AddChunksAround(Cell cell) {
+    constexpr int sight = 3;
+    for (int x = -sight; x <= sight; ++x) {
+        for (int y = -sight; y <= sight; ++y) {
+            const Cell origin = ChunkOrigin(cell) + Cell{x * GroundChunkSize, y * GroundChunkSize};
+            std::unique_ptr<Chunk>& chunk = chunks[origin];
+            if (chunk) continue;
+            chunk = std::make_unique<Chunk>(Chunk{.Origin = origin});
+            MarkChanged(*chunk);
+        }
+    }
 }
 
 void GroundRenderComponent::EntityAdded(const GameEntityPointer& entity) {
@@ -127,7 +135,8 @@ void GroundRenderComponent::EntityAdded(const GameEntityPointer& entity) {
     const CellSet& cells = entity->Spatial->OccupiedCells();
     if (entity->Renderer->Layer == RenderLayer::Ground) {
         for (const Cell cell : cells) {
-            auto& tiles = At(cell).Tiles;
+            if (!Find(cell) || Find(cell)->Tiles.empty()) AddChunksAround(cell);
+            auto& tiles = Find(cell)->Tiles;
             if (tiles.empty() || tiles.back() != entity) tiles.push_back(entity);
         }
     } else {
@@ -168,7 +177,10 @@ void GroundRenderComponent::MarkChanged(Chunk& chunk) {
 }
 
 void GroundRenderComponent::ReadMaterials(Chunk& chunk) {
-    std::fill(chunk.Materials.begin(), chunk.Materials.end(), nullptr);
+    GroundModule forest;
+    forest.MaterialName = "enc_ground_forest";
+    forest.TransitionMaterialName = "transitions.transition1";
+    std::fill(chunk.Materials.begin(), chunk.Materials.end(), &MaterialOf(forest));
     const Rectangle2D area = chunk.Area();
     const auto cover = [&](const GameEntity& entity) {
         const CellSet& cells = entity.Spatial->OccupiedCells();
@@ -219,7 +231,6 @@ void GroundRenderComponent::Rebuild(Chunk& chunk) {
         for (int x = 0; x < GroundChunkSize; ++x) {
             const Cell cell = chunk.Origin + Cell{x, y};
             const GroundMaterial* material = chunk.At(cell);
-            if (!material) continue;
             auto cells = std::find_if(cellsByMaterial.begin(), cellsByMaterial.end(),
                                       [material](const auto& entry) { return entry.first == material; });
             if (cells == cellsByMaterial.end()) cells = cellsByMaterial.insert(cells, {material, {}});

@@ -12,8 +12,9 @@ namespace Verantis::Pavilo {
 
 class GroundModule;
 
-// Draws what the park stands on: grass, paths, the land around it and the floors of enclosures, which lie on top of the
-// others. A change redraws the chunks that it touches; a whole park comes chunk by chunk over several frames.
+// Draws what the park stands on: grass, paths and the floors of enclosures, which lie on top of the others. Where there
+// is nothing else, there is forest. A change redraws the chunks that it touches; a whole park comes chunk by chunk over
+// several frames.
 class GroundRenderComponent : public ParkFollower {
 public:
     GroundRenderComponent();
@@ -40,7 +41,7 @@ private:
     void TextureArrived(const std::string& name);
 
     Chunk* Find(Cell cell) const;
-    Chunk& At(Cell cell);
+    void AddChunksAround(Cell cell);
     void MarkChanged(const CellSet& cells);
     void MarkChanged(Chunk& chunk);
     template <class Message>

@@ -1,6 +1,8 @@
 #include "park/view/VisualElementComponent.h"
 
+#include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/view/AnimationRepository.h"
 
 namespace Verantis::Pavilo {
 
@@ -11,6 +13,13 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
     Tint = element->Tint;
     SetSortingOrder(element->SortingOrder);
     Refresh();
+    Host().SetName(piece.SpriteName);
+    SetSprite(nullptr);
+    auto& pictures = Engine::Need(Core::ServiceLocator::Get<AnimationRepository>());
+    if (!pictures.HasImage(piece.SpriteName)) return;
+    pictures.GetImage(piece.SpriteName).AddInitializationTarget(this, [this](const Engine::SpritePointer& sprite) {
+        if (Host().Name() == sprite->Name) SetSprite(sprite);  // It may show something else by now.
+    });
 }
 
 void VisualElementComponent::SetFlipped(bool value) {

@@ -15,9 +15,7 @@ namespace Verantis::Pavilo {
 namespace {
 
 struct Builder {
-    const GameEntity& entity;
     const ComponentDefinitionPointer& component;
-    const GameObjectComponentRef& reference;
     std::vector<VisualPiece>& pieces;
 
     void Add(const VisualObjectDefinition& visual, const std::string& name, Cell offset, bool flipped) const {
@@ -27,13 +25,6 @@ struct Builder {
         }
     }
 };
-
-void BuildObject(const Builder& build) {
-    for (const VisualObjectDefinition& visual : build.component->VisualObjects) {
-        const std::string& name = build.reference.Skin.empty() ? visual.Id : build.reference.Skin;
-        build.Add(visual, name, {}, build.entity.Spatial->Flipped());
-    }
-}
 
 // --- Fences
 
@@ -67,10 +58,9 @@ const FenceSection* Find(const FenceSection (&sections)[Count], int tileType) {
 // tiles, which are then done.
 class Fence {
 public:
-    explicit Fence(const Builder& build) : build(build) {
-        auto* border = build.entity.GetModule<BorderModule>();
-        if (!border) return;
-        for (const Tile& tile : border->GetChunk()) {
+    Fence(const Builder& build, std::string skin, const std::vector<Tile>& border)
+        : build(build), skin(std::move(skin)) {
+        for (const Tile& tile : border) {
             if (tile.TileType == Tile::CENTRAL) continue;
             tiles.push_back(tile);
             open.insert(tile.Place);
@@ -104,7 +94,7 @@ private:
             std::find_if(visuals.begin(), visuals.end(), [&](const auto& item) { return item.Id == section.Name; });
         const Cell place = tile + section.Offset;
         if (visual != visuals.end()) {
-            build.Add(*visual, build.reference.Skin + "_" + visual->Id, place, false);
+            build.Add(*visual, skin + "_" + visual->Id, place, false);
             for (const VisualElementDefinition& element : visual->Elements) open.erase(place + element.Place);
         }
         // Whatever the definition says, a tile is done once: otherwise it would be asked for without end.
@@ -118,9 +108,16 @@ private:
     }
 
     const Builder& build;
+    const std::string skin;
     std::vector<Tile> tiles;
     std::unordered_set<Cell> open;  // Without a piece of fence so far.
 };
+
+void AddObject(const Builder& build, const std::string& skin, Cell offset, bool flipped) {
+    for (const VisualObjectDefinition& visual : build.component->VisualObjects) {
+        build.Add(visual, skin.empty() ? visual.Id : skin, offset, flipped);
+    }
+}
 
 bool IsSeen(const GameObjectComponentRef& reference, const SpriteRenderModule& renderer) {
     if (reference.State == renderer.State) return true;
@@ -136,13 +133,21 @@ std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentR
     for (const GameObjectComponentRef& reference : definition->Components) {
         if (!IsSeen(reference, *entity.Renderer) || !components.Contains(reference.CompRef)) continue;
         const ComponentDefinitionPointer component = components.GetEntry(reference.CompRef);
-        const Builder build{entity, component, reference, pieces};
+        const Builder build{component, pieces};
         if (reference.Type == "fence") {
-            Fence(build).Build();
+            auto* border = entity.GetModule<BorderModule>();
+            if (border) Fence(build, reference.Skin, border->GetChunk()).Build();
         } else if (reference.Type == "object" || reference.Type == "animatedobject" || reference.Type == "agent") {
-            BuildObject(build);
+            AddObject(build, reference.Skin, {}, entity.Spatial->Flipped());
         }
     }
+    return pieces;
+}
+
+std::vector<VisualPiece> PiecesOf(const ComponentDefinitionPointer& component, const std::string& skin, Cell offset,
+                                  bool flipped) {
+    std::vector<VisualPiece> pieces;
+    AddObject({component, pieces}, skin, offset, flipped);
     return pieces;
 }
 

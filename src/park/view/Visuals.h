@@ -20,5 +20,8 @@ struct VisualPiece {
 // What an entity consists of in its present state, as its definition says. An enclosure gets its fence here, piece by
 // piece along its border.
 std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentRepository& components);
+// Of a component that belongs to no entity. An empty skin: its pictures are named after its visual objects.
+std::vector<VisualPiece> PiecesOf(const ComponentDefinitionPointer& component, const std::string& skin, Cell offset,
+                                  bool flipped = false);
 
 }  // namespace Verantis::Pavilo

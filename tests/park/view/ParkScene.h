@@ -12,8 +12,9 @@
 #include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
-#include "park/view/EntityRenderComponent.h"
+#include "park/view/AgentRenderComponent.h"
 #include "park/view/GroundRenderComponent.h"
+#include "park/view/ScatterRenderComponent.h"
 #include "tests/core/content/Content.h"
 
 // A park on the screen without a game around it: entities are put there by hand, pictures come from the built content.
@@ -31,6 +32,9 @@ public:
         objects = &application.Scene.Add("objects").Add<Verantis::Pavilo::EntityRenderComponent>(
             Verantis::Pavilo::RenderLayer::GameObject);
         objects->Show(&park);
+        agents = &application.Scene.Add("agents").Add<Verantis::Pavilo::AgentRenderComponent>();
+        agents->Show(&park);
+        scatter = &application.Scene.Add("scatter").Add<Verantis::Pavilo::ScatterRenderComponent>();
     }
     ~ParkScene() { Verantis::Core::ServiceLocator::Publish(nullptr); }
     ParkScene(const ParkScene&) = delete;
@@ -64,7 +68,8 @@ public:
                                                    const std::string& state = "") {
         using namespace Verantis::Pavilo;
         const std::shared_ptr<GameObjectDefinition> definition = Define(name);
-        const auto entity = Make(RenderLayer::GameObject, x, y, definition->Occupation);
+        const bool walks = definition->Type == "visitor" || definition->Type == "worker";
+        const auto entity = Make(walks ? RenderLayer::Agent : RenderLayer::GameObject, x, y, definition->Occupation);
         entity->AddModule(definition);
         entity->Renderer->SpriteName = name;
         entity->Renderer->State = state;
@@ -108,6 +113,8 @@ public:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Verantis::Pavilo::GroundRenderComponent> ground;
     Engine::Ref<Verantis::Pavilo::EntityRenderComponent> objects;
+    Engine::Ref<Verantis::Pavilo::AgentRenderComponent> agents;
+    Engine::Ref<Verantis::Pavilo::ScatterRenderComponent> scatter;
 
 private:
     std::shared_ptr<Verantis::Pavilo::GameObjectDefinition> Define(const std::string& name) {

@@ -1,0 +1,102 @@
+#include "park/view/ScatterRenderComponent.h"
+
+#include <algorithm>
+#include <span>
+
+#include "core/ServiceLocator.h"
+#include "engine/scene/SceneObject.h"
+#include "park/view/VisualElementComponent.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr const char* LowPlants[] = {"mushroom_1", "mushroom_2", "mushroom_3", "mushroom_4", "mushroom_5", "mushroom_6",
+                                     "stone_1",    "stone_2",    "stone_3",    "stone_4",    "stone_5",    "stone_6",
+                                     "stone_7",    "stone_8",    "stone_9",    "flower_1",   "flower_2",   "flower_3",
+                                     "flower_4",   "flower_5",   "gras_1",     "gras_2",     "gras_3",     "gras_4"};
+constexpr const char* Branches[] = {"branch_1", "branch_2", "branch_3", "branch_4", "branch_5", "branch_6"};
+constexpr const char* Trees[] = {"tree_1", "tree_2", "tree_3", "tree_4", "tree_5", "bush_1", "bush_2"};
+
+// Values at evenly spaced places from the park (0) to the outside (1).
+struct Gradient {
+    std::span<const float> values;
+    float At(float place) const {
+        const float position = place * static_cast<float>(values.size() - 1);
+        const auto before = std::min(static_cast<size_t>(position), values.size() - 2);
+        return Engine::Lerp(values[before], values[before + 1], position - static_cast<float>(before));
+    }
+};
+constexpr float Density[] = {0.3F, 0.6F, 0.9F};  // How many cells have something on them.
+constexpr float LowWeight[] = {1, 1, 0.6F, 0.2F, 0, 0};
+constexpr float BranchWeight[] = {0, 0.2F, 0.3F, 0.2F, 0.1F, 0};
+constexpr float TreeWeight[] = {0, 0.1F, 0.2F, 0.3F, 0.6F, 1};
+
+struct Kind {
+    std::span<const char* const> names;
+    Gradient weight;
+};
+constexpr Kind Kinds[] = {{LowPlants, {LowWeight}}, {Branches, {BranchWeight}}, {Trees, {TreeWeight}}};
+
+}  // namespace
+
+std::string ScatterRandomizer::Next(int ring) {
+    const float place = static_cast<float>(ring) / (Rings - 1);
+    float allWeights = 0;
+    for (const Kind& kind : Kinds) allWeights += kind.weight.At(place);
+    float choice = dice.Between(0.0F, 1.0F) / Gradient{Density}.At(place) * allWeights;
+    for (const Kind& kind : Kinds) {
+        choice -= kind.weight.At(place);
+        if (choice < 0)
+            return kind.names[static_cast<size_t>(dice.Between(0, static_cast<int>(kind.names.size()) - 1))];
+    }
+    return {};
+}
+
+// Through the last rows of the sides comes the street.
+std::vector<Cell> ScatterRing(const Rectangle2D& park, int ring) {
+    constexpr int entranceRows = 5;
+    std::vector<Cell> cells;
+    for (int y = park.Y - ring - 1; y < park.Y2() - entranceRows; ++y) {
+        cells.push_back({park.X - ring - 1, y});
+        cells.push_back({park.X2() + ring, y});
+    }
+    for (int x = park.X - ring; x < park.X2() + ring; ++x) {
+        cells.push_back({x, park.Y - ring - 1});
+        cells.push_back({x, park.Y2() + ring + 1});
+    }
+    return cells;
+}
+
+void ScatterRenderComponent::Plant(const Rectangle2D& newPark) {
+    if (park == newPark) return;
+    park = newPark;
+    StopTasks();
+    Start(PlantAll());
+}
+
+Engine::Task ScatterRenderComponent::PlantAll() {
+    constexpr size_t atOnce = 100;
+    const auto& components = Engine::Need(Core::ServiceLocator::Get<GameComponentRepository>());
+    ScatterRandomizer randomizer;
+    size_t count = 0;
+    for (int ring = 0; ring < ScatterRandomizer::Rings; ++ring) {
+        for (const Cell cell : ScatterRing(park, ring)) {
+            const std::string name = randomizer.Next(ring);
+            if (name.empty() || !components.Contains(name)) continue;
+            for (const VisualPiece& piece : PiecesOf(components.GetEntry(name), name, cell)) {
+                Take(count++).Show(piece);
+                if (count % atOnce == 0) co_await Engine::EndOfFrame();
+            }
+        }
+    }
+    for (; count < plants.size(); ++count) plants[count]->Host().SetActive(false);
+}
+
+VisualElementComponent& ScatterRenderComponent::Take(size_t index) {
+    if (index == plants.size()) plants.emplace_back(&Host().AddChild("plant").Add<VisualElementComponent>());
+    plants[index]->Host().SetActive(true);
+    return *plants[index];
+}
+
+}  // namespace Verantis::Pavilo
