@@ -15,7 +15,7 @@ void AgentRenderComponent::OnLateFrame() {
     EntityRenderComponent::OnLateFrame();
     for (const auto& [entity, component] : Shown()) {
         component->Host().SetLocalPosition(PlaceOf(*entity));
-        for (const auto& visual : component->Visuals) visual->SetFlipped(entity->Spatial->Flipped());
+        for (VisualElementComponent* visual : component->Visuals()) visual->SetFlipped(entity->Spatial->Flipped());
     }
 }
 

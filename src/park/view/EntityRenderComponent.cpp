@@ -15,8 +15,18 @@ namespace {
 constexpr size_t EntitiesPerFrame = 250;
 }
 
+// They are looked up, because a park has thousands that are never asked for.
+std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
+    std::vector<VisualElementComponent*> visuals;
+    for (size_t index = 0; index < Host().ChildCount(); ++index) {
+        if (auto* visual = Host().Child(index).Get<VisualElementComponent>()) visuals.push_back(visual);
+    }
+    return visuals;
+}
+
 bool GameEntityComponent::Intersects(const Engine::Ray& ray) const {
-    return std::any_of(Visuals.begin(), Visuals.end(),
+    const auto visuals = Visuals();
+    return std::any_of(visuals.begin(), visuals.end(),
                        [&ray](const auto& visual) { return visual->Visible() && visual->Intersects(ray); });
 }
 
@@ -76,17 +86,15 @@ void EntityRenderComponent::Create(const GameEntityPointer& entity) {
 void EntityRenderComponent::RecreateVisuals(const GameEntity& entity) {
     GameEntityComponent* component = Find(entity);
     if (!component) return;
-    for (const auto& visual : component->Visuals) visual->Host().Destroy();
-    component->Visuals.clear();
+    for (VisualElementComponent* visual : component->Visuals()) visual->Host().Destroy();
     CreateVisuals(*component);
 }
 
 void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
     for (const VisualPiece& piece : PiecesOf(*shownEntity.Entity, *components)) {
-        auto& visual = shownEntity.Host().AddChild(piece.SpriteName).Add<VisualElementComponent>();
+        auto& visual = shownEntity.Host().AddChild("picture").Add<VisualElementComponent>();
         visual.Show(piece);
         Decorate(visual, *piece.Element);
-        shownEntity.Visuals.emplace_back(&visual);
     }
 }
 
@@ -113,7 +121,8 @@ std::vector<GameEntityPointer> EntityRenderComponent::EntitiesAt(const Engine::R
     std::vector<std::pair<float, GameEntityPointer>> hit;
     for (const auto& [entity, component] : shown) {
         if (!component->Intersects(ray)) continue;
-        hit.emplace_back(Engine::Dot(ray.direction, component->Visuals.front()->Host().Position()), component->Entity);
+        hit.emplace_back(Engine::Dot(ray.direction, component->Visuals().front()->Host().Position()),
+                         component->Entity);
     }
     std::sort(hit.begin(), hit.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     std::vector<GameEntityPointer> entities;

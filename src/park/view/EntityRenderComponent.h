@@ -18,8 +18,8 @@ class VisualElementComponent;
 class GameEntityComponent : public Engine::Component {
 public:
     GameEntityPointer Entity;
-    std::vector<Engine::Ref<VisualElementComponent>> Visuals;
 
+    std::vector<VisualElementComponent*> Visuals() const;
     bool Intersects(const Engine::Ray& ray) const;
 };
 

@@ -13,12 +13,16 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
     Tint = element->Tint;
     SetSortingOrder(element->SortingOrder);
     Refresh();
-    Host().SetName(piece.SpriteName);
+    ShowPicture(piece.SpriteName);
+}
+
+void VisualElementComponent::ShowPicture(const std::string& name) {
     SetSprite(nullptr);
     auto& pictures = Engine::Need(Core::ServiceLocator::Get<AnimationRepository>());
-    if (!pictures.HasImage(piece.SpriteName)) return;
-    pictures.GetImage(piece.SpriteName).AddInitializationTarget(this, [this](const Engine::SpritePointer& sprite) {
-        if (Host().Name() == sprite->Name) SetSprite(sprite);  // It may show something else by now.
+    picture = pictures.HasImage(name) ? &pictures.GetImage(name) : nullptr;
+    if (!picture) return;
+    picture->AddInitializationTarget(this, [this, shown = picture](const Engine::SpritePointer& sprite) {
+        if (picture == shown) SetSprite(sprite);  // It may show something else by now.
     });
 }
 

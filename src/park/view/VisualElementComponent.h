@@ -5,6 +5,8 @@
 
 namespace Verantis::Pavilo {
 
+class SetAnimationFrame;
+
 // One picture of an entity: a sprite that faces the camera at its place in the park.
 class VisualElementComponent : public Engine::SpriteRenderer {
 public:
@@ -14,8 +16,10 @@ public:
 
 private:
     void Refresh();
+    void ShowPicture(const std::string& name);
 
     std::shared_ptr<const VisualElementDefinition> element;
+    SetAnimationFrame* picture = nullptr;  // Only compared.
     Cell offset;
     bool flipped = false;
 };

@@ -105,6 +105,7 @@ public:
 private:
     TemporaryFolder data;
     ContentClient client{data.Path};
+    std::map<std::string, std::shared_ptr<Verantis::Pavilo::GameObjectDefinition>> definitions;
     const Engine::Xml manifest = Engine::Xml::Parse(Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value());
 
 public:
@@ -119,9 +120,11 @@ public:
 private:
     std::shared_ptr<Verantis::Pavilo::GameObjectDefinition> Define(const std::string& name) {
         using namespace Verantis::Pavilo;
+        std::shared_ptr<GameObjectDefinition>& definition = definitions[name];
+        if (definition) return definition;
         Engine::Xml node = manifest.FindInDocument("gameobject", "id", name);
         if (!node) node = manifest.FindInDocument("gameobject", "type", "decoration");
-        auto definition = GameObjectDefinition::Read(node);
+        definition = GameObjectDefinition::Read(node);
         for (GameObjectComponentRef& component : definition->Components) {
             if (component.Skin == "#replacedParam#") component.Skin = name;
         }
