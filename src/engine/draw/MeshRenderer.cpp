@@ -109,6 +109,9 @@ void MeshRenderer::Prepare() {
             add(triangle);
         }
     }
+    positions.shrink_to_fit();
+    vertices.shrink_to_fit();
+    triangles.shrink_to_fit();
 }
 
 Bounds MeshRenderer::WorldBounds() const {
