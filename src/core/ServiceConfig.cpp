@@ -79,12 +79,12 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<IUserManager, UserManager>();
     locator.RegisterAlias<IUserLevelProvider, IUserManager>();
     locator.RegisterSingleton<UserService>();
+    locator.RegisterSingleton<Pavilo::GameComponentRepository>();
     locator.RegisterSingleton<IBackendNotificationManager, BackendNotificationManager>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();
     locator.RegisterSingleton<ImageLoader>();
     locator.RegisterSingleton<TextLoader>();
     locator.RegisterSingleton<AssetbundleLoader>();
-    locator.RegisterSingleton<Pavilo::GameComponentRepository>();
     locator.RegisterSingleton<Pavilo::AnimationRepository>();
     locator.RegisterSingleton<ErrorLogger>();
     locator.RegisterSingleton<ErrorLoggerService>();

@@ -4,12 +4,15 @@
 
 namespace Verantis::Pavilo {
 
+using Engine::Xml;
+
 namespace {
 
-VisualElementDefinition ReadElement(const Engine::Xml& node) {
-    const std::vector<Engine::Xml> kinds = node.Children();
+VisualElementDefinition ReadElement(const Xml& node) {
+    const std::vector<Xml> kinds = node.Children();
     if (kinds.empty()) node.Fail("an element needs a picture");
-    const Engine::Xml& picture = kinds.front();
+    const Xml& picture = kinds.front();
+    RequireAttributes(picture, {"offsetX", "offsetY"});
     const auto share = [&picture](const char* name) { return static_cast<float>(picture.Number(name, 1)); };
     VisualElementDefinition element;
     element.Place = {node.Whole("cellX"), node.Whole("cellY")};
@@ -24,27 +27,61 @@ VisualElementDefinition ReadElement(const Engine::Xml& node) {
     return element;
 }
 
-ComponentDefinitionPointer ReadComponent(const Engine::Xml& node) {
+VisualObjectDefinition ReadVisualObject(const Xml& node) {
+    VisualObjectDefinition visual{node.Attribute("id"), {}};
+    for (const Xml& element : node.Children("element")) visual.Elements.push_back(ReadElement(element));
+    return visual;
+}
+
+LayerObjectDefinition ReadLayers(const Xml& node) {
+    RequireAttributes(node, {"max_depth"});
+    LayerObjectDefinition layers{node.Whole("max_depth"), node.Attribute("type"), {}};
+    for (const Xml& element : node.Children("element")) {
+        RequireAttributes(element, {"depth"});
+        layers.LayerElements.push_back({element.Attribute("name"), element.Whole("depth"), element.Whole("offsetX"),
+                                        element.Whole("offsetY"), element.Attribute("type", "default")});
+    }
+    return layers;
+}
+
+std::vector<PositionElementDefinition> ReadPositions(const Xml& node) {
+    std::vector<PositionElementDefinition> positions;
+    for (const Xml& element : node.Children("element")) {
+        RequireAttributes(element, {"offsetX", "offsetY"});
+        const Engine::Vector2 offset{static_cast<float>(element.Number("offsetX")),
+                                     static_cast<float>(element.Number("offsetY"))};
+        positions.push_back({element.Attribute("id"), element.Whole("suffix"), offset});
+    }
+    return positions;
+}
+
+ComponentDefinitionPointer ReadComponent(const Xml& node) {
     auto component = std::make_shared<GameObjectComponentDefinition>();
     component->Id = node.Attribute("id");
     component->Type = node.Attribute("type");
-    for (const Engine::Xml& object : node.Children("visualobject")) {
-        VisualObjectDefinition& visual = component->VisualObjects.emplace_back();
-        visual.Id = object.Attribute("id");
-        for (const Engine::Xml& element : object.Children("element")) visual.Elements.push_back(ReadElement(element));
+    for (const Xml& visual : node.Children("visualobject")) {
+        component->VisualObjects.push_back(ReadVisualObject(visual));
     }
+    for (const Xml& layers : node.Children("layers")) component->Layers.push_back(ReadLayers(layers));
+    for (const Xml& positions : node.Children("positions")) component->Positions = ReadPositions(positions);
     return component;
 }
 
 }  // namespace
 
-void GameComponentRepository::Load(const Engine::Xml& section) {
-    for (const Engine::Xml& node : section.Children("gamecomponent")) {
+void GameComponentRepository::Load(const Xml& section) {
+    for (const Xml& node : section.Children("gamecomponent")) {
         try {
             AddDefinition(node.Attribute("id"), ReadComponent(node));
         } catch (const Engine::XmlError& error) {
             Core::Logger::Log(std::string("[Definitions]") + error.what(), Core::LogLevel::Error);
         }
+    }
+}
+
+void RequireAttributes(const Xml& node, std::initializer_list<const char*> names) {
+    for (const char* name : names) {
+        if (!node.Has(name)) node.Fail(std::string("needs the attribute ") + name);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,16 +26,38 @@ struct VisualElementDefinition {
     Engine::Color Tint;
     int SortingOrder = 0;
 };
-
 struct VisualObjectDefinition {
     std::string Id;
     std::vector<VisualElementDefinition> Elements;
+};
+
+// The layers that the tank of a vivarium is drawn in.
+struct LayerElementDefinition {
+    std::string Name;
+    int Depth = 0;
+    int OffsetX = 0;
+    int OffsetY = 0;
+    std::string Type = "default";
+};
+struct LayerObjectDefinition {
+    int MaxDepth = 0;
+    std::string Type;
+    std::vector<LayerElementDefinition> LayerElements;
+};
+
+// A numbered place in a tank where something can stand.
+struct PositionElementDefinition {
+    std::string Identifier;
+    int Suffix = 0;
+    Engine::Vector2 Offset;
 };
 
 struct GameObjectComponentDefinition {
     std::string Id;
     std::string Type;
     std::vector<VisualObjectDefinition> VisualObjects;
+    std::vector<LayerObjectDefinition> Layers;
+    std::vector<PositionElementDefinition> Positions;
 };
 using ComponentDefinitionPointer = std::shared_ptr<const GameObjectComponentDefinition>;
 
@@ -43,5 +66,8 @@ class GameComponentRepository : public Engine::Object,
 public:
     void Load(const Engine::Xml& section);  // A broken definition is logged, and the others are read.
 };
+
+// Throws an XmlError when one is missing.
+void RequireAttributes(const Engine::Xml& node, std::initializer_list<const char*> names);
 
 }  // namespace Verantis::Pavilo

@@ -1,20 +1,61 @@
 #include "park/model/ObjectDefinition.h"
 
+#include <algorithm>
+
+#include "core/ServiceLocator.h"
+
 namespace Verantis::Pavilo {
+
+using Engine::Xml;
 
 namespace {
 
-CellSet ReadCells(const Engine::Xml& node) {
-    CellSet cells;
-    if (!node) return cells;
-    for (const Engine::Xml& rect : node.Children("rect")) {
-        cells.Add(rect.Whole("x"), rect.Whole("y"), rect.Whole("width"), rect.Whole("height"));
+constexpr int64_t LargestFootprint = 10'000;  // Cells: more than any park object needs, and quickly built.
+
+void AddRectangles(const Xml& node, CellSet& cells) {
+    for (const Xml& rect : node.Children("rect")) {
+        RequireAttributes(rect, {"x", "y", "width", "height"});
+        const int width = rect.Whole("width");
+        const int height = rect.Whole("height");
+        const int64_t count = static_cast<int64_t>(std::max(width, 0)) * std::max(height, 0);
+        if (count + static_cast<int64_t>(cells.Count()) > LargestFootprint) rect.Fail("too many cells");
+        cells.Add(rect.Whole("x"), rect.Whole("y"), width, height);
     }
-    for (const Engine::Xml& cell : node.Children("cell")) cells.Add({cell.Whole("x"), cell.Whole("y")});
+}
+
+CellSet ReadRectangles(const Xml& node) {
+    CellSet cells;
+    if (node) AddRectangles(node, cells);
     return cells;
 }
 
-GameObjectComponentRef ReadComponent(const Engine::Xml& node) {
+CellSet ReadCells(const Xml& node) {
+    CellSet cells = ReadRectangles(node);
+    if (!node) return cells;
+    for (const Xml& cell : node.Children("cell")) {
+        RequireAttributes(cell, {"x", "y"});
+        cells.Add({cell.Whole("x"), cell.Whole("y")});
+    }
+    return cells;
+}
+
+// What only places a picture is no reason to lose the object.
+Engine::Vector2 ReadOffset(const Xml& node, const char* x, const char* y) {
+    try {
+        return {static_cast<float>(node.Whole(x)), static_cast<float>(node.Whole(y))};
+    } catch (const Engine::XmlError&) {
+        return {};
+    }
+}
+float ReadScale(const Xml& node) {
+    try {
+        return static_cast<float>(node.Number("newsScale", 1));
+    } catch (const Engine::XmlError&) {
+        return 1;
+    }
+}
+
+GameObjectComponentRef ReadComponent(const Xml& node) {
     const std::string id = node.Attribute("id");
     return {id,
             node.Attribute("compref"),
@@ -24,16 +65,66 @@ GameObjectComponentRef ReadComponent(const Engine::Xml& node) {
             node.Attribute("state", id == "constructionsite" ? "under_construction" : "")};
 }
 
+std::optional<IncludePathDefinition> ReadIncludePaths(const Xml& node) {
+    if (!node) return {};
+    IncludePathDefinition included;
+    included.Offset = {node.Whole("path_x_offset"), node.Whole("path_y_offset")};
+    for (const Xml& path : node.Children("path")) included.Paths.Add({path.Whole("x"), path.Whole("y")});
+    return included;
+}
+
+bool IsWhite(const Engine::Color& color) {
+    const auto difference = [](float share) { return (share - 1) * (share - 1); };
+    return difference(color.red) + difference(color.green) + difference(color.blue) + difference(color.alpha) < 1e-10F;
+}
+
 }  // namespace
 
-std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Engine::Xml& node) {
+CellSet IncludePathDefinition::FullPaths() const {
+    CellSet cells;
+    for (const Cell path : Paths) {
+        for (const Cell part : {Cell{0, 0}, Cell{1, 0}, Cell{0, 1}, Cell{1, 1}}) cells.Add(path + part);
+    }
+    return cells;
+}
+
+std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node) {
     auto definition = std::make_shared<GameObjectDefinition>();
     definition->Type = node.Attribute("type");
     definition->Occupation = ReadCells(node.Child("occupation"));
-    for (const Engine::Xml& component : node.Children("component")) {
+    definition->PlacementExtraOccupation = ReadRectangles(node.Child("placement_extra_occupation"));
+    const Xml influence = node.Child("influence");
+    definition->Influence = ReadCells(influence);
+    if (influence) definition->SpotRange = influence.Whole("spotrange");
+    definition->NewsOffset = ReadOffset(node, "newsOffsetX", "newsOffsetY");
+    definition->NewsScale = ReadScale(node);
+    definition->PinOffset = ReadOffset(node, "pinOffsetX", "pinOffsetY");
+    definition->PinIcon = node.Attribute("pinIcon", "PinStar");
+    for (const Xml& component : node.Children("component")) {
         definition->Components.push_back(ReadComponent(component));
     }
+    definition->IncludePaths = ReadIncludePaths(node.Child("include_path"));
     return definition;
+}
+
+std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() const {
+    const auto& repository = Engine::Need(Core::ServiceLocator::Get<GameComponentRepository>());
+    std::vector<ComponentDefinitionPointer> components;
+    for (const GameObjectComponentRef& reference : Components) {
+        components.push_back(repository.GetEntry(reference.CompRef));
+    }
+    return components;
+}
+
+Engine::Color GameObjectDefinition::GetColorForCardImage() const {
+    for (const ComponentDefinitionPointer& component : GetComponents()) {
+        for (const VisualObjectDefinition& visual : component->VisualObjects) {
+            for (const VisualElementDefinition& element : visual.Elements) {
+                if (!IsWhite(element.Tint)) return element.Tint;
+            }
+        }
+    }
+    return {};
 }
 
 }  // namespace Verantis::Pavilo

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/base/Object.h"
 #include "engine/data/Xml.h"
 #include "park/model/CellSet.h"
+#include "park/model/ComponentDefinitions.h"
 
 namespace Verantis::Pavilo {
 
@@ -20,14 +22,34 @@ struct GameObjectComponentRef {
     std::string State;         // In which it is seen; "neutral": in each.
 };
 
-// The layout of a kind of object. All entities of the kind share it, as one of their modules.
+// The paths that an object brings along.
+struct IncludePathDefinition {
+    Cell Offset;                // Keeps them on the grid of the paths, which is twice as coarse.
+    CellSet Paths;              // As listed.
+    CellSet FullPaths() const;  // The cells that they cover, two by two each.
+};
+
+// The layout of a kind of object, from the manifest's "gameobjects". All entities of the kind share it, as one of their
+// modules. Cells are counted from the object's first one.
 class GameObjectDefinition : public Engine::Object {
 public:
     static std::shared_ptr<GameObjectDefinition> Read(const Engine::Xml& gameObject);  // Throws an XmlError.
 
-    std::string Type;
+    std::string Type;  // "animal", "building" …
     CellSet Occupation;
+    CellSet PlacementExtraOccupation;  // That must be free too.
+    CellSet Influence;                 // From which its staff looks for paths; empty: it has none.
+    int SpotRange = 0;                 // How far, in cells.
     std::vector<GameObjectComponentRef> Components;
+    std::optional<IncludePathDefinition> IncludePaths;
+
+    Engine::Vector2 PinOffset;
+    std::string PinIcon;
+    Engine::Vector2 NewsOffset;  // Of its picture in previews.
+    float NewsScale = 1;
+
+    std::vector<ComponentDefinitionPointer> GetComponents() const;  // Throws std::out_of_range for an unknown one.
+    Engine::Color GetColorForCardImage() const;                     // The first that is not white. Throws likewise.
 };
 
 }  // namespace Verantis::Pavilo

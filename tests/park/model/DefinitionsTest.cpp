@@ -1,0 +1,66 @@
+#include <gmock/gmock.h>
+
+#include "park/model/ObjectDefinition.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using Engine::Xml;
+using testing::ElementsAre;
+
+TEST(ObjectDefinitionTest, ReadsTheLayoutOfAKind) {
+    const auto definition = GameObjectDefinition::Read(Xml::Parse(R"(
+        <gameobject id="kiosk" type="building" newsOffsetX="3" newsOffsetY="high" pinOffsetX="4" pinOffsetY="-5">
+            <occupation><cell x="1" y="0"/><cell x="0" y="7"/><rect x="0" y="0" width="2" height="1"/></occupation>
+            <influence spotrange="5"><cell x="-1" y="0"/></influence>
+            <component id="base" compref="picture" skin="kiosk"/>
+            <component id="constructionsite" compref="picture" skin="site"/>
+            <include_path path_x_offset="1"><path x="0" y="0"/><path x="1"/></include_path>
+        </gameobject>)"));
+    EXPECT_THAT(definition->Occupation, ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{0, 7}));
+    EXPECT_THAT(definition->Influence, ElementsAre(Cell{-1, 0}));
+    EXPECT_EQ(definition->SpotRange, 5);
+    EXPECT_TRUE(definition->PlacementExtraOccupation.Empty());
+    EXPECT_EQ(definition->NewsOffset, (Engine::Vector2{0, 0}));
+    EXPECT_EQ(definition->PinOffset, (Engine::Vector2{4, -5}));
+    EXPECT_EQ(definition->PinIcon, "PinStar");
+    EXPECT_EQ(definition->Components[0].State, "");
+    EXPECT_EQ(definition->Components[1].State, "under_construction");
+    EXPECT_EQ(definition->IncludePaths->Offset, (Cell{1, 0}));
+    EXPECT_THAT(definition->IncludePaths->FullPaths(),
+                ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{0, 1}, Cell{1, 1}, Cell{2, 0}, Cell{2, 1}));
+}
+
+TEST(ObjectDefinitionTest, RefusesFootprintsThatMakeNoSense) {
+    for (const char* rect : {R"(x="0" y="0" width="2")", R"(x="0" y="0" width="2" height="big")",
+                             R"(x="0" y="0" width="100000" height="100000")"}) {
+        const Xml node =
+            Xml::Parse("<gameobject><occupation><rect " + std::string(rect) + "/></occupation></gameobject>");
+        EXPECT_THROW(GameObjectDefinition::Read(node), Engine::XmlError) << rect;
+    }
+}
+
+TEST(ComponentDefinitionTest, LosesOnlyWhatIsBroken) {
+    GameComponentRepository repository;
+    repository.Load(Xml::Parse(R"(
+        <gamecomponents>
+            <gamecomponent id="empty"><visualobject><element/></visualobject></gamecomponent>
+            <gamecomponent id="unplaced"><visualobject><element><image/></element></visualobject></gamecomponent>
+            <gamecomponent id="tank">
+                <visualobject id="glass"><element cellX="1"><image offsetX="2" offsetY="3" colorA="0.5"/></element></visualobject>
+                <layers max_depth="9"><element depth="4" name="water"/></layers>
+                <positions><element id="fish" suffix="2" offsetX="0.5" offsetY="1"/></positions>
+            </gamecomponent>
+        </gamecomponents>)"));
+    EXPECT_THAT(repository.GetKeys(), ElementsAre("tank"));
+    const GameObjectComponentDefinition& tank = *repository.GetEntry("tank");
+    const VisualElementDefinition& glass = tank.VisualObjects.at(0).Elements.at(0);
+    EXPECT_EQ(glass.Place, (Cell{1, 0}));
+    EXPECT_EQ(glass.Type, "image");
+    EXPECT_EQ(glass.Tint, (Engine::Color{1, 1, 1, 0.5F}));
+    EXPECT_EQ(tank.Layers.at(0).LayerElements.at(0).Type, "default");
+    EXPECT_EQ(tank.Positions.at(0).Suffix, 2);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
