@@ -1,0 +1,35 @@
+#include "engine/widgets/ScrollView.h"
+#include "tests/ui/ScreenTest.h"
+
+namespace Verantis::Core {
+namespace {
+
+TEST_F(ScreenTest, EventButtonsScrollWhenThereAreMoreThanThree) {
+    Show<Engine::Widget>(R"(<Stack><ScrollButtons align="left">
+        <MenuButton name="Sale" icon="icon_sale" text="Sale"/><MenuButton icon="icon_event" text="Event"/>
+        <MenuButton icon="icon_crown" text="Challenge"/><MenuButton icon="icon_gift" text="Gift"/>
+        <MenuButton name="Video" icon="icon_video" text="Video"/>
+    </ScrollButtons></Stack>)");
+    const auto& view = Engine::Need(Find("View")->Get<Engine::ScrollView>());
+    EXPECT_TRUE(Shows("Background"));
+    const float whole = view.Farthest().y;
+    EXPECT_GT(whole, 0);
+    Tap(*Find("DownButton"));
+    Wait(1);
+    EXPECT_NEAR(view.Offset().y, whole / 2, 1);
+    Tap(*Find("DownButton"));
+    Wait(1);
+    EXPECT_NEAR(view.Offset().y, whole, 1);
+
+    Find("Sale")->SetActive(false);
+    Wait(0.1);
+    EXPECT_TRUE(Shows("DownButton"));
+    Find("Video")->SetActive(false);
+    Wait(0.1);
+    EXPECT_FALSE(Shows("DownButton"));
+    EXPECT_FALSE(Shows("Background"));
+    EXPECT_FALSE(view.CanMove());
+}
+
+}  // namespace
+}  // namespace Verantis::Core
