@@ -33,7 +33,7 @@ struct LargePark : ParkScene {
         LongestFrame = std::max(LongestFrame, Build());
         BytesOfModel = static_cast<double>(withModel - before) / Objects;
         BytesOfView = static_cast<double>(mallinfo2().uordblks - withModel) / Objects;
-        scatter->Plant(Area);
+        view->SetArea(Area);
         LongestFrame = std::max(LongestFrame, Build());
     }
 

@@ -24,12 +24,6 @@ std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
     return visuals;
 }
 
-bool GameEntityComponent::Intersects(const Engine::Ray& ray) const {
-    const auto visuals = Visuals();
-    return std::any_of(visuals.begin(), visuals.end(),
-                       [&ray](const auto& visual) { return visual->Visible() && visual->Intersects(ray); });
-}
-
 void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
     components = Core::ServiceLocator::Get<GameComponentRepository>();
@@ -117,17 +111,16 @@ Engine::SceneObject* EntityRenderComponent::GetGameObjectByEntity(const GameEnti
     return component ? &component->Host() : nullptr;
 }
 
-std::vector<GameEntityPointer> EntityRenderComponent::EntitiesAt(const Engine::Ray& ray) const {
-    std::vector<std::pair<float, GameEntityPointer>> hit;
+std::vector<EntityRenderComponent::Hit> EntityRenderComponent::HitTest(const Engine::Ray& ray) const {
+    std::vector<Hit> hits;
     for (const auto& [entity, component] : shown) {
-        if (!component->Intersects(ray)) continue;
-        hit.emplace_back(Engine::Dot(ray.direction, component->Visuals().front()->Host().Position()),
-                         component->Entity);
+        for (const VisualElementComponent* visual : component->Visuals()) {
+            if (!visual->Visible() || !visual->Intersects(ray)) continue;
+            hits.push_back({Engine::Dot(ray.direction, visual->Host().Position()), component->Entity});
+            break;
+        }
     }
-    std::sort(hit.begin(), hit.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    std::vector<GameEntityPointer> entities;
-    for (const auto& [distance, entity] : hit) entities.push_back(entity);
-    return entities;
+    return hits;
 }
 
 }  // namespace Verantis::Pavilo

@@ -20,7 +20,6 @@ public:
     GameEntityPointer Entity;
 
     std::vector<VisualElementComponent*> Visuals() const;
-    bool Intersects(const Engine::Ray& ray) const;
 };
 
 // Draws the entities of one layer of the park: each has a scene object below the one of this component.
@@ -32,7 +31,12 @@ public:
 
     bool Finished() const { return toAdd.empty(); }
     Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
-    std::vector<GameEntityPointer> EntitiesAt(const Engine::Ray& ray) const;     // The foremost first.
+
+    struct Hit {
+        float Distance;
+        GameEntityPointer Entity;
+    };
+    std::vector<Hit> HitTest(const Engine::Ray& ray) const;  // Of what a camera saw in the last frame.
 
 protected:
     void Clear() override;

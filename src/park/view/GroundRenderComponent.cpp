@@ -5,6 +5,7 @@
 #include "core/ServiceLocator.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
+#include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 
@@ -19,6 +20,17 @@ enum class GroundKind { Grass, Path, Land };
 GroundKind KindOf(const std::string& texture) {
     if (texture == "grounds.base") return GroundKind::Grass;
     return texture.find("grounds.") != std::string::npos ? GroundKind::Path : GroundKind::Land;
+}
+
+// The skin of an enclosure's ground names its floor.
+void NameFloor(const GameEntity& entity, GroundModule& ground) {
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    if (!definition || !ground.MaterialName.empty()) return;
+    for (const GameObjectComponentRef& component : definition->Components) {
+        if (component.Type != "ground") continue;
+        ground.MaterialName = component.Skin;
+        ground.TransitionMaterialName = "transitions.transition1";
+    }
 }
 
 Cell ChunkOrigin(Cell cell) {
@@ -130,8 +142,10 @@ void GroundRenderComponent::AddChunksAround(Cell cell) {
 }
 
 void GroundRenderComponent::EntityAdded(const GameEntityPointer& entity) {
-    const auto* ground = entity->GetModule<GroundModule>();
+    auto* ground = entity->GetModule<GroundModule>();
     if (!ground) return;
+    NameFloor(*entity, *ground);
+    if (ground->MaterialName.empty()) return;
     const CellSet& cells = entity->Spatial->OccupiedCells();
     if (entity->Renderer->Layer == RenderLayer::Ground) {
         for (const Cell cell : cells) {

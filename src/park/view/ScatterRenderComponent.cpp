@@ -79,13 +79,18 @@ Engine::Task ScatterRenderComponent::PlantAll() {
     constexpr size_t atOnce = 100;
     const auto& components = Engine::Need(Core::ServiceLocator::Get<GameComponentRepository>());
     ScatterRandomizer randomizer;
+    Engine::Random dice(19);
     size_t count = 0;
     for (int ring = 0; ring < ScatterRandomizer::Rings; ++ring) {
         for (const Cell cell : ScatterRing(park, ring)) {
             const std::string name = randomizer.Next(ring);
             if (name.empty() || !components.Contains(name)) continue;
-            for (const VisualPiece& piece : PiecesOf(components.GetEntry(name), name, cell)) {
-                Take(count++).Show(piece);
+            const bool mirrored = dice.Fraction() < 0.5F;
+            const Engine::Vector3 shift{dice.Between(-0.4F, 0.4F), 0, dice.Between(-0.4F, 0.4F)};  // Not in rows.
+            for (const VisualPiece& piece : PiecesOf(components.GetEntry(name), name, cell, mirrored)) {
+                VisualElementComponent& plant = Take(count++);
+                plant.Show(piece);
+                plant.Host().SetLocalPosition(plant.Host().LocalPosition() + shift);
                 if (count % atOnce == 0) co_await Engine::EndOfFrame();
             }
         }

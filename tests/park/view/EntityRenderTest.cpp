@@ -16,7 +16,7 @@ protected:
         std::vector<std::string> names;
         const Engine::Vector3 eye = scene.camera->Host().Rotation().Rotate({0, 0, -50});
         const Engine::Ray ray{Engine::Vector3{x + 0.5F, 0, -y - 0.5F} + eye, eye * -0.02F};
-        for (const GameEntityPointer& entity : scene.objects->EntitiesAt(ray)) {
+        for (const GameEntityPointer& entity : scene.view->EntitiesAt(ray)) {
             names.push_back(entity->Renderer->SpriteName);
         }
         return names;
@@ -26,6 +26,7 @@ protected:
         scene.AddObject("lamp", 20, 4);
         scene.Until([&] { return !At(5, 5).empty() && !At(20, 4).empty(); });  // Their pictures have arrived.
     }
+    size_t CountShown() { return scene.application.Scene.Find("objects")->ChildCount(); }
     ParkScene scene;
 };
 
@@ -56,14 +57,14 @@ TEST_F(EntityRenderTest, ShowsAnotherParkWithoutTheChangesOfTheFirst) {
     SilentEntityManager friendly(Core::ServiceLocator::Get<Core::IMessageBus>());
     const GameEntityPointer lamp = scene.MakeObject("lamp", 10, 10);
     friendly.AddEntity(lamp);
-    scene.objects->Show(&friendly);
+    scene.view->Show(&friendly);
     scene.AddObject("bench", 12, 12);
     scene.Step();
-    EXPECT_EQ(scene.objects->Host().ChildCount(), 1);
-    EXPECT_NE(scene.objects->GetGameObjectByEntity(*lamp), nullptr);
-    scene.objects->Show(&scene.park);
+    EXPECT_EQ(CountShown(), 1);
+    EXPECT_NE(scene.view->GetGameObjectByEntity(*lamp), nullptr);
+    scene.view->Show(&scene.park);
     scene.Step();
-    EXPECT_EQ(scene.objects->Host().ChildCount(), 3);
+    EXPECT_EQ(CountShown(), 3);
 }
 
 }  // namespace

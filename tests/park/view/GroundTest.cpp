@@ -63,16 +63,14 @@ TEST_F(GroundSceneTest, RedrawsOnlyWhatAChangeTouches) {
 }
 
 TEST_F(GroundSceneTest, FloorsLieOnTopAndFollowTheirEnclosure) {
-    const GameEntityPointer enclosure = scene.Make(RenderLayer::GameObject, 4, 4, {0, 0, 4, 4});
-    enclosure->AddModule<GroundModule>().MaterialName = "enc_ground_ice";
-    scene.park.AddEntity(enclosure);
+    const GameEntityPointer enclosure = scene.AddObject("enc_ice_small", 4, 4);
     scene.AddGround("grounds.ground_path_sand", {4, 4, 2, 2});
     scene.Step(10);
     EXPECT_EQ(At({4, 4}), "ice");
     EXPECT_EQ(RebuiltBy([&] { enclosure->Spatial->MoveTo(Cell{44, 4}); }), 2);
     EXPECT_EQ(At({4, 4}), "sand");
     EXPECT_EQ(At({46, 6}), "ice");
-    scene.ground->Show(nullptr);
+    scene.view->Show(nullptr);
     scene.Step();
     EXPECT_EQ(scene.ground->Host().ChildCount(), 0);
 }

@@ -12,9 +12,8 @@
 #include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
-#include "park/view/AgentRenderComponent.h"
 #include "park/view/GroundRenderComponent.h"
-#include "park/view/ScatterRenderComponent.h"
+#include "park/view/ParkView.h"
 #include "tests/core/content/Content.h"
 
 // A park on the screen without a game around it: entities are put there by hand, pictures come from the built content.
@@ -27,14 +26,9 @@ public:
         eye.SetLocalRotation(facing);
         camera = &eye.Add<Engine::Camera>();
         LookAt(10, 10, 8);
-        ground = &application.Scene.Add("ground").Add<Verantis::Pavilo::GroundRenderComponent>();
-        ground->Show(&park);
-        objects = &application.Scene.Add("objects").Add<Verantis::Pavilo::EntityRenderComponent>(
-            Verantis::Pavilo::RenderLayer::GameObject);
-        objects->Show(&park);
-        agents = &application.Scene.Add("agents").Add<Verantis::Pavilo::AgentRenderComponent>();
-        agents->Show(&park);
-        scatter = &application.Scene.Add("scatter").Add<Verantis::Pavilo::ScatterRenderComponent>();
+        view = &application.Scene.Add("park").Add<Verantis::Pavilo::ParkView>();
+        ground = application.Scene.FindComponent<Verantis::Pavilo::GroundRenderComponent>();
+        view->Show(&park);
     }
     ~ParkScene() { Verantis::Core::ServiceLocator::Publish(nullptr); }
     ParkScene(const ParkScene&) = delete;
@@ -76,9 +70,7 @@ public:
         if (flipped) entity->Spatial->Flip();
         if (definition->Type == "enclosure") {
             entity->AddModule<BorderModule>();
-            auto& floor = entity->AddModule<GroundModule>();
-            floor.MaterialName = definition->Components.front().Skin;
-            floor.TransitionMaterialName = "transitions.transition1";
+            entity->AddModule<GroundModule>();
         }
         return entity;
     }
@@ -112,10 +104,8 @@ public:
     Engine::Application& application = client.application;
     Verantis::Pavilo::EntityManager park{LoadContent()};
     Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Verantis::Pavilo::ParkView> view;
     Engine::Ref<Verantis::Pavilo::GroundRenderComponent> ground;
-    Engine::Ref<Verantis::Pavilo::EntityRenderComponent> objects;
-    Engine::Ref<Verantis::Pavilo::AgentRenderComponent> agents;
-    Engine::Ref<Verantis::Pavilo::ScatterRenderComponent> scatter;
 
 private:
     std::shared_ptr<Verantis::Pavilo::GameObjectDefinition> Define(const std::string& name) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "park/view/ScatterRenderComponent.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {
@@ -41,17 +42,18 @@ TEST(ScatterTest, GrowsLowNearTheParkAndTreesFarAway) {
 
 TEST(ScatterTest, PlantsTheSameParkTheSameWay) {
     ParkScene scene(64, 36);
-    const auto plant = [&scene](Rectangle2D park) {
-        scene.scatter->Plant(park);
+    auto& scatter = Engine::Need(scene.application.Scene.FindComponent<ScatterRenderComponent>());
+    const auto plant = [&](Rectangle2D park) {
+        scene.view->SetArea(park);
         scene.Step(40);
-        return Plants(*scene.scatter);
+        return Plants(scatter);
     };
     const std::string first = plant({50, 50, 50, 50});
-    const size_t objects = scene.scatter->Host().ChildCount();
+    const size_t objects = scatter.Host().ChildCount();
     EXPECT_NE(plant({50, 50, 20, 20}), first);
-    scene.scatter->Plant({50, 50, 60, 60});  // Interrupted.
+    scene.view->SetArea({50, 50, 60, 60});  // Interrupted.
     EXPECT_EQ(plant({50, 50, 50, 50}), first);
-    EXPECT_EQ(scene.scatter->Host().ChildCount(), objects);
+    EXPECT_EQ(scatter.Host().ChildCount(), objects);
 }
 
 }  // namespace

@@ -1,0 +1,48 @@
+#include "park/view/ParkView.h"
+
+#include <algorithm>
+
+#include "core/Initializer.h"
+#include "core/ServiceLocator.h"
+#include "engine/scene/SceneObject.h"
+#include "park/model/RenderModules.h"
+#include "park/view/AgentRenderComponent.h"
+#include "park/view/GroundRenderComponent.h"
+#include "park/view/ScatterRenderComponent.h"
+
+namespace Verantis::Pavilo {
+
+void ParkView::OnCreated() {
+    ground = &Host().AddChild("ground").Add<GroundRenderComponent>();
+    scatter = &Host().AddChild("scatter").Add<ScatterRenderComponent>();
+    objects = &Host().AddChild("objects").Add<EntityRenderComponent>(RenderLayer::GameObject);
+    agents = &Host().AddChild("agents").Add<AgentRenderComponent>();
+    auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    bus.Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
+}
+
+void ParkView::Show(IEntityManager* park) {
+    ground->Show(park);
+    objects->Show(park);
+    agents->Show(park);
+}
+
+void ParkView::SetArea(const Rectangle2D& parkCells) { scatter->Plant(parkCells); }
+
+bool ParkView::Finished() const { return ground->Finished() && objects->Finished() && agents->Finished(); }
+
+std::vector<GameEntityPointer> ParkView::EntitiesAt(const Engine::Ray& ray) const {
+    std::vector<EntityRenderComponent::Hit> hits = objects->HitTest(ray);
+    for (EntityRenderComponent::Hit& hit : agents->HitTest(ray)) hits.push_back(std::move(hit));
+    std::stable_sort(hits.begin(), hits.end(), [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
+    std::vector<GameEntityPointer> entities;
+    for (const EntityRenderComponent::Hit& hit : hits) entities.push_back(hit.Entity);
+    return entities;
+}
+
+Engine::SceneObject* ParkView::GetGameObjectByEntity(const GameEntity& entity) const {
+    Engine::SceneObject* object = objects->GetGameObjectByEntity(entity);
+    return object ? object : agents->GetGameObjectByEntity(entity);
+}
+
+}  // namespace Verantis::Pavilo

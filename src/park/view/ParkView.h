@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+#include "park/model/Cell.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+class AgentRenderComponent;
+class EntityRenderComponent;
+class GroundRenderComponent;
+class ScatterRenderComponent;
+
+// A park on the screen: its ground, what stands and walks on it, and the land around it. It follows by itself what
+// comes, goes and changes in the park that it shows.
+class ParkView : public Engine::Component {
+public:
+    void OnCreated() override;
+
+    void Show(IEntityManager* park);             // Null: none. What was shown before is gone at once.
+    void SetArea(const Rectangle2D& parkCells);  // Where the park ends and the plants around it begin.
+    bool Finished() const;                       // All that has come so far is drawn.
+
+    // What a ray of the camera meets, the foremost first.
+    std::vector<GameEntityPointer> EntitiesAt(const Engine::Ray& ray) const;
+    Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
+
+private:
+    Engine::Ref<GroundRenderComponent> ground;
+    Engine::Ref<ScatterRenderComponent> scatter;
+    Engine::Ref<EntityRenderComponent> objects;
+    Engine::Ref<AgentRenderComponent> agents;
+};
+
+}  // namespace Verantis::Pavilo
