@@ -93,13 +93,16 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
         if (isAdvert && std::exchange(hasAdvert, true)) continue;
         Try(notification.Type, [&] {
             ShowPopupMessage popup(this, handler->second(notification));
+            Engine::Need(popup.Config.Data.get());
             popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
             popup.TypeId = notification.Type;
             popup.Id = notification.Id;
             popups.push_back(std::move(popup));
         });
     }
-    std::ranges::stable_sort(popups, std::greater(), [](const auto& popup) { return popup.Config.Data->Priority; });
+    std::stable_sort(popups.begin(), popups.end(), [](const auto& first, const auto& second) {
+        return first.Config.Data->Priority > second.Config.Data->Priority;
+    });
     for (const ShowPopupMessage& popup : popups) bus->Publish(popup);
 }
 

@@ -15,7 +15,7 @@ public:
     static constexpr const char* Frame = "WindowFrame";
 
     // By the navigator, before it shows the window.
-    virtual void SetWindowAction(std::shared_ptr<BaseWindowAction> /*action*/) {}
+    virtual void SetWindowAction(const std::shared_ptr<BaseWindowAction>& /*action*/) {}
     void PrepareOpening(bool withFadeIn);
 
     virtual void OnCloseClicked();  // The close button, and the back key.
@@ -39,7 +39,7 @@ private:
 template <class Action>
 class ActionWindow : public BaseWindow {
 public:
-    void SetWindowAction(std::shared_ptr<BaseWindowAction> action) override {
+    void SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) override {
         WindowAction = std::dynamic_pointer_cast<Action>(action);
         if (action && !WindowAction) throw std::bad_cast();
     }

@@ -19,11 +19,6 @@ void TextNotification::Bind(Engine::Bindings& bind) {
 
 void TextNotification::ProcessData(INotificationData& data) { textLabel->SetText(data.Content); }
 
-void ErrorNotification::AddButtons(const NotificationButtons& buttons) {
-    if (buttons && !buttons->empty()) return TextNotification::AddButtons(buttons);
-    TextNotification::AddButtons({{std::make_shared<NotificationButton>(Loca::Get("alert_button_ok"))}});
-}
-
 void InvalidGameVersionNotification::Close() { Engine::OpenLink(Loca::Get("url_store")); }
 
 }  // namespace Verantis::Core

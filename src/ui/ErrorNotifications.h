@@ -22,9 +22,6 @@ private:
 
 // Mostly the game has ended, and only the closing of this popup starts it again: the back key does that too.
 class ErrorNotification : public TextNotification {
-public:
-    void AddButtons(const NotificationButtons& buttons) override;  // Always brings at least one.
-
 protected:
     void OnCloseMessage() override { Close(); }
 };

@@ -27,6 +27,7 @@ constexpr int DotCount = 3;
 constexpr double DotDelay = 0.4;
 constexpr int TipCount = 18;
 constexpr double SecondsPerTip = 7;
+constexpr float ProgressSlowness = 10;
 
 }  // namespace
 
@@ -106,8 +107,7 @@ Engine::Task LoadingScreen::CycleDots() {
 // The bar comes ever nearer to its goal without reaching it: nobody knows how long a start takes.
 void LoadingScreen::OnFrame(float gameSeconds) {
     if (!showProgress) return;
-    constexpr float Slowness = 10;
-    progressTime += std::clamp(gameSeconds, 0.0F, 0.1F) / Slowness;
+    progressTime += std::clamp(gameSeconds, 0.0F, 0.1F) / ProgressSlowness;
     progressBar->SetValue((userKnown ? 1.0F : 0.7F) * std::exp2(-1 / progressTime));
 }
 
@@ -139,7 +139,7 @@ std::string Speechbubble::TakeTip() {
         for (int tip = 1; tip <= TipCount; ++tip) allTipps.push_back("loading_screen_tipp_" + std::to_string(tip));
     }
     const int chosen = Engine::GameRandom().Between(0, static_cast<int>(allTipps.size()) - 1);
-    const std::string tip = allTipps[chosen];
+    std::string tip = allTipps[chosen];
     allTipps.erase(allTipps.begin() + chosen);
     return tip;
 }

@@ -48,6 +48,7 @@ void PopupManager::Forget() {
 
 void PopupManager::Request(const ShowPopupMessage& message) {
     if (message.Id != 0 && IsRepeated(message.Id)) return;
+    Engine::Need(message.Config.Data.get());
     queue.push_back(message);
     if (!active) return ShowNextFromQueue();
     if (!message.Interrupts) return;
@@ -101,15 +102,16 @@ void PopupManager::Build(const ShowPopupMessage& request) {
     auto* popup = dynamic_cast<INotification*>(view);
     if (!popup) return;
     active = {request, view};
-    if (popup->Delay() <= 0) return Show(*popup, config);
+    if (popup->Delay() <= 0) return Show(*view, config);
     After(
-        popup->Delay(), [this, shown = Engine::Ref(popup), config] { Show(*shown, config); }, "Show");
+        popup->Delay(), [this, shown = Engine::Ref(view), config] { Show(*shown, config); }, "Show");
 }
 
-void PopupManager::Show(INotification& popup, const NotificationConfig& config) {
+void PopupManager::Show(Engine::View& view, const NotificationConfig& config) {
     modalOverlay->SetShown(true);
     try {
-        active->View->Host().SetActive(true);
+        view.Host().SetActive(true);
+        auto& popup = dynamic_cast<INotification&>(view);
         popup.AddButtons(config.Buttons);
         popup.SetData(config.Data);
     } catch (...) {

@@ -43,7 +43,7 @@ private:
     void ShowNextFromQueue();
     bool MayShow(const ShowPopupMessage& request) const;
     void Build(const ShowPopupMessage& request);
-    void Show(INotification& popup, const NotificationConfig& config);
+    void Show(Engine::View& view, const NotificationConfig& config);
     void Forget();
 
     Engine::Ref<Engine::Widget> modalOverlay;
