@@ -150,6 +150,9 @@ void ReadList(const JsonSource& source, T& list) {
             T& list = *static_cast<T*>(target);
             typename T::value_type value{};
             ReadValue(item, value);
+            if constexpr (JsonPointer<typename T::value_type>) {
+                if (!value) return;  // No record, no item.
+            }
             list.push_back(std::move(value));
         },
         &list);

@@ -1,0 +1,44 @@
+#include "park/model/DeltaTime.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+
+#include "engine/app/Application.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+double Now() { return Engine::Application::Current().Time.RealTime(); }
+
+std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+
+}  // namespace
+
+DeltaTime::DeltaTime(double secondsFromNow) : target(Now() + secondsFromNow) {}
+
+std::optional<DeltaTime> DeltaTime::Read(const Engine::Json& json) {
+    const std::optional<int64_t> seconds = Engine::ParseWhole(json.Text());
+    if (!seconds) return {};
+    return DeltaTime(static_cast<double>(*seconds));
+}
+
+double DeltaTime::Remaining() const { return target - Now(); }
+
+int DeltaTime::GetRemainingSeconds() const {
+    return static_cast<int>(std::clamp(std::nearbyint(Remaining()), double{INT_MIN}, double{INT_MAX}));
+}
+
+std::string DeltaTime::GetRemainingTimeString() const {
+    const Engine::TimeSpan left{std::max(0.0, Remaining())};
+    const int hours = static_cast<int>(left.Days()) * 24 + left.Hours();
+    const std::string minutes = TwoDigits(left.Minutes()) + ":" + TwoDigits(left.Seconds());
+    return hours > 0 ? TwoDigits(hours) + ":" + minutes : minutes;
+}
+
+Engine::DateTime DeltaTime::LocalDate() const { return Engine::DateTime::Local().AddSeconds(Remaining()); }
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/data/DateTime.h"
+
+namespace Verantis::Pavilo {
+
+// A moment that the back end told as seconds from now: the end of a construction, of a cool-down, of an offer. Time
+// spent in the background counts.
+//
+//     std::optional<DeltaTime> CompletionTime;  …  json("completion_delta_time", CompletionTime, DeltaTime::Read)
+class DeltaTime {
+public:
+    explicit DeltaTime(double secondsFromNow = 0);
+    static std::optional<DeltaTime> Read(const Engine::Json& json);  // None for what is no whole number.
+
+    double Remaining() const;                    // Seconds; negative once the moment has passed.
+    int GetRemainingSeconds() const;             // To the nearest whole number, halves to the even one.
+    std::string GetRemainingTimeString() const;  // "02:05", "01:02:05"
+    bool Passed() const { return Remaining() <= 0; }
+    Engine::DateTime LocalDate() const;
+
+    void Add(double seconds) { target += seconds; }
+
+private:
+    double target;  // Of the real-time clock.
+};
+
+}  // namespace Verantis::Pavilo

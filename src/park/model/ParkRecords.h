@@ -1,0 +1,143 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/data/DateTime.h"
+#include "engine/data/JsonRecord.h"
+#include "park/model/CellSet.h"
+#include "park/model/DeltaTime.h"
+#include "park/model/ObjectKinds.h"
+
+// What the back end knows about each object that stands in a park. The data provider of an entity holds its record and
+// fills it again from later answers: FillFromJson(*record, result.Data).
+namespace Verantis::Pavilo {
+
+struct VOParkObject {
+    int Id = 0;  // 0: placed, but not confirmed yet.
+    int CellX = 0;
+    int CellY = 0;
+    bool Flipped = false;
+
+    VOParkObject() = default;
+    VOParkObject(const VOParkObject&) = default;
+    VOParkObject& operator=(const VOParkObject&) = default;
+    virtual ~VOParkObject() = default;
+    virtual int TemplateId() const { return 0; }
+    virtual void Fields(Engine::JsonFields& json);
+};
+
+struct VOAnimal : VOParkObject {
+    int AnimalId = 0;
+    std::optional<int> EnclosureInstanceId;
+    std::optional<int> EnclosureBuildingInstanceId;  // The vivarium house it lives in; none in the open park.
+    AnimalGender Gender = AnimalGender::None;
+    float CurrentFood = 0;  // Needs go from 100 down to 0.
+    float CurrentCare = 0;
+    float CurrentFun = 0;
+    std::optional<Engine::DateTime> AdultDate;  // Of a baby.
+    std::optional<DeltaTime> AdultTime;         // The same moment.
+
+    int TemplateId() const override { return AnimalId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+struct VOBuilding : VOParkObject {
+    static constexpr int AccelerationBonus = 600;     // Seconds that one acceleration takes off the construction.
+    static constexpr int AccelerationInterval = 600;  // Seconds until the next one.
+
+    int BuildingId = 0;
+    std::optional<int> EnclosureBuildingInstanceId;
+    std::optional<DeltaTime> CompletionTime;    // Of its construction.
+    std::optional<DeltaTime> AccelerationTime;  // From which the construction can be accelerated again.
+    float Money = 0;                            // Earned, but not collected yet.
+    float Fillage = 0;                          // Of a wastebin.
+
+    bool UnderConstruction() const { return CompletionTime && !CompletionTime->Passed(); }
+    bool MayAccelerate() const { return AccelerationTime && AccelerationTime->Passed(); }
+    int TemplateId() const override { return BuildingId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+struct VODecoration : VOParkObject {
+    int DecorationId = 0;
+    std::optional<int> EnclosureBuildingInstanceId;
+    float CurrentWater = 0;  // Of a plant: from 100 down to 0.
+
+    int TemplateId() const override { return DecorationId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+// Stands inside an enclosure.
+struct VOEnclosureDecoration : VODecoration {
+    int EnclosureInstanceId = 0;
+    void Fields(Engine::JsonFields& json) override;
+};
+
+struct VOEnclosure : VOParkObject {
+    static constexpr int Preview = -1;  // The attachment count of an enclosure that is only shown.
+
+    int EnclosureId = 0;
+    std::optional<int> AttachementCount;             // How often it was extended.
+    std::optional<int> EnclosureBuildingInstanceId;  // Of a tank in a vivarium house.
+    std::optional<CellSet> Shape;                    // None: the smallest one.
+
+    int TemplateId() const override { return EnclosureId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+struct VOEnclosureObject : VOParkObject {
+    int EnclosureObjectId = 0;
+    int EnclosureInstanceId = 0;
+    int Charges = 0;  // Uses that are left.
+
+    int TemplateId() const override { return EnclosureObjectId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+// A vivarium house.
+struct VOEnclosureBuilding : VOParkObject {
+    int BuildingId = 0;
+
+    int TemplateId() const override { return BuildingId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+struct VOLandmark : VOParkObject {
+    int LandmarkId = 0;
+    int ParkId = 0;
+    DeltaTime RewardTime;        // From which its reward can be collected.
+    std::optional<int> Charges;  // Collections that are left; none: no end.
+
+    int TemplateId() const override { return LandmarkId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+struct VONpc : VOParkObject {
+    int NpcId = 0;
+    std::optional<DeltaTime> CooldownTime;  // From which the character can be used again.
+
+    int TemplateId() const override { return NpcId; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+// The park itself.
+struct VOPark : VOParkObject {
+    int CellWidth = 0;
+    int CellHeight = 0;
+    int UserId = 0;
+    int Money = 0;  // Entrance money, not collected yet.
+    int Expansions = 0;
+    std::string Name;
+
+    // What its buildings allow. Not from the back end.
+    bool CanAdminister = false;
+    bool CanBreed = false;
+    bool CanTrade = false;
+
+    Rectangle2D Area() const { return {CellX, CellY, CellWidth, CellHeight}; }
+    void Fields(Engine::JsonFields& json) override;
+};
+
+}  // namespace Verantis::Pavilo

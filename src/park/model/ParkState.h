@@ -1,0 +1,48 @@
+#pragma once
+
+#include <map>
+#include <string_view>
+
+#include "engine/base/Event.h"
+#include "park/life/JobType.h"
+#include "park/model/ObjectKinds.h"
+#include "park/model/ParkAnswers.h"
+
+namespace Verantis::Pavilo {
+
+namespace ParkFeature {
+inline constexpr const char* Administration = "administration";
+inline constexpr const char* Transport = "transport";
+inline constexpr const char* Breeding = "breeding";
+}  // namespace ParkFeature
+
+// How the park is doing, from the latest simulation of the back end. Everything is 0 before the first.
+class ParkState {
+public:
+    Engine::Event<> OnDataReceived;
+
+    void SetData(const GetParkSimulationResponse& answer);
+    const GetParkSimulationResponse& Data() const { return data; }
+
+    int TargetVisitorCount() const;    // To be shown in the park.
+    int CountVisitors() const;         // The angry ones are already leaving.
+    float CalcHappynessLevel() const;  // From 0, all sad, to 0.75, all very happy; 1 without visitors.
+    bool HasFeature(std::string_view feature) const;
+    float GetBuildingCoverage(BuildingType type) const;
+    int GetNeedCount(JobType need) const;  // Visitors who miss something.
+    // How many of the visitors that are shown should show the need.
+    int GetNormalizedNeedCount(JobType need, int visualVisitorCount) const;
+
+    // Others keep these up to date.
+    float TrashToSpawn = 0;  // Litter that the client should still drop.
+    int WasteCount = 0;      // Litter that lies in the park.
+    float BestEnclosureRating = 0;
+
+private:
+    void LimitTrash();
+
+    GetParkSimulationResponse data;
+    std::map<JobType, int> needs;
+};
+
+}  // namespace Verantis::Pavilo

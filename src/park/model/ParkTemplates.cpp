@@ -1,0 +1,57 @@
+#include "park/model/ParkTemplates.h"
+
+namespace Verantis::Pavilo {
+
+using Engine::JsonFields;
+
+void VOParkObjectTemplate::Fields(JsonFields& json) {
+    json("id", Id)("card_id", CardId)("game_object_type", GameObjectType);
+}
+
+void VOAnimalsTemplate::Fields(JsonFields& json) {
+    VOParkObjectTemplate::Fields(json);
+    json("animal_id", AnimalId)("parent_id", ParentId);
+    json("need_food", NeedFood)("need_fun", NeedFun)("need_care", NeedCare)("need_xp", NeedXp);
+    json("allowed_enclosure_types", AllowedEnclosureTypes)("required_space", RequiredSpace);
+    json("max_roommates", MaxRoommates)("breeding_prob", BreedingProb)("breeding_duration", BreedingDuration);
+    json("popularity", Popularity);
+}
+
+void VOBuildingTemplate::Fields(JsonFields& json) {
+    VOParkObjectTemplate::Fields(json);
+    json("building_type", Type)("build_duration", BuildDuration)("income", Income)("max_income", MaxIncome);
+}
+
+void VODecorationTemplate::Fields(JsonFields& json) {
+    VOParkObjectTemplate::Fields(json);
+    json("decoration_type", Type)("popularity", Popularity)("need_xp", NeedXp);
+}
+
+void VOEnclosureDecorationTemplate::Fields(JsonFields& json) {
+    VODecorationTemplate::Fields(json);
+    json("allowed_enclosure_types", AllowedEnclosureType)("bonus_xp", BonusXp)("bonus_type", BonusType);
+}
+
+void VOAttachementTemplate::Fields(JsonFields& json) {
+    json("id", Id)("card_id", CardId)("type_flags", TypeFlags);
+    json("ground_type", GroundType)("attachment_type", AttachmentType);
+}
+
+void VOEnclosureTemplate::Fields(JsonFields& json) {
+    VOParkObjectTemplate::Fields(json);
+    json("enclosure_types", EnclosureTypes)("xp_factor", XpFactor);
+}
+
+void VOEnclosureObjectTemplate::Fields(JsonFields& json) {
+    VOParkObjectTemplate::Fields(json);
+    json("enclosure_object_type", Type)("bonus_food", BonusFood)("bonus_fun", BonusFun)("bonus_care", BonusCare);
+    json("allowed_enclosure_types", AllowedEnclosureTypes);
+}
+
+void VOLandmarkTemplate::Fields(JsonFields& json) {
+    VOParkObjectTemplate::Fields(json);
+    json("chargeable", Chargeable)("charge_price", ChargePrice)("charge_currency", ChargeCurrency);
+    json("charges", Charges)("rewards_active", RewardsActive)("reward_duration", RewardDuration);
+}
+
+}  // namespace Verantis::Pavilo
