@@ -3,6 +3,7 @@
 #include <chrono>
 #include <stdexcept>
 
+#include "devserver/NewPark.h"
 #include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
@@ -57,7 +58,7 @@ JsonObject World::NewPlayer(int64_t id) {
     JsonObject player{{"id", id}};
     for (const fs::path& file : Engine::ListFiles(folders.Data / "new-player"))
         player[file.stem().string()] = ReadJson(file);
-    if (!Park.empty()) player["park"] = Data("parks/" + Park);
+    player["park"] = NewPark(*this, Park);
     return player;
 }
 

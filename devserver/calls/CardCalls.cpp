@@ -1,7 +1,34 @@
-#include "devserver/Calls.h"
+#include "devserver/calls/Cards.h"
+
+#include <algorithm>
+
 #include "devserver/calls/AllCalls.h"
 
 namespace DevServer {
+
+namespace {
+
+JsonObject& Holding(Request& request, int64_t card) {
+    JsonList& library = List(Object(request.State(), "cards"), "library");
+    if (JsonObject* known = Find(library, "id", card)) return *known;
+    library.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
+    return library.back().get_object();
+}
+
+Json Move(Request& request, int64_t card, int64_t intoPark) {
+    JsonObject& holding = Holding(request, card);
+    const int64_t left = Whole(holding, "count") - intoPark;
+    if (left < 0) return nullptr;
+    holding["count"] = left;
+    holding["built"] = std::max(int64_t{0}, Whole(holding, "built") + intoPark);
+    holding["last_action"] = request.World.Now();
+    return holding;
+}
+
+}  // namespace
+
+Json PlayCard(Request& request, int64_t card) { return Move(request, card, 1); }
+Json TakeBackCard(Request& request, int64_t card, int64_t amount) { return Move(request, card, -amount); }
 
 void RegisterCardCalls(Calls& calls) {
     calls.Add("Shop", "getLibraryCards", [](Request& request) {

@@ -1,25 +1,47 @@
-#include "devserver/Calls.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/calls/AllCalls.h"
+#include "devserver/calls/ParkActions.h"
+#include "devserver/calls/ParkSimulation.h"
 
 namespace DevServer {
 
 namespace {
 
-// A park has the id of its owner.
-JsonObject CompletePark(Request& request, const std::optional<int64_t>& owner) {
-    const int64_t player = owner.value_or(request.Player());
-    JsonObject answer = Member(request.World.GetPlayer(player).Read(), "park").as_object();
+// A park has the id of its owner. What happened in the player's own one meanwhile counts before it is looked at.
+const JsonObject& ParkOf(Request& request, int64_t owner) {
+    if (owner == request.Player()) return OwnPark(request);
+    return request.World.GetPlayer(owner).Read().at("park").as_object();
+}
+
+JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {
+    const int64_t owner = parkId.value_or(request.Player());
+    JsonObject answer = ParkOf(request, owner);
+    answer.erase("simulated_at");
     JsonObject& park = Object(answer, "park");
-    park["id"] = player;
-    park["user_id"] = player;
+    park["id"] = owner;
+    park["user_id"] = owner;
+    for (const ObjectKind* kind : objectKinds) {
+        for (Json& record : List(answer, kind->Records)) {
+            record = RecordAnswer(request.World, record.as_object());
+        }
+    }
     return answer;
 }
 
-JsonObject ParkState(Request& request, const std::optional<int64_t>& owner) {
-    const int64_t player = owner.value_or(request.Player());
-    JsonObject state = request.World.Data("park-state").as_object();
-    state["park_id"] = player;
+JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
+    const int64_t owner = parkId.value_or(request.Player());
+    JsonObject state = VisitorNumbers(request.World, ParkOf(request, owner));
+    state["park_id"] = owner;
     return state;
+}
+
+JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, const std::string& id) {
+    OwnPark(request);
+    JsonList results;
+    for (const Json& action : actions) {
+        results.push_back(ExecuteAction(request, action.is_object() ? action.get_object() : JsonObject()));
+    }
+    return {{"batch_id", id}, {"batch", results}};
 }
 
 }  // namespace
@@ -27,7 +49,11 @@ JsonObject ParkState(Request& request, const std::optional<int64_t>& owner) {
 void RegisterParkCalls(Calls& calls) {
     calls.Add("park", "getCompleteParkOfUser", CompletePark);
     calls.Add("park", "getForeignParkState", ParkState);
-    calls.Add("park", "getParkSimulation", [](Request& request) { return request.World.Data("park-simulation"); });
+    calls.Add("park", "getParkSimulation",
+              [](Request& request) { return ParkSimulation(request.World, OwnPark(request)); });
+    calls.Add("park", "getGamePrototypes", [](Request& request) { return request.World.Data("prototypes"); });
+    calls.Add("park", "executeBatch", ExecuteBatch);
+    calls.Add("park", "getDynamicPins", [](Request&, bool) { return JsonObject(); });  // Nobody takes samples yet.
 }
 
 }  // namespace DevServer

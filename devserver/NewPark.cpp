@@ -1,0 +1,272 @@
+#include "devserver/NewPark.h"
+
+#include <algorithm>
+#include <map>
+#include <random>
+#include <stdexcept>
+
+#include "devserver/ParkObjects.h"
+#include "devserver/World.h"
+
+namespace DevServer {
+
+namespace {
+
+struct Area {
+    int X, Y, Width, Height;
+};
+constexpr Area usualArea{50, 50, 50, 50};
+constexpr Area largestArea{-70, -70, 290, 170};
+constexpr int gate = 37;  // The column of the path through the entrance, in path coordinates.
+constexpr int gateEnd = 47;
+
+// Puts objects into a park, one by one, and knows which cells they take.
+class Gardener {
+public:
+    Gardener(World& world, const Area& area, int expansions)
+        : world(world), park(EmptyPark(area, expansions, world.Now())), ground(world, park) {}
+
+    void Path(int x, int y, int64_t prototype) {
+        JsonObject& paths = Object(Object(park, "path"), "Park");
+        Object(Object(paths, std::to_string(x)), std::to_string(y))["prototype_id"] = prototype;
+        ground.Take(Rectangle(2 * x, 2 * y, 2, 2));
+    }
+
+    // Both give the number of the object, or 0 when something is in its way.
+    int64_t Put(std::string_view type, int x, int y, bool flipped = false) {
+        const ObjectKind& kind = FindPrototype(world, buildings, type) ? buildings : decorations;
+        JsonObject record = Record(kind, type, {x, y});
+        record["flipped"] = flipped;
+        return Add(kind, record);
+    }
+    int64_t Enclose(std::string_view type, const Places& places) {
+        JsonObject record = Record(enclosures, type, places.front());
+        Places shape;
+        for (const Place& place : places) shape.push_back({place.X - places.front().X, place.Y - places.front().Y});
+        record["game_object_data"] = ShapeText(shape);
+        record["attachement_count"] = places.size() / extensionSize - 1;
+        return Add(enclosures, record);
+    }
+
+    void PutInside(int64_t enclosure, std::string_view type, Place place) {
+        const ObjectKind& kind = FindPrototype(world, animals, type) ? animals : enclosureDecorations;
+        JsonObject record = Record(kind, type, place);
+        record["enclosure_instance_id"] = enclosure;
+        if (&kind == &animals) record["gender"] = ++born % 2 == 0 ? "male" : "female";
+        List(park, kind.Records).push_back(record);
+    }
+
+    size_t Count() const {
+        size_t count = 0;
+        for (const ObjectKind* kind : objectKinds) count += park.at(kind->Records).as_array().size();
+        return count;
+    }
+    JsonObject Finish() { return std::move(park); }
+
+private:
+    static constexpr size_t extensionSize = 16;  // Cells.
+
+    static JsonObject EmptyPark(const Area& area, int expansions, int64_t now) {
+        JsonObject park{{"park", JsonObject{{"name", "My Zoo"},
+                                            {"cell_x", area.X},
+                                            {"cell_y", area.Y},
+                                            {"cell_width", area.Width},
+                                            {"cell_height", area.Height},
+                                            {"money", 0},
+                                            {"expansions", expansions}}},
+                        {"path", JsonObject{{"Park", JsonObject()}}},
+                        {"simulated_at", now}};
+        for (const ObjectKind* kind : objectKinds) List(park, kind->Records);
+        for (const char* list : {"EnclosureObjects", "EnclosureBuildings", "landmarks", "Npcs"}) List(park, list);
+        return park;
+    }
+
+    JsonObject Record(const ObjectKind& kind, std::string_view type, Place place) {
+        const JsonObject* prototype = FindPrototype(world, kind, type);
+        if (!prototype) throw std::runtime_error("no prototype describes a " + std::string(type));
+        return NewRecord(world, kind, *prototype, place);
+    }
+    int64_t Add(const ObjectKind& kind, const JsonObject& record) {
+        const Places places = Footprint(world, kind, record);
+        if (!ground.IsFree(places)) return 0;
+        ground.Take(places);
+        List(park, kind.Records).push_back(record);
+        return Whole(record, "id");
+    }
+
+    World& world;
+    JsonObject park;
+    Ground ground;
+    int born = 0;
+};
+
+// --- Parks drawn by hand
+
+// A plan has a letter for each cell. Digits are paths, by their prototype, four cells each; "#" and "_" the cells of an
+// enclosure; "." is grass. All other letters stand at the first cell of what the legend names.
+class Plan {
+public:
+    Plan(World& world, const JsonObject& plan) : plan(plan), gardener(world, usualArea, 0) {}
+
+    JsonObject Build() {
+        for (const Json& enclosure : List("enclosures")) Enclose(enclosure.as_object());
+        int y = 0;
+        for (const Json& row : List("plan")) {
+            int x = 0;
+            for (const char letter : row.as_string()) Put(letter, {usualArea.X + x++, usualArea.Y + y});
+            ++y;
+        }
+        return gardener.Finish();
+    }
+
+private:
+    const JsonList& List(std::string_view name) const {
+        static const JsonList none;
+        const Json& list = Member(plan, name);
+        return list.is_array() ? list.get_array() : none;
+    }
+
+    void Enclose(const JsonObject& enclosure) {
+        Places places;
+        for (const Json& area : enclosure.at("areas").as_array()) {
+            const auto number = [&area](size_t index) { return static_cast<int>(Whole(area.at(index))); };
+            const Places more = Rectangle(usualArea.X + number(0), usualArea.Y + number(1), number(2), number(3));
+            places.insert(places.end(), more.begin(), more.end());
+        }
+        const int64_t id = gardener.Enclose(Text(enclosure, "type"), places);
+        if (id == 0) throw std::runtime_error("an enclosure of a plan has no room");
+        for (const Place& place : places) enclosureAt[place] = id;
+    }
+
+    void Put(char letter, Place place) {
+        if (letter == '.' || letter == '#' || letter == '_') return;
+        if (letter >= '1' && letter <= '9') {
+            if (place.X % 2 == 0 && place.Y % 2 == 0) gardener.Path(place.X / 2, place.Y / 2, letter - '0');
+            return;
+        }
+        std::string type = Text(plan.at("legend").as_object(), std::string_view(&letter, 1));
+        if (const auto enclosure = enclosureAt.find(place); enclosure != enclosureAt.end()) {
+            return gardener.PutInside(enclosure->second, type, place);
+        }
+        const size_t flipped = type.find(" flipped");
+        if (gardener.Put(type.substr(0, flipped), place.X, place.Y, flipped != std::string::npos) == 0) {
+            throw std::runtime_error("no room for a " + type + " of a plan");
+        }
+    }
+
+    const JsonObject& plan;
+    Gardener gardener;
+    std::map<Place, int64_t> enclosureAt;
+};
+
+// --- The largest park
+
+// Paths divide it into squares, and each square has a theme.
+class LargePark {
+public:
+    LargePark(World& world, const JsonObject& plan)
+        : objects(static_cast<size_t>(Whole(plan, "objects"))),
+          random(static_cast<uint32_t>(Whole(plan, "seed"))),
+          gardener(world, largestArea, 18) {}
+
+    JsonObject Build() {
+        LayPaths();
+        for (int x = largestArea.X; x + square < largestArea.X + largestArea.Width; x += square) {
+            for (int y = largestArea.Y; y < lastRow; y += square) FillSquare(x + 2, y + 2);
+        }
+        const Area garden{largestArea.X, largestArea.Y, largestArea.Width, lastRow - largestArea.Y};
+        while (gardener.Count() < objects) Scatter(trees, garden, 1);
+        return gardener.Finish();
+    }
+
+private:
+    using Types = std::vector<std::string_view>;
+    struct Landscape {
+        std::string_view Enclosure;
+        Types Animals;
+        Types Plants;
+    };
+    static constexpr int square = 18;   // Cells, the path at two of its sides included.
+    static constexpr int lastRow = 92;  // Where the entrance and its wall begin.
+
+    int Random(size_t count) { return static_cast<int>(random() % count); }
+    std::string_view OneOf(const Types& types) { return types[static_cast<size_t>(Random(types.size()))]; }
+
+    void LayPaths() {
+        constexpr int step = square / 2;
+        const int left = largestArea.X / 2;
+        const int top = largestArea.Y / 2;
+        for (int x = left; x < left + largestArea.Width / 2; ++x) {
+            for (int y = top; 2 * y < lastRow; ++y) {
+                const bool column = (x - left) % step == 0;
+                const bool row = (y - top) % step == 0;
+                if (column || row) gardener.Path(x, y, column && row ? 6 : 1 + (x / step + y / step + 16) % 3);
+            }
+        }
+        for (int y = lastRow / 2; y <= gateEnd; ++y) gardener.Path(gate, y, 3);
+    }
+
+    void FillSquare(int x, int y) {
+        const Area inside{x, y, square - 2, square - 2};
+        const int theme = Random(8);
+        if (theme == 0) {
+            gardener.Put("fountain", x + 6, y + 6);
+            Scatter(flowers, inside, 14);
+        } else if (theme == 1) {
+            Scatter(shops, inside, 5);
+        } else if (theme == 2) {
+            Scatter(trees, inside, 10);
+        } else {
+            Enclose(x + 2, y + 2, 8 + 4 * Random(2));
+        }
+        Scatter(furniture, inside, 3);
+        Scatter(trees, inside, 5);
+    }
+
+    void Enclose(int x, int y, int size) {
+        const Landscape& landscape = landscapes[static_cast<size_t>(Random(landscapes.size()))];
+        const int64_t id = gardener.Enclose(landscape.Enclosure, Rectangle(x, y, size, size));
+        Places inside = Rectangle(x + 1, y + 1, size - 2, size - 2);
+        for (int i = 0; i < 10; ++i) {
+            const auto place = inside.begin() + Random(inside.size());
+            gardener.PutInside(id, OneOf(i < 6 ? landscape.Animals : landscape.Plants), *place);
+            inside.erase(place);
+        }
+    }
+
+    void Scatter(const Types& types, const Area& area, int count) {
+        for (int tries = 0; count > 0 && tries < 200; ++tries) {
+            const int x = area.X + Random(static_cast<size_t>(area.Width));
+            const int y = area.Y + Random(static_cast<size_t>(area.Height));
+            if (gardener.Put(OneOf(types), x, y, Random(2) == 0) != 0) --count;
+        }
+    }
+
+    const Types trees{"tree_oak",       "tree_birch", "tree_pine",  "tree_cherry", "tree_poplar",
+                      "tree_oak_small", "bush_round", "bush_berry", "rock_grey"};
+    const Types flowers{"flowers_red", "flowers_yellow", "flowers_blue", "flowers_mixed", "bush_hibiscus"};
+    const Types shops{"food_stall", "icecream_stand", "toilet", "souvenir_shop"};
+    const Types furniture{"lamp", "bench", "wastebin"};
+    const std::vector<Landscape> landscapes{
+        {"enc_savanna_small", {"zebra", "giraffe", "zebra_baby"}, {"tree_acacia", "rock_sand", "bush_round"}},
+        {"enc_savanna_small", {"elephant", "elephant", "elephant_baby"}, {"tree_acacia", "bush_round"}},
+        {"enc_rocks_small", {"lion", "lion", "lion_baby"}, {"rock_grey", "tree_pine", "bush_round"}},
+        {"enc_forest_small", {"bear", "bear_baby"}, {"tree_oak", "tree_birch", "tree_pine", "rock_grey"}},
+        {"enc_forest_small", {"panda", "panda_baby"}, {"bamboo", "bush_fern"}},
+        {"enc_jungle_small", {"monkey", "flamingo", "monkey_baby"}, {"tree_jungle", "tree_palm", "bush_hibiscus"}},
+        {"enc_sand_small", {"tortoise", "flamingo", "tortoise_baby"}, {"cactus", "rock_sand", "tree_palm"}},
+        {"enc_ice_small", {"penguin", "penguin", "penguin_baby"}, {"tree_snowpine", "rock_ice"}}};
+
+    size_t objects;
+    std::mt19937 random;
+    Gardener gardener;
+};
+
+}  // namespace
+
+JsonObject NewPark(World& world, const std::string& name) {
+    const JsonObject& plan = world.Data("parks/" + (name.empty() ? "usual" : name)).as_object();
+    return plan.contains("seed") ? LargePark(world, plan).Build() : Plan(world, plan).Build();
+}
+
+}  // namespace DevServer

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "devserver/Json.h"
+
+// What the server knows about the things that stand in parks. Their prototypes are those of data/prototypes.json.
+namespace DevServer {
+
+class World;
+
+// A cell of a park.
+struct Place {
+    int X = 0;
+    int Y = 0;
+    auto operator<=>(const Place&) const = default;
+};
+using Places = std::vector<Place>;
+Places Rectangle(int x, int y, int width, int height);
+
+struct ObjectKind {
+    std::string_view Name;         // In actions: "createAnimal".
+    std::string_view Prototypes;   // The list of its prototypes.
+    std::string_view Records;      // The list of a park.
+    std::string_view PrototypeId;  // The member of its records that names the prototype.
+    int Experience;                // For placing one.
+    bool InEnclosure = false;
+};
+inline constexpr ObjectKind animals{"Animal", "animals", "animals", "animal_id", 20, true};
+inline constexpr ObjectKind buildings{"Building", "buildings", "buildings", "building_id", 30};
+inline constexpr ObjectKind decorations{"Decoration", "decorations", "decorations", "decoration_id", 5};
+inline constexpr ObjectKind enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id", 25};
+inline constexpr ObjectKind enclosureDecorations{
+    "EnclosureDecoration", "enclosureDecorations", "enclosure_decoration", "decoration_id", 5, true};
+inline constexpr const ObjectKind* objectKinds[] = {&animals, &buildings, &decorations, &enclosures,
+                                                    &enclosureDecorations};
+
+// Null for what the server does not know.
+const JsonObject* FindPrototype(World& world, const ObjectKind& kind, int64_t id);
+const JsonObject* FindPrototype(World& world, const ObjectKind& kind, std::string_view gameObjectType);
+const JsonObject* FindAttachment(World& world, int64_t id);  // A path, or what extends an enclosure.
+const JsonObject& PrototypeOf(World& world, const ObjectKind& kind, const JsonObject& record);
+// An object as it begins: grown up, fed, watered and finished.
+JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& prototype, Place place);
+
+// As clients read it: moments become seconds from now.
+JsonObject RecordAnswer(const World& world, const JsonObject& record);
+
+// The cells of an enclosure as clients write and read them, counted from the enclosure's own.
+std::string ShapeText(const Places& cells);
+Places ReadShape(std::string_view text);  // Empty when it is broken.
+
+constexpr int64_t noPath = 7;  // The prototype of a cell without a path.
+
+// The ground of a park: where something can be put. What stands inside of enclosures is left out.
+class Ground {
+public:
+    Ground(World& world, const JsonObject& park, int64_t ignoredObject = 0);
+    bool IsFree(const Places& places) const;
+    void Take(const Places& places) { taken.insert(places.begin(), places.end()); }
+
+private:
+    static constexpr int street = 96;  // Its first row.
+
+    Place from, to;
+    std::set<Place> taken;
+};
+Places Footprint(World& world, const ObjectKind& kind, const JsonObject& record);
+
+}  // namespace DevServer

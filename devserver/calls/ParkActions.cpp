@@ -1,0 +1,311 @@
+#include "devserver/calls/ParkActions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "devserver/ParkObjects.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/Statistics.h"
+
+namespace DevServer {
+
+namespace {
+
+class Refused : public std::runtime_error {
+    using runtime_error::runtime_error;
+};
+void Require(bool condition, const char* otherwise) {
+    if (!condition) throw Refused(otherwise);
+}
+
+// One action on its way. Handlers check everything before they change anything.
+struct Step {
+    Request& Client;
+    const JsonObject& Action;
+    JsonObject& Result;
+
+    DevServer::World& World() const { return Client.World; }
+    JsonObject& Park() const { return Object(Client.State(), "park"); }
+    JsonList& Records(const ObjectKind& kind) const { return List(Park(), kind.Records); }
+    JsonObject& Record(const ObjectKind& kind, int64_t id) const {
+        JsonObject* record = Find(Records(kind), "id", id);
+        Require(record, "There is no such object.");
+        return *record;
+    }
+    // The one that the action names. The client hears how it stands, also when the action is refused.
+    JsonObject& Record(const ObjectKind& kind) const {
+        JsonObject& record = Record(kind, Whole(Action, "id"));
+        Answer(record);
+        return record;
+    }
+
+    void Answer(const JsonObject& record) const { Result["data"] = RecordAnswer(World(), record); }
+    void Answer(const ObjectKind& kind, const JsonList& records) const {
+        JsonObject objects;
+        for (const Json& record : records)
+            List(objects, kind.Prototypes).push_back(RecordAnswer(World(), record.as_object()));
+        Result["objects"] = objects;
+    }
+    void TakeCard(int64_t card) const {
+        const Json left = PlayCard(Client, card);
+        Require(!left.is_null(), "The player has no such card.");
+        Result["card"] = left;
+    }
+    void ReturnCard(int64_t card, int64_t amount = 1) const {
+        List(Result, "cards").push_back(TakeBackCard(Client, card, amount));
+    }
+    void Grant(double experience) const {
+        Result["granted_xp"] = GrantExperience(Client, static_cast<int64_t>(std::ceil(experience)));
+    }
+    void Earn(double coins) const {
+        const auto amount = static_cast<int64_t>(coins);
+        Money(Client, Currency::Coins) += amount;
+        Result["balance"] = JsonObject{{"balance_change", amount}, {"balance_premium_change", 0}};
+    }
+    double Constant(std::string_view name) const { return Number(World().Data("constants").at(name)); }
+};
+
+// --- Placing
+
+// Where the action wants it.
+JsonObject Moved(const Step& step, JsonObject record) {
+    for (const char* key : {"cell_x", "cell_y"}) record[key] = Whole(step.Action, key);
+    record["flipped"] = Flag(step.Action, "flipped");
+    for (const char* key : {"game_object_data", "attachement_count"}) {
+        if (!Member(step.Action, key).is_null()) record[key] = step.Action.at(key);
+    }
+    if (!Member(step.Action, "enclosure_id").is_null()) {
+        record["enclosure_instance_id"] = Whole(step.Action, "enclosure_id");
+    }
+    return record;
+}
+
+void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& record) {
+    if (!kind.InEnclosure) {
+        const Ground ground(step.World(), step.Park(), Whole(record, "id"));
+        return Require(ground.IsFree(Footprint(step.World(), kind, record)), "Something is in the way.");
+    }
+    const JsonObject& enclosure = step.Record(enclosures, Whole(record, "enclosure_instance_id"));
+    const int64_t types = Whole(PrototypeOf(step.World(), enclosures, enclosure), "enclosure_types");
+    const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");
+    Require((types & allowed) != 0, "It does not belong into this enclosure.");
+}
+
+void Create(const Step& step, const ObjectKind& kind) {
+    const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
+    Require(prototype, "There is no such prototype.");
+    JsonObject record = Moved(step, NewRecord(step.World(), kind, *prototype, {}));
+    if (&kind == &animals) record["gender"] = Text(step.Action, "gender") == "female" ? "female" : "male";
+    if (const int64_t duration = Whole(*prototype, "build_duration"); duration > 0) {
+        record["completion_time"] = step.World().Now() + duration;
+        record["acceleration_time"] = step.World().Now();
+    }
+    CheckPlace(step, kind, record);
+    step.TakeCard(Whole(*prototype, "card_id"));
+    step.Records(kind).push_back(record);
+    step.Answer(record);
+    step.Grant(kind.Experience);
+}
+
+void Update(const Step& step, const ObjectKind& kind) {
+    const JsonObject moved = Moved(step, step.Record(kind));
+    CheckPlace(step, kind, moved);
+    step.Record(kind) = moved;
+    step.Answer(moved);
+}
+
+const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
+    const Json& types = PrototypeOf(step.World(), enclosures, enclosure).at("enclosure_types");
+    for (const Json& attachment : step.World().Data("prototypes").at("attachments").as_array()) {
+        if (attachment.at("type_flags") == types) return &attachment.get_object();
+    }
+    return nullptr;
+}
+
+void Remove(const Step& step, const ObjectKind& kind) {
+    const JsonObject record = step.Record(kind);
+    if (&kind == &enclosures) {
+        for (const ObjectKind* inside : {&animals, &enclosureDecorations}) {
+            Require(!Find(step.Records(*inside), "enclosure_instance_id", record.at("id")), "It is not empty.");
+        }
+        const JsonObject* extension = ExtensionOf(step, record);
+        const int64_t extensions = Whole(record, "attachement_count");
+        if (extension && extensions > 0) step.ReturnCard(Whole(*extension, "card_id"), extensions);
+    }
+    step.ReturnCard(Whole(PrototypeOf(step.World(), kind, record), "card_id"));
+    DevServer::Remove(step.Records(kind), "id", record.at("id"));
+}
+
+void Extend(const Step& step) {
+    const JsonObject& enclosure = step.Record(enclosures, Whole(step.Action, "enclosure_id"));
+    const JsonObject* extension = ExtensionOf(step, enclosure);
+    const bool fits = extension && Whole(*extension, "id") == Whole(step.Action, "prototype_id");
+    Require(fits && !ReadShape(Text(step.Action, "game_object_data")).empty(), "This can't extend the enclosure.");
+    JsonObject larger = enclosure;
+    larger["game_object_data"] = step.Action.at("game_object_data");
+    larger["attachement_count"] = Whole(step.Action, "attachement_count");
+    CheckPlace(step, enclosures, larger);
+    step.TakeCard(Whole(*extension, "card_id"));
+    step.Record(enclosures, Whole(larger, "id")) = larger;
+    step.Answer(larger);
+}
+
+void SetPath(const Step& step) {
+    const auto x = static_cast<int>(Whole(step.Action, "cell_x"));
+    const auto y = static_cast<int>(Whole(step.Action, "cell_y"));
+    const int64_t prototype = Whole(step.Action, "prototype_id");
+    const JsonObject* path = FindAttachment(step.World(), prototype);
+    Require(path && Text(*path, "attachment_type") == "path", "There is no such path.");
+
+    const std::string row = std::to_string(y);
+    JsonObject& column = Object(Object(Object(step.Park(), "path"), "Park"), std::to_string(x));
+    const int64_t old = column.contains(row) ? Whole(column.at(row).at("prototype_id")) : noPath;
+    if (old == prototype) return;
+    if (old == noPath) {
+        Require(Ground(step.World(), step.Park()).IsFree(Rectangle(2 * x, 2 * y, 2, 2)), "Something is in the way.");
+    }
+    if (prototype != noPath) step.TakeCard(Whole(*path, "card_id"));
+    if (old != noPath) step.ReturnCard(Whole(*FindAttachment(step.World(), old), "card_id"));
+    column.erase(row);
+    if (prototype != noPath) column[row] = JsonObject{{"prototype_id", prototype}};
+}
+
+// --- Looking after the park
+
+void GrowUp(const Step& step) {
+    JsonObject& baby = step.Record(animals);
+    const Json parent = Member(PrototypeOf(step.World(), animals, baby), "parent_id");
+    Require(!parent.is_null() && Whole(baby, "adult_time") <= step.World().Now(), "It is no grown baby.");
+    baby["animal_id"] = parent;
+    baby.erase("adult_time");
+    step.Answer(baby);
+}
+
+// Brings a level of all that the action names back to 100. Pays for what was missing.
+void Refill(const Step& step, const ObjectKind& kind, const char* level, const char* statistic, double factor) {
+    JsonList refilled;
+    double experience = 0;
+    const Json& instances = Member(step.Action, "instances");
+    Require(instances.is_array(), "It names no objects.");
+    for (const Json& instance : instances.get_array()) {
+        JsonObject* record =
+            Find(step.Records(kind), "id", instance.is_object() ? Member(instance.get_object(), "id") : Json());
+        if (!record) continue;
+        const double missing = 100 - Number(*record, level);
+        experience += missing * factor * Number(PrototypeOf(step.World(), kind, *record), "need_xp");
+        (*record)[level] = 100.0;
+        refilled.push_back(*record);
+    }
+    Require(!refilled.empty(), "There is no such object.");
+    Count(step.Client, statistic, static_cast<double>(refilled.size()));
+    step.Answer(kind, refilled);
+    step.Grant(experience);
+}
+
+void LookAfter(const Step& step, const char* need, const char* statistic) {
+    const double factor = step.Constant("xp_animal_need_faktor") *
+                          std::max(1.0, step.Constant("xp_animal_need_" + std::string(need) + "_factor"));
+    Refill(step, animals, ("current_" + std::string(need)).c_str(), statistic, factor);
+}
+void Water(const Step& step, const ObjectKind& kind) {
+    constexpr double forAllOfIt = 0.5 / 100;
+    const double factor = forAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
+    Refill(step, kind, "current_water", "plants_watered", factor);
+}
+
+void CollectBuilding(const Step& step) {
+    JsonObject& shop = step.Record(buildings);
+    const double money = std::exchange(shop["money"], 0.0).to_number<double>();
+    step.Answer(shop);
+    Count(step.Client, "collected_money", 1);
+    step.Earn(money);
+}
+
+void EmptyBin(const Step& step) {
+    JsonObject& bin = step.Record(buildings);
+    const double waste = std::exchange(bin["fillage"], 0.0).to_number<double>();
+    step.Answer(bin);
+    Count(step.Client, "trashcans_emptied", 1);
+    step.Grant(waste * step.Constant("xp_per_trash_unit"));
+}
+
+void Accelerate(const Step& step) {
+    constexpr int64_t bonus = 600;
+    constexpr int64_t interval = 600;
+    JsonObject& building = step.Record(buildings);
+    const int64_t now = step.World().Now();
+    Require(Whole(building, "completion_time") > now, "It is finished already.");
+    Require(Whole(building, "acceleration_time") <= now, "The workers need a rest.");
+    building["completion_time"] = Whole(building, "completion_time") - bonus;
+    building["acceleration_time"] = now + interval;
+    step.Answer(building);
+    Count(step.Client, "buildings_accelerated", 1);
+}
+
+void FinishUnique(const Step& step) {
+    const JsonObject& building = step.Record(buildings);
+    Require(Whole(building, "completion_time") <= step.World().Now(), "It is not finished yet.");
+    step.Answer(building);
+}
+
+void CollectPark(const Step& step) {
+    const double money = std::exchange(Object(step.Park(), "park")["money"], 0).to_number<double>();
+    Count(step.Client, "collected_money_park", 1);
+    step.Earn(money);
+}
+
+// --- The actions by their names
+
+struct NamedAction {
+    std::string_view Name;
+    void (*Run)(const Step& step);
+};
+constexpr NamedAction namedActions[] = {
+    {"createEnclosureAttachement", Extend},
+    {"setPath", SetPath},
+    {"babyGrown", GrowUp},
+    {"handleManyAnimalFood", [](const Step& step) { LookAfter(step, "food", "animals_fed"); }},
+    {"handleManyAnimalCare", [](const Step& step) { LookAfter(step, "care", "animals_cleaned"); }},
+    {"handleManyAnimalFun", [](const Step& step) { LookAfter(step, "fun", "animals_entertained"); }},
+    {"handleDecorations", [](const Step& step) { Water(step, decorations); }},
+    {"handleEnclosureDecorations", [](const Step& step) { Water(step, enclosureDecorations); }},
+    {"collectBuilding", CollectBuilding},
+    {"emptyDustbin", EmptyBin},
+    {"accelerateBuilding", Accelerate},
+    {"uniqueBuildingFinished", FinishUnique},
+    {"collectPark", CollectPark},
+};
+
+void Run(const Step& step, std::string_view name) {
+    for (const NamedAction& action : namedActions) {
+        if (action.Name == name) return action.Run(step);
+    }
+    constexpr size_t verb = 6;  // "create", "update", "remove"
+    for (const ObjectKind* kind : objectKinds) {
+        if (name.size() < verb || name.substr(verb) != kind->Name) continue;
+        if (name.starts_with("create")) return Create(step, *kind);
+        if (name.starts_with("update")) return Update(step, *kind);
+        if (name.starts_with("remove")) return Remove(step, *kind);
+    }
+    throw Refused("There is no such action.");
+}
+
+}  // namespace
+
+JsonObject ExecuteAction(Request& request, const JsonObject& action) {
+    const std::string name = Text(action, "action");
+    JsonObject result{{"action", name}, {"success", true}};
+    try {
+        Run({request, action, result}, name);
+    } catch (const Refused& refused) {
+        result["success"] = false;
+        result["reason"] = refused.what();  // For people who look at the answers.
+    }
+    return result;
+}
+
+}  // namespace DevServer

@@ -1,0 +1,191 @@
+#include "devserver/calls/ParkSimulation.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+#include "devserver/ParkObjects.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t step = 60;        // Seconds.
+constexpr int64_t mostSteps = 600;  // After a longer absence nothing can get worse.
+
+// What the things in a park are worth to its visitors.
+struct Offer {
+    std::map<std::string, double> Buildings;  // Finished ones, by their type.
+    double Animals = 0;
+    double Decorations = 0;
+    double Care = 1;  // How well the animals feel, from 0 to 1.
+
+    double Visitors() const { return std::min(1000.0, std::round(10 + Animals / 12 + Decorations / 60)); }
+    double Coverage(const std::string& type, double visitorsEach) const {
+        const auto count = Buildings.find(type);
+        return count == Buildings.end() ? 0 : count->second * visitorsEach / Visitors();
+    }
+};
+
+bool Finished(const World& world, const JsonObject& building) {
+    return Whole(building, "completion_time") <= world.Now();
+}
+
+double AnimalMood(const JsonObject& animal) {
+    return (Number(animal, "current_food") + Number(animal, "current_care") + Number(animal, "current_fun")) / 300;
+}
+
+Offer Inspect(World& world, const JsonObject& park) {
+    Offer offer;
+    double mood = 0;
+    for (const Json& building : park.at("buildings").as_array()) {
+        const JsonObject& record = building.as_object();
+        if (Finished(world, record)) ++offer.Buildings[Text(PrototypeOf(world, buildings, record), "building_type")];
+    }
+    for (const Json& animal : park.at("animals").as_array()) {
+        const JsonObject& record = animal.as_object();
+        offer.Animals += Number(PrototypeOf(world, animals, record), "popularity");
+        mood += AnimalMood(record);
+    }
+    for (const Json& decoration : park.at("decorations").as_array()) {
+        offer.Decorations += Number(PrototypeOf(world, decorations, decoration.as_object()), "popularity");
+    }
+    if (const size_t count = park.at("animals").as_array().size(); count > 0) {
+        offer.Care = mood / static_cast<double>(count);
+    }
+    return offer;
+}
+
+// Five groups from angry to very happy; the satisfaction from 0 to 1 says which is the largest.
+std::array<int64_t, 5> Moods(double visitors, double satisfaction) {
+    std::array<double, 5> shares{};
+    double sum = 0;
+    for (size_t i = 0; i < shares.size(); ++i) {
+        sum += shares[i] = std::max(0.0, 1.8 - std::abs(static_cast<double>(i) - satisfaction * 4));
+    }
+    std::array<int64_t, 5> moods{};
+    for (size_t i = 0; i < moods.size(); ++i) moods[i] = std::lround(visitors * shares[i] / sum);
+    return moods;
+}
+
+struct Need {
+    const char* Name;
+    double Coverage;
+};
+std::array<Need, 6> Needs(const Offer& offer) {
+    const double visitors = offer.Visitors();
+    return {{{"food", offer.Coverage("food", 40)},
+             {"toilet", offer.Coverage("toilet", 80)},
+             {"souvenir", offer.Coverage("souvenir", 180)},
+             {"trash", offer.Coverage("trash", 25)},
+             {"decoration", offer.Decorations / visitors / 12},
+             {"animal", offer.Care * offer.Animals / visitors / 8}}};
+}
+
+double Satisfaction(const Offer& offer) {
+    double sum = 0;
+    for (const Need& need : Needs(offer)) sum += std::min(1.0, need.Coverage);
+    return sum / 6;
+}
+
+// --- Time
+
+void Lower(JsonObject& record, const char* level, double amount) {
+    record[level] = std::max(0.0, Number(record, level) - amount);
+}
+
+void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObject& building, double steps) {
+    const std::string type = Text(prototype, "building_type");
+    const double income = Number(prototype, "income");
+    const double coverage = Number(simulation, "coverage_" + type);
+    if (type == "trash") {
+        const double most = Number(prototype, "max_income");
+        const double filled = Number(building, "fillage") + steps * Number(simulation, "trash_fill_modifier") * most;
+        building["fillage"] = std::min(most, filled);
+    } else if (income > 0 && coverage > 0) {
+        const double earned = steps * income * std::min(1.0, 1 / coverage) * Number(simulation, "income_modifier");
+        building["money"] = std::min(income * 100, Number(building, "money") + earned);
+    }
+}
+
+void PassTime(World& world, JsonObject& park, double steps) {
+    const JsonObject simulation = ParkSimulation(world, park);
+    for (Json& animal : List(park, "animals")) {
+        const JsonObject& prototype = PrototypeOf(world, animals, animal.as_object());
+        const double hunger = steps * Number(simulation, "animal_need_modifier");
+        Lower(animal.as_object(), "current_food", hunger * Number(prototype, "need_food"));
+        Lower(animal.as_object(), "current_care", hunger * Number(prototype, "need_care"));
+        Lower(animal.as_object(), "current_fun", hunger * Number(prototype, "need_fun"));
+    }
+    for (const char* list : {"decorations", "enclosure_decoration"}) {
+        for (Json& plant : List(park, list)) {
+            Lower(plant.as_object(), "current_water", steps * Number(simulation, "plant_decay"));
+        }
+    }
+    for (Json& building : List(park, "buildings")) {
+        JsonObject& record = building.as_object();
+        if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, buildings, record), record, steps);
+    }
+    JsonObject& area = Object(park, "park");
+    const double cap = Number(world.Data("constants").at("park_money_cap")) * (Number(area, "expansions") + 1);
+    const double money = Number(area, "money") + steps * Number(simulation, "park_income");
+    area["money"] = static_cast<int64_t>(std::min(std::max(cap, Number(area, "money")), money));
+    area["visitors"] = Number(area, "visitors") + steps * Number(simulation, "new_visitors");
+}
+
+}  // namespace
+
+JsonObject& OwnPark(Request& request) {
+    JsonObject& park = Object(request.State(), "park");
+    const int64_t now = request.World.Now();
+    const int64_t last = Whole(park, "simulated_at");
+    const int64_t steps = std::clamp((now - last) / step, int64_t{0}, mostSteps);
+    if (steps > 0) PassTime(request.World, park, static_cast<double>(steps));
+    park["simulated_at"] = steps == mostSteps || last > now ? now : last + steps * step;
+    return park;
+}
+
+JsonObject VisitorNumbers(World& world, const JsonObject& park) {
+    const Offer offer = Inspect(world, park);
+    const std::array<int64_t, 5> moods = Moods(offer.Visitors(), Satisfaction(offer));
+    const auto visitors = static_cast<int64_t>(offer.Visitors());
+    return {{"visitors_total", visitors + Whole(park.at("park").as_object(), "visitors")},
+            {"visitors_max", visitors},
+            {"visitors_current", visitors},
+            {"visitors_very_happy", moods[4]},
+            {"visitors_happy", moods[3]},
+            {"visitors_neutral", moods[2]},
+            {"visitors_sad", moods[1]},
+            {"visitors_angry", moods[0]}};
+}
+
+JsonObject ParkSimulation(World& world, const JsonObject& park) {
+    const Offer offer = Inspect(world, park);
+    const double visitors = offer.Visitors();
+    const double satisfaction = Satisfaction(offer);
+    JsonObject answer{{"visitors", visitors},
+                      {"alltime_max_visitors", visitors},
+                      {"total_visitors", visitors + Number(park.at("park").as_object(), "visitors")},
+                      {"new_visitors", std::round(visitors / 10)},
+                      {"income_modifier", 0.5 + satisfaction},
+                      {"park_income", visitors * satisfaction / 10},
+                      {"animal_need_modifier", 1.0},
+                      {"plant_decay", 0.5},
+                      {"trash_in_park", visitors * std::max(0.0, 1 - offer.Coverage("trash", 25)) / 4},
+                      {"trash_fill_modifier", 0.01},
+                      {"trimness_factor", 1.0}};
+    for (const Need& need : Needs(offer)) {
+        answer[std::string("coverage_") + need.Name] = need.Coverage;
+        answer[std::string("unhappy_visitors_") + need.Name] = visitors * std::max(0.0, 1 - need.Coverage) / 2;
+    }
+    for (const char* feature : {"administration", "transport", "breeding"}) {
+        answer[std::string("coverage_") + feature] = offer.Buildings.contains(feature) ? 1.0 : 0.0;
+    }
+    const std::array<int64_t, 5> moods = Moods(visitors, satisfaction);
+    answer["happiness"] = JsonObject{
+        {"veryhappy", moods[4]}, {"happy", moods[3]}, {"neutral", moods[2]}, {"sad", moods[1]}, {"angry", moods[0]}};
+    return answer;
+}
+
+}  // namespace DevServer

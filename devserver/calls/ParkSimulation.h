@@ -1,0 +1,15 @@
+#pragma once
+
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+// The player's own park, after all that has happened in it since the last call: animals got hungry, plants dry, shops
+// earned money. It goes on in steps of a minute, by the same rules as the client between two calls.
+JsonObject& OwnPark(Request& request);
+
+// How a park is doing, worked out from what stands in it.
+JsonObject ParkSimulation(World& world, const JsonObject& park);
+JsonObject VisitorNumbers(World& world, const JsonObject& park);
+
+}  // namespace DevServer

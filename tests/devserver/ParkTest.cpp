@@ -1,0 +1,275 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "engine/app/Application.h"
+#include "engine/data/Archive.h"
+#include "engine/data/Files.h"
+#include "engine/data/Hash.h"
+#include "engine/data/Text.h"
+#include "park/model/ObjectDefinition.h"
+#include "park/model/ParkAnswers.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+using namespace Verantis::Pavilo;
+using testing::IsEmpty;
+
+namespace {
+
+template <class T>
+T Read(const Json& answer) {
+    return Engine::ReadJson<T>(boost::json::serialize(answer));
+}
+
+// A player of the development back end with the park of that name.
+class ParkPlayer {
+public:
+    explicit ParkPlayer(const std::string& park = "") : Server({.Park = park}) { player.LogIn(); }
+
+    Json Call(const char* method, const JsonList& parameters = {}) { return player.Call("park", method, parameters); }
+    GetCompleteParkOfUserResponse Park() { return Read<GetCompleteParkOfUserResponse>(Call("getCompleteParkOfUser")); }
+    GetGamePrototypesResponse Prototypes() { return Read<GetGamePrototypesResponse>(Call("getGamePrototypes")); }
+    // The result of one action.
+    Json Do(const char* action, JsonObject values) {
+        values["action"] = action;
+        const Json answer = Call("executeBatch", {JsonList{values}, 0, "main"});
+        EXPECT_EQ(answer.at("batch_id"), "main");
+        EXPECT_EQ(answer.at("batch").at(0).at("action"), action);
+        return answer.at("batch").at(0);
+    }
+    int64_t Coins() { return player.Call("user", "getBalance").at("balance").as_int64(); }
+
+    DevServer::Server Server;
+
+private:
+    Engine::Application application{{.ContentFolder = CONTENT_FOLDER "/builtin"}};
+    Caller player{Server.Address()};
+};
+
+// --- The parks
+
+// Every cell belongs to one thing at most, and everything stands inside of the park.
+class Survey {
+public:
+    explicit Survey(ParkPlayer& player) : park(player.Park()), prototypes(player.Call("getGamePrototypes")) {
+        for (const auto& [x, column] : park.Path.Park) {
+            for (const auto& [y, path] : column) Take(CellSet(2 * x, 2 * y, 2, 2), "path");
+        }
+        for (const auto& building : park.Buildings) Take(*building, "buildings");
+        for (const auto& decoration : park.Decorations) Take(*decoration, "decorations");
+        for (const auto& enclosure : park.Enclosures) Enclose(*enclosure);
+        for (const auto& animal : park.Animals) Inside(*animal, "animals", animal->EnclosureInstanceId.value_or(0));
+        for (const auto& plant : park.EnclosureDecorations)
+            Inside(*plant, "enclosureDecorations", plant->EnclosureInstanceId);
+    }
+
+private:
+    const Json& Prototype(const VOParkObject& object, const char* list) {
+        for (const Json& prototype : prototypes.at(list).as_array()) {
+            if (prototype.at("id") == object.TemplateId()) return prototype;
+        }
+        throw std::runtime_error("no prototype");
+    }
+    void Take(const CellSet& cells, const std::string& what) {
+        for (const Cell cell : cells) {
+            EXPECT_TRUE(park.Park.Area().Contains(cell)) << what << cell.ToString();
+            EXPECT_TRUE(taken.insert({cell.X, cell.Y}).second) << what << cell.ToString();
+        }
+    }
+    void Take(const VOParkObject& object, const char* list) {
+        const Json& prototype = Prototype(object, list);
+        const CellSet cells(0, 0, prototype.at("width").to_number<int>(), prototype.at("height").to_number<int>());
+        Take((object.Flipped ? cells.Flipped() : cells).Translated({object.CellX, object.CellY}), list);
+    }
+    void Enclose(const VOEnclosure& enclosure) {
+        const CellSet cells = enclosure.Shape.value().Translated({enclosure.CellX, enclosure.CellY});
+        EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachementCount.value()));
+        Take(cells, "enclosure");
+        enclosures[enclosure.Id] = {Prototype(enclosure, "enclosures").at("enclosure_types").as_int64(), cells};
+    }
+    void Inside(const VOParkObject& object, const char* list, int enclosure) {
+        const Cell cell{object.CellX, object.CellY};
+        const auto& [types, cells] = enclosures.at(enclosure);
+        EXPECT_TRUE(cells.Contains(cell) && !cells.BorderingCells().Contains(cell)) << list << cell.ToString();
+        EXPECT_TRUE(Prototype(object, list).at("allowed_enclosure_types").as_int64() & types) << list << object.Id;
+        EXPECT_TRUE(inside.insert({cell.X, cell.Y}).second) << list << cell.ToString();
+    }
+
+    GetCompleteParkOfUserResponse park;
+    Json prototypes;
+    std::set<std::pair<int, int>> taken, inside;
+    std::map<int, std::pair<int64_t, CellSet>> enclosures;
+};
+
+TEST(ParksTest, NothingStandsInTheWayOfAnythingElse) {
+    for (const auto& [name, objects] : {std::pair("", 224), {"empty", 0}, {"large", 3000}}) {
+        SCOPED_TRACE(name);
+        ParkPlayer player(name);
+        size_t count = 0;
+        for (const auto& package : player.Park().GetAllObjectsPackageWise()) count += package.size();
+        EXPECT_EQ(count, objects);
+        Survey survey(player);
+        EXPECT_THAT(player.Server.Problems(), IsEmpty());
+    }
+}
+
+// --- The prototypes
+
+// What the content says about park objects. Several types can share a definition, whose name has a gap for theirs.
+class Content {
+public:
+    Content() {
+        const std::string folder = CONTENT_FOLDER "/cdn/";
+        const auto manifest = Engine::Xml::Parse(Engine::ReadFile(folder + "manifest.xml").value());
+        for (const Engine::Xml& object : manifest.SelectAll("gameobjects/gameobject")) {
+            definitions[object.Attribute("type") + " " + object.Attribute("id")] = GameObjectDefinition::Read(object);
+        }
+        for (const auto& bundle : Engine::ListFiles(folder + "bundles")) {
+            const auto table = boost::json::parse(Engine::Archive(bundle).Read("table.json", 1 << 24));
+            for (const Json& sprite : Member(table.as_object(), "sprites").as_array())
+                pictures.insert(Text(sprite.at("name")));
+        }
+    }
+
+    // Its footprint, or none when it can't be drawn.
+    CellSet Find(const std::string& kind, const std::string& type) const {
+        for (size_t gap = 0; gap != std::string::npos; gap = type.find('_', gap + 1)) {
+            const std::string name = gap == 0 ? type : "#dynParam#" + type.substr(gap);
+            if (const auto found = definitions.find(kind + " " + name); found != definitions.end()) {
+                return Drawn(*found->second, type.substr(0, gap)) ? found->second->Occupation : CellSet();
+            }
+        }
+        const auto found = definitions.find(kind + " #dynParam#");
+        return found != definitions.end() && Drawn(*found->second, type) ? found->second->Occupation : CellSet();
+    }
+
+private:
+    bool Drawn(const GameObjectDefinition& definition, const std::string& type) const {
+        return std::ranges::all_of(definition.Components, [&](const GameObjectComponentRef& component) {
+            const bool drawn = component.Type == "object" || component.Type == "animatedobject";
+            return !drawn || pictures.contains(Engine::Replace(component.Skin, "#replacedParam#", type));
+        });
+    }
+
+    std::map<std::string, std::shared_ptr<GameObjectDefinition>> definitions;
+    std::set<std::string> pictures;
+};
+
+TEST(ParksTest, EverythingThatCanBePlacedCanBeDrawn) {
+    const Content content;
+    const Json prototypes = ParkPlayer().Call("getGamePrototypes");
+    for (const auto& [list, kind] : {std::pair("animals", "animal"),
+                                     {"buildings", "building"},
+                                     {"decorations", "decoration"},
+                                     {"enclosures", "enclosure"},
+                                     {"enclosureDecorations", "enclosure_decoration"}}) {
+        for (const Json& prototype : prototypes.at(list).as_array()) {
+            const std::string type = Text(prototype.at("game_object_type"));
+            const CellSet cells = content.Find(kind, type);
+            const JsonObject& size = prototype.as_object();
+            const int width = size.contains("width") ? size.at("width").to_number<int>() : 1;
+            const int height = size.contains("height") ? size.at("height").to_number<int>() : 1;
+            EXPECT_TRUE(cells.HasSameCells(CellSet(0, 0, width, height))) << kind << " " << type;
+        }
+    }
+}
+
+// --- What the player does
+
+TEST(ParkActionsTest, PlacesMovesAndRemovesWithACard) {
+    ParkPlayer player("empty");
+    const JsonObject stall{{"prototype_id", 2}, {"cell_x", 60}, {"cell_y", 60}, {"flipped", false}};
+    const Json built = player.Do("createBuilding", stall);
+    ASSERT_EQ(built.at("success"), true) << boost::json::serialize(built);
+    EXPECT_EQ(built.at("card").at("count"), 0);
+    EXPECT_EQ(built.at("granted_xp").at("xp_granted"), 30);
+    EXPECT_TRUE(Read<VOBuilding>(built.at("data")).UnderConstruction());
+    EXPECT_EQ(player.Do("createBuilding", stall).at("success"), false) << "in its way, and no card left";
+
+    const Json id = built.at("data").at("id");
+    const auto move = [&](int x) {
+        return player.Do("updateBuilding", {{"id", id}, {"cell_x", x}, {"cell_y", 60}, {"flipped", true}});
+    };
+    EXPECT_EQ(move(61).at("data").at("cell_x"), 61);
+    const Json refused = move(99);
+    EXPECT_EQ(refused.at("success"), false);
+    EXPECT_EQ(refused.at("data").at("cell_x"), 61) << "the client hears how it stands";
+
+    EXPECT_EQ(player.Do("removeBuilding", {{"id", id}}).at("cards").at(0).at("count"), 1);
+    EXPECT_THAT(player.Park().Buildings, IsEmpty());
+}
+
+TEST(ParkActionsTest, KeepsAnimalsWhereTheyBelong) {
+    ParkPlayer player("empty");
+    const Json savanna = player.Do("createEnclosure", {{"prototype_id", 2}, {"cell_x", 60}, {"cell_y", 60}}).at("data");
+    const auto create = [&](int prototype, const Json& enclosure) {
+        return player.Do("createAnimal", {{"prototype_id", prototype},
+                                          {"cell_x", 61},
+                                          {"cell_y", 61},
+                                          {"gender", "female"},
+                                          {"enclosure_id", enclosure}});
+    };
+    EXPECT_EQ(create(5, savanna.at("id")).at("success"), false) << "a penguin in the savanna";
+    EXPECT_EQ(create(3, nullptr).at("success"), false) << "a zebra at large";
+    const Json zebra = create(3, savanna.at("id"));
+    EXPECT_EQ(zebra.at("data").at("gender"), "female");
+    EXPECT_EQ(player.Do("removeEnclosure", {{"id", savanna.at("id")}}).at("success"), false) << "not empty";
+
+    const std::string larger = Engine::Base64(CellSet(0, 0, 8, 4).Serialize());
+    const JsonObject extension{{"prototype_id", 22},
+                               {"enclosure_id", savanna.at("id")},
+                               {"game_object_data", larger},
+                               {"attachement_count", 1}};
+    EXPECT_EQ(player.Do("createEnclosureAttachement", extension).at("card").at("count"), 1);
+    EXPECT_EQ(player.Park().Enclosures.at(0)->Shape->Count(), 32);
+}
+
+TEST(ParkActionsTest, LaysPathsAndTakesThemUpAgain) {
+    ParkPlayer player("empty");
+    const auto set = [&](int prototype, int x) {
+        return player.Do("setPath", {{"prototype_id", prototype}, {"cell_x", x}, {"cell_y", 30}});
+    };
+    EXPECT_EQ(set(1, 30).at("card").at("count"), 59);
+    EXPECT_EQ(player.Park().Path.Park.at(30).at(30).PrototypeId, 1);
+    EXPECT_EQ(set(7, 30).at("cards").at(0).at("count"), 60);
+    EXPECT_FALSE(player.Park().Path.Park[30].contains(30));
+    EXPECT_EQ(set(1, 3).at("success"), false) << "outside of the park";
+    EXPECT_EQ(set(21, 30).at("success"), false) << "no path";
+}
+
+TEST(ParkActionsTest, PaysForLookingAfterThePark) {
+    ParkPlayer player;
+    player.Server.AdvanceTime(5 * 60 * 60);
+    const auto park = player.Park();
+    const VOAnimal& hungry = *park.Animals.at(0);
+    EXPECT_LT(hungry.CurrentFood, 50);
+    const Json fed = player.Do("handleManyAnimalFood", {{"instances", {{{"id", hungry.Id}}, {{"id", -1}}}}});
+    EXPECT_EQ(fed.at("objects").at("animals").as_array().size(), 1);
+    EXPECT_EQ(Number(fed.at("objects").at("animals").at(0).at("current_food")), 100);
+    EXPECT_GT(Whole(fed.at("granted_xp").at("xp_granted")), 0);
+
+    for (const auto& building : park.Buildings) {
+        if (building->Money < 1) continue;
+        const int64_t before = player.Coins();
+        const Json collected = player.Do("collectBuilding", {{"id", building->Id}});
+        EXPECT_EQ(player.Coins(), before + static_cast<int64_t>(building->Money));
+        EXPECT_EQ(collected.at("balance").at("balance_change"), player.Coins() - before);
+    }
+    EXPECT_GT(Whole(player.Do("collectPark", {{"id", park.Park.Id}}).at("balance").at("balance_change")), 0);
+    EXPECT_EQ(player.Do("ridePony", {}).at("success"), false);
+}
+
+TEST(ParkActionsTest, VisitorsLikeAParkThatIsLookedAfter) {
+    ParkPlayer player;
+    const auto simulate = [&] { return Read<GetParkSimulationResponse>(player.Call("getParkSimulation")); };
+    const auto before = simulate();
+    EXPECT_GT(before.Visitors, 50);
+    EXPECT_GT(before.Happiness.VeryHappy, before.Happiness.Sad);
+    player.Server.AdvanceTime(10 * 60 * 60);
+    EXPECT_LT(simulate().Happiness.VeryHappy, before.Happiness.VeryHappy);
+}
+
+}  // namespace
