@@ -3,7 +3,6 @@
 #include <chrono>
 #include <stdexcept>
 
-#include "devserver/NewPark.h"
 #include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
@@ -58,7 +57,6 @@ JsonObject World::NewPlayer(int64_t id) {
     JsonObject player{{"id", id}};
     for (const fs::path& file : Engine::ListFiles(folders.Data / "new-player"))
         player[file.stem().string()] = ReadJson(file);
-    player["park"] = NewPark(*this, Park);
     return player;
 }
 

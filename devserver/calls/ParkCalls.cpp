@@ -7,15 +7,14 @@ namespace DevServer {
 
 namespace {
 
-// A park has the id of its owner. What happened in the player's own one meanwhile counts before it is looked at.
-const JsonObject& ParkOf(Request& request, int64_t owner) {
-    if (owner == request.Player()) return OwnPark(request);
-    return request.World.GetPlayer(owner).Read().at("park").as_object();
+// What happened in the player's own park meanwhile counts before it is looked at.
+const JsonObject& LookAt(Request& request, int64_t owner) {
+    return owner == request.Player() ? OwnPark(request) : ParkOf(request.World, owner);
 }
 
 JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {
     const int64_t owner = parkId.value_or(request.Player());
-    JsonObject answer = ParkOf(request, owner);
+    JsonObject answer = LookAt(request, owner);
     answer.erase("simulated_at");
     JsonObject& park = Object(answer, "park");
     park["id"] = owner;
@@ -30,7 +29,7 @@ JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) 
 
 JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
     const int64_t owner = parkId.value_or(request.Player());
-    JsonObject state = VisitorNumbers(request.World, ParkOf(request, owner));
+    JsonObject state = VisitorNumbers(request.World, LookAt(request, owner));
     state["park_id"] = owner;
     return state;
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 
+#include "devserver/NewPark.h"
 #include "devserver/ParkObjects.h"
 
 namespace DevServer {
@@ -136,7 +137,14 @@ void PassTime(World& world, JsonObject& park, double steps) {
 
 }  // namespace
 
+const JsonObject& ParkOf(World& world, int64_t owner) {
+    Document& player = world.GetPlayer(owner);
+    if (!player.Read().contains("park")) player.Change()["park"] = NewPark(world, world.Park);
+    return player.Read().at("park").as_object();
+}
+
 JsonObject& OwnPark(Request& request) {
+    ParkOf(request.World, request.Player());
     JsonObject& park = Object(request.State(), "park");
     const int64_t now = request.World.Now();
     const int64_t last = Whole(park, "simulated_at");

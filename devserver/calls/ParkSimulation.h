@@ -4,6 +4,9 @@
 
 namespace DevServer {
 
+// A park has the id of its owner. It is laid out when somebody looks at it for the first time.
+const JsonObject& ParkOf(World& world, int64_t owner);
+
 // The player's own park, after all that has happened in it since the last call: animals got hungry, plants dry, shops
 // earned money. It goes on in steps of a minute, by the same rules as the client between two calls.
 JsonObject& OwnPark(Request& request);

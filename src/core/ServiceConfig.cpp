@@ -19,6 +19,7 @@
 #include "core/content/ResourceManager.h"
 #include "core/content/ResourceTypes.h"
 #include "park/model/ComponentDefinitions.h"
+#include "park/model/ParkService.h"
 #include "park/view/AnimationRepository.h"
 #include "ui/BackendNotificationManager.h"
 
@@ -79,6 +80,7 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<IUserManager, UserManager>();
     locator.RegisterAlias<IUserLevelProvider, IUserManager>();
     locator.RegisterSingleton<UserService>();
+    locator.RegisterSingleton<Pavilo::ParkService>();
     locator.RegisterSingleton<Pavilo::GameComponentRepository>();
     locator.RegisterSingleton<IBackendNotificationManager, BackendNotificationManager>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();

@@ -4,10 +4,12 @@
 
 #include "backend/UserService.h"
 #include "core/ServiceLocator.h"
+#include "park/model/ParkService.h"
 
 namespace Verantis::Core {
 
 using Engine::Json;
+using Pavilo::ParkService;
 
 namespace {
 
@@ -25,8 +27,11 @@ constexpr std::array Parts{
     Part{"User_getAccountSettings", Prime<&UserService::getAccountSettings, UserService>},
     Part{"User_getAnimalActions", Prime<&UserService::getAnimalActions, UserService>},
     Part{"User_getBalance", Prime<&UserService::getBalance, UserService>},
+    Part{"Park_getCompleteParkOfUser", Prime<&ParkService::getCompleteParkOfUser, ParkService>},
+    Part{"Park_getForeignParkState", Prime<&ParkService::getParkState, ParkService>},
     Part{"User_getLevelInfo", Prime<&UserService::getLevelInfo, UserService>},
     Part{"User_getNotifications", Prime<&UserService::getNotifications, UserService>},
+    Part{"Park_getParkSimulation", Prime<&ParkService::getParkSimulation, ParkService>},
     Part{"User_getPaymentOnceConfig", Prime<&UserService::getPaymentOnceConfig, UserService>},
     Part{"User_getStatistics", Prime<&UserService::getStatistics, UserService>},
 };

@@ -242,6 +242,7 @@ TEST(ParkActionsTest, LaysPathsAndTakesThemUpAgain) {
 
 TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     ParkPlayer player;
+    player.Park();
     player.Server.AdvanceTime(5 * 60 * 60);
     const auto park = player.Park();
     const VOAnimal& hungry = *park.Animals.at(0);

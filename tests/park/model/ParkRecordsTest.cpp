@@ -57,12 +57,13 @@ TEST_F(ParkRecordsTest, CountsDownToMomentsOfTheBackEnd) {
 
 TEST_F(ParkRecordsTest, BrokenRecordsLoseOnlyThemselves) {
     std::string log;
-    const auto connection = Engine::Logged().Connect(
+    Engine::Connection listening = Engine::Logged().Connect(
         [&](Engine::LogType, const std::string& text, const std::string&) { log += text + "\n"; });
     const auto park = ReadJson<GetCompleteParkOfUserResponse>(
         R"({"park": {"cell_x": 50, "cell_width": 40}, "path": {"Park": []},
             "animals": [{"id": "x"}, {"id": 1}, null, {"id": 2, "gender": "Lion"}, 7], "Buildings": null,
             "enclosures": [{"id": 3, "game_object_data": "AQAAAAEA"}], "enclosure_decoration": [{"id": 4}]})");
+    listening.Disconnect();
     EXPECT_EQ(park.Park.Area(), (Rectangle2D{50, 0, 40, 0}));
     ASSERT_EQ(park.Animals.size(), 1);
     EXPECT_EQ(park.Animals[0]->Id, 1);
@@ -107,7 +108,7 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     EXPECT_EQ(state.CalcHappynessLevel(), 1);
 
     int news = 0;
-    const auto connection = state.OnDataReceived.Connect([&] { ++news; });
+    state.OnDataReceived.Connect([&] { ++news; });
     state.WasteCount = 2;
     auto answer = ReadJson<GetParkSimulationResponse>(
         R"({"visitors": 57.9, "unhappy_visitors_food": 6.2, "unhappy_visitors_toilet": 4, "trash_in_park": 20,
