@@ -64,8 +64,6 @@ public:
     JsonObject Finish() { return std::move(park); }
 
 private:
-    static constexpr size_t extensionSize = 16;  // Cells.
-
     static JsonObject EmptyPark(const Area& area, int expansions, int64_t now) {
         JsonObject park{{"park", JsonObject{{"name", "My Zoo"},
                                             {"cell_x", area.X},

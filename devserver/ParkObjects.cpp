@@ -51,6 +51,7 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
         for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 100.0;
         if (prototype.contains("parent_id")) record["adult_time"] = world.Now() + Whole(prototype, "grow_up_time");
     }
+    if (&kind == &enclosures) record["attachement_count"] = 0;
     if (&kind == &buildings) record["money"] = record["fillage"] = 0.0;
     if (&kind == &decorations || &kind == &enclosureDecorations) record["current_water"] = 100.0;
     return record;

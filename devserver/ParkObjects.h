@@ -50,6 +50,7 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
 // As clients read it: moments become seconds from now.
 JsonObject RecordAnswer(const World& world, const JsonObject& record);
 
+constexpr size_t extensionSize = 16;  // Cells that an extension adds to an enclosure.
 // The cells of an enclosure as clients write and read them, counted from the enclosure's own.
 std::string ShapeText(const Places& cells);
 Places ReadShape(std::string_view text);  // Empty when it is broken.

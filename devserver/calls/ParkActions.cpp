@@ -72,11 +72,13 @@ struct Step {
 // --- Placing
 
 // Where the action wants it.
-JsonObject Moved(const Step& step, JsonObject record) {
+JsonObject Moved(const Step& step, const ObjectKind& kind, JsonObject record) {
     for (const char* key : {"cell_x", "cell_y"}) record[key] = Whole(step.Action, key);
     record["flipped"] = Flag(step.Action, "flipped");
-    for (const char* key : {"game_object_data", "attachement_count"}) {
-        if (!Member(step.Action, key).is_null()) record[key] = step.Action.at(key);
+    if (const std::string shape = Text(step.Action, "game_object_data"); &kind == &enclosures && !shape.empty()) {
+        const bool sameSize = ReadShape(shape).size() == Footprint(step.World(), kind, record).size();
+        Require(sameSize, "Enclosures grow by extensions only.");
+        record["game_object_data"] = shape;
     }
     if (!Member(step.Action, "enclosure_id").is_null()) {
         record["enclosure_instance_id"] = Whole(step.Action, "enclosure_id");
@@ -98,7 +100,7 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
 void Create(const Step& step, const ObjectKind& kind) {
     const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
     Require(prototype, "There is no such prototype.");
-    JsonObject record = Moved(step, NewRecord(step.World(), kind, *prototype, {}));
+    JsonObject record = Moved(step, kind, NewRecord(step.World(), kind, *prototype, {}));
     if (&kind == &animals) record["gender"] = Text(step.Action, "gender") == "female" ? "female" : "male";
     if (const int64_t duration = Whole(*prototype, "build_duration"); duration > 0) {
         record["completion_time"] = step.World().Now() + duration;
@@ -112,7 +114,7 @@ void Create(const Step& step, const ObjectKind& kind) {
 }
 
 void Update(const Step& step, const ObjectKind& kind) {
-    const JsonObject moved = Moved(step, step.Record(kind));
+    const JsonObject moved = Moved(step, kind, step.Record(kind));
     CheckPlace(step, kind, moved);
     step.Record(kind) = moved;
     step.Answer(moved);
@@ -144,10 +146,12 @@ void Extend(const Step& step) {
     const JsonObject& enclosure = step.Record(enclosures, Whole(step.Action, "enclosure_id"));
     const JsonObject* extension = ExtensionOf(step, enclosure);
     const bool fits = extension && Whole(*extension, "id") == Whole(step.Action, "prototype_id");
-    Require(fits && !ReadShape(Text(step.Action, "game_object_data")).empty(), "This can't extend the enclosure.");
+    const std::string shape = Text(step.Action, "game_object_data");
+    const size_t added = ReadShape(shape).size() - Footprint(step.World(), enclosures, enclosure).size();
+    Require(fits && added > 0 && added <= extensionSize, "This can't extend the enclosure.");
     JsonObject larger = enclosure;
-    larger["game_object_data"] = step.Action.at("game_object_data");
-    larger["attachement_count"] = Whole(step.Action, "attachement_count");
+    larger["game_object_data"] = shape;
+    larger["attachement_count"] = Whole(larger, "attachement_count") + 1;
     CheckPlace(step, enclosures, larger);
     step.TakeCard(Whole(*extension, "card_id"));
     step.Record(enclosures, Whole(larger, "id")) = larger;
