@@ -1,5 +1,6 @@
 #include "ui/ViewModelBehavior.h"
 
+#include "backend/ILocalization.h"
 #include "core/Logger.h"
 #include "engine/app/Application.h"
 #include "ui/Popups.h"
@@ -41,8 +42,9 @@ Engine::Task ViewModelBehavior::TimerEvent() {
     }
 }
 
-void ViewModelBehavior::ShowPopup(const std::string& text, const std::string& title, const std::string& icon) {
-    bus->Publish<ShowPopupMessage>(ShowTextMessage(this, text, title, icon));
+void ViewModelBehavior::ShowPopup(const std::string& text, const std::optional<std::string>& title,
+                                  const std::string& icon) {
+    bus->Publish<ShowPopupMessage>(ShowTextMessage(this, text, title ? *title : Loca::Get("general_error"), icon));
 }
 
 Engine::View* FindView(const Engine::SceneObject& parent, Engine::TypeId type) {

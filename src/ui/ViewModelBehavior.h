@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -41,7 +42,8 @@ protected:
     //     AddSubscribtionForCleanup(bus->Subscribe<LevelUp>(this, [this](const LevelUp&) { Refresh(); }));
     void AddSubscribtionForCleanup(MessageSubscriptionToken token) { tokens.push_back(std::move(token)); }
 
-    void ShowPopup(const std::string& text, const std::string& title, const std::string& icon);
+    // A text to be confirmed. Without a title it is bad news.
+    void ShowPopup(const std::string& text, const std::optional<std::string>& title, const std::string& icon);
 
     IMessageBus* bus = nullptr;
 
