@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace Verantis::Core {
@@ -78,6 +79,25 @@ TEST_F(NavigatorTest, ClosesAWindowAfterItsAnimation) {
     bus->Publish(CloseCurrentWindowMessage(&services));
     Wait(0.5);
     EXPECT_FALSE(Navigator::IsWindowOpen());
+}
+
+TEST_F(NavigatorTest, LeavesUsableWhatTheModeSays) {
+    const auto usable = [this](const char* area) {
+        const Engine::SceneObject& button = Find(area)->GetBelow<Engine::Button>()->Host();
+        return application.GetInterface().ObjectAt(PlaceOf(button)) == &button;
+    };
+    struct Case {
+        WindowMode mode;
+        bool balances, menu;
+    };
+    for (const Case& expected :
+         {Case{WindowMode::FullyModal, false, false}, Case{WindowMode::RessourcesUsable, true, false},
+          Case{WindowMode::NonModal, true, true}}) {
+        Show<FirstTestWindow>(expected.mode);
+        Find("FirstTestWindow")->SetLocalPosition({5000, 0, 0});  // What lies below it is not the question here.
+        EXPECT_EQ(usable("Balance"), expected.balances);
+        EXPECT_EQ(usable("BankButtonDefault"), expected.menu);
+    }
 }
 
 TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {
