@@ -19,7 +19,10 @@
 #include "core/content/ResourceManager.h"
 #include "core/content/ResourceTypes.h"
 #include "park/model/ComponentDefinitions.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/GameEntityFactory.h"
 #include "park/model/ParkService.h"
+#include "park/model/TamberlyFactoryManager.h"
 #include "park/view/AnimationRepository.h"
 #include "ui/BackendNotificationManager.h"
 
@@ -77,12 +80,16 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<TextureRepository>();
     locator.RegisterSingleton<SoundRepository>();
     locator.RegisterSingleton<PrefabRepository>();
+    locator.RegisterSingleton<Pavilo::IGameEntityFactory, Pavilo::GameEntityFactory>();
     locator.RegisterSingleton<IUserManager, UserManager>();
     locator.RegisterAlias<IUserLevelProvider, IUserManager>();
     locator.RegisterSingleton<UserService>();
     locator.RegisterSingleton<Pavilo::ParkService>();
     locator.RegisterSingleton<Pavilo::GameComponentRepository>();
+    locator.RegisterSingleton<Pavilo::ExecutionBatchManager>();
     locator.RegisterSingleton<IBackendNotificationManager, BackendNotificationManager>();
+    locator.RegisterSingleton<Pavilo::IFactoryManager, Pavilo::TamberlyFactoryManager>();
+    locator.RegisterAlias<Pavilo::IInitializableFactoryManager, Pavilo::IFactoryManager>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();
     locator.RegisterSingleton<ImageLoader>();
     locator.RegisterSingleton<TextLoader>();
@@ -97,6 +104,7 @@ void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {
     ReadSection<IResourceManager>("resources", locator);
     ReadSection<SpriteArrayRepository>("spritesheets", locator);
     ReadSection<Pavilo::GameComponentRepository>("gamecomponents", locator);
+    ReadSection<Pavilo::IInitializableFactoryManager>("gameobjects", locator);
     ReadSection<Pavilo::AnimationRepository>("animationSets", locator);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/MessageBus.h"
+#include "engine/data/Json.h"
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
@@ -43,6 +44,30 @@ public:
 class GameEntityCreatedMessage : public EntityMessage {
 public:
     using EntityMessage::EntityMessage;
+};
+
+// The back end has accepted what the player did with an object. The card is the player's, as it came with the answer,
+// or null.
+class GameEntityMessage : public EntityMessage {
+public:
+    GameEntityMessage(Engine::Object* sender, GameEntityPointer entity, Engine::Json card)
+        : EntityMessage(sender, std::move(entity)), Card(std::move(card)) {}
+    Engine::Json Card;
+};
+class GameEntityBuiltMessage : public GameEntityMessage {
+public:
+    GameEntityBuiltMessage(Engine::Object* sender, GameEntityPointer entity, Engine::Json card, bool xpGained)
+        : GameEntityMessage(sender, std::move(entity), std::move(card)), XpGained(xpGained) {}
+    bool XpGained;
+};
+class GameEntityMovedMessage : public GameEntityMessage {
+public:
+    using GameEntityMessage::GameEntityMessage;
+};
+// It leaves the park right after.
+class GameEntityRemovingMessage : public GameEntityMessage {
+public:
+    using GameEntityMessage::GameEntityMessage;
 };
 
 // The own park has got these, or is about to lose them.

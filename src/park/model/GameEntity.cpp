@@ -77,7 +77,10 @@ void GameEntity::SetCurrentState(GameEntityState value) {
 // The modules go in the order in which they came. References to them read as null from then on.
 void GameEntity::Dispose() {
     if (std::exchange(disposed, true)) return;
-    for (auto* module : GetModules<IGameEntityModule>()) module->Owner = nullptr;
+    for (auto* module : GetModules<IGameEntityModule>()) {
+        module->Owner = nullptr;
+        module->OnOwnerDisposed();
+    }
     for (auto& module : std::exchange(modules, {})) module.reset();
     entityManager = nullptr;
     Renderer = nullptr;

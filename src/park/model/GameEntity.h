@@ -31,6 +31,7 @@ public:
 class IGameEntityModule {
 public:
     virtual ~IGameEntityModule() = default;
+    virtual void OnOwnerDisposed() {}
     GameEntity* Owner = nullptr;  // Null once the entity is disposed.
 };
 

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/data/Json.h"
+
+namespace Verantis::Pavilo {
+
+// The cards of the player.
+class ICardManager {
+public:
+    virtual ~ICardManager() = default;
+    virtual void UpdateUserCard(const Engine::Json& card) = 0;  // As it came with an answer.
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,73 @@
+#include "park/model/EntityFactory.h"
+
+#include "core/Logger.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/GameEntityFactory.h"
+#include "park/model/ObjectModules.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/model/SpatialStatePublisherModule.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+const TemplatePointer& Existing(const TemplatePointer& objectTemplate, const char* key, int id) {
+    if (objectTemplate) return objectTemplate;
+    throw std::out_of_range("No template found for " + std::string(key) + " " + std::to_string(id));
+}
+
+}  // namespace
+
+GameEntityPointer ParkObjectFactory::CreateNewEntityByTemplateId(int templateId) {
+    return CreateEntity(Existing(GetTemplate(templateId), "template id", templateId), NewRecord());
+}
+
+GameEntityPointer ParkObjectFactory::CreateNewEntityFromCard(int cardId) {
+    return CreateEntity(Existing(GetTemplateByCardID(cardId), "cardid", cardId), NewRecord());
+}
+
+GameEntityPointer ParkObjectFactory::CreateEntity(const std::shared_ptr<VOParkObject>& data) {
+    const int templateId = data->TemplateId();
+    return CreateEntity(Existing(GetTemplate(templateId), "template id", templateId), data);
+}
+
+GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectTemplate,
+                                                  const std::shared_ptr<VOParkObject>& data) {
+    const std::string& type = objectTemplate->GameObjectType;
+    const GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
+    if (!definition) {
+        Core::Logger::Log("No gameObject Definition found for " + type, Core::LogLevel::Error);
+        return nullptr;
+    }
+    if (definition->Occupation.Empty()) Core::Logger::Log(type + " covers no cells", Core::LogLevel::Warning);
+
+    const GameEntityPointer entity = GameEntityFactory::Create(resourcePrefix + "." + type, RenderLayer::GameObject);
+    entity->Spatial->Reset(static_cast<float>(data->CellX), static_cast<float>(data->CellY), definition->Occupation);
+    if (data->Flipped) entity->Spatial->Flip();
+    entity->AddModule(definition);
+    entity->AddModule<SpatialStatePublisherModule>(services.Bus);
+    entity->AddModule<SoundModule>(services.Sounds);
+    AddModules(*entity, objectTemplate, data, *definition);
+    services.Bus->Publish(GameEntityCreatedMessage(this, entity));
+    entity->SetCurrentState(GameEntityState::Default);
+    return entity;
+}
+
+GameObjectDefinitionPointer ParkObjectFactory::GetGameObjectDefinition(const std::string& id) const {
+    const GameObjectDefinitionPointer own = Definitions.GetDefinition(id);
+    return own ? own : Definitions.GetGenericDefinition(id);
+}
+
+std::string ParkObjectFactory::GetCardImageName(int cardId) const {
+    const TemplatePointer objectTemplate = GetTemplateByCardID(cardId);
+    const auto definition = objectTemplate ? GetGameObjectDefinition(objectTemplate->GameObjectType) : nullptr;
+    if (!definition) return "";
+    for (const char* role : {"statue", "base"}) {
+        const auto part = std::ranges::find(definition->Components, role, &GameObjectComponentRef::Id);
+        if (part != definition->Components.end()) return part->Skin + "_card";
+    }
+    return "";
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Object.h"
+#include "engine/data/Json.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+class CellSet;
+struct ExecutionBatchResult;
+
+// Whoever queues an action and wants to hear what became of it.
+class IExecutionBatchTarget {
+public:
+    virtual ~IExecutionBatchTarget() = default;
+    // What the action is about. With null nobody hears of the result, as when the object is gone by then.
+    virtual GameEntityPointer GetEntity() = 0;
+    virtual void ActionDone(const ExecutionBatchResult& result) = 0;
+    virtual void ActionFailed(const ExecutionBatchResult& result) = 0;  // The back end refused it.
+};
+
+// The player is placing something and waits for the back end's consent.
+class IPlacementInputMode {
+public:
+    virtual ~IPlacementInputMode() = default;
+    virtual const CellSet& OccupiedCells() const = 0;
+    virtual void Flip() = 0;
+    virtual void ServerConfirmed() = 0;
+    virtual void ServerCanceled() = 0;
+};
+
+struct ExecutionBatchEntry {
+    Engine::Ref<IExecutionBatchTarget> Target;
+    Engine::Json Data;                // The action, as it is sent.
+    std::string MultiInstanceAction;  // Empty for a single object. The objects stand in the data's "instances".
+    Engine::Ref<IPlacementInputMode> Placement;
+};
+
+// Actions of the player on their way to the back end. One call at a time is under way; what is added meanwhile waits.
+class ExecutionBatch {
+public:
+    using Send = std::function<void(ExecutionBatch& batch, const std::vector<Engine::Json>& actions)>;
+    // Sends by itself as soon as that many actions wait.
+    ExecutionBatch(size_t size, std::string id, Send send) : Id(std::move(id)), size(size), send(std::move(send)) {}
+    ExecutionBatch(const ExecutionBatch&) = delete;
+
+    const std::string Id;
+
+    void AddBatchActionForEntity(IExecutionBatchTarget* target, const Engine::Json& data,
+                                 IPlacementInputMode* placement = nullptr);
+    // Actions of the same name travel as one. The first target hears the result of all.
+    void AddEntityToMultiBatchAction(IExecutionBatchTarget* target, const std::string& action, int id,
+                                     Engine::Json data = {});
+
+    void Execute();  // Sends what waits, whatever its number.
+    void Pause() { paused = true; }
+    void Resume();  // What was queued since the pause leaves as one call.
+
+    std::vector<ExecutionBatchEntry> TakeExecuting() { return std::exchange(executing, {}); }
+    void Reset();  // The call has ended.
+    void DeInitialize();
+
+private:
+    void SendWhenFull();
+
+    size_t size;
+    Send send;
+    std::vector<ExecutionBatchEntry> queued;
+    std::vector<ExecutionBatchEntry> executing;
+    bool underWay = false;
+    bool paused = false;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,143 @@
+#include "park/model/ExecutionBatchManager.h"
+
+#include "backend/ILevel.h"
+#include "cards/ICardManager.h"
+#include "core/GameLifecycle.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "core/TerminateGameMessage.h"
+#include "engine/base/Log.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/ParkService.h"
+#include "store/IBalanceProvider.h"
+
+namespace Verantis::Pavilo {
+
+using Engine::Json;
+
+namespace {
+
+constexpr size_t LazyBatchSize = 30;
+
+ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
+    IEntityManager& entities = *Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Own().EntityManager;
+    for (const GameEntityPointer& entity : entities.GetEntitiesOfType(GameEntityType{type})) {
+        auto* provider = entity->GetModule<ParkObjectDataProvider>();
+        if (provider && provider->Id() == id) return provider;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+ExecutionBatchManager::ExecutionBatchManager(Core::IMessageBus* bus, ParkService* parkService,
+                                             ICardManager* cardManager, IBalanceProvider* balanceProvider,
+                                             Core::IUserLevelProvider* userLevelProvider)
+    : InitializableService(bus),
+      ImmediateBatch(1, "main", [this](auto& batch, const auto& actions) { ExecuteBatch(batch, actions); }),
+      LazyBatch(LazyBatchSize, "lazy", [this](auto& batch, const auto& actions) { ExecuteBatch(batch, actions); }),
+      parkService(parkService),
+      cardManager(cardManager),
+      balanceProvider(balanceProvider),
+      userLevelProvider(userLevelProvider) {}
+
+// A game in the background may never come back.
+void ExecutionBatchManager::InitializeSelf() {
+    AddSubscribtionForCleanup(
+        bus->Subscribe<Core::GamePausedMessage>(this, [this](const auto&) { LazyBatch.Execute(); }));
+    IsInitializedSelf = true;
+}
+
+void ExecutionBatchManager::DeInitializeSelf() {
+    ImmediateBatch.DeInitialize();
+    LazyBatch.DeInitialize();
+}
+
+bool ExecutionBatchManager::TimedUpdate(float seconds) {
+    lazyBatchTimer += seconds;
+    if (lazyBatchTimer >= BATCH_TIMER_DELAY) {
+        LazyBatch.Execute();
+        lazyBatchTimer = 0;
+    }
+    return true;
+}
+
+// The call layer has told the player of an error; what was sent counts as refused.
+void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const std::vector<Json>& actions) {
+    parkService->executeBatch.Call(
+        this, [this, &batch](const auto& response) { HandleAnswer(batch, response); },
+        [this, &batch](const auto&) {
+            HandleAnswer(batch, {{}, batch.Id});
+        },
+        actions, 0, batch.Id);
+}
+
+void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response) {
+    if (response.BatchId != batch.Id) {
+        const std::string problem = "answer to the batch " + response.BatchId + " instead of " + batch.Id;
+        bus->Publish(Core::TerminateGameMessage(this, Core::TerminateError::UncaughtException, {problem}));
+    }
+    const std::vector<ExecutionBatchEntry> entries = batch.TakeExecuting();
+    for (size_t index = 0; index < entries.size(); ++index) {
+        const bool answered = response.BatchId == batch.Id && index < response.Batch.size();
+        HandleResult(entries[index], answered ? response.Batch[index] : ExecutionBatchResult());
+    }
+    batch.Reset();
+}
+
+// Whatever fails here, the placement ends and the other results are heard.
+void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+    try {
+        ApplyResult(entry, result);
+    } catch (const std::exception&) {
+        Engine::LogException("ExecutionBatchManager.HandleResult");
+    }
+    if (!entry.Placement) return;
+    result.Success ? entry.Placement->ServerConfirmed() : entry.Placement->ServerCanceled();
+}
+
+void ExecutionBatchManager::ApplyResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+    if (result.GrantedXp && result.GrantedXp->XpGranted >= 1) userLevelProvider->GrantedXp(result.GrantedXp);
+    UpdateEntitiesWithData(result.Objects);
+    UpdateCards(result);
+    UpdateTargetEntity(entry, result);
+    if (balanceProvider && result.Balance) balanceProvider->UpdateBalance(result.Balance.As<BalanceChange>());
+}
+
+void ExecutionBatchManager::UpdateCards(const ExecutionBatchResult& result) {
+    if (!cardManager) return;
+    if (result.Card) cardManager->UpdateUserCard(result.Card);
+    for (const Json& card : result.Cards.Items()) cardManager->UpdateUserCard(card);
+}
+
+void ExecutionBatchManager::UpdateEntitiesWithData(const Json& objects) {
+    for (const auto& [type, records] : objects.Members()) {
+        for (const Json& record : records.Items()) {
+            if (auto* provider = FindProvider(type, record["id"].Whole())) provider->UpdateData(record);
+        }
+    }
+}
+
+void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+    const GameEntityPointer entity = entry.Target ? entry.Target->GetEntity() : nullptr;
+    if (!entity) return;
+    if (!result.Success) return entry.Target->ActionFailed(result);
+    entry.Target->ActionDone(result);
+    PublishDone(entity, result);
+}
+
+void ExecutionBatchManager::PublishDone(const GameEntityPointer& entity, const ExecutionBatchResult& result) {
+    const std::string& action = result.Action;
+    if (action.starts_with("create") || action.starts_with("build")) {
+        bus->Publish(GameEntityBuiltMessage(this, entity, result.Card, result.GrantedXp != nullptr));
+    } else if (action.starts_with("update")) {
+        bus->Publish(GameEntityMovedMessage(this, entity, result.Card));
+    } else if (action.starts_with("remove")) {
+        bus->Publish(GameEntityRemovingMessage(this, entity, result.Card));
+        entity->EntityManager().RemoveEntity(entity);
+    }
+}
+
+}  // namespace Verantis::Pavilo

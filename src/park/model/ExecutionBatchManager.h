@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Initializer.h"
+#include "park/model/ExecutionBatch.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+}
+
+namespace Verantis::Pavilo {
+
+class IBalanceProvider;
+class ICardManager;
+class ParkService;
+struct ExecuteBatchResponse;
+
+// Brings what the player does in the own park to the back end, and its answers to those whom they concern.
+class ExecutionBatchManager : public Core::InitializableService, public Core::IUpdatable {
+public:
+    static constexpr float BATCH_TIMER_DELAY = 5;  // Seconds
+
+    ExecutionBatchManager(Core::IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
+                          IBalanceProvider* balanceProvider, Core::IUserLevelProvider* userLevelProvider);
+
+    ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
+    ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
+
+    Core::InitPriority Priority() const override { return Core::InitPriority::PreInit; }
+    void SetUpdater(Core::IUpdater* updater) override { updater->AddUpdatable(this); }
+    bool TimedUpdate(float seconds) override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void ExecuteBatch(ExecutionBatch& batch, const std::vector<Engine::Json>& actions);
+    void HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response);
+    void HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void ApplyResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void UpdateCards(const ExecutionBatchResult& result);
+    void UpdateEntitiesWithData(const Engine::Json& objects);
+    void UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void PublishDone(const GameEntityPointer& entity, const ExecutionBatchResult& result);
+
+    ParkService* parkService;
+    ICardManager* cardManager;
+    IBalanceProvider* balanceProvider;
+    Core::IUserLevelProvider* userLevelProvider;
+    float lazyBatchTimer = 0;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "park/model/IEntityManager.h"
+
+namespace Verantis::Pavilo {
+
+// A loaded park and everything that lives with it.
+struct Instance {
+    std::unique_ptr<IEntityManager> EntityManager;
+    bool IsOwn = false;
+};
+
+// The client shows one park at a time: the player's own, or that of a friend who is being visited.
+class IInstanceManager {
+public:
+    virtual ~IInstanceManager() = default;
+    virtual Instance& Own() = 0;
+    virtual Instance* Friend() = 0;  // Null without a visit.
+    virtual Instance& Current() = 0;
+    virtual bool Switching() const = 0;  // From one park to the other. A friend's is built meanwhile.
+
+    // Whether objects that are made now are made for the player's own park: that of a friend is built while the own one
+    // is still shown.
+    bool BuildsOwnPark() { return Current().IsOwn != Switching(); }
+};
+
+}  // namespace Verantis::Pavilo

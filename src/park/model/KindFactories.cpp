@@ -1,0 +1,169 @@
+#include "park/model/KindFactories.h"
+
+#include "engine/data/Text.h"
+#include "park/model/BorderModule.h"
+#include "park/model/GameEntityFactory.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ObjectModules.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/PinModule.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+// How far a tapped object stretches.
+constexpr Engine::Vector3 BuildingWobble{0, 0.1F, 0};
+constexpr Engine::Vector3 AnimalWobble{0, 0.3F, 0};
+constexpr Engine::Vector3 DecorationWobble{0, 0.3F, 0};
+constexpr Engine::Vector3 EnclosureWobble{0, 0.2F, 0};
+constexpr Engine::Vector3 EnclosureObjectWobble{0, 0.2F, 0};
+
+constexpr uint32_t VivariumTypes = 128 | 256 | 512;  // Terrarium, aquarium, aviary
+bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & VivariumTypes) != 0; }
+
+bool IsInteractive(EnclosureObjectType type) {
+    return type == EnclosureObjectType::Drinking || type == EnclosureObjectType::Toy ||
+           type == EnclosureObjectType::Feeding;
+}
+
+}  // namespace
+
+void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                   const GameObjectDefinition& definition) {
+    auto& provider = entity.AddModule<KindDataProvider<VOAnimalsTemplate, VOAnimal>>(
+        GameEntityType::Animals, objectTemplate, data, services.Batches);
+    if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) entity.AddModule<VisualElementBinding>(&provider);
+    entity.Renderer->State = data->Gender == AnimalGender::Female ? "female" : "male";
+    entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
+    entity.AddModule<GameEntityWobbleModule>(AnimalWobble);
+}
+
+void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                     const GameObjectDefinition&) {
+    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+    entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
+    entity.AddModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>(GameEntityType::Buildings, objectTemplate, data,
+                                                                       services.Batches);
+}
+
+void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                       const GameObjectDefinition&) {
+    entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
+    entity.AddModule<KindDataProvider<VODecorationTemplate, VODecoration>>(GameEntityType::Decorations, objectTemplate,
+                                                                           data, services.Batches);
+    if (objectTemplate->Type != DecorationType::Plant) return;
+    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+}
+
+void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                                const GameObjectDefinition&) {
+    entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
+    entity.AddModule<KindDataProvider<VOEnclosureDecorationTemplate, VOEnclosureDecoration>>(
+        GameEntityType::EnclosureDecorations, objectTemplate, data, services.Batches);
+    if (objectTemplate->Type != DecorationType::Plant) return;
+    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+}
+
+// --- Enclosures
+
+void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                      const GameObjectDefinition&) {
+    if (data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *data->Shape);
+    entity.AddModule<KindDataProvider<VOEnclosureTemplate, VOEnclosure>>(GameEntityType::Enclosures, objectTemplate,
+                                                                         data, services.Batches);
+    if (IsVivarium(objectTemplate->EnclosureTypes)) return;
+    entity.AddModule<GameEntityWobbleModule>(EnclosureWobble);
+    entity.AddModule<BorderModule>();
+    entity.AddModule<GroundModule>();
+}
+
+void EnclosureFactory::SetAttachments(const std::vector<AttachmentPointer>& newAttachments) {
+    if (!newAttachments.empty()) UpdateOrExtendTemplates(attachments, newAttachments);
+    for (const AttachmentPointer& attachment : attachments) {
+        const auto& enclosures = Templates.GetTemplates();
+        const auto extended = std::ranges::find(enclosures, attachment->TypeFlags,
+                                                [](const auto& entry) { return entry->EnclosureTypes; });
+        if (extended != enclosures.end()) (*extended)->AttachmentTemplate = attachment;
+    }
+}
+
+// "enc_forest" and "enc_forest_small" are extended by "enc_forest_attachment".
+EnclosureFactory::AttachmentPointer EnclosureFactory::GetAttachmentTemplate(
+    const ParkObjectDataProvider& enclosure) const {
+    const std::string& type = enclosure.GameObjectType();
+    const size_t landscape = type.find('_');
+    const size_t end = landscape == std::string::npos ? landscape : type.find('_', landscape + 1);
+    const std::string groundType = type.substr(0, end) + "_attachment";
+    const auto found = std::ranges::find(attachments, groundType, [](const auto& entry) { return entry->GroundType; });
+    return found == attachments.end() ? nullptr : *found;
+}
+
+EnclosureFactory::AttachmentPointer EnclosureFactory::GetAttachmentTemplate(int cardId) const {
+    const auto found = std::ranges::find(attachments, cardId, [](const auto& entry) { return entry->CardId; });
+    return found == attachments.end() ? nullptr : *found;
+}
+
+GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
+    const std::string type = "enc_" + name + "_small";
+    const Template smallest = Templates.GetTemplateByType(type);
+    if (!smallest) throw std::out_of_range("No template found for " + type);
+    auto preview = std::make_shared<VOEnclosure>();
+    preview->AttachementCount = VOEnclosure::Preview;
+    const GameEntityPointer entity = ParkObjectFactory::CreateEntity(smallest, preview);
+    if (entity) entity->Spatial->Reset(0, 0, CellSet(0, 0, 4, 4));
+    return entity;
+}
+
+// --- In enclosures
+
+void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                            const GameObjectDefinition&) {
+    entity.AddModule<GameEntityWobbleModule>(EnclosureObjectWobble);
+    if (!Engine::Need(services.Instances).BuildsOwnPark()) return;
+    auto& provider = entity.AddModule<KindDataProvider<VOEnclosureObjectTemplate, VOEnclosureObject>>(
+        GameEntityType::EnclosureObjects, objectTemplate, data, services.Batches);
+    if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {
+        entity.AddModule<VisualElementBinding>(&provider);
+    } else if (IsInteractive(objectTemplate->Type)) {
+        entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Variant1);
+    }
+}
+
+// Of "enc_forest_small" the landscape is "forest".
+TemplatePointer EnclosureObjectFactory::GetTemplateByEnclosure(const ParkObjectDataProvider& enclosure,
+                                                               EnclosureObjectType type) const {
+    const std::vector<std::string> parts = Engine::Split(enclosure.GameObjectType(), '_');
+    const std::string& landscape = parts.size() > 1 ? parts[1] : parts[0];
+    return GetTemplateByType("enclitem_" + landscape + "_" + std::string(Engine::EnumName(type)));
+}
+
+// --- Others
+
+void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                              const GameObjectDefinition&) {
+    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+    entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
+    entity.AddModule<BorderModule>();
+    entity.AddModule<KindDataProvider<VOEnclosureBuildingTemplate, VOEnclosureBuilding>>(
+        GameEntityType::EnclosureBuildings, objectTemplate, data, services.Batches);
+}
+
+void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                     const GameObjectDefinition& definition) {
+    if (Engine::Need(services.Instances).BuildsOwnPark()) {
+        entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::NpcStar);
+    }
+    entity.AddModule<KindDataProvider<VOLandmarkTemplate, VOLandmark>>(GameEntityType::Landmark, objectTemplate, data,
+                                                                       services.Batches);
+}
+
+GameEntityPointer CharacterFactory::CreateEntity(const std::string& id) const {
+    const GameEntityPointer entity = GameEntityFactory::Create(id, RenderLayer::Agent);
+    if (const auto definition = Definitions.GetDefinition(id)) entity->AddModule(definition);
+    return entity;
+}
+
+}  // namespace Verantis::Pavilo

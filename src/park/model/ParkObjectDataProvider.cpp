@@ -1,0 +1,162 @@
+#include "park/model/ParkObjectDataProvider.h"
+
+#include <array>
+
+#include "backend/ILevel.h"
+#include "backend/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ObjectModules.h"
+#include "park/model/ParkAnswers.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/EffectMessages.h"
+
+namespace Verantis::Pavilo {
+
+using Engine::Json;
+
+namespace {
+
+// What the actions call the kinds: "createAnimal". Characters have none: they are placed in a way of their own.
+std::string_view ActionNoun(GameEntityType type) {
+    static const std::array<std::pair<GameEntityType, std::string_view>, 8> nouns{{
+        {GameEntityType::Animals, "Animal"},
+        {GameEntityType::Enclosures, "Enclosure"},
+        {GameEntityType::EnclosureObjects, "EnclosureObject"},
+        {GameEntityType::EnclosureBuildings, "EnclosureBuilding"},
+        {GameEntityType::EnclosureDecorations, "EnclosureDecoration"},
+        {GameEntityType::Buildings, "Building"},
+        {GameEntityType::Decorations, "Decoration"},
+        {GameEntityType::Landmark, "Landmark"},
+    }};
+    for (const auto& [kind, noun] : nouns) {
+        if (kind == type) return noun;
+    }
+    throw std::logic_error("no actions for " + std::string(type.TypeString));
+}
+
+void Publish(const ShowEffectMessage& message) {
+    if (auto* bus = Core::ServiceLocator::Get<Core::IMessageBus>()) bus->Publish(message);
+}
+
+}  // namespace
+
+ParkObjectDataProvider::ParkObjectDataProvider(GameEntityType type,
+                                               std::shared_ptr<VOParkObjectTemplate> objectTemplate,
+                                               std::shared_ptr<VOParkObject> data, ExecutionBatchManager* batches)
+    : objectTemplate(std::move(objectTemplate)),
+      data(std::move(data)),
+      defaultSound(Core::Sounds::PLACE_BUILDING),
+      type(type),
+      batches(batches),
+      confirmedPlace(RecordedPlace()) {}
+
+std::string ParkObjectDataProvider::GetName() const { return Core::Loca::Get(GameObjectType() + "_name"); }
+
+// --- What the player does
+
+void ParkObjectDataProvider::CommitEntityCreation(IPlacementInputMode* placement) {
+    UpdatePosition();
+    Json action = Json::Object({{"action", ActionName("create")}, {"prototype_id", objectTemplate->Id}});
+    AddPlace(action);
+    AddCreationData(action);
+    Queue(action, placement);
+    ShowPlacement();
+}
+
+void ParkObjectDataProvider::CommitUpdate(IPlacementInputMode* placement) {
+    UpdatePosition();
+    pendingMoves.push_back(RecordedPlace());
+    Json action = Json::Object({{"action", ActionName("update")}, {"id", Id()}});
+    AddPlace(action);
+    AddUpdateData(action);
+    Queue(action, placement);
+    ShowPlacement();
+}
+
+void ParkObjectDataProvider::CommitEntityRemoval() {
+    UpdatePosition();
+    Json action = Json::Object({{"action", ActionName("remove")}, {"id", Id()}});
+    AddRemovalData(action);
+    Queue(action, nullptr);
+}
+
+std::string ParkObjectDataProvider::ActionName(const char* verb) const { return std::string(verb) += ActionNoun(type); }
+
+void ParkObjectDataProvider::AddPlace(Json& action) const {
+    action.Set("cell_x", data->CellX).Set("cell_y", data->CellY).Set("flipped", data->Flipped);
+}
+
+void ParkObjectDataProvider::Queue(const Json& action, IPlacementInputMode* placement) {
+    Engine::Need(batches).ImmediateBatch.AddBatchActionForEntity(this, action, placement);
+}
+
+void ParkObjectDataProvider::ShowPlacement() {
+    PlaySound(defaultSound);
+    if (!Owner) return;
+    ShowEffectMessage smoke(this, EffectType::PlacementSmokeEffect);
+    smoke.EffectTarget = GetEntity();
+    smoke.GameCells = Owner->Spatial->OccupiedCells();
+    Publish(smoke);
+}
+
+void ParkObjectDataProvider::PlaySound(const std::string& name) const {
+    if (auto* sound = Owner ? Owner->GetModule<SoundModule>() : nullptr) sound->PlaySound(name);
+}
+
+// --- What the back end answers
+
+GameEntityPointer ParkObjectDataProvider::GetEntity() { return Owner ? Owner->shared_from_this() : nullptr; }
+
+void ParkObjectDataProvider::ActionDone(const ExecutionBatchResult& result) {
+    UpdateData(result.Data);
+    if (result.Action.starts_with("update")) FinishMove(true, result.Data);
+    if (!result.Action.starts_with("create")) return;
+    confirmedPlace = RecordedPlace();
+    if (!result.GrantedXp || result.GrantedXp->XpGranted == 0) return;
+    ShowEffectMessage gain(this, EffectType::XpGainEffect);
+    gain.GameCell = {data->CellX, data->CellY};
+    gain.Amount = result.GrantedXp->XpGranted;
+    Publish(gain);
+}
+
+void ParkObjectDataProvider::ActionFailed(const ExecutionBatchResult& result) {
+    UpdateData(result.Data);
+    if (result.Action.starts_with("update")) FinishMove(false, result.Data);
+}
+
+void ParkObjectDataProvider::UpdateData(const Json& record) {
+    if (record) Engine::FillFromJson(*data, record);
+}
+
+// Several moves may be under way: the answer to the last one decides where the object stands.
+void ParkObjectDataProvider::FinishMove(bool accepted, const Json& record) {
+    if (pendingMoves.empty()) return;
+    if (accepted) confirmedPlace = pendingMoves.front();
+    if (record) confirmedPlace = RecordedPlace();
+    pendingMoves.pop_front();
+    RecordPlace(pendingMoves.empty() ? confirmedPlace : pendingMoves.back());
+    if (pendingMoves.empty()) MoveEntity(confirmedPlace);
+}
+
+// --- Places
+
+void ParkObjectDataProvider::UpdatePosition() {
+    if (Owner) RecordPlace({Owner->Spatial->Anchor(), Owner->Spatial->Flipped()});
+}
+
+void ParkObjectDataProvider::RecordPlace(const Place& place) {
+    data->CellX = place.Anchor.X;
+    data->CellY = place.Anchor.Y;
+    data->Flipped = place.Flipped;
+}
+
+void ParkObjectDataProvider::MoveEntity(const Place& place) {
+    if (!Owner || Owner->CurrentState() == GameEntityState::Placing) return;  // The player holds it again.
+    ISpatialModule& spatial = *Owner->Spatial;
+    if (spatial.Anchor() != place.Anchor) spatial.MoveTo(place.Anchor);
+    if (spatial.Flipped() != place.Flipped) spatial.Flip();
+}
+
+}  // namespace Verantis::Pavilo

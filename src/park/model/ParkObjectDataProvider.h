@@ -1,0 +1,87 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+
+#include "park/model/EntityManager.h"
+#include "park/model/ExecutionBatch.h"
+#include "park/model/GameEntity.h"
+#include "park/model/ParkRecords.h"
+#include "park/model/ParkTemplates.h"
+
+namespace Verantis::Pavilo {
+
+class ExecutionBatchManager;
+
+// Knows a park object as the back end does: it holds its template and its record, and tells the back end what the
+// player does with it. Each kind adds what it needs to the actions.
+class ParkObjectDataProvider : public Engine::Object,
+                               public IGameEntityModule,
+                               public IExecutionBatchTarget,
+                               public ITemplateNameProviderModule {
+public:
+    ParkObjectDataProvider(GameEntityType type, std::shared_ptr<VOParkObjectTemplate> objectTemplate,
+                           std::shared_ptr<VOParkObject> data, ExecutionBatchManager* batches);
+
+    int Id() const { return data->Id; }
+    bool IsServerKnown() const { return Id() > 0; }  // Placed, and confirmed.
+    int CardId() const { return objectTemplate->CardId; }
+    const std::string& GameObjectType() const { return objectTemplate->GameObjectType; }
+    std::string_view TemplateName() const override { return type.TypeString; }
+    virtual std::string GetName() const;  // As the player reads it.
+
+    // The entity stands where the player wants it. The placement hears whether the back end agrees. If it refuses a
+    // move, the entity returns.
+    void CommitEntityCreation(IPlacementInputMode* placement = nullptr);
+    virtual void CommitUpdate(IPlacementInputMode* placement = nullptr);
+    virtual void CommitEntityRemoval();
+
+    GameEntityPointer GetEntity() override;
+    void ActionDone(const ExecutionBatchResult& result) override;
+    void ActionFailed(const ExecutionBatchResult& result) override;
+    virtual void UpdateData(const Engine::Json& record);  // What it lacks stays as it is.
+
+    void PlaySound(const std::string& name) const;
+
+protected:
+    virtual void AddCreationData(Engine::Json& /*action*/) {}
+    virtual void AddUpdateData(Engine::Json& /*action*/) {}
+    virtual void AddRemovalData(Engine::Json& /*action*/) {}
+
+    const std::shared_ptr<VOParkObjectTemplate> objectTemplate;
+    const std::shared_ptr<VOParkObject> data;
+    std::string defaultSound;  // Of its placement.
+
+private:
+    struct Place {
+        Cell Anchor;
+        bool Flipped = false;
+    };
+    Place RecordedPlace() const { return {{data->CellX, data->CellY}, data->Flipped}; }
+    void RecordPlace(const Place& place);
+    void UpdatePosition();  // Of the record: where the entity stands.
+    void FinishMove(bool accepted, const Engine::Json& record);
+    void MoveEntity(const Place& place);
+
+    std::string ActionName(const char* verb) const;
+    void AddPlace(Engine::Json& action) const;
+    void Queue(const Engine::Json& action, IPlacementInputMode* placement);
+    void ShowPlacement();
+
+    const GameEntityType type;
+    ExecutionBatchManager* batches;
+    Place confirmedPlace;            // According to the back end.
+    std::deque<Place> pendingMoves;  // Not answered yet.
+};
+
+// The same with the records of its kind.
+template <class TTemplate, class TData>
+class KindDataProvider : public ParkObjectDataProvider {
+public:
+    using ParkObjectDataProvider::ParkObjectDataProvider;
+    const TTemplate& Template() const { return static_cast<const TTemplate&>(*objectTemplate); }
+    TData& Data() const { return static_cast<TData&>(*data); }
+};
+
+}  // namespace Verantis::Pavilo

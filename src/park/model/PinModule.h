@@ -1,0 +1,85 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/MessageBus.h"
+#include "engine/base/Math.h"
+#include "park/model/Cell.h"
+#include "park/model/GameEntity.h"
+#include "park/view/EffectMessages.h"
+
+namespace Verantis::Pavilo {
+
+// Whatever shows pins: the small signs above an object that ask the player to do something.
+class IPinProvider {
+public:
+    virtual ~IPinProvider() = default;
+    virtual void PinClicked(const std::string& type) = 0;
+    virtual Engine::Vector2 GetOffset() const = 0;       // From the cell, down and to the right; 25 are one unit.
+    virtual std::optional<Cell> GetPinCell() const = 0;  // None: nowhere.
+    virtual GameEntity* Entity() const = 0;
+    virtual const std::vector<std::string>& VisiblePins() const = 0;  // The oldest first.
+};
+
+class PinMessage : public Core::MessageBase {
+public:
+    PinMessage(Engine::Object* sender, std::string type, IPinProvider* provider)
+        : MessageBase(sender), PinType(std::move(type)), PinProvider(provider) {}
+    std::string PinType;  // "collect", "feed", "water" …
+    Engine::Ref<IPinProvider> PinProvider;
+};
+class ShowPinMessage : public PinMessage {
+public:
+    using PinMessage::PinMessage;
+};
+class HidePinMessage : public PinMessage {
+public:
+    HidePinMessage(Engine::Object* sender, std::string type, IPinProvider* provider, EffectConfig effect)
+        : PinMessage(sender, std::move(type), provider), Effect(effect) {}
+    EffectConfig Effect;
+};
+
+// Implemented by modules that do what a pin asks for.
+class IPinActionHandler {
+public:
+    virtual ~IPinActionHandler() = default;
+    virtual void CommitPinAction(const std::string& type) = 0;
+};
+
+// The signs that pins are drawn on.
+namespace PinBase {
+inline constexpr const char* Standard = "standardpin";
+inline constexpr const char* Variant1 = "variant1pin";
+inline constexpr const char* Invisible = "invisible";
+inline constexpr const char* NpcStar = "npcStar";
+}  // namespace PinBase
+
+// The pins of a park object.
+class PinModule : public Engine::Object, public IGameEntityModule, public IPinProvider {
+public:
+    PinModule(Core::IMessageBus* messageBus, Engine::Vector2 offset, std::string pinBaseType)
+        : PinBaseType(std::move(pinBaseType)), messageBus(messageBus), baseOffset(offset), offset(offset) {}
+
+    const std::string PinBaseType;
+
+    void ShowPin(const std::string& type);
+    void HidePin(const std::string& type, const EffectConfig& effect = {});
+    void SetOffset(Engine::Vector2 further) { offset = baseOffset + further; }
+
+    void PinClicked(const std::string& type) override;
+    Engine::Vector2 GetOffset() const override { return offset; }
+    std::optional<Cell> GetPinCell() const override;
+    GameEntity* Entity() const override { return Owner; }
+    const std::vector<std::string>& VisiblePins() const override { return visiblePins; }
+    void OnOwnerDisposed() override;
+
+private:
+    Core::IMessageBus* messageBus;
+    Engine::Vector2 baseOffset;
+    Engine::Vector2 offset;
+    std::vector<std::string> visiblePins;
+};
+
+}  // namespace Verantis::Pavilo

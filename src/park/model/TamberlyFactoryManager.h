@@ -1,0 +1,42 @@
+#pragma once
+
+#include "park/model/IFactoryManager.h"
+#include "park/model/KindFactories.h"
+
+namespace Verantis::Pavilo {
+
+class TamberlyFactoryManager : public Engine::Object, public IFactoryManager, public IInitializableFactoryManager {
+public:
+    TamberlyFactoryManager(Core::IMessageBus* messageBus, IInstanceManager* instanceManager,
+                           ExecutionBatchManager* executionBatchManager, Core::ISoundManager* soundManager);
+
+    GameEntityPointer CreateNewEntityFromCard(int cardId, CardType type) override;
+    GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) override;
+    IPaviloEntityFactory* GetFactoryByCard(CardType type) override;
+
+    void ClearPrototypes() override;
+    void HandlePrototypes(const GetGamePrototypesResponse& response) override;
+    void Load(const Engine::Xml& section) override;
+
+protected:
+    std::vector<IPaviloEntityFactory*> Factories() override;
+
+private:
+    GameObjectDefinitionRepository* GetDefinitions(const std::string& type);
+    void AddDefinition(const Engine::Xml& gameObject);
+
+    const FactoryServices services;
+    AnimalFactory animals{services};
+    DecorationFactory decorations{services};
+    EnclosureFactory enclosures{services};
+    BuildingFactory buildings{services};
+    EnclosureObjectFactory enclosureObjects{services};
+    LandmarkFactory landmarks{services};
+    EnclosureDecorationFactory enclosureDecorations{services};
+    EnclosureBuildingFactory enclosureBuildings{services};
+    CharacterFactory visitors;
+    CharacterFactory workers;
+    CharacterFactory characters;
+};
+
+}  // namespace Verantis::Pavilo

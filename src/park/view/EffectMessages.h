@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "core/MessageBus.h"
+#include "engine/base/Math.h"
+#include "park/model/CellSet.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+enum class EffectType {
+    PinEffectWater = 0,  // Up to None: where a pin was.
+    CollectTrash = 1,
+    AnimalPinEffect = 2,
+    None = 3,
+    CardFlipEffect = 4,
+    StarCollectedEffect = 5,
+    BabyPlacementEffect = 6,
+    PlacementSmokeEffect = 7,
+    XpGainEffect = 8,
+    MoneyGainEffect = 9,
+    SpawnEmployeeEffect = 10,
+    ZoomEffect = 11,
+    RechargeEffect = 12,
+    RewardText = 13,
+    EventCurrencyEffect = 14,
+    XpGainVivariumEffect = 15,
+};
+
+// Asks the park's view for an effect. Each reads what it needs.
+class ShowEffectMessage : public Core::MessageBase {
+public:
+    ShowEffectMessage(Engine::Object* sender, EffectType effect) : MessageBase(sender), Effect(effect) {}
+    EffectType Effect;
+    Cell GameCell;                   // Where it starts.
+    CellSet GameCells;               // Of a placed object.
+    GameEntityPointer EffectTarget;  // What it belongs to.
+    int Amount = 0;                  // The number that it shows.
+};
+
+// What is to be seen where a pin was.
+struct EffectConfig {
+    std::optional<Engine::Color> EffectColor;
+    std::optional<EffectType> Effect;
+};
+
+}  // namespace Verantis::Pavilo
