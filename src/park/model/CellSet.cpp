@@ -26,12 +26,17 @@ CellSet::CellSet(const std::vector<Cell>& members) {
 
 // --- Changes
 
+std::unordered_set<Cell>& CellSet::OwnIndex() {
+    if (!index) index = std::make_shared<std::unordered_set<Cell>>(cells.begin(), cells.end());
+    if (index.use_count() > 1) index = std::make_shared<std::unordered_set<Cell>>(*index);
+    return *index;
+}
+
 void CellSet::Add(Cell cell) {
     if (Contains(cell)) return;
     cells.push_back(cell);
     if (bounds) bounds = cells.size() == 1 ? Rectangle2D{cell.X, cell.Y, 1, 1} : bounds->Merged({cell.X, cell.Y, 1, 1});
-    if (cells.size() == SmallSet + 1) index.insert(cells.begin(), cells.end());
-    if (cells.size() > SmallSet) index.insert(cell);
+    if (cells.size() > SmallSet) OwnIndex().insert(cell);
 }
 
 void CellSet::Add(int x, int y, int width, int height) {
@@ -43,8 +48,11 @@ void CellSet::Add(int x, int y, int width, int height) {
 void CellSet::Remove(Cell cell) {
     if (!Contains(cell)) return;
     cells.erase(std::find(cells.begin(), cells.end(), cell));
-    index.erase(cell);
-    if (cells.size() <= SmallSet) index.clear();
+    if (cells.size() > SmallSet) {
+        OwnIndex().erase(cell);
+    } else {
+        index.reset();
+    }
     bounds.reset();
 }
 
@@ -65,7 +73,7 @@ const Rectangle2D& CellSet::Bounds() const {
 }
 
 bool CellSet::Contains(Cell cell) const {
-    if (cells.size() > SmallSet) return index.contains(cell);
+    if (cells.size() > SmallSet) return index->contains(cell);
     return std::find(cells.begin(), cells.end(), cell) != cells.end();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -58,9 +59,11 @@ public:
 
 private:
     Rectangle2D GrowRectangle(Cell start) const;
+    std::unordered_set<Cell>& OwnIndex();
 
     std::vector<Cell> cells;
-    std::unordered_set<Cell> index;  // Only of large sets: a few cells are found faster by looking at each.
+    // Only of large sets: a few cells are found faster by looking at each. Copies share it until one of them changes.
+    std::shared_ptr<std::unordered_set<Cell>> index;
     mutable std::optional<Rectangle2D> bounds;
 };
 
