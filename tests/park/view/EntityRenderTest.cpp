@@ -67,5 +67,19 @@ TEST_F(EntityRenderTest, ShowsAnotherParkWithoutTheChangesOfTheFirst) {
     EXPECT_EQ(CountShown(), 3);
 }
 
+TEST_F(EntityRenderTest, FollowsPeopleWithinTheirCells) {
+    const GameEntityPointer woman = scene.AddObject("visitor.woman", 12, 12);
+    scene.Step();
+    const Engine::SceneObject& object = Engine::Need(scene.view->GetGameObjectByEntity(*woman));
+    woman->Spatial->Move(0.25F, 0.5F);
+    scene.Step();
+    EXPECT_NEAR(object.LocalPosition().x, 12.1F, 1e-4);
+    EXPECT_NEAR(object.LocalPosition().z, -12.35F, 1e-4);
+    EXPECT_GT(object.Child(0).LocalScale().x, 0);
+    woman->Spatial->Flip();
+    scene.Step();
+    EXPECT_LT(object.Child(0).LocalScale().x, 0);
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo
