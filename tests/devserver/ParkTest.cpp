@@ -19,6 +19,8 @@ using testing::IsEmpty;
 
 namespace {
 
+constexpr int64_t hour = 3600;
+
 template <class T>
 T Read(const Json& answer) {
     return Engine::ReadJson<T>(boost::json::serialize(answer));
@@ -85,8 +87,8 @@ private:
         Take((object.Flipped ? cells.Flipped() : cells).Translated({object.CellX, object.CellY}), list);
     }
     void Enclose(const VOEnclosure& enclosure) {
-        const CellSet cells = enclosure.Shape.value().Translated({enclosure.CellX, enclosure.CellY});
-        EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachementCount.value()));
+        const CellSet cells = enclosure.Shape.value_or(CellSet()).Translated({enclosure.CellX, enclosure.CellY});
+        EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachementCount.value_or(-1)));
         Take(cells, "enclosure");
         enclosures[enclosure.Id] = {Prototype(enclosure, "enclosures").at("enclosure_types").as_int64(), cells};
     }
@@ -243,7 +245,7 @@ TEST(ParkActionsTest, LaysPathsAndTakesThemUpAgain) {
 TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     ParkPlayer player;
     player.Park();
-    player.Server.AdvanceTime(5 * 60 * 60);
+    player.Server.AdvanceTime(5 * hour);
     const auto park = player.Park();
     const VOAnimal& hungry = *park.Animals.at(0);
     EXPECT_LT(hungry.CurrentFood, 50);
@@ -269,7 +271,7 @@ TEST(ParkActionsTest, VisitorsLikeAParkThatIsLookedAfter) {
     const auto before = simulate();
     EXPECT_GT(before.Visitors, 50);
     EXPECT_GT(before.Happiness.VeryHappy, before.Happiness.Sad);
-    player.Server.AdvanceTime(10 * 60 * 60);
+    player.Server.AdvanceTime(10 * hour);
     EXPECT_LT(simulate().Happiness.VeryHappy, before.Happiness.VeryHappy);
 }
 
