@@ -8,8 +8,7 @@
 #include "engine/data/Archive.h"
 #include "engine/data/Files.h"
 #include "engine/data/Hash.h"
-#include "engine/data/Text.h"
-#include "park/model/ObjectDefinition.h"
+#include "park/model/DefinitionRepository.h"
 #include "park/model/ParkAnswers.h"
 #include "tests/devserver/Caller.h"
 
@@ -120,14 +119,14 @@ TEST(ParksTest, NothingStandsInTheWayOfAnythingElse) {
 
 // --- The prototypes
 
-// What the content says about park objects. Several types can share a definition, whose name has a gap for theirs.
+// What the content says about park objects.
 class Content {
 public:
     Content() {
         const std::string folder = CONTENT_FOLDER "/cdn/";
-        const auto manifest = Engine::Xml::Parse(Engine::ReadFile(folder + "manifest.xml").value());
+        const auto manifest = Engine::Xml::Parse(Engine::ReadFile(folder + "manifest.xml").value_or(""));
         for (const Engine::Xml& object : manifest.SelectAll("gameobjects/gameobject")) {
-            definitions[object.Attribute("type") + " " + object.Attribute("id")] = GameObjectDefinition::Read(object);
+            kinds[object.Attribute("type")].AddDefinition(object.Attribute("id"), GameObjectDefinition::Read(object));
         }
         for (const auto& bundle : Engine::ListFiles(folder + "bundles")) {
             const auto table = boost::json::parse(Engine::Archive(bundle).Read("table.json", 1 << 24));
@@ -137,31 +136,23 @@ public:
     }
 
     // Its footprint, or none when it can't be drawn.
-    CellSet Find(const std::string& kind, const std::string& type) const {
-        for (size_t gap = 0; gap != std::string::npos; gap = type.find('_', gap + 1)) {
-            const std::string name = gap == 0 ? type : "#dynParam#" + type.substr(gap);
-            if (const auto found = definitions.find(kind + " " + name); found != definitions.end()) {
-                return Drawn(*found->second, type.substr(0, gap)) ? found->second->Occupation : CellSet();
-            }
-        }
-        const auto found = definitions.find(kind + " #dynParam#");
-        return found != definitions.end() && Drawn(*found->second, type) ? found->second->Occupation : CellSet();
+    CellSet Find(const std::string& kind, const std::string& type) {
+        auto definition = kinds[kind].GetDefinition(type);
+        if (!definition) definition = kinds[kind].GetGenericDefinition(type);
+        const bool drawn = definition && std::ranges::all_of(definition->Components, [&](const auto& component) {
+                               const bool isPicture = component.Type == "object" || component.Type == "animatedobject";
+                               return !isPicture || pictures.contains(component.Skin);
+                           });
+        return drawn ? definition->Occupation : CellSet();
     }
 
 private:
-    bool Drawn(const GameObjectDefinition& definition, const std::string& type) const {
-        return std::ranges::all_of(definition.Components, [&](const GameObjectComponentRef& component) {
-            const bool drawn = component.Type == "object" || component.Type == "animatedobject";
-            return !drawn || pictures.contains(Engine::Replace(component.Skin, "#replacedParam#", type));
-        });
-    }
-
-    std::map<std::string, std::shared_ptr<GameObjectDefinition>> definitions;
+    std::map<std::string, GameObjectDefinitionRepository> kinds;
     std::set<std::string> pictures;
 };
 
 TEST(ParksTest, EverythingThatCanBePlacedCanBeDrawn) {
-    const Content content;
+    Content content;
     const Json prototypes = ParkPlayer().Call("getGamePrototypes");
     for (const auto& [list, kind] : {std::pair("animals", "animal"),
                                      {"buildings", "building"},
