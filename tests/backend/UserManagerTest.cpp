@@ -196,8 +196,9 @@ TEST_F(UserManagerTest, CountsBuffsDown) {
         DevServer::GrantBuff(world, users.User()->Id, "animal_needs", 0.5, 60);
         DevServer::GrantBuff(world, users.User()->Id, "over", 2, 0);
     });
-    run.Get<UserService>().getBuffs();
-    run.Until([&] { return !users.GetBuffs().empty(); });
+    bool answered = false;  // The login may have asked as well: its answer comes first.
+    run.Get<UserService>().getBuffs.Call(&run, [&](const auto&) { answered = true; }, {});
+    run.Until([&] { return answered; });
     ASSERT_EQ(users.GetBuffs().size(), 1);
     EXPECT_EQ(users.GetBuffs()[0].Factor, 0.5F);
     run.Step(700);  // 21 seconds.
