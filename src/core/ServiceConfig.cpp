@@ -24,6 +24,7 @@
 #include "park/model/ParkService.h"
 #include "park/model/TamberlyFactoryManager.h"
 #include "park/view/AnimationRepository.h"
+#include "park/view/InputManager.h"
 #include "ui/BackendNotificationManager.h"
 
 namespace Verantis::Core {
@@ -88,6 +89,7 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<Pavilo::GameComponentRepository>();
     locator.RegisterSingleton<Pavilo::ExecutionBatchManager>();
     locator.RegisterSingleton<IBackendNotificationManager, BackendNotificationManager>();
+    locator.RegisterSingleton<Pavilo::InputManager>();
     locator.RegisterSingleton<Pavilo::IFactoryManager, Pavilo::TamberlyFactoryManager>();
     locator.RegisterAlias<Pavilo::IInitializableFactoryManager, Pavilo::IFactoryManager>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();

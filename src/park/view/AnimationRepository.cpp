@@ -1,44 +1,137 @@
 #include "park/view/AnimationRepository.h"
 
+#include <algorithm>
+
+#include "core/Logger.h"
+#include "core/content/ResourceManager.h"
+#include "engine/app/Application.h"
+#include "park/view/SetAnimator.h"
+
 namespace Verantis::Pavilo {
 
-void SetAnimationFrame::SetSprite(Engine::SpritePointer value) {
-    sprite = std::move(value);
-    if (!sprite) return;
-    for (const auto& [owner, target] : std::exchange(waiting, {})) {
-        if (owner.Alive()) target(sprite);
-    }
+namespace {
+
+int MemoryForAtlases(const Engine::Platform& device) {
+    const int share = device.DevelopmentBuild ? 128 : 256;
+    const int megabytes = device.GraphicsMemoryMegabytes + device.MemoryMegabytes - 768;
+    return std::max(0, share * megabytes - AnimationRepository::GUIAtlasGuess);
 }
 
-void SetAnimationFrame::AddInitializationTarget(const Engine::Object* owner, Target target) {
-    if (sprite) return target(sprite);
-    waiting.emplace_back(owner, std::move(target));
+int CostOf(const Engine::Bundle& atlas) {
+    constexpr int bytesPerPixel = 2;
+    if (atlas.Textures.empty()) return 0;
+    return atlas.Textures.front()->Width() * atlas.Textures.front()->Height() * bytesPerPixel / 1024;
 }
 
-AnimationRepository::AnimationRepository(Core::IResourceManager* resources) : resources(resources) {
-    resources->AddResourceTypeHandler("textureAtlas", [this](const auto&, const auto& data) { Handle(data); });
+std::string WithoutNumber(const std::string& name) {
+    const size_t end = name.find_last_not_of("0123456789");
+    return end != std::string::npos && name[end] == '_' ? name.substr(0, end) : name;
 }
+
+}  // namespace
+
+AnimationRepository::AnimationRepository(Core::IResourceManager* resources)
+    : resources(resources), memory(MemoryForAtlases(Engine::Application::Current().Device)) {
+    resources->AddResourceTypeHandler("textureAtlas",
+                                      [this](const auto& definition, const auto& data) { Handle(definition, data); });
+}
+
+// --- Sets
 
 void AnimationRepository::Load(const Engine::Xml& section) {
-    for (const Engine::Xml& frame : section.SelectAll("animationSet/animations/*/frames/*")) {
-        const std::string name = frame.Attribute("name");
-        if (frames.contains(name)) continue;  // The first set that names it owns it.
-        frames[name] = std::make_unique<SetAnimationFrame>(name, frame.Attribute("atlas"));
+    for (const Engine::Xml& node : section.Children("animationSet")) {
+        try {
+            Register(AnimationSet::Read(node));
+        } catch (const Engine::XmlError& error) {
+            Core::Logger::Log("[Animation]" + std::string(error.what()), Core::LogLevel::Error);
+        }
     }
+    FillupFrames();
+}
+
+// The first set of a target stays, unless it is patched.
+void AnimationRepository::Register(AnimationSet set) {
+    const AnimationSetPointer* known = animationSets.Find(set.Target);
+    if (known && ((*known)->Patch || !set.Patch)) return;
+    const std::string target = set.Target;
+    if (known) RemoveAnimationSet(target);
+    animationSets[target] = std::make_shared<AnimationSet>(std::move(set));
+}
+
+void AnimationRepository::RemoveAnimationSet(const std::string& name) {
+    const AnimationSetPointer set = *animationSets.Find(name);
+    animationSets.Erase(name);
+    for (const SetAnimation& animation : set->Animations) {
+        for (const auto& frame : animation.Frames) {
+            const auto indexed = frames.find(frame->Name);
+            if (indexed == frames.end()) continue;
+            indexed->second->SetSprite(nullptr);
+            frames.erase(indexed);
+        }
+    }
+}
+
+void AnimationRepository::FillupFrames() {
+    for (const auto& [name, set] : animationSets) {
+        for (const SetAnimation& animation : set->Animations) {
+            for (const auto& frame : animation.Frames) frames.emplace(frame->Name, frame);
+        }
+    }
+}
+
+AnimationSetPointer AnimationRepository::FindSet(const std::string& name) const {
+    const AnimationSetPointer* set = animationSets.Find(name);
+    if (!set) set = animationSets.Find(WithoutNumber(name));
+    return set ? *set : nullptr;
+}
+
+AnimationSetInstance AnimationRepository::GetSetInstance(const std::string& name) {
+    AnimationSetPointer set = FindSet(name);
+    if (!set) throw std::out_of_range("there is no animation set " + name);
+    for (const std::string& atlas : set->AtlasNames) ConditionallyRequestAtlas(atlas);
+    return AnimationSetInstance(std::move(set));
 }
 
 SetAnimationFrame& AnimationRepository::GetImage(const std::string& spriteName) {
     SetAnimationFrame& frame = *frames.at(spriteName);
-    if (!frame.Sprite()) RequestAtlas(frame.AtlasName);
+    ConditionallyRequestAtlas(frame.AtlasName);
     return frame;
 }
 
-void AnimationRepository::RequestAtlas(const std::string& name) {
-    if (requestedAtlases.insert(name).second) resources->LoadResource(name);
+// --- Atlases
+
+void AnimationRepository::ConditionallyRequestAtlas(const std::string& name) {
+    const auto [request, isNew] = requestedAtlasses.try_emplace(name);
+    if (!isNew) return;
+    const Core::ResourceDefinitionPointer definition = resources->GetResourceDefinition(name);
+    if (!definition) {
+        Core::Logger::Log("[Animation]No resource declares the atlas " + name, Core::LogLevel::Error);
+    } else if (!definition->lowMem && AvailableMemory() < 1) {
+        Core::Logger::Log("Low mem " + name + "  " + std::to_string(AvailableMemory()));
+    } else {
+        request->second = definition;
+        resources->LoadResource(name);
+    }
 }
 
-void AnimationRepository::Handle(const Core::ResourceData& data) {
-    for (const Engine::SpritePointer& sprite : data.As<Core::AssetBundlePointer>()->Sprites) {
+// Atlases on their way count with a guess, however they end.
+int AnimationRepository::MemoryBeside(const Core::ResourceDefinition* atlas) const {
+    const auto isUnderway = [atlas](const auto& request) {
+        const Core::ResourceDefinition* definition = request.second.get();
+        return definition && definition != atlas && definition->state == Core::ResourceState::Loading;
+    };
+    const auto underway = std::count_if(requestedAtlasses.begin(), requestedAtlasses.end(), isUnderway);
+    return memory - static_cast<int>(underway) * TextureAtlasGuess;
+}
+
+void AnimationRepository::Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data) {
+    const auto* file = std::get_if<Core::FileBytes>(&data);  // Declared without saying that it is a bundle.
+    const Core::AssetBundlePointer atlas =
+        file ? Engine::Bundle::Read(file->Content, definition.name) : data.As<Core::AssetBundlePointer>();
+    const int cost = CostOf(*atlas);
+    if (!definition.lowMem && cost > MemoryBeside(&definition)) return;
+    memory -= cost;
+    for (const Engine::SpritePointer& sprite : atlas->Sprites) {
         const auto frame = frames.find(sprite->Name);
         if (frame != frames.end()) frame->second->SetSprite(sprite);
     }

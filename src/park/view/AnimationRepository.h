@@ -1,55 +1,55 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
-#include <vector>
 
 #include "core/content/Resource.h"
-#include "core/content/ResourceManager.h"
 #include "engine/base/Object.h"
-#include "engine/data/Xml.h"
+#include "engine/data/OrderedMap.h"
+#include "park/view/AnimationSet.h"
+
+namespace Verantis::Core {
+class IResourceManager;
+}
 
 namespace Verantis::Pavilo {
 
-// One picture of the park by its name. It has no sprite until its atlas has arrived.
-class SetAnimationFrame {
-public:
-    SetAnimationFrame(std::string name, std::string atlasName)
-        : Name(std::move(name)), AtlasName(std::move(atlasName)) {}
+class AnimationSetInstance;
 
-    const std::string Name;
-    const std::string AtlasName;
-    const Engine::SpritePointer& Sprite() const { return sprite; }
-    void SetSprite(Engine::SpritePointer value);
-
-    // Calls back at once, or when the sprite arrives, unless the owner has died.
-    using Target = std::function<void(const Engine::SpritePointer&)>;
-    void AddInitializationTarget(const Engine::Object* owner, Target target);
-
-private:
-    Engine::SpritePointer sprite;
-    std::vector<std::pair<Engine::Reference, Target>> waiting;
-};
-
-// The pictures of the park by name, loaded when something asks for them. The manifest's "animationSets" name them.
+// The pictures and animations of the park by name: the manifest's "animationSets". Their atlases are loaded when
+// something asks for them, each once; those that the game can do without only while there is memory for them.
 class AnimationRepository : public Engine::Object {
 public:
+    static constexpr int TextureAtlasGuess = 4096;  // Kilobytes that count for an atlas until its size is known.
+    static constexpr int GUIAtlasGuess = 98304;     // What the pictures of the interface need.
+
     explicit AnimationRepository(Core::IResourceManager* resources);
-    void Load(const Engine::Xml& section);
+    void Load(const Engine::Xml& section);  // A broken set is logged, and the others are read.
+
+    // An animation of its own for one object. A number at the end of the name doesn't matter: "lion_3" is a lion.
+    bool HasSet(const std::string& name) const { return FindSet(name) != nullptr; }
+    AnimationSetInstance GetSetInstance(const std::string& name);  // Throws std::out_of_range for an unknown one.
 
     bool HasImage(const std::string& spriteName) const { return frames.contains(spriteName); }
-    SetAnimationFrame& GetImage(const std::string& spriteName);  // Throws std::out_of_range for an unknown one.
+    SetAnimationFrame& GetImage(const std::string& spriteName);  // Likewise.
+
+    void ConditionallyRequestAtlas(const std::string& name);
+    int AvailableMemory() const { return MemoryBeside(nullptr); }  // Kilobytes.
 
 private:
-    void Handle(const Core::ResourceData& data);
-    void RequestAtlas(const std::string& name);
+    AnimationSetPointer FindSet(const std::string& name) const;
+    void Register(AnimationSet set);
+    void RemoveAnimationSet(const std::string& name);
+    void FillupFrames();
+    void Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data);
+    int MemoryBeside(const Core::ResourceDefinition* atlas) const;
 
     Core::IResourceManager* resources;
-    std::map<std::string, std::unique_ptr<SetAnimationFrame>, std::less<>> frames;
-    std::set<std::string> requestedAtlases;
+    Engine::OrderedMap<std::string, AnimationSetPointer> animationSets;
+    std::map<std::string, std::shared_ptr<SetAnimationFrame>, std::less<>> frames;  // The first of each name.
+    std::map<std::string, Core::ResourceDefinitionPointer> requestedAtlasses;       // Null: refused.
+    int memory;
 };
 
 }  // namespace Verantis::Pavilo

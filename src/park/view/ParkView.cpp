@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "park/model/RenderModules.h"
 #include "park/view/AgentRenderComponent.h"
+#include "park/view/CameraMessages.h"
 #include "park/view/GroundRenderComponent.h"
 #include "park/view/ScatterRenderComponent.h"
 
@@ -19,6 +20,10 @@ void ParkView::OnCreated() {
     agents = &Host().AddChild("agents").Add<AgentRenderComponent>();
     auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
     bus.Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
+    bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
+        if (message.Result.Handled) return;
+        for (const GameEntityPointer& entity : EntitiesAt(message.Ray)) message.Result.ConditionallyAddEntity(entity);
+    });
 }
 
 void ParkView::Show(IEntityManager* park) {

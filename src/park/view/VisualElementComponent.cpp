@@ -3,6 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/view/AnimationRepository.h"
+#include "park/view/SetAnimator.h"
 
 namespace Verantis::Pavilo {
 
@@ -19,6 +20,10 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
 void VisualElementComponent::ShowPicture(const std::string& name) {
     SetSprite(nullptr);
     auto& pictures = Engine::Need(Core::ServiceLocator::Get<AnimationRepository>());
+    if (element->Type == "movieclip" && pictures.HasSet(name)) {
+        Host().Add<SetAnimator>(pictures.GetSetInstance(name));
+        return;
+    }
     picture = pictures.HasImage(name) ? &pictures.GetImage(name) : nullptr;
     if (!picture) return;
     picture->AddInitializationTarget(this, [this, shown = picture](const Engine::SpritePointer& sprite) {

@@ -1,0 +1,23 @@
+#include "park/view/CameraComponent.h"
+
+#include <algorithm>
+
+#include "engine/draw/Camera.h"
+
+namespace Verantis::Pavilo {
+
+void CameraComponent::OnCreated() {
+    mainCamera = Host().Get<Engine::Camera>();
+    mainCamera->SetSize(StartOrthographicSize);
+}
+
+float CameraComponent::Zoom() const { return 10 / mainCamera->Size(); }
+
+void CameraComponent::ZoomCamera(float magnifier) {
+    constexpr float smallest = 0.1F;  // Nothing could be seen below it.
+    const float size = mainCamera->Size() / magnifier;
+    mainCamera->SetSize(IgnoreZoomRestriction ? std::max(size, smallest)
+                                              : std::clamp(size, MinOrthographicSize, MaxOrthographicSize));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,58 @@
+#include "park/view/InputManager.h"
+
+#include <utility>
+
+#include "core/Initializer.h"
+
+namespace Verantis::Pavilo {
+
+void InputMode::SetCurrentCell(Cell cell) {
+    const bool changed = currentCell != cell;
+    currentCell = cell;
+    OnCurrentCellSet(cell, changed);
+}
+
+InputManager::InputManager(Core::IMessageBus* bus) {
+    // Nobody will answer any more what the player was about to place.
+    bus->Subscribe<Core::DeInitializeApplicationMessage>(this,
+                                                         [this](const auto&) { StopInputMode(InputModeStop::Cancel); });
+}
+
+void InputManager::StartInputMode(InputModePointer mode) {
+    if (const InputModePointer previous = currentMode) previous->Cancel();
+    currentMode = mode;
+    if (currentCell) mode->SetCurrentCell(*currentCell);
+    mode->Start();
+    if (WorldView) mode->SetStartPosition(WorldView->GetCurrentWorldViewCell());
+    OnInputModeChanged();
+}
+
+void InputManager::StopInputMode(InputModeStop stop) {
+    const InputModePointer stopped = std::exchange(currentMode, nullptr);
+    if (!stopped) return;  // It is being stopped already.
+    if (stop == InputModeStop::Cancel) stopped->Cancel();
+    if (stop == InputModeStop::Commit) stopped->Commit();
+    if (stop == InputModeStop::Confirm) stopped->Confirm();
+    if (!currentMode) StartInputMode(defaultMode);
+}
+
+// A mode may end itself in any of these, so it is held until they return.
+
+void InputManager::InjectCurrentCell(Cell cell) {
+    currentCell = cell;
+    if (const InputModePointer mode = currentMode) mode->SetCurrentCell(cell);
+}
+
+void InputManager::InjectDown(Cell cell) {
+    if (const InputModePointer mode = currentMode) mode->SetDown(true, cell);
+}
+
+void InputManager::InjectUp(Cell cell) {
+    if (const InputModePointer mode = currentMode) mode->SetDown(false, cell);
+}
+
+void InputManager::InjectClicked(Cell cell) {
+    if (const InputModePointer mode = currentMode) mode->OnClicked(cell);
+}
+
+}  // namespace Verantis::Pavilo

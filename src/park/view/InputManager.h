@@ -1,0 +1,81 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/base/Event.h"
+#include "engine/base/Math.h"
+#include "engine/base/Object.h"
+#include "park/model/Cell.h"
+
+namespace Verantis::Core {
+class IMessageBus;
+}
+
+namespace Verantis::Pavilo {
+
+enum class InputModeStop { Cancel, Commit, Confirm };
+
+// What taps and drags on the park do. The default mode, this class itself, leaves them to the camera and the selection
+// of objects; each other mode serves one task: to move an object, to place a card, to draw paths.
+class InputMode : public Engine::Object {
+public:
+    virtual void Start() {}
+    // One of these ends it.
+    virtual void Confirm() {}  // The player has decided: now the back end is asked.
+    virtual void Commit() {}   // The result is final.
+    virtual void Cancel() {}   // What it has changed is to be undone.
+
+    virtual void SetStartPosition(Cell /*middleOfView*/) {}  // After its start.
+    void SetCurrentCell(Cell cell);                          // Under the finger; also before its start.
+    virtual void SetDown(bool /*down*/, Cell) {}
+    virtual void OnClicked(Cell) {}
+    virtual bool IsHotZone(Cell) const { return true; }  // A drag that begins there is the mode's, not the camera's.
+    virtual bool ShouldScrollAtBorder() const {
+        return false;
+    }  // While something is dragged to the edge of the screen.
+
+protected:
+    virtual void OnCurrentCellSet(Cell, bool /*changed*/) {}
+
+private:
+    std::optional<Cell> currentCell;
+};
+using InputModePointer = std::shared_ptr<InputMode>;
+
+class IWorldPositionProvider {
+public:
+    virtual ~IWorldPositionProvider() = default;
+    virtual Cell GetCurrentWorldViewCell() const = 0;  // In the middle of the view.
+};
+
+// Knows what the player is doing in the park: exactly one mode is current at any time.
+class InputManager : public Engine::Object {
+public:
+    explicit InputManager(Core::IMessageBus* bus);
+
+    void StartInputMode(InputModePointer mode);  // Cancels the current one.
+    void StopInputMode(InputModeStop stop);      // The default one follows, unless the mode has started another.
+    Engine::Event<> OnInputModeChanged;
+
+    const InputModePointer& GetCurrentInputMode() const { return currentMode; }  // Null while one is being stopped.
+    bool IsDefaultInputMode() const { return currentMode == defaultMode; }
+
+    // For the current mode.
+    void InjectCurrentCell(Cell cell);
+    void InjectDown(Cell cell);
+    void InjectUp(Cell cell);
+    void InjectClicked(Cell cell);
+    bool Handles(Cell cell) const { return currentMode && currentMode->IsHotZone(cell); }
+    bool ShouldScrollAtBorder() const { return currentMode && currentMode->ShouldScrollAtBorder(); }
+
+    Engine::Vector3 HandledTouch;  // The point of the ground that a mode was touched at last.
+    Engine::Ref<IWorldPositionProvider> WorldView;
+
+private:
+    const InputModePointer defaultMode = std::make_shared<InputMode>();
+    InputModePointer currentMode = defaultMode;
+    std::optional<Cell> currentCell;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,222 @@
+#include "park/view/ParkInputComponent.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "engine/draw/Camera.h"
+#include "engine/widgets/Input.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/CameraComponent.h"
+#include "park/view/CameraMessages.h"
+#include "ui/Navigator.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+// From the middle of the view to the rig, which lies in the line of sight.
+constexpr Engine::Vector3 rigOffset{24, 19.596F, -24};
+constexpr Engine::Vector3 startOfView{75, 0, -84};  // Inside the entrance.
+
+// How far the middle of the view may leave the park; on the side of the entrance it stays inside.
+constexpr float borderScrollLimit = 5;
+constexpr float entranceScrollLimit = -7;
+
+float Excess(float value, float low, float high) { return value - std::clamp(value, low, std::max(low, high)); }
+
+// The speed along one axis of the screen: none in the middle, 50 cells per second at the edge.
+float BorderSpeed(float viewport) {
+    constexpr float fastest = 50;
+    constexpr float calm = 0.25F;  // Distance from the middle.
+    const float distance = viewport - 0.5F;
+    return std::copysign(std::max(0.0F, (std::abs(distance) - calm) * fastest / (0.5F - calm)), distance);
+}
+
+Engine::Vector3 GetBorderScroll(Engine::Vector3 viewport) {
+    const float right = -BorderSpeed(viewport.x) / std::numbers::sqrt2_v<float>;
+    const float up = BorderSpeed(viewport.y) / std::numbers::sqrt2_v<float>;
+    return {right + up, 0, right - up};
+}
+
+bool IsOnScreen(Engine::Vector3 viewport) {
+    return viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1;
+}
+
+}  // namespace
+
+void ParkInputComponent::OnCreated() {
+    Engine::SceneObject& eye = Host().AddChild("arm").AddChild("park camera");
+    eye.SetLocalRotation(Engine::Quaternion::Euler({30, -45, 0}));
+    mainCamera = &eye.Add<Engine::Camera>();
+    zoom = &eye.Add<CameraComponent>();
+    Host().SetPosition(startOfView + rigOffset);
+
+    input = Core::ServiceLocator::Get<InputManager>();
+    input->WorldView = this;
+    Engine::Input::Current()->SetFallThrough(this);
+    bus = Core::ServiceLocator::Get<Core::IMessageBus>();
+    bus->Subscribe<FocusMessage>(this, [this](const FocusMessage& message) {
+        const Engine::Vector3 middle = GetCurrentWorldViewPosition();
+        FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
+    });
+    bus->Subscribe<FocusTransformMessage>(
+        this, [this](const FocusTransformMessage& message) { FocusWorldPosition(message.Target); });
+}
+
+void ParkInputComponent::ShowPark(IEntityManager* shownPark, Rectangle2D parkCells, bool isOwnPark) {
+    park = shownPark;
+    area = parkCells;
+    isOwn = isOwnPark;
+}
+
+// --- Where things are
+
+Engine::Vector3 ParkInputComponent::GroundAt(Engine::Vector2 screen) const {
+    const Engine::Ray ray = mainCamera->ScreenRay(screen);
+    return ray.At(-ray.origin.y / ray.direction.y);
+}
+
+Engine::Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - rigOffset; }
+
+void ParkInputComponent::MoveBy(Engine::Vector3 way) { Host().SetLocalPosition(Host().LocalPosition() + way); }
+
+void ParkInputComponent::FocusWorldPosition(Engine::Vector3 target) {
+    const Engine::Vector3 way = target - GetCurrentWorldViewPosition();
+    MoveBy({way.x, 0, way.z});
+    inertiaScrolling.Reset();
+}
+
+void ParkInputComponent::ZoomAround(Engine::Vector2 screen, float magnifier) {
+    const Engine::Vector3 before = GroundAt(screen);
+    zoom->ZoomCamera(magnifier);
+    MoveBy(before - GroundAt(screen));
+}
+
+// --- The camera, frame by frame
+
+void ParkInputComponent::OnFrame(float gameSeconds) {
+    FollowWheel(gameSeconds);
+    const Engine::Vector3 drag = FollowFingers();
+    MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * gameSeconds));
+    LimitScrolling(gameSeconds);
+}
+
+// The ground that the fingers hold stays under them: gives how far it has been dragged since the last frame.
+Engine::Vector3 ParkInputComponent::FollowFingers() {
+    Engine::Input& hand = *Engine::Input::Current();
+    std::vector<Engine::PointerState> fingers = hand.Pointers();
+    std::erase_if(fingers, [this](const auto& finger) { return !finger.Down || !(finger.Target == &Host()); });
+    const bool isSameGrip = fingers.size() == std::exchange(fingersBefore, fingers.size());
+    if (fingers.empty()) scrolling = false;
+    if (fingers.size() == 2) {  // They are for the camera, whatever the first of them was doing.
+        scrolling = true;
+        for (const Engine::PointerState& finger : fingers) hand.CancelClick(finger.Id);
+    }
+    if (!scrolling) return {};
+
+    const Engine::Vector2 middle = (fingers.front().Position + fingers.back().Position) * 0.5F;
+    const float spread = (fingers.front().Position - fingers.back().Position).Length();
+    const float before = std::exchange(spreadBefore, spread);
+    if (isSameGrip && before > 0 && spread > 0) ZoomAround(middle, spread / before);
+    if (!isSameGrip) dragStartWorld = GroundAt(middle);
+    return GroundAt(middle) - dragStartWorld;
+}
+
+// A notch of the wheel is a jump; the camera goes there smoothly.
+void ParkInputComponent::FollowWheel(float seconds) {
+    constexpr float magnifierPerNotch = 1.15F;
+    constexpr float sharePerSecond = 15;
+    if (wheelToFollow == 0) return;
+    const bool isNear = std::abs(wheelToFollow) < 0.01F;
+    const float notches = isNear ? wheelToFollow : wheelToFollow * std::min(1.0F, sharePerSecond * seconds);
+    wheelToFollow -= notches;
+    ZoomAround(Engine::Input::Current()->Main().Position, std::pow(magnifierPerNotch, notches));
+}
+
+// Springs back into the park, unless a finger holds the camera.
+void ParkInputComponent::LimitScrolling(float seconds) {
+    constexpr float sharePerSecond = 7;
+    if (scrolling || area.Area() == 0) return;
+    const Engine::Vector3 middle = GetCurrentWorldViewPosition();
+    const float x = Excess(middle.x, static_cast<float>(area.X) - borderScrollLimit,
+                           static_cast<float>(area.X2()) + borderScrollLimit);
+    const float y = Excess(-middle.z, static_cast<float>(area.Y) - borderScrollLimit,
+                           static_cast<float>(area.Y2()) + entranceScrollLimit);
+    MoveBy(Engine::Vector3{-x, 0, y} * std::min(1.0F, sharePerSecond * seconds));
+}
+
+// --- The player's hand
+
+void ParkInputComponent::OnPress(const Engine::PointerState&, bool down) {
+    if (!down) return;
+    inertiaScrolling.Reset();
+    fingersBefore = 0;  // A new grip, also when the last one ended in this very frame.
+}
+
+void ParkInputComponent::OnScroll(const Engine::PointerState&, float wheel) { wheelToFollow += wheel; }
+
+void ParkInputComponent::Touch(Engine::Vector2 screen) {
+    input->HandledTouch = GroundAt(screen);
+    input->InjectCurrentCell(Cell::At(input->HandledTouch));
+}
+
+void ParkInputComponent::ForceCurrentCellUpdate() {
+    const Engine::Vector2 finger = Engine::Input::Current()->Main().Position;
+    if (input->Handles(Cell::At(GroundAt(finger)))) Touch(finger);
+}
+
+void ParkInputComponent::OnDragStart(const Engine::PointerState& pointer) {
+    const Cell cell = Cell::At(GroundAt(pointer.Position));
+    if (input->IsDefaultInputMode() || !input->Handles(cell)) {
+        scrolling = true;
+        fingersBefore = 1;
+        dragStartWorld = GroundAt(pointer.Pressed);
+        return;
+    }
+    input->InjectDown(cell);
+    Touch(pointer.Position);
+}
+
+void ParkInputComponent::OnDrag(const Engine::PointerState& pointer, Engine::Vector2 /*movement*/) {
+    const Engine::Vector3 viewport = mainCamera->WorldToViewport(mainCamera->ScreenToWorld(pointer.Position));
+    if (scrolling || !IsOnScreen(viewport)) return;
+    Touch(pointer.Position);
+    if (Core::Navigator::IsWindowOpen()) return;
+    borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Engine::Vector3{};
+}
+
+void ParkInputComponent::OnDragEnd(const Engine::PointerState& pointer) {
+    const Cell cell = Cell::At(GroundAt(pointer.Position));
+    if (input->Handles(cell)) input->InjectUp(cell);
+    borderScroll = {};
+}
+
+void ParkInputComponent::OnClick(const Engine::PointerState& pointer) {
+    HitTestResult hit;
+    bus->Publish(HitTestMessage(this, mainCamera->ScreenRay(pointer.Position), hit));
+    if (hit.Handled) return;
+    const Cell cell = Cell::At(GroundAt(pointer.Position));
+    if (!input->IsDefaultInputMode()) {
+        input->InjectDown(cell);
+        Touch(pointer.Position);
+        input->InjectUp(cell);
+        input->InjectClicked(cell);
+        return;
+    }
+    const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
+    if (selected) Core::Logger::Log("[Park]Tapped " + selected->Renderer->SpriteName + " at " + cell.ToString());
+}
+
+// What the finger sees, or else what the cell belongs to: the floor of an enclosure is no picture.
+GameEntityPointer ParkInputComponent::FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const {
+    if (!underFinger.empty()) return underFinger.front();
+    const IEntityManager::Entities around =
+        park ? park->GetLayerEntitiesAt(cell, RenderLayer::GameObject) : IEntityManager::Entities{};
+    return around.empty() ? nullptr : around.front();
+}
+
+}  // namespace Verantis::Pavilo
