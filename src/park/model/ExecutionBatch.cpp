@@ -6,6 +6,16 @@ namespace Verantis::Pavilo {
 
 using Engine::Json;
 
+namespace {
+
+std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
+    std::vector<Json> actions;
+    for (const ExecutionBatchEntry& entry : entries) actions.push_back(entry.Data);
+    return actions;
+}
+
+}  // namespace
+
 void ExecutionBatch::AddBatchActionForEntity(IExecutionBatchTarget* target, const Json& data,
                                              IPlacementInputMode* placement) {
     queued.push_back({target, data, "", placement});
@@ -28,9 +38,7 @@ void ExecutionBatch::Execute() {
     if (underWay || queued.empty()) return;
     underWay = true;
     executing = std::exchange(queued, {});
-    std::vector<Json> actions;
-    for (const ExecutionBatchEntry& entry : executing) actions.push_back(entry.Data);
-    send(*this, actions);
+    send(*this, ActionsOf(executing));
 }
 
 void ExecutionBatch::Resume() {
@@ -44,10 +52,10 @@ void ExecutionBatch::Reset() {
     SendWhenFull();
 }
 
-void ExecutionBatch::DeInitialize() {
-    queued.clear();
+std::vector<Json> ExecutionBatch::DeInitialize() {
     executing.clear();
     underWay = false;
+    return ActionsOf(std::exchange(queued, {}));
 }
 
 void ExecutionBatch::SendWhenFull() {

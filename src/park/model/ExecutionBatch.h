@@ -61,8 +61,8 @@ public:
     void Resume();  // What was queued since the pause leaves as one call.
 
     std::vector<ExecutionBatchEntry> TakeExecuting() { return std::exchange(executing, {}); }
-    void Reset();  // The call has ended.
-    void DeInitialize();
+    void Reset();                              // The call has ended.
+    std::vector<Engine::Json> DeInitialize();  // Forgets everything. Gives the actions that still waited.
 
 private:
     void SendWhenFull();

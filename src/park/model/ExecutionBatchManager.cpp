@@ -30,6 +30,12 @@ ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
     return nullptr;
 }
 
+ExecutionBatchResult Refusal(const ExecutionBatchEntry& entry) {
+    ExecutionBatchResult result;
+    result.Action = entry.Data["action"].Text();
+    return result;
+}
+
 }  // namespace
 
 ExecutionBatchManager::ExecutionBatchManager(Core::IMessageBus* bus, ParkService* parkService,
@@ -43,16 +49,22 @@ ExecutionBatchManager::ExecutionBatchManager(Core::IMessageBus* bus, ParkService
       balanceProvider(balanceProvider),
       userLevelProvider(userLevelProvider) {}
 
-// A game in the background may never come back.
+// The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
     AddSubscribtionForCleanup(
         bus->Subscribe<Core::GamePausedMessage>(this, [this](const auto&) { LazyBatch.Execute(); }));
+    // Heard after the connection has ended the old session, and with it whatever was sent before.
+    AddSubscribtionForCleanup(
+        bus->Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { SendRest(); }));
     IsInitializedSelf = true;
 }
 
-void ExecutionBatchManager::DeInitializeSelf() {
-    ImmediateBatch.DeInitialize();
-    LazyBatch.DeInitialize();
+void ExecutionBatchManager::DeInitializeSelf() { ImmediateBatch.DeInitialize(); }
+
+// Nobody waits for the answer any more.
+void ExecutionBatchManager::SendRest() {
+    const std::vector<Json> actions = LazyBatch.DeInitialize();
+    if (!actions.empty()) parkService->executeBatch(actions, 0, LazyBatch.Id);
 }
 
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
@@ -82,7 +94,7 @@ void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const ExecuteBat
     const std::vector<ExecutionBatchEntry> entries = batch.TakeExecuting();
     for (size_t index = 0; index < entries.size(); ++index) {
         const bool answered = response.BatchId == batch.Id && index < response.Batch.size();
-        HandleResult(entries[index], answered ? response.Batch[index] : ExecutionBatchResult());
+        HandleResult(entries[index], answered ? response.Batch[index] : Refusal(entries[index]));
     }
     batch.Reset();
 }

@@ -37,6 +37,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    void SendRest();
     void ExecuteBatch(ExecutionBatch& batch, const std::vector<Engine::Json>& actions);
     void HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response);
     void HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);

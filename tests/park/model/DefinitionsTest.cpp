@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "park/model/ObjectDefinition.h"
+#include "park/model/DefinitionRepository.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -60,6 +60,23 @@ TEST(ComponentDefinitionTest, LosesOnlyWhatIsBroken) {
     EXPECT_EQ(glass.Tint, (Engine::Color{1, 1, 1, 0.5F}));
     EXPECT_EQ(tank.Layers.at(0).LayerElements.at(0).Type, "default");
     EXPECT_EQ(tank.Positions.at(0).Suffix, 2);
+}
+
+TEST(DefinitionRepositoryTest, KindsCanShareALayout) {
+    const auto generic = std::make_shared<GameObjectDefinition>();
+    generic->Components.push_back({.Skin = "#replacedParam#_picture"});
+    const auto skinOf = [&](const std::string& key, const std::string& id) -> std::string {
+        GameObjectDefinitionRepository repository;
+        repository.AddDefinition(key, generic);
+        const auto found = repository.GetGenericDefinition(id);
+        return found ? found->Components[0].Skin : "none";
+    };
+    EXPECT_EQ(skinOf("#dynParam#_baby", "lion_baby"), "lion_picture");
+    EXPECT_EQ(skinOf("#dynParam#_baby", "polar_bear_baby"), "polar_bear_picture");
+    EXPECT_EQ(skinOf("#dynParam#", "polar_bear"), "polar_bear_picture");
+    EXPECT_EQ(skinOf("#dynParam#_b", "a__b"), "a_picture");
+    EXPECT_EQ(skinOf("#dynParam#_baby", "lion"), "none");
+    EXPECT_EQ(generic->Components[0].Skin, "#replacedParam#_picture");
 }
 
 }  // namespace

@@ -1,17 +1,17 @@
 #include <gmock/gmock.h>
 
-#include "core/ServiceManager.h"
-#include "engine/data/Files.h"
+#include "park/model/IFactoryManager.h"
 #include "park/model/KindFactories.h"
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
-#include "park/model/TamberlyFactoryManager.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
 namespace {
 
 using testing::Each;
+using testing::ElementsAre;
 using testing::NotNull;
 
 template <class TFactory>
@@ -44,6 +44,30 @@ TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     EXPECT_THAT(MakeAll<DecorationFactory>(factories), Each(NotNull()));
     EXPECT_THAT(MakeAll<EnclosureFactory>(factories), Each(NotNull()));
     EXPECT_THAT(MakeAll<EnclosureDecorationFactory>(factories), Each(NotNull()));
+
+    auto& enclosures = *factories.GetFactory<EnclosureFactory>();
+    const GameEntityPointer preview = enclosures.GetPreviewEntity("forest");
+    EXPECT_EQ(preview->Spatial->OccupiedCells().Count(), 16);
+    const auto extension = enclosures.GetAttachmentTemplate(*preview->GetModule<ParkObjectDataProvider>());
+    EXPECT_EQ(extension->GroundType, "enc_forest_attachment");
+    EXPECT_EQ(enclosures.Templates.GetTemplateByType("enc_forest_small")->AttachmentTemplate, extension);
+}
+
+TEST(TemplateRepositoryTest, KnownTemplatesStayTheSameObjects) {
+    const auto make = [](int id, int card) {
+        auto made = std::make_shared<VOParkObjectTemplate>();
+        made->Id = id;
+        made->CardId = card;
+        return made;
+    };
+    TemplateRepository<VOParkObjectTemplate> templates;
+    templates.SetTemplates({make(1, 10), make(2, 20)});
+    const auto second = templates.GetTemplate(2);
+    templates.SetTemplates({make(3, 30), make(2, 25)});
+    EXPECT_THAT(templates.GetTemplates(), ElementsAre(second, templates.GetTemplateByCardID(30)));
+    EXPECT_EQ(second->CardId, 25);
+    templates.SetTemplates({});
+    EXPECT_EQ(templates.GetTemplates().size(), 2) << "an answer without any";
 }
 
 }  // namespace

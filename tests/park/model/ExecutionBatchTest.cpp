@@ -1,0 +1,232 @@
+#include <gmock/gmock.h>
+
+#include "backend/ILevel.h"
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "core/GameLifecycle.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "engine/data/Files.h"
+#include "park/model/EntityManager.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/ParkService.h"
+#include "park/model/SpatialModule.h"
+#include "park/model/TamberlyFactoryManager.h"
+#include "store/IBalanceProvider.h"
+#include "tests/Game.h"
+#include "tests/backend/BackendRun.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using Engine::Json;
+using testing::ElementsAre;
+
+// --- What is sent, and when
+
+TEST(ExecutionBatchTest, SendsOneCallAtATime) {
+    std::vector<std::string> sent;
+    ExecutionBatch batch(2, "lazy", [&](ExecutionBatch&, const std::vector<Json>& actions) {
+        sent.push_back(Json::List(actions).Compact());
+    });
+    batch.AddBatchActionForEntity(nullptr, "a");
+    EXPECT_THAT(sent, ElementsAre());
+    batch.AddBatchActionForEntity(nullptr, "b");
+    batch.AddBatchActionForEntity(nullptr, "c");
+    batch.Execute();
+    EXPECT_THAT(sent, ElementsAre(R"(["a","b"])")) << "the answer is not there yet";
+
+    batch.Pause();
+    batch.AddBatchActionForEntity(nullptr, "d");
+    batch.Reset();
+    EXPECT_EQ(sent.size(), 1);
+    batch.Resume();
+    EXPECT_EQ(sent.back(), R"(["c","d"])");
+}
+
+TEST(ExecutionBatchTest, SendsTheSameDoneToManyAsOneAction) {
+    std::string sent;
+    ExecutionBatch batch(
+        30, "lazy", [&](ExecutionBatch&, const std::vector<Json>& actions) { sent = Json::List(actions).Compact(); });
+    batch.AddBatchActionForEntity(nullptr, "other");
+    batch.AddEntityToMultiBatchAction(nullptr, "water", 7);
+    batch.AddEntityToMultiBatchAction(nullptr, "water", 8, Json::Object({{"type", "dna"}}));
+    batch.Execute();
+    EXPECT_EQ(sent, R"(["other",{"action":"water","instances":[{"id":7},{"type":"dna","id":8}]}])");
+}
+
+// --- What becomes of it
+
+// A player's own park, without its view. The back end has room for a tree at (98, 51).
+class OwnPark : public testing::Test,
+                public Engine::Object,
+                public IInstanceManager,
+                public ICardManager,
+                public IBalanceProvider,
+                public IPlacementInputMode {
+protected:
+    OwnPark() {
+        auto& container = dynamic_cast<Core::ServiceManager&>(*Core::ServiceLocator::Instance());
+        container.RegisterInstance<IInstanceManager>(this);
+        container.RegisterInstance<ICardManager>(this);
+        container.RegisterInstance<IBalanceProvider>(this);
+        own.EntityManager = std::make_unique<EntityManager>(&run.Get<Core::IMessageBus>());
+        own.IsOwn = true;
+        run.Get<Core::IUserManager>().Login("", "English");
+        run.Until([&] { return run.LoggedIn; });
+        LoadContent();
+    }
+    ~OwnPark() override { own.EntityManager = nullptr; }
+
+    void LoadContent() {
+        const auto manifest = Engine::Xml::Parse(Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value());
+        auto& factories = run.Get<IInitializableFactoryManager>();
+        for (const Engine::Xml& section : manifest.Children("gameobjects")) factories.Load(section);
+        bool known = false;
+        run.Get<ParkService>().getGamePrototypes.Call(this,
+                                                      [&](const GetGamePrototypesResponse& answer) {
+                                                          factories.HandlePrototypes(answer);
+                                                          known = true;
+                                                      },
+                                                      {});
+        run.Until([&] { return known; });
+    }
+
+    // Waits until the back end has answered.
+    std::string Placed(const std::function<void()>& commit) {
+        placement.clear();
+        commit();
+        run.Until([&] { return !placement.empty(); });
+        return placement;
+    }
+    int CallsSent() const { return static_cast<int>(std::ranges::count(server.Received(), "park.executeBatch")); }
+
+    Instance& Own() override { return own; }
+    Instance* Friend() override { return nullptr; }
+    Instance& Current() override { return own; }
+    bool Switching() const override { return false; }
+    void UpdateUserCard(const Json& card) override { cards.push_back(card); }
+    void UpdateBalance(const BalanceChange& change) override { coins += change.Default; }
+    const CellSet& OccupiedCells() const override { return noCells; }
+    void Flip() override {}
+    void ServerConfirmed() override { placement = "confirmed"; }
+    void ServerCanceled() override { placement = "refused"; }
+
+    DevServer::Server server{{}};
+    BackendRun run{server};
+    Instance own;
+    std::vector<Json> cards;
+    int coins = 0;
+    std::string placement;
+    CellSet noCells;
+};
+
+TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
+    auto& factories = run.Get<IFactoryManager>();
+    const int treeCard = factories.GetFactory<DecorationFactory>()->GetTemplateByType("tree_oak")->CardId;
+    const GameEntityPointer tree = factories.CreateNewEntityFromCard(treeCard, CardType::Decoration);
+    auto& provider = *tree->GetModule<KindDataProvider<VODecorationTemplate, VODecoration>>();
+    EXPECT_THAT(own.EntityManager->GetEntitiesOfType(GameEntityType::Decorations), ElementsAre(tree));
+
+    tree->Spatial->MoveTo(Cell{98, 51});
+    EXPECT_EQ(Placed([&] { provider.CommitEntityCreation(this); }), "confirmed");
+    EXPECT_TRUE(provider.IsServerKnown());
+    EXPECT_EQ(cards.at(0)["id"].Whole(), treeCard);
+    const int64_t experience = run.Get<Core::IUserLevelProvider>().Level().Xp;
+    EXPECT_GT(experience, 0);
+
+    int moves = 0;
+    run.Get<Core::IMessageBus>().Subscribe<GameEntityMovedMessage>(this, [&](const auto&) { ++moves; });
+    tree->Spatial->MoveTo(Cell{97, 51});
+    EXPECT_EQ(Placed([&] { provider.CommitUpdate(this); }), "confirmed");
+    EXPECT_EQ(moves, 1);
+    EXPECT_EQ(CallsSent(), 2);
+
+    tree->Spatial->MoveTo(Cell{5000, 52});
+    EXPECT_EQ(Placed([&] { provider.CommitUpdate(this); }), "refused");
+    EXPECT_EQ(tree->Spatial->Anchor(), (Cell{97, 51}));
+    EXPECT_EQ(provider.Data().CellX, 97);
+    EXPECT_EQ(moves, 1);
+}
+
+struct Listener : Engine::Object, IExecutionBatchTarget {
+    GameEntityPointer GetEntity() override { return std::make_shared<GameEntity>(); }
+    void ActionDone(const ExecutionBatchResult& result) override { Heard += "done " + result.Action + " "; }
+    void ActionFailed(const ExecutionBatchResult& result) override { Heard += "refused " + result.Action + " "; }
+    std::string Heard;
+};
+
+TEST_F(OwnPark, EveryoneHearsTheirOwnResult) {
+    GetCompleteParkOfUserResponse park;
+    run.Get<ParkService>().getCompleteParkOfUser.Call(
+        this, [&](const GetCompleteParkOfUserResponse& answer) { park = answer; }, {},
+        run.Get<Core::IUserManager>().User()->Id);
+    run.Until([&] { return !park.Decorations.empty(); });
+    const auto plant = park.Decorations.front();
+    plant->CurrentWater = 5;
+    own.EntityManager->AddEntity(run.Get<IFactoryManager>().CreateEntity(plant));
+    server.Visit([&](DevServer::World& world) {
+        DevServer::Object(DevServer::Object(world.GetPlayer(park.Park.UserId).Change(), "park"), "park")["money"] = 40;
+    });
+
+    Listener first, second, third;
+    ExecutionBatch& batch = run.Get<ExecutionBatchManager>().LazyBatch;
+    batch.AddBatchActionForEntity(&first, Json::Object({{"action", "nonsense"}}));
+    batch.AddBatchActionForEntity(&second, Json::Object({{"action", "collectPark"}}));
+    batch.AddEntityToMultiBatchAction(&third, "handleDecorations", plant->Id);
+    run.Until([&] { return !third.Heard.empty(); });
+
+    EXPECT_EQ(first.Heard + second.Heard + third.Heard, "refused nonsense done collectPark done handleDecorations ");
+    EXPECT_EQ(coins, 40);
+    EXPECT_EQ(plant->CurrentWater, 100);
+    EXPECT_EQ(CallsSent(), 1);
+}
+
+TEST_F(OwnPark, AnAnswerThatLacksTheResultRefuses) {
+    auto& batch = run.Get<ExecutionBatchManager>().ImmediateBatch;
+    for (const char* id : {"main", "unknown"}) {
+        run.Get<ParkService>().executeBatch.SetResult({{}, id});
+        Listener target;
+        EXPECT_EQ(Placed([&] {
+                      batch.AddBatchActionForEntity(&target, Json::Object({{"action", "a"}}), this);
+                  }),
+                  "refused");
+        EXPECT_EQ(target.Heard, "refused a ");
+    }
+    EXPECT_EQ(run.Terminations.size(), 1) << "for the answer to another call";
+
+    server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "park.executeBatch"});
+    EXPECT_EQ(Placed([&] {
+                  batch.AddBatchActionForEntity(nullptr, Json::Object({{"action", "a"}}), this);
+              }),
+              "refused");
+    EXPECT_EQ(run.Terminations.size(), 2);
+}
+
+TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
+    auto& batches = run.Get<ExecutionBatchManager>();
+    batches.Initialize();
+    Listener target;
+    run.Get<ParkService>().executeBatch.SetResult({{}, "lazy"});
+    batches.LazyBatch.AddBatchActionForEntity(&target, Json::Object({{"action", "a"}}));
+    EXPECT_EQ(target.Heard, "");
+    run.Get<Core::IMessageBus>().Publish(Core::GamePausedMessage(this));
+    EXPECT_EQ(target.Heard, "refused a ");
+}
+
+TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
+    Game game;
+    game.Start();
+    game.Service<ExecutionBatchManager>().LazyBatch.AddBatchActionForEntity(nullptr,
+                                                                            Json::Object({{"action", "collectPark"}}));
+    game.Service<Core::IGameRestarter>().RestartGame();
+    game.Start();
+    EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
