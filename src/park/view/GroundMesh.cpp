@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    bool& At(Cell cell) { return cells[static_cast<size_t>(cell.Y * GroundChunkSize + cell.X)]; }
+    bool& At(Cell cell) { return cells[static_cast<size_t>(cell.Y) * GroundChunkSize + static_cast<size_t>(cell.X)]; }
     bool HasRow(const Rectangle2D& row) {
         if (row.Y >= GroundChunkSize) return false;
         for (int x = row.X; x < row.X2(); ++x) {
@@ -106,34 +106,15 @@ Engine::Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
 
 std::optional<Cell> TransitionTile(int differing) {
     using namespace GroundSide;
-    switch (differing) {
-        case NW:
-            return Cell{2, 1};
-        case NE:
-            return Cell{0, 1};
-        case NW | NE:
-            return Cell{1, 0};
-        case SE:
-            return Cell{0, 2};
-        case NE | SE:
-            return Cell{0, 0};
-        case SW:
-            return Cell{2, 2};
-        case NW | SW:
-            return Cell{3, 0};
-        case SE | SW:
-            return Cell{2, 0};
-        case N:
-            return Cell{1, 3};
-        case E:
-            return Cell{0, 3};
-        case S:
-            return Cell{2, 3};
-        case W:
-            return Cell{3, 3};
-        default:
-            return {};
+    constexpr std::pair<int, Cell> tiles[] = {
+        {NE | SE, {0, 0}}, {NW | NE, {1, 0}}, {SE | SW, {2, 0}}, {NW | SW, {3, 0}},  // Two sides that meet.
+        {NE, {0, 1}},      {NW, {2, 1}},      {SE, {0, 2}},      {SW, {2, 2}},       // One side.
+        {E, {0, 3}},       {N, {1, 3}},       {S, {2, 3}},       {W, {3, 3}},        // Only a corner.
+    };
+    for (const auto& [neighbours, tile] : tiles) {
+        if (neighbours == differing) return tile;
     }
+    return {};
 }
 
 Engine::Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells) {

@@ -40,6 +40,21 @@ Cell ChunkOrigin(Cell cell) {
     return {origin(cell.X), origin(cell.Y)};
 }
 
+GroundModule Forest() {
+    GroundModule forest;
+    forest.MaterialName = "enc_ground_forest";
+    forest.TransitionMaterialName = "transitions.transition1";
+    return forest;
+}
+
+void ShowMesh(Engine::SceneObject& object, const Engine::Material& material, Engine::Mesh mesh, int queue) {
+    if (!material.MainTexture || mesh.Triangles.empty()) return;
+    auto& renderer = object.Add<Engine::MeshRenderer>();
+    renderer.SetRenderQueue(queue);
+    renderer.SetMaterial(material);
+    renderer.SetMesh(std::make_shared<Engine::Mesh>(std::move(mesh)));
+}
+
 }  // namespace
 
 struct GroundRenderComponent::GroundMaterial {
@@ -191,10 +206,7 @@ void GroundRenderComponent::MarkChanged(Chunk& chunk) {
 }
 
 void GroundRenderComponent::ReadMaterials(Chunk& chunk) {
-    GroundModule forest;
-    forest.MaterialName = "enc_ground_forest";
-    forest.TransitionMaterialName = "transitions.transition1";
-    std::fill(chunk.Materials.begin(), chunk.Materials.end(), &MaterialOf(forest));
+    std::fill(chunk.Materials.begin(), chunk.Materials.end(), &MaterialOf(Forest()));
     const Rectangle2D area = chunk.Area();
     const auto cover = [&](const GameEntity& entity) {
         const CellSet& cells = entity.Spatial->OccupiedCells();
@@ -237,34 +249,31 @@ int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& 
     return differing;
 }
 
-void GroundRenderComponent::Rebuild(Chunk& chunk) {
-    chunk.Waiting = false;
-    ++rebuiltChunks;
-    std::vector<std::pair<const GroundMaterial*, std::vector<GroundCell>>> cellsByMaterial;
+GroundRenderComponent::CellsByMaterial GroundRenderComponent::Sort(Chunk& chunk) const {
+    CellsByMaterial sorted;
     for (int y = 0; y < GroundChunkSize; ++y) {
         for (int x = 0; x < GroundChunkSize; ++x) {
             const Cell cell = chunk.Origin + Cell{x, y};
             const GroundMaterial* material = chunk.At(cell);
-            auto cells = std::find_if(cellsByMaterial.begin(), cellsByMaterial.end(),
-                                      [material](const auto& entry) { return entry.first == material; });
-            if (cells == cellsByMaterial.end()) cells = cellsByMaterial.insert(cells, {material, {}});
-            cells->second.push_back({cell, DifferingNeighbours(cell, *material)});
+            auto entry =
+                std::find_if(sorted.begin(), sorted.end(), [=](const auto& item) { return item.first == material; });
+            if (entry == sorted.end()) entry = sorted.insert(entry, {material, {}});
+            entry->second.push_back({cell, DifferingNeighbours(cell, *material)});
         }
     }
+    return sorted;
+}
+
+void GroundRenderComponent::Rebuild(Chunk& chunk) {
+    chunk.Waiting = false;
+    ++rebuiltChunks;
     if (chunk.Shown) chunk.Shown->Destroy();
     Engine::SceneObject& object = Host().AddChild("ground " + chunk.Origin.ToString());
     object.SetLocalPosition(chunk.Origin.ToVector3());
     chunk.Shown = &object;
-    const auto show = [&object](const Engine::Material& material, Engine::Mesh mesh, int queue) {
-        if (!material.MainTexture || mesh.Triangles.empty()) return;
-        auto& renderer = object.Add<Engine::MeshRenderer>();
-        renderer.SetRenderQueue(queue);
-        renderer.SetMaterial(material);
-        renderer.SetMesh(std::make_shared<Engine::Mesh>(std::move(mesh)));
-    };
-    for (const auto& [material, cells] : cellsByMaterial) {
-        show(material->Ground, CreateGroundMesh(chunk.Origin, cells), Engine::Drawable::Ground);
-        show(material->Border, CreateGroundBorderMesh(chunk.Origin, cells), Engine::Drawable::GroundBorder);
+    for (const auto& [material, cells] : Sort(chunk)) {
+        ShowMesh(object, material->Ground, CreateGroundMesh(chunk.Origin, cells), Engine::Drawable::Ground);
+        ShowMesh(object, material->Border, CreateGroundBorderMesh(chunk.Origin, cells), Engine::Drawable::GroundBorder);
     }
 }
 

@@ -50,6 +50,8 @@ private:
     void ReadMaterials(Chunk& chunk);
     const GroundMaterial* MaterialAt(Cell cell) const;
     int DifferingNeighbours(Cell cell, const GroundMaterial& own) const;
+    using CellsByMaterial = std::vector<std::pair<const GroundMaterial*, std::vector<GroundCell>>>;
+    CellsByMaterial Sort(Chunk& chunk) const;
     void Rebuild(Chunk& chunk);
 
     std::unordered_map<std::string, std::unique_ptr<GroundMaterial>> materials;  // By the name of their texture.
