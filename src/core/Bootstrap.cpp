@@ -15,6 +15,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
 #include "engine/data/Settings.h"
+#include "park/view/ParkView.h"
 #include "ui/LoadingScreenMessages.h"
 
 namespace Verantis::Core {
@@ -96,7 +97,10 @@ void Bootstrap::LoadConfiguration() {
 }
 
 // Asked for here, so that they stand before the initializer walks its phases. The order is that of their start.
-void Bootstrap::CreateManagers() { services->GetService<IGameConstants>(); }
+void Bootstrap::CreateManagers() {
+    services->GetService<IGameConstants>();
+    if (!InScene().FindComponent<Pavilo::ParkView>()) InScene().Add("Park").Add<Pavilo::ParkView>();
+}
 
 void Bootstrap::OnFrame(float gameSeconds) {
     lifecycle->Update();

@@ -14,6 +14,7 @@ AgentRenderComponent::AgentRenderComponent() : EntityRenderComponent(RenderLayer
 void AgentRenderComponent::OnLateFrame() {
     EntityRenderComponent::OnLateFrame();
     for (const auto& [entity, component] : Shown()) {
+        if (entity->Disposed()) continue;  // With its whole park, a moment ago.
         component->Host().SetLocalPosition(PlaceOf(*entity));
         for (VisualElementComponent* visual : component->Visuals()) visual->SetFlipped(entity->Spatial->Flipped());
     }

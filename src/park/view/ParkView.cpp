@@ -5,6 +5,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/view/AgentRenderComponent.h"
 #include "park/view/CameraMessages.h"
@@ -26,10 +27,18 @@ void ParkView::OnCreated() {
     });
 }
 
-void ParkView::Show(IEntityManager* park) {
-    ground->Show(park);
-    objects->Show(park);
-    agents->Show(park);
+void ParkView::OnFrame(float /*gameSeconds*/) {
+    auto* instances = Core::ServiceLocator::Get<IInstanceManager>();
+    if (!instances) return;
+    IEntityManager* current = instances->Current().EntityManager.get();
+    if (park != current) Show(current);
+}
+
+void ParkView::Show(IEntityManager* newPark) {
+    park = newPark;
+    ground->Show(newPark);
+    objects->Show(newPark);
+    agents->Show(newPark);
 }
 
 void ParkView::SetArea(const Rectangle2D& parkCells) { scatter->Plant(parkCells); }

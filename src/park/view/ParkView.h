@@ -3,7 +3,7 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 #include "park/model/Cell.h"
-#include "park/model/GameEntity.h"
+#include "park/model/IEntityManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -12,13 +12,14 @@ class EntityRenderComponent;
 class GroundRenderComponent;
 class ScatterRenderComponent;
 
-// A park on the screen: its ground, what stands and walks on it, and the land around it. It follows by itself what
-// comes, goes and changes in the park that it shows.
+// A park on the screen: its ground, what stands and walks on it, and the land around it. It shows the current park of
+// the instance manager, and follows by itself what comes, goes and changes there.
 class ParkView : public Engine::Component {
 public:
     void OnCreated() override;
+    void OnFrame(float gameSeconds) override;
 
-    void Show(IEntityManager* park);             // Null: none. What was shown before is gone at once.
+    void Show(IEntityManager* newPark);          // Null: none. What was shown before is gone at once.
     void SetArea(const Rectangle2D& parkCells);  // Where the park ends and the plants around it begin.
     bool Finished() const;                       // All that has come so far is drawn.
 
@@ -27,6 +28,7 @@ public:
     Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
 private:
+    Engine::Ref<IEntityManager> park;
     Engine::Ref<GroundRenderComponent> ground;
     Engine::Ref<ScatterRenderComponent> scatter;
     Engine::Ref<EntityRenderComponent> objects;
