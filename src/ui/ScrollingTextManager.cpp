@@ -16,15 +16,7 @@ namespace {
 [[maybe_unused]] const bool known =
     Engine::RegisterView<ScrollingTextManager>() && Engine::RegisterView<ScrollingTextBehavior>();
 
-constexpr float unitsPerCellUnmagnified = 45;
-
 double Now(const Engine::Component& component) { return component.InScene().GetTasks().GetClock().GameTime(); }
-
-Engine::Camera* FindParkCamera(const Engine::Scene& scene) {
-    const std::vector<Engine::Camera*> cameras = scene.Root().GetAllBelow<Engine::Camera>();
-    const auto found = std::ranges::find(cameras, Engine::Layer::Park, &Engine::Camera::Sees);
-    return found == cameras.end() ? nullptr : *found;
-}
 
 float EaseOut(float share) { return std::sin(share * std::numbers::pi_v<float> / 2); }
 
@@ -40,7 +32,6 @@ void ScrollingTextBehavior::Bind(Engine::Bindings& bind) {
 void ScrollingTextBehavior::Show(const ShowScrollingMessageMessage& message) {
     data.emplace(message);
     startTime = Now(*this);
-    parkCamera = FindParkCamera(InScene());
     label->SetInk(data->StartColor);
     if (const std::optional<int> size = data->State->FontSize()) {
         Engine::TextStyle style = label->Style();
@@ -58,7 +49,7 @@ void ScrollingTextBehavior::OnLateFrame() {
     if (Host().Destroyed()) return;  // Its time was over.
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
     if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
-    Follow();
+    MoveToGameObject::OnLateFrame();
 }
 
 // It rises fast at first, and keeps its colour for half of its time.
@@ -68,17 +59,6 @@ void ScrollingTextBehavior::Fade(float share) {
     label->SetInk({color.red, color.green, color.blue, 1});
     Host().Get<Engine::Widget>()->SetAlpha(color.alpha);
     risen = EaseOut(share) * data->ScrollDistance;
-}
-
-void ScrollingTextBehavior::Follow() {
-    if (!parkCamera) return;
-    const float scale =
-        parkCamera->PixelsPerUnit(static_cast<int>(Engine::Interface::ScreenHeight)) / unitsPerCellUnmagnified;
-    const Engine::Vector2 screen = parkCamera->WorldToScreen(data->State->Cell().ToVector3());
-    const Engine::Vector2 place =
-        Engine::Interface::PointOn(*Host().Parent(), screen) + (data->FixOffset + Engine::Vector2{0, risen}) * scale;
-    Host().SetLocalPosition({place.x, place.y, 0});
-    Host().SetLocalScale({scale, scale, 1});
 }
 
 // --- All of them

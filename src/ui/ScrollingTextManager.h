@@ -3,31 +3,34 @@
 #include <deque>
 #include <vector>
 
-#include "engine/draw/Camera.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "ui/FloatingTexts.h"
+#include "ui/MoveToGameObject.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Verantis::Core {
 
 // One floating text, at its cell wherever the park's camera looks.
-class ScrollingTextBehavior : public Engine::View {
+class ScrollingTextBehavior : public MoveToGameObject {
 public:
     void Show(const ShowScrollingMessageMessage& message);
     bool IsPersistent() const { return data && data->Time <= 0; }
 
     void Bind(Engine::Bindings& bind) override;
     void OnLateFrame() override;
+    Engine::Vector3 GetWorldPosition() const override { return data->State->Cell().ToVector3(); }
+
+protected:
+    Engine::Vector2 GetScreenSpaceOffset() const override { return data->FixOffset + Engine::Vector2{0, risen}; }
+    float Scale() const override { return ParkMagnification(); }
 
 private:
     void Fade(float share);
-    void Follow();
 
     std::optional<ShowScrollingMessageMessage> data;
     double startTime = 0;
     float risen = 0;
-    Engine::Ref<Engine::Camera> parkCamera;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Label> label;
 };

@@ -64,3 +64,36 @@ TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {
     EXPECT_THAT(Texts(), IsEmpty());
     EXPECT_TRUE(ended);
 }
+
+TEST_F(FloatingTextsTest, StayBesideTheirPointOnTheScreen) {
+    class Menu : public MoveToGameObject {
+    public:
+        explicit Menu(Vector3 point) : point(point) { DoKeepInBounds = true; }
+        Vector3 GetWorldPosition() const override { return point; }
+
+    protected:
+        Vector2 GetScreenSpaceOffset() const override { return {100, 50}; }
+
+    private:
+        Vector3 point;
+    };
+    SceneObject& screen = *Find("ScrollingTextManager");
+    const Camera& eye = *Camera::Watching(Layer::Park);
+    const Vector2 size = screen.Get<Widget>()->Size();
+    struct Case {
+        Vector2 viewport, place;  // The place counts from the point.
+    };
+    for (const Case& place : {Case{{0.5F, 0.5F}, {100, 50}}, Case{{0.99F, 0.5F}, {-100, 50}},
+                              Case{{0.5F, 0.99F}, {100, -50}}, Case{{0.99F, 0.99F}, {-100, -50}}}) {
+        SceneObject& object = screen.AddChild("menu");
+        object.Add<Widget>().SetSize({160, 80});
+        object.Add<Menu>(eye.ViewportToWorld({place.viewport.x, place.viewport.y, 50}));
+        Wait(0.1);
+        EXPECT_NEAR(object.LocalPosition().x, (place.viewport.x - 0.5F) * size.x + place.place.x, 0.1F);
+        EXPECT_NEAR(object.LocalPosition().y, (place.viewport.y - 0.5F) * size.y + place.place.y, 0.1F);
+    }
+    SceneObject& outside = screen.AddChild("menu");
+    outside.Add<Menu>(eye.ViewportToWorld({1.01F, 0.5F, 50}));
+    Wait(0.1);
+    EXPECT_GT(outside.LocalPosition().y, size.y);
+}

@@ -1,5 +1,7 @@
 #include "engine/draw/Camera.h"
 
+#include <algorithm>
+
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Stage.h"
 
@@ -17,6 +19,12 @@ Vector2 ScreenSize() {
 
 void Camera::OnEnabled() { Stage::Current().Add(*this); }
 void Camera::OnDisabled() { Stage::Current().Remove(*this); }
+
+Camera* Camera::Watching(Layer layer) {
+    const std::vector<Camera*>& cameras = Stage::Current().Cameras();
+    const auto found = std::ranges::find(cameras, layer, &Camera::Sees);
+    return found == cameras.end() ? nullptr : *found;
+}
 
 Matrix Camera::Place() const { return Matrix::Compose(Host().Position(), Host().Rotation(), {1, 1, 1}); }
 

@@ -11,7 +11,8 @@ namespace Engine {
 class Camera : public Component {
 public:
     Layer Sees = Layer::Park;
-    int Order = 0;  // Cameras draw over each other, the lowest first.
+    int Order = 0;                         // Cameras draw over each other, the lowest first.
+    static Camera* Watching(Layer layer);  // The first that runs; null when there is none.
 
     float Size() const { return size; }  // Half of the height that it shows, in world units.
     void SetSize(float value) { size = value; }

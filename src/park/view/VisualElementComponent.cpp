@@ -1,9 +1,11 @@
 #include "park/view/VisualElementComponent.h"
 
 #include "core/ServiceLocator.h"
+#include "core/content/ResourceManager.h"
 #include "engine/scene/SceneObject.h"
 #include "park/view/AnimationRepository.h"
 #include "park/view/SetAnimator.h"
+#include "park/view/SpriteAnimator.h"
 
 namespace Verantis::Pavilo {
 
@@ -14,10 +16,10 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
     Tint = element->Tint;
     SetSortingOrder(element->SortingOrder);
     Refresh();
-    ShowPicture(piece.SpriteName);
+    ShowPicture(piece.SpriteName, piece.ResourcePack);
 }
 
-void VisualElementComponent::ShowPicture(const std::string& name) {
+void VisualElementComponent::ShowPicture(const std::string& name, const std::string& resourcePack) {
     SetSprite(nullptr);
     auto& pictures = Engine::Need(Core::ServiceLocator::Get<AnimationRepository>());
     if (element->Type == "movieclip" && pictures.HasSet(name)) {
@@ -25,10 +27,25 @@ void VisualElementComponent::ShowPicture(const std::string& name) {
         return;
     }
     picture = pictures.HasImage(name) ? &pictures.GetImage(name) : nullptr;
-    if (!picture) return;
+    if (!picture) return ShowSheet(name, resourcePack);
     picture->AddInitializationTarget(this, [this, shown = picture](const Engine::SpritePointer& sprite) {
         if (picture == shown) SetSprite(sprite);  // It may show something else by now.
     });
+}
+
+void VisualElementComponent::ShowSheet(const std::string& name, const std::string& resourcePack) {
+    const auto& sheets = Engine::Need(Core::ServiceLocator::Get<Core::SpriteArrayRepository>());
+    if (sheets.Contains(name) && !sheets.GetEntry(name).frames.empty()) {
+        const Core::SpriteArrayDefintion& sheet = sheets.GetEntry(name);
+        SetSprite(sheet.frames.front());
+        if (sheet.frames.size() > 1) Host().Add<SpriteAnimator>(sheet);
+    } else if (!resourcePack.empty()) {
+        auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+        bus.Subscribe<Core::ResourceMessage>(this, [this, name](const Core::ResourceMessage& message) {
+            if (!GetSprite() && message.SpriteName == name) ShowSheet(name, "");
+        });
+        Engine::Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(resourcePack);
+    }
 }
 
 void VisualElementComponent::SetFlipped(bool value) {

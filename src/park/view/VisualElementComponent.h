@@ -16,7 +16,8 @@ public:
 
 private:
     void Refresh();
-    void ShowPicture(const std::string& name);
+    void ShowPicture(const std::string& name, const std::string& resourcePack);
+    void ShowSheet(const std::string& name, const std::string& resourcePack);
 
     std::shared_ptr<const VisualElementDefinition> element;
     SetAnimationFrame* picture = nullptr;  // Only compared.

@@ -17,11 +17,12 @@ namespace {
 struct Builder {
     const ComponentDefinitionPointer& component;
     std::vector<VisualPiece>& pieces;
+    const std::string resourcePack = {};
 
     void Add(const VisualObjectDefinition& visual, const std::string& name, Cell offset, bool flipped) const {
         for (const VisualElementDefinition& element : visual.Elements) {
             const std::string ending = element.Suffix.empty() ? "" : "_" + element.Suffix;
-            pieces.push_back({component, &element, name + ending, offset, flipped});
+            pieces.push_back({component, &element, name + ending, offset, flipped, resourcePack});
         }
     }
 };
@@ -133,7 +134,7 @@ std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentR
     for (const GameObjectComponentRef& reference : definition->Components) {
         if (!IsSeen(reference, *entity.Renderer) || !components.Contains(reference.CompRef)) continue;
         const ComponentDefinitionPointer component = components.GetEntry(reference.CompRef);
-        const Builder build{component, pieces};
+        const Builder build{component, pieces, reference.ResourcePack};
         if (reference.Type == "fence") {
             auto* border = entity.GetModule<BorderModule>();
             if (border) Fence(build, reference.Skin, border->GetChunk()).Build();

@@ -15,6 +15,7 @@ struct VisualPiece {
     std::string SpriteName;
     Cell Offset;  // Of the piece as a whole, from the entity's first cell.
     bool Flipped = false;
+    std::string ResourcePack = {};  // Where its sprite sheet comes from, if it has one.
 };
 
 // What an entity consists of in its present state, as its definition says. An enclosure gets its fence here, piece by

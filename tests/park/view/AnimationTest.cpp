@@ -4,6 +4,7 @@
 #include "engine/draw/Renderers.h"
 #include "park/view/AnimationRepository.h"
 #include "park/view/SetAnimator.h"
+#include "park/view/SpriteAnimator.h"
 #include "tests/core/content/Content.h"
 #include "tests/park/view/ParkScene.h"
 
@@ -169,6 +170,54 @@ TEST_F(AnimationRepositoryTest, LoadsAnAtlasOnceWhileThereIsMemory) {
     EXPECT_EQ(arrived, "lion_idle_1");
     EXPECT_LT(animations.AvailableMemory(), before);
     EXPECT_EQ(std::count(client.Downloads.begin(), client.Downloads.end(), "http://content/zoo_and.data"), 1);
+}
+
+class SpriteAnimatorTest : public testing::Test {
+protected:
+    static Core::SpriteArrayDefintion Sheet(const std::vector<Core::AnimationDefinition>& animations) {
+        Core::SpriteArrayDefintion sheet{"sheet", {}, animations};
+        const auto texture = std::make_shared<Engine::Texture>("white", Engine::Picture(8, 8));
+        for (const char* name : {"0", "1", "2", "3", "4", "5", "6"}) {
+            sheet.frames.push_back(std::make_shared<Engine::Sprite>(
+                Engine::Sprite{.Name = name, .Source = texture, .Area = {0, 0, 8, 8}}));
+        }
+        return sheet;
+    }
+    SpriteAnimatorTest() : application({}) {
+        application.Scene.Add("eye").Add<Engine::Camera>();
+        object.SetLocalPosition({0, 0, 5});
+        renderer = &object.Add<Engine::SpriteRenderer>();
+    }
+    Engine::Application application;
+    Engine::SceneObject& object = application.Scene.Add("object");
+    Engine::Ref<Engine::SpriteRenderer> renderer;
+};
+
+TEST_F(SpriteAnimatorTest, PlaysThePartsOfASheet) {
+    auto& animator = object.Add<SpriteAnimator>(
+        Sheet({{"idle", 0, 0}, {"walk", 1, 5}, {"walk_forward", 6, 20}, {"nothing", 9, 12}}));
+    EXPECT_EQ(renderer->GetSprite()->Name, "0");
+    application.Step(0.01);  // Now it is seen.
+    animator.Play("walk", true, 3);
+    application.Step(3.1 / SpriteAnimator::MasterFps);
+    EXPECT_EQ(renderer->GetSprite()->Name, "2");
+    EXPECT_TRUE(animator.IsPlaying("walk"));
+    animator.Play("idle", true, 0);
+    animator.Play("walk", false, -2);
+    application.Step(1);
+    EXPECT_EQ(renderer->GetSprite()->Name, "5");
+    EXPECT_FALSE(animator.IsPlaying("walk"));
+    animator.Play("nothing", true, 0);
+    EXPECT_EQ(renderer->GetSprite()->Name, "5");
+
+    const std::pair<Engine::Vector3, const char*> directions[] = {
+        {{1, 0, 0}, "6"}, {{0, 0, -1}, "6"}, {{-1, 0, 0}, "1"}, {{0, 0, 1}, "1"}};
+    for (const auto& [direction, expected] : directions) {
+        animator.Play("idle", true, 0);
+        animator.SetDirection(direction);
+        animator.Play("walk", true, 0);
+        EXPECT_EQ(renderer->GetSprite()->Name, expected);
+    }
 }
 
 TEST(SetAnimatorTest, MovesAnimals) {

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/content/Repositories.h"
+#include "engine/scene/Component.h"
+#include "park/view/IAnimator.h"
+
+namespace Engine {
+class SpriteRenderer;
+}
+
+namespace Verantis::Pavilo {
+
+// Plays the animations of a sprite sheet on the renderer of its object, and begins with "idle". All sheets run at the
+// same rate, and only while they are seen. One that is named "…_forward" serves when the viewer sees the front.
+class SpriteAnimator : public Engine::Component, public IAnimator {
+public:
+    static constexpr float MasterFps = 15;
+    explicit SpriteAnimator(const Core::SpriteArrayDefintion& sheet);
+
+    bool IsPlaying(const std::string& animationName) const override;
+    void Play(const std::string& animationName, bool loop, int startFrame) override;
+    Engine::Vector3 Direction() const override { return direction; }
+    void SetDirection(Engine::Vector3 value) override { direction = value; }  // Counts from the next Play on.
+
+    void OnCreated() override;
+    void OnFrame(float gameSeconds) override;
+
+private:
+    struct SpriteAnimation {
+        std::string Name;
+        std::vector<Engine::SpritePointer> Frames;
+    };
+    const SpriteAnimation* Find(const std::string& name) const;
+    bool FacesViewer() const;
+    void NextFrame(int steps);
+
+    std::vector<SpriteAnimation> animations;
+    const SpriteAnimation* current = nullptr;
+    int currentFrame = 0;
+    bool looping = false;
+    float timer = 0;
+    Engine::Vector3 direction{0, 0, 1};
+    Engine::Ref<Engine::SpriteRenderer> spriteRenderer;
+};
+
+}  // namespace Verantis::Pavilo

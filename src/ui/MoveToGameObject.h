@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/base/Math.h"
+#include "engine/widgets/View.h"
+
+namespace Verantis::Core {
+
+// A view that stays beside a point of the park, wherever its camera looks: texts over a cell, the menu of an object. It
+// is hidden while the point is off the screen.
+class MoveToGameObject : public Engine::View {
+public:
+    void OnLateFrame() override;
+    virtual Engine::Vector3 GetWorldPosition() const = 0;
+
+protected:
+    // From the point, in interface units before the scale.
+    virtual Engine::Vector2 GetScreenSpaceOffset() const { return {}; }
+    virtual float Scale() const { return 1; }
+    float ParkMagnification() const;  // A scale with which it grows like the park.
+
+    bool DoKeepInBounds = false;   // Where it would leave the screen, it goes to the other side of its point.
+    Engine::Vector2 BoundsBorder;  // Free space that it keeps then.
+
+private:
+    Engine::Vector2 KeepInBounds(Engine::Vector2 place) const;
+};
+
+}  // namespace Verantis::Core
