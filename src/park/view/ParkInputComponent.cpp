@@ -105,24 +105,32 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     LimitScrolling(gameSeconds);
 }
 
+std::vector<Engine::PointerState> ParkInputComponent::FingersOnPark() const {
+    std::vector<Engine::PointerState> fingers = Engine::Input::Current()->Pointers();
+    std::erase_if(fingers, [this](const auto& finger) { return !finger.Down || !(finger.Target == &Host()); });
+    return fingers;
+}
+
 // The ground that the fingers hold stays under them: gives how far it has been dragged since the last frame.
 Engine::Vector3 ParkInputComponent::FollowFingers() {
-    Engine::Input& hand = *Engine::Input::Current();
-    std::vector<Engine::PointerState> fingers = hand.Pointers();
-    std::erase_if(fingers, [this](const auto& finger) { return !finger.Down || !(finger.Target == &Host()); });
+    const std::vector<Engine::PointerState> fingers = FingersOnPark();
     const bool isSameGrip = fingers.size() == std::exchange(fingersBefore, fingers.size());
+    const bool isPinch = fingers.size() == 2;
     if (fingers.empty()) scrolling = false;
-    if (fingers.size() == 2) {  // They are for the camera, whatever the first of them was doing.
+    if (isPinch) {  // They are for the camera, whatever the first of them was doing.
         scrolling = true;
-        for (const Engine::PointerState& finger : fingers) hand.CancelClick(finger.Id);
+        for (const Engine::PointerState& finger : fingers) Engine::Input::Current()->CancelClick(finger.Id);
     }
     if (!scrolling) return {};
 
     const Engine::Vector2 middle = (fingers.front().Position + fingers.back().Position) * 0.5F;
-    const float spread = (fingers.front().Position - fingers.back().Position).Length();
+    const float spread = std::max(1.0F, (fingers.front().Position - fingers.back().Position).Length());
     const float before = std::exchange(spreadBefore, spread);
-    if (isSameGrip && before > 0 && spread > 0) ZoomAround(middle, spread / before);
-    if (!isSameGrip) dragStartWorld = GroundAt(middle);
+    if (!isSameGrip) {
+        dragStartWorld = GroundAt(middle);
+    } else if (isPinch) {
+        ZoomAround(middle, spread / before);
+    }
     return GroundAt(middle) - dragStartWorld;
 }
 

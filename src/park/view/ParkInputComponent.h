@@ -50,6 +50,7 @@ private:
     void FocusWorldPosition(Engine::Vector3 target);
     void ZoomAround(Engine::Vector2 screen, float magnifier);
 
+    std::vector<Engine::PointerState> FingersOnPark() const;
     Engine::Vector3 FollowFingers();
     void FollowWheel(float seconds);
     void LimitScrolling(float seconds);
