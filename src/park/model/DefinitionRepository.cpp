@@ -26,6 +26,7 @@ std::string WithoutEmptyParts(std::string id) {
 
 void GameObjectDefinitionRepository::AddDefinition(const std::string& id, GameObjectDefinitionPointer definition) {
     definitions[id] = std::move(definition);
+    derived.clear();
 }
 
 GameObjectDefinitionPointer GameObjectDefinitionRepository::GetDefinition(const std::string& id) const {
@@ -33,8 +34,14 @@ GameObjectDefinitionPointer GameObjectDefinitionRepository::GetDefinition(const 
     return found == definitions.end() ? nullptr : found->second;
 }
 
-// Of "a_b_c" first the "a" is left open, then "a_b", then all of it.
 GameObjectDefinitionPointer GameObjectDefinitionRepository::GetGenericDefinition(const std::string& id) const {
+    const auto [known, isNew] = derived.try_emplace(id);
+    if (isNew) known->second = Derive(id);
+    return known->second;
+}
+
+// Of "a_b_c" first the "a" is left open, then "a_b", then all of it.
+GameObjectDefinitionPointer GameObjectDefinitionRepository::Derive(const std::string& id) const {
     for (size_t end = id.find('_');; end = id.find('_', end + 1)) {
         const std::string rest = end == std::string::npos ? "" : id.substr(end);
         const auto generic = GetDefinition("#dynParam#" + WithoutEmptyParts(rest));

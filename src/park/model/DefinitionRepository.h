@@ -18,10 +18,13 @@ class GameObjectDefinitionRepository {
 public:
     void AddDefinition(const std::string& id, GameObjectDefinitionPointer definition);  // Replaces an earlier one.
     GameObjectDefinitionPointer GetDefinition(const std::string& id) const;             // Null when there is none.
-    GameObjectDefinitionPointer GetGenericDefinition(const std::string& id) const;      // Made anew for each caller.
+    GameObjectDefinitionPointer GetGenericDefinition(const std::string& id) const;      // Likewise.
 
 private:
+    GameObjectDefinitionPointer Derive(const std::string& id) const;
+
     std::unordered_map<std::string, GameObjectDefinitionPointer> definitions;
+    mutable std::unordered_map<std::string, GameObjectDefinitionPointer> derived;  // Each is shared by many entities.
 };
 
 }  // namespace Verantis::Pavilo

@@ -42,7 +42,7 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     }
     if (definition->Occupation.Empty()) Core::Logger::Log(type + " covers no cells", Core::LogLevel::Warning);
 
-    const GameEntityPointer entity = GameEntityFactory::Create(resourcePrefix + "." + type, RenderLayer::GameObject);
+    GameEntityPointer entity = GameEntityFactory::Create(resourcePrefix + "." + type, RenderLayer::GameObject);
     entity->Spatial->Reset(static_cast<float>(data->CellX), static_cast<float>(data->CellY), definition->Occupation);
     if (data->Flipped) entity->Spatial->Flip();
     entity->AddModule(definition);

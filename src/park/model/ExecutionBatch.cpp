@@ -10,6 +10,7 @@ namespace {
 
 std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
     std::vector<Json> actions;
+    actions.reserve(entries.size());
     for (const ExecutionBatchEntry& entry : entries) actions.push_back(entry.Data);
     return actions;
 }

@@ -71,7 +71,7 @@ void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Templa
 
 void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                       const GameObjectDefinition&) {
-    if (data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *data->Shape);
+    if (const auto& shape = data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *shape);
     entity.AddModule<KindDataProvider<VOEnclosureTemplate, VOEnclosure>>(GameEntityType::Enclosures, objectTemplate,
                                                                          data, services.Batches);
     if (IsVivarium(objectTemplate->EnclosureTypes)) return;
@@ -112,7 +112,7 @@ GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
     if (!smallest) throw std::out_of_range("No template found for " + type);
     auto preview = std::make_shared<VOEnclosure>();
     preview->AttachementCount = VOEnclosure::Preview;
-    const GameEntityPointer entity = ParkObjectFactory::CreateEntity(smallest, preview);
+    GameEntityPointer entity = ParkObjectFactory::CreateEntity(smallest, preview);
     if (entity) entity->Spatial->Reset(0, 0, CellSet(0, 0, 4, 4));
     return entity;
 }
@@ -161,7 +161,7 @@ void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectT
 }
 
 GameEntityPointer CharacterFactory::CreateEntity(const std::string& id) const {
-    const GameEntityPointer entity = GameEntityFactory::Create(id, RenderLayer::Agent);
+    GameEntityPointer entity = GameEntityFactory::Create(id, RenderLayer::Agent);
     if (const auto definition = Definitions.GetDefinition(id)) entity->AddModule(definition);
     return entity;
 }

@@ -110,6 +110,7 @@ std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node
 std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() const {
     const auto& repository = Engine::Need(Core::ServiceLocator::Get<GameComponentRepository>());
     std::vector<ComponentDefinitionPointer> components;
+    components.reserve(Components.size());
     for (const GameObjectComponentRef& reference : Components) {
         components.push_back(repository.GetEntry(reference.CompRef));
     }

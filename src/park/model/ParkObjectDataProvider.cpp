@@ -135,7 +135,7 @@ void ParkObjectDataProvider::FinishMove(bool accepted, const Json& record) {
     if (pendingMoves.empty()) return;
     if (accepted) confirmedPlace = pendingMoves.front();
     if (record) confirmedPlace = RecordedPlace();
-    pendingMoves.pop_front();
+    pendingMoves.erase(pendingMoves.begin());
     RecordPlace(pendingMoves.empty() ? confirmedPlace : pendingMoves.back());
     if (pendingMoves.empty()) MoveEntity(confirmedPlace);
 }

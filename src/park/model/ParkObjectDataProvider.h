@@ -1,8 +1,8 @@
 #pragma once
 
-#include <deque>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "park/model/EntityManager.h"
 #include "park/model/ExecutionBatch.h"
@@ -51,7 +51,7 @@ protected:
 
     const std::shared_ptr<VOParkObjectTemplate> objectTemplate;
     const std::shared_ptr<VOParkObject> data;
-    std::string defaultSound;  // Of its placement.
+    const char* defaultSound;  // Of its placement.
 
 private:
     struct Place {
@@ -71,8 +71,8 @@ private:
 
     const GameEntityType type;
     ExecutionBatchManager* batches;
-    Place confirmedPlace;            // According to the back end.
-    std::deque<Place> pendingMoves;  // Not answered yet.
+    Place confirmedPlace;             // According to the back end.
+    std::vector<Place> pendingMoves;  // Not answered yet.
 };
 
 // The same with the records of its kind.

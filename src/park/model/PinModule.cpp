@@ -13,12 +13,17 @@ void PinModule::ShowPin(const std::string& type) {
 }
 
 void PinModule::HidePin(const std::string& type, const EffectConfig& effect) {
-    if (std::erase(visiblePins, type) > 0) messageBus->Publish(HidePinMessage(this, type, this, effect));
+    const auto pin = std::ranges::find(visiblePins, type);
+    if (pin == visiblePins.end()) return;
+    const std::string hidden = std::move(*pin);
+    visiblePins.erase(pin);
+    messageBus->Publish(HidePinMessage(this, hidden, this, effect));
 }
 
 void PinModule::PinClicked(const std::string& type) {
     const Engine::Ref<PinModule> self(this);  // An action may remove the object.
-    const std::string clicked = type;         // Likewise its pins.
+    // Likewise its pins, of which the type may be one.
+    const std::string clicked = type;  // NOLINT(performance-unnecessary-copy-initialization)
     if (Owner) {
         for (const Engine::Ref<IPinActionHandler> handler : Owner->GetModules<IPinActionHandler>()) {
             if (handler) handler->CommitPinAction(clicked);

@@ -59,10 +59,10 @@ inline constexpr const char* NpcStar = "npcStar";
 // The pins of a park object.
 class PinModule : public Engine::Object, public IGameEntityModule, public IPinProvider {
 public:
-    PinModule(Core::IMessageBus* messageBus, Engine::Vector2 offset, std::string pinBaseType)
-        : PinBaseType(std::move(pinBaseType)), messageBus(messageBus), baseOffset(offset), offset(offset) {}
+    PinModule(Core::IMessageBus* messageBus, Engine::Vector2 offset, const char* pinBaseType)
+        : PinBaseType(pinBaseType), messageBus(messageBus), baseOffset(offset), offset(offset) {}
 
-    const std::string PinBaseType;
+    const char* const PinBaseType;  // One of PinBase.
 
     void ShowPin(const std::string& type);
     void HidePin(const std::string& type, const EffectConfig& effect = {});

@@ -16,7 +16,7 @@ TamberlyFactoryManager::TamberlyFactoryManager(Core::IMessageBus* messageBus, II
 
 GameEntityPointer TamberlyFactoryManager::CreateNewEntityFromCard(int cardId, CardType type) {
     IPaviloEntityFactory* factory = GetFactoryByCard(type);
-    const GameEntityPointer entity = factory ? factory->CreateNewEntityFromCard(cardId) : nullptr;
+    GameEntityPointer entity = factory ? factory->CreateNewEntityFromCard(cardId) : nullptr;
     if (entity) Engine::Need(services.Instances).Own().EntityManager->AddEntity(entity);
     return entity;
 }

@@ -5,6 +5,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
+#include "park/model/TamberlyFactoryManager.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -51,6 +52,34 @@ TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     const auto extension = enclosures.GetAttachmentTemplate(*preview->GetModule<ParkObjectDataProvider>());
     EXPECT_EQ(extension->GroundType, "enc_forest_attachment");
     EXPECT_EQ(enclosures.Templates.GetTemplateByType("enc_forest_small")->AttachmentTemplate, extension);
+}
+
+TEST(FactoriesTest, ABrokenDefinitionCostsItsOwnKindOnly) {
+    Core::MessageBus bus;
+    TamberlyFactoryManager factories(&bus, nullptr, nullptr, nullptr);
+    factories.Load(Engine::Xml::Parse(R"(
+        <gameobjects>
+            <gameobject id="kiosk" type="building"><occupation><rect x="0"/></occupation></gameobject>
+            <gameobject id="rocket" type="spaceship"/>
+            <gameobject id="bench" type="building"/>
+        </gameobjects>)"));
+    const auto& buildings = *factories.GetFactory<BuildingFactory>();
+    EXPECT_EQ(buildings.GetGameObjectDefinition("kiosk"), nullptr);
+    EXPECT_NE(buildings.GetGameObjectDefinition("bench"), nullptr);
+
+    GetGamePrototypesResponse prototypes;
+    for (const char* type : {"kiosk", "bench"}) {
+        prototypes.Buildings.push_back(std::make_shared<VOBuildingTemplate>());
+        prototypes.Buildings.back()->Id = static_cast<int>(prototypes.Buildings.size());
+        prototypes.Buildings.back()->GameObjectType = type;
+    }
+    factories.HandlePrototypes(prototypes);
+    const auto record = std::make_shared<VOBuilding>();
+    EXPECT_THROW(factories.CreateEntity(record), std::out_of_range) << "without a template";
+    record->BuildingId = 1;
+    EXPECT_EQ(factories.CreateEntity(record), nullptr) << "without a definition";
+    record->BuildingId = 2;
+    EXPECT_TRUE(factories.CreateEntity(record)->Spatial->OccupiedCells().Empty());
 }
 
 TEST(TemplateRepositoryTest, KnownTemplatesStayTheSameObjects) {
