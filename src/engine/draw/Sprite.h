@@ -48,6 +48,9 @@ public:
     const Picture& Pixels() const;
     void Paint(int x, int y, const Picture& patch);
 
+    // Decodes the file in the background, so that no frame has to wait for it. True once that is done.
+    bool Prepare() const;
+
     // For the renderer: the version to draw where one pixel of the screen covers so many of this texture.
     SDL_Texture* OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const;
     bool Opaque() const;  // Known once it has been drawn.

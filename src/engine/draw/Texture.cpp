@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <chrono>
+#include <future>
 #include <stdexcept>
 
 #include "engine/base/Log.h"
@@ -64,11 +66,26 @@ int ReadSize(std::string_view png, size_t offset) {
     return size;
 }
 
+struct Decoded {
+    Picture full;
+    std::vector<Picture> smaller;  // Each half of the one before.
+};
+
+Decoded DecodeWithVersions(const std::string& file, size_t versions) {
+    Decoded decoded{Picture::Decode(file), {}};
+    for (size_t index = 1; index < versions; ++index) {
+        decoded.smaller.push_back(Halve(index == 1 ? decoded.full : decoded.smaller.back()));
+    }
+    return decoded;
+}
+
 }  // namespace
 
 struct Texture::Content {
     Picture pixels;                 // Empty while the file is enough.
+    std::vector<Picture> smaller;   // Known in advance when it was prepared.
     std::string file;               // From which the pixels can be had again.
+    std::future<Decoded> decoding;  // In the background.
     bool opaque = false;            // Known once it is on a device.
     std::vector<SDL_Rect> painted;  // Not sent yet.
 
@@ -105,12 +122,24 @@ Texture::~Texture() { content->Forget(); }
 const Picture& Texture::Pixels() const {
     if (!content->pixels.Pixels.empty() || content->file.empty()) return content->pixels;
     try {
-        content->pixels = Picture::Decode(content->file);
+        Decoded decoded = content->decoding.valid() ? content->decoding.get() : DecodeWithVersions(content->file, 1);
+        content->pixels = std::move(decoded.full);
+        content->smaller = std::move(decoded.smaller);
     } catch (const std::exception& error) {
         LogWarning("the texture " + name + " can't be shown: " + error.what());
         content->pixels = Picture::Missing(width, height);
     }
     return content->pixels;
+}
+
+bool Texture::Prepare() const {
+    const auto& versions = content->versions;
+    const bool shown = std::any_of(versions.begin(), versions.end(), [](const SDL_Texture* item) { return item; });
+    if (shown || content->file.empty() || !content->pixels.Pixels.empty()) return true;
+    if (!content->decoding.valid()) {
+        content->decoding = std::async(std::launch::async, DecodeWithVersions, content->file, versions.size());
+    }
+    return content->decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 void Texture::Paint(int x, int y, const Picture& patch) {
@@ -122,6 +151,7 @@ void Texture::Paint(int x, int y, const Picture& patch) {
                   full.Pixels.data() + size_t{4} * (size_t(y + row) * full.Width + x));
     }
     content->file.clear();
+    content->smaller.clear();
     if (content->versions.size() == 1) {
         content->painted.push_back({x, y, patch.Width, patch.Height});
     } else {
@@ -150,17 +180,18 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
 void Texture::MakeVersions(SDL_Renderer* renderer, size_t first) const {
     if (!IsSoftware(renderer)) first = 0;
     const Picture* picture = &Pixels();
-    Picture smaller;
+    content->smaller.reserve(content->versions.size());
     content->opaque = IsOpaque(*picture);
     for (size_t index = 0; index < content->versions.size(); ++index) {
         if (index > 0) {
-            smaller = Halve(*picture);
-            picture = &smaller;
+            if (content->smaller.size() < index) content->smaller.push_back(Halve(*picture));
+            picture = &content->smaller[index - 1];
         }
         SDL_Texture*& version = content->versions[index];
         if (index >= first && !version) version = Upload(renderer, *picture);
     }
     if (!content->file.empty()) content->pixels = {};
+    content->smaller.clear();
 }
 
 void Texture::SendPainted() const {

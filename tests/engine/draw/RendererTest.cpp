@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <thread>
 
 #include "engine/base/Clock.h"
 #include "engine/draw/Camera.h"
@@ -157,6 +158,14 @@ TEST_F(RendererTest, KnowsWhatTheCamerasSee) {
 }
 
 // Fields of 4 × 4 pixels, read in their middle.
+TEST_F(RendererTest, DecodesTexturesInTheBackground) {
+    const auto texture = std::make_shared<Texture>("test", Paint({"rg", "bw"}).EncodePng());
+    while (!texture->Prepare()) std::this_thread::yield();
+    scene.Add("sprite").Add<SpriteRenderer>().SetSprite(Sprite::Whole(texture, {0, 0}));
+    EXPECT_EQ(Draw().back().substr(0, 2), "bw");
+    EXPECT_TRUE(texture->Prepare());
+}
+
 TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
     renderer.Resize(32, 16);
     auto mesh = std::make_shared<Mesh>();
