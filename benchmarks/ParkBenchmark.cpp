@@ -24,7 +24,7 @@ struct LargePark : ParkScene {
     LargePark() : ParkScene(16, 9) {  // So small that rasterising costs nothing.
         LookAt(200, 130, 20);
         for (const char* name : Names) AddObject(name, 200, 130, false, "male");
-        Build();  // Pictures have arrived and are decoded.
+        printf("pictures %g\n", Build());
         AddGrounds();
         LongestFrame = Build();
         const size_t before = mallinfo2().uordblks;

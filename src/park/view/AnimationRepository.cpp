@@ -131,6 +131,12 @@ void AnimationRepository::Handle(const Core::ResourceDefinition& definition, con
     const int cost = CostOf(*atlas);
     if (!definition.lowMem && cost > MemoryBeside(&definition)) return;
     memory -= cost;
+    Engine::Application::Current().Tasks.Start(this, HandOut(atlas));
+}
+
+// Once its textures are decoded: no frame waits for them.
+Engine::Task AnimationRepository::HandOut(Core::AssetBundlePointer atlas) {
+    for (const auto& texture : atlas->Textures) co_await Engine::Until([texture] { return texture->Prepare(); });
     for (const Engine::SpritePointer& sprite : atlas->Sprites) {
         const auto frame = frames.find(sprite->Name);
         if (frame != frames.end()) frame->second->SetSprite(sprite);

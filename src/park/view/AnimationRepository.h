@@ -5,7 +5,7 @@
 #include <string>
 
 #include "core/content/Resource.h"
-#include "engine/base/Object.h"
+#include "engine/base/Task.h"
 #include "engine/data/OrderedMap.h"
 #include "park/view/AnimationSet.h"
 
@@ -43,6 +43,7 @@ private:
     void RemoveAnimationSet(const std::string& name);
     void FillupFrames();
     void Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data);
+    Engine::Task HandOut(Core::AssetBundlePointer atlas);
     int MemoryBeside(const Core::ResourceDefinition* atlas) const;
 
     Core::IResourceManager* resources;

@@ -1,0 +1,116 @@
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <chrono>
+
+#include "tests/park/view/ParkScene.h"
+
+// The largest park there can be: 290 x 170 cells with 3,000 objects, and 8,000 plants around it. Everything but
+// rasterising takes at most 20 % of a frame of 33 ms while the camera moves, and 5 % while nothing moves. It is built
+// in frames of at most 50 ms, and an object takes at most 2 KB.
+namespace Verantis::Pavilo {
+namespace {
+
+constexpr Rectangle2D Area{50, 50, 290, 170};
+constexpr double FrameTime = 1000 / 30.0;
+
+double Milliseconds(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+struct LargePark : ParkScene {
+    LargePark() : ParkScene(16, 9) {  // So small that rasterising costs nothing.
+        LookAt(200, 130, 20);
+        for (const char* name : Names) AddObject(name, 200, 130, false, "male");
+        Build();  // Pictures have arrived and are decoded.
+        AddGrounds();
+        LongestFrame = Build();
+        const size_t before = mallinfo2().uordblks;
+        AddObjects();
+        const size_t withModel = mallinfo2().uordblks;
+        LongestFrame = std::max(LongestFrame, Build());
+        BytesOfModel = static_cast<double>(withModel - before) / Objects;
+        BytesOfView = static_cast<double>(mallinfo2().uordblks - withModel) / Objects;
+        view->SetArea(Area);
+        LongestFrame = std::max(LongestFrame, Build());
+    }
+
+    double Build() {  // Returns the longest frame.
+        double longest = 0;
+        for (int frame = 0; frame < 200; ++frame) longest = std::max(longest, Milliseconds([this] { Step(); }));
+        return longest;
+    }
+    void AddGrounds() {
+        for (int x = Area.X; x < Area.X2(); x += 2) {
+            for (int y = Area.Y; y < Area.Y2() - 4; y += 2) {
+                const bool path = x % 20 == 0 || y % 20 == 0;
+                AddGround(path ? "grounds.ground_path_sand" : "grounds.base", {x, y, 2, 2});
+            }
+        }
+    }
+    void AddObjects() {
+        for (int index = 0; index < Objects; ++index) {
+            const char* name = index % 20 == 0 ? "enc_forest_small" : Names[index % std::size(Names)];
+            const int x = Area.X + 2 + index % 56 * 5;
+            const int y = Area.Y + 2 + index / 56 * 3;
+            AddObject(name, static_cast<float>(x), static_cast<float>(y), false, "male");
+        }
+    }
+
+    static constexpr int Objects = 3000;
+    static constexpr const char* Names[] = {"tree_oak", "lion", "bench", "food_stall", "elephant", "lamp", "fountain"};
+    double LongestFrame = 0;
+    double BytesOfModel = 0;  // Of an object, pictures aside.
+    double BytesOfView = 0;
+};
+
+LargePark& Park() {
+    static LargePark park;
+    return park;
+}
+
+void Report(benchmark::State& state, const std::function<void()>& beforeFrame) {
+    LargePark& park = Park();
+    double total = 0;
+    for (auto _ : state) {
+        beforeFrame();
+        total += Milliseconds([&park] { park.Step(); });
+    }
+    state.counters["share_of_frame"] = total / static_cast<double>(state.iterations()) / FrameTime;
+}
+
+void ParkBuild(benchmark::State& state) {
+    for (auto _ : state) Park();
+    state.counters["longest_frame_ms"] = Park().LongestFrame;
+    state.counters["model_bytes_per_object"] = Park().BytesOfModel;
+    state.counters["view_bytes_per_object"] = Park().BytesOfView;
+}
+BENCHMARK(ParkBuild)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+void ParkStandsStill(benchmark::State& state) {
+    Report(state, [] {});
+}
+BENCHMARK(ParkStandsStill)->Unit(benchmark::kMillisecond);
+
+void ParkScrolls(benchmark::State& state) {
+    float x = 100;
+    Report(state, [&x] { Park().LookAt(x = x < 300 ? x + 0.5F : 100, 130, 20); });
+}
+BENCHMARK(ParkScrolls)->Unit(benchmark::kMillisecond);
+
+void ParkPathChanges(benchmark::State& state) {
+    const int before = Park().ground->RebuiltChunks();
+    GameEntityPointer path;
+    Report(state, [&path] {
+        if (path) Park().park.RemoveEntity(path);
+        path = Park().AddGround("grounds.ground_path_brick", {210, 130, 2, 2});
+    });
+    state.counters["chunks"] =
+        static_cast<double>(Park().ground->RebuiltChunks() - before) / static_cast<double>(state.iterations());
+}
+BENCHMARK(ParkPathChanges)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Verantis::Pavilo
