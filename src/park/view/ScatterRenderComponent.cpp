@@ -53,9 +53,10 @@ std::string ScatterRandomizer::Next(int ring) {
     return {};
 }
 
-// Through the last rows of the sides comes the street.
+// Through the last rows of the sides comes the street, and behind it stands the screen.
 std::vector<Cell> ScatterRing(const Rectangle2D& park, int ring) {
     constexpr int entranceRows = 5;
+    constexpr int screenRows = 4;
     std::vector<Cell> cells;
     for (int y = park.Y - ring - 1; y < park.Y2() - entranceRows; ++y) {
         cells.push_back({park.X - ring - 1, y});
@@ -63,7 +64,7 @@ std::vector<Cell> ScatterRing(const Rectangle2D& park, int ring) {
     }
     for (int x = park.X - ring; x < park.X2() + ring; ++x) {
         cells.push_back({x, park.Y - ring - 1});
-        cells.push_back({x, park.Y2() + ring + 1});
+        cells.push_back({x, park.Y2() + screenRows + ring});
     }
     return cells;
 }
