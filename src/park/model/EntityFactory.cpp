@@ -19,6 +19,11 @@ const TemplatePointer& Existing(const TemplatePointer& objectTemplate, const cha
 
 }  // namespace
 
+ParkObjectFactory::ParkObjectFactory(const FactoryServices& services, std::string resourcePrefix)
+    : services(services),
+      resourcePrefix(std::move(resourcePrefix)),
+      soundModule(std::make_shared<SoundModule>(services.Sounds)) {}
+
 GameEntityPointer ParkObjectFactory::CreateNewEntityByTemplateId(int templateId) {
     return CreateEntity(Existing(GetTemplate(templateId), "template id", templateId), NewRecord());
 }
@@ -47,7 +52,7 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     if (data->Flipped) entity->Spatial->Flip();
     entity->AddModule(definition);
     entity->AddModule<SpatialStatePublisherModule>(services.Bus);
-    entity->AddModule<SoundModule>(services.Sounds);
+    entity->AddModule(soundModule);
     AddModules(*entity, objectTemplate, data, *definition);
     services.Bus->Publish(GameEntityCreatedMessage(this, entity));
     entity->SetCurrentState(GameEntityState::Default);

@@ -20,6 +20,7 @@ namespace Verantis::Pavilo {
 
 class ExecutionBatchManager;
 class IInstanceManager;
+class SoundModule;
 
 using TemplatePointer = std::shared_ptr<VOParkObjectTemplate>;
 
@@ -78,8 +79,7 @@ struct FactoryServices {
 // What the factories of placed objects have in common, whatever their records are.
 class ParkObjectFactory : public Engine::Object, public IPaviloEntityFactory {
 public:
-    ParkObjectFactory(const FactoryServices& services, std::string resourcePrefix)
-        : services(services), resourcePrefix(std::move(resourcePrefix)) {}
+    ParkObjectFactory(const FactoryServices& services, std::string resourcePrefix);
 
     GameObjectDefinitionRepository Definitions;
 
@@ -99,6 +99,7 @@ protected:
 
 private:
     const std::string resourcePrefix;
+    const std::shared_ptr<SoundModule> soundModule;  // All entities share it.
 };
 
 // The base of the factories. A kind adds the modules that make its behaviour. Their order matters: of several that
