@@ -15,7 +15,9 @@
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
 #include "engine/data/Settings.h"
-#include "park/view/ParkView.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkSimulator.h"
 #include "ui/LoadingScreenMessages.h"
 
 namespace Verantis::Core {
@@ -99,7 +101,9 @@ void Bootstrap::LoadConfiguration() {
 // Asked for here, so that they stand before the initializer walks its phases. The order is that of their start.
 void Bootstrap::CreateManagers() {
     services->GetService<IGameConstants>();
-    if (!InScene().FindComponent<Pavilo::ParkView>()) InScene().Add("Park").Add<Pavilo::ParkView>();
+    services->GetService<Pavilo::IFactoryManager>();
+    services->GetService<Pavilo::IInstanceManager>();
+    services->GetService<Pavilo::ParkSimulator>();
 }
 
 void Bootstrap::OnFrame(float gameSeconds) {

@@ -8,6 +8,7 @@
 #include "engine/layout/LayoutPreview.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Interface.h"
+#include "park/view/ParkScreen.h"
 
 namespace Verantis::Core {
 
@@ -45,6 +46,7 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
     }
     auto& bootstrap = Application.Scene.Add("Bootstrap").Add<Bootstrap>();
     bootstrap.Chosen = {options.Server, false, options.Device, options.Language, player == Player::Absent};
+    Application.Scene.Add("Park").Add<Pavilo::ParkScreen>();
     Application.GetLayouts().Find("Screen").Instantiate(Application.GetInterface());
     const Engine::Platform& device = Application.Device;
     if (options.Server.empty() && (device.DebugBuild || device.Kind != Engine::DeviceKind::Phone)) {

@@ -21,7 +21,9 @@
 #include "park/model/ComponentDefinitions.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/GameEntityFactory.h"
+#include "park/model/InstanceManager.h"
 #include "park/model/ParkService.h"
+#include "park/model/ParkSimulator.h"
 #include "park/model/TamberlyFactoryManager.h"
 #include "park/view/AnimationRepository.h"
 #include "park/view/InputManager.h"
@@ -90,6 +92,8 @@ void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<Pavilo::ExecutionBatchManager>();
     locator.RegisterSingleton<IBackendNotificationManager, BackendNotificationManager>();
     locator.RegisterSingleton<Pavilo::InputManager>();
+    locator.RegisterSingleton<Pavilo::IInstanceManager, Pavilo::InstanceManager>();
+    locator.RegisterSingleton<Pavilo::ParkSimulator>();
     locator.RegisterSingleton<Pavilo::IFactoryManager, Pavilo::TamberlyFactoryManager>();
     locator.RegisterAlias<Pavilo::IInitializableFactoryManager, Pavilo::IFactoryManager>();
     locator.RegisterSingleton<ISoundManager, SoundManager>();

@@ -53,7 +53,6 @@ void StartUp::ListenToAnswers() {
     });
     // Comes from within the distribution: the managers are made while the rest of it waits for them.
     bus.Subscribe<UserMessage>(this, [this](const auto&) { CreateManagers(); });
-    bus.Subscribe<AllInitializedMessage>(this, [this](const auto&) { bus.Publish(HideLoadingScreenMessage(this)); });
 }
 
 void StartUp::Begin() {

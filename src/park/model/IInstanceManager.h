@@ -3,12 +3,16 @@
 #include <memory>
 
 #include "park/model/IEntityManager.h"
+#include "park/model/ParkManager.h"
+#include "park/model/PathManager.h"
 
 namespace Verantis::Pavilo {
 
 // A loaded park and everything that lives with it.
 struct Instance {
     std::unique_ptr<IEntityManager> EntityManager;
+    std::unique_ptr<PathManager> Paths;
+    std::unique_ptr<ParkManager> Park;
     bool IsOwn = false;
 };
 

@@ -15,7 +15,8 @@ public:
     ~ParkService() override;
 
     Core::TsJsonCall<GetCompleteParkOfUserResponse(int parkId)> getCompleteParkOfUser{*this, "getCompleteParkOfUser"};
-    Core::TsJsonCall<GetGamePrototypesResponse()> getGamePrototypes{*this, "getGamePrototypes"};
+    // A GetGamePrototypesResponse, as it came: the client keeps it for its next start.
+    Core::TsJsonCall<Engine::Json()> getGamePrototypes{*this, "getGamePrototypes"};
     // The changes that the player made; the id of the batch comes back with its answer.
     Core::TsJsonCall<ExecuteBatchResponse(std::vector<Engine::Json> actions, int zero, std::string id)> executeBatch{
         *this, "executeBatch"};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "core/Initializer.h"
+#include "park/model/IInstanceManager.h"
+
+namespace Verantis::Pavilo {
+
+class ExecutionBatchManager;
+
+class InstanceManager : public Core::InitializableService, public IInstanceManager {
+public:
+    InstanceManager(Core::IMessageBus* bus, IGameEntityFactory* factory, ExecutionBatchManager* batches,
+                    ParkService* parkService, Core::IUserManager* userManager);
+    ~InstanceManager() override;
+
+    Instance& Own() override { return *own; }
+    Instance* Friend() override { return visited.get(); }
+    Instance& Current() override { return *current; }
+    bool Switching() const override { return switching; }
+
+    Core::InitPriority Priority() const override { return Core::InitPriority::PreInit; }
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    std::unique_ptr<Instance> CreateInstance(std::optional<int> friendId);
+    void SwitchToFriend(int parkId, const std::function<void()>& callback);
+    void SwitchToOwn(const std::function<void()>& callback);
+    void AbortVisit();
+    void Show(Instance& instance);
+
+    IGameEntityFactory* factory;
+    ExecutionBatchManager* batches;
+    ParkService* parkService;
+    Core::IUserManager* userManager;
+    std::unique_ptr<Instance> own;
+    std::unique_ptr<Instance> visited;
+    Instance* current = nullptr;
+    bool switching = false;
+};
+
+}  // namespace Verantis::Pavilo

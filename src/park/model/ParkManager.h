@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "engine/base/Event.h"
+#include "engine/base/Task.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/ParkAnswers.h"
+#include "park/model/PathManager.h"
+
+namespace Verantis::Core {
+class IMessageBus;
+class IUserManager;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class IFactoryManager;
+class IGameEntityFactory;
+class ParkService;
+class ParkState;
+
+// Loads one park from the back end and turns it into entities, a few in each frame: the player's own park, or that of a
+// friend. A load that is given up, or that another one replaces, ends by itself.
+class ParkManager : public Engine::Object {
+public:
+    struct Services {
+        Core::IMessageBus* Bus;
+        IGameEntityFactory* Factory;
+        ParkService* Parks;
+        Core::IUserManager* Users;
+    };
+    // Without a friend's id: the own park.
+    ParkManager(Services services, IEntityManager& entityManager, PathManager& paths, std::optional<int> friendId = {});
+
+    Engine::Event<> Answered;  // The back end has told what stands in the park: now it is built.
+    // One of the two callbacks follows.
+    void Load(std::function<void()> loaded, std::function<void()> failed);
+    void TearDown();
+
+    const VOPark& ParkData() const { return parkData; }
+    int TotalVisitors() const { return state.VisitorsCurrent; }
+    void ResizePark(const VOPark& newData);           // After an expansion.
+    void UpdateParkState(const ParkState& newState);  // After a simulation.
+
+    // Objects that are made now belong to the player's own park. Entities ask while they are created.
+    inline static bool InOwnPark = true;
+
+private:
+    int ParkId() const;
+    void LoadPrototypes();
+    void UsePrototypes(const GetGamePrototypesResponse& prototypes);
+    void AskForPark();
+    void Fail();
+    void BuildWhenComplete();
+    Engine::Task Build(int mine);
+    Engine::Task Spawn(RecordList<VOParkObject> records, int mine);
+    GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& record) const;
+    void SpawnScenery();
+
+    const Services services;
+    IEntityManager& entityManager;
+    PathManager& paths;
+    const std::optional<int> friendId;
+    int load = 0;  // Counts the loads: what belongs to an earlier one is dropped.
+    std::function<void()> loaded;
+    std::function<void()> failed;
+    std::shared_ptr<GetCompleteParkOfUserResponse> answer;
+    bool stateKnown = false;
+    GetForeignParkStateResponse state;
+    VOPark parkData;
+    IEntityManager::Entities scenery;
+
+    // The kinds of paths are the same in all parks.
+    inline static RecordList<VOAttachementTemplate> pathTemplates;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,97 @@
+#include "park/model/ParkScenery.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/data/Random.h"
+#include "park/model/GameEntityFactory.h"
+#include "park/model/ObjectDefinition.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr int WallRow = 93;
+constexpr int FenceRow = 95;
+constexpr int EntranceLeft = 71;  // The wall leaves these columns free.
+constexpr int EntranceRight = 79;
+constexpr int FenceOverhang = 20;
+constexpr int HighestEntrance = 6;
+
+using Pattern = std::vector<const char*>;
+const Pattern& WallPattern(int expansions) {
+    static const std::array<Pattern, 7> Patterns{{
+        {"wall02b", "wall01b"},
+        {"wall01b", "wall02b", "wall02b", "wall01b"},
+        {"wall03", "wall01a", "wall04", "wall01a"},
+        {"wall01b", "wall04", "wall02b", "wall04", "wall01b", "wall02b"},
+        {"wall01b", "wall04", "wall03", "wall01b", "wall03", "wall04"},
+        {"wall01b", "wall02b", "wall04", "wall03", "wall04", "wall02b"},
+        {"wall03", "wall04", "wall01a", "wall04", "wall03", "wall04"},
+    }};
+    return Patterns.at(static_cast<size_t>(std::clamp(expansions, 0, HighestEntrance)));
+}
+
+const char* FencePart() {
+    const double chance = Engine::GameRandom().Fraction();
+    return chance < 0.3 ? "roadwall01a" : chance < 0.6 ? "roadwall01b" : "roadwall01c";
+}
+
+class SceneryBuilder {
+public:
+    explicit SceneryBuilder(IGameEntityFactory& factory) : factory(factory) {}
+
+    GameEntity& Add(const std::string& id, const std::string& component, const std::string& skin, Cell cell,
+                    const CellSet& cells) {
+        GameEntityPointer entity = factory.CreateEntity(skin);
+        entity->Renderer->Layer = RenderLayer::GameObject;
+        auto& definition = entity->AddModule<GameObjectDefinition>();
+        definition.Components.push_back(
+            {id, component, "object", skin, "verantis.resources.images.park.statics.entrance", ""});
+        entity->Spatial->Init(static_cast<float>(cell.X), static_cast<float>(cell.Y), cells);
+        built.push_back(entity);
+        return *entity;
+    }
+    IEntityManager::Entities Take() { return std::move(built); }
+
+private:
+    IGameEntityFactory& factory;
+    IEntityManager::Entities built;
+};
+
+void AddWall(SceneryBuilder& scenery, const VOPark& park) {
+    const Pattern& pattern = WallPattern(park.Expansions);
+    const auto add = [&](int column, int number) {
+        const char* part = pattern[static_cast<size_t>(number) % pattern.size()];
+        scenery.Add("entrance_wall", "wall", part, {column, WallRow}, CellSet(0, 0, 1, 1));
+    };
+    for (int column = EntranceLeft - 1; column >= park.CellX; --column) add(column, EntranceLeft - 1 - column);
+    for (int column = EntranceRight; column < park.Area().X2(); ++column) add(column, column - EntranceRight);
+}
+
+void AddFence(SceneryBuilder& scenery, const VOPark& park) {
+    const auto add = [&](int column) {
+        scenery.Add("entrance_fence", "fence", FencePart(), {column, FenceRow}, CellSet(0, 0, 2, 1));
+    };
+    for (int column = EntranceLeft - 2; column >= park.CellX - FenceOverhang; column -= 2) add(column);
+    for (int column = EntranceRight; column < park.Area().X2() + FenceOverhang; column += 2) add(column);
+}
+
+}  // namespace
+
+IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, const VOPark& park) {
+    SceneryBuilder scenery(factory);
+    const std::string entrance = "entrance" + std::to_string(std::clamp(park.Expansions, 0, HighestEntrance));
+    scenery.Add("screen", "screen", "screen", {74, 99}, CellSet(0, 0, 1, 1)).Spatial->Scale = 0.6F;
+    scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
+    scenery.Add("entrance", "entrance_front", entrance + "_front", {75, 92}, CellSet(0, 0, 1, 1));
+    AddWall(scenery, park);
+    AddFence(scenery, park);
+    return scenery.Take();
+}
+
+}  // namespace Verantis::Pavilo

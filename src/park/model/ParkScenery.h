@@ -1,0 +1,14 @@
+#pragma once
+
+#include "park/model/IEntityManager.h"
+#include "park/model/ParkRecords.h"
+
+namespace Verantis::Pavilo {
+
+class IGameEntityFactory;
+
+// What stands at the edge of every park and belongs to nobody: the entrance, the screen beside it, the wall along the
+// street and the fence on its other side. It follows the park's size and how often it was expanded.
+IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, const VOPark& park);
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,120 @@
+#include "park/model/ParkSimulator.h"
+
+#include <algorithm>
+
+#include "core/GameLifecycle.h"
+#include "core/ICoroutineStarter.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "core/SimTickMessage.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
+#include "park/model/ParkService.h"
+
+namespace Verantis::Pavilo {
+
+ParkSimulator::ParkSimulator(Core::IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager)
+    : InitializableService(bus), parkService(parkService), instanceManager(instanceManager) {}
+
+// --- Life
+
+void ParkSimulator::InitializeSelf() {
+    answers = parkService->getParkSimulation.OnComplete.Connect(
+        this, [this](const GetParkSimulationResponse& answer) { ReceiveSimulation(answer); });
+    AddSubscribtionForCleanup(bus->Subscribe<EntitiesAddedMessage>(this, [this](const auto& message) {
+        for (const GameEntityPointer& entity : message.Entities) {
+            for (auto* listener : entity->template GetModules<ISimulationListener>())
+                RegisterSimulationListener(listener);
+        }
+    }));
+    AddSubscribtionForCleanup(bus->Subscribe<EntitiesRemovedMessage>(this, [this](const auto& message) {
+        for (const GameEntityPointer& entity : message.Entities) {
+            for (auto* listener : entity->template GetModules<ISimulationListener>())
+                DeregisterSimulationListener(listener);
+        }
+    }));
+    AddSubscribtionForCleanup(bus->Subscribe<Core::GameResumedMessage>(this, [this](const auto&) {
+        Core::Logger::Log("[Game:b]Park Simulator resuming - Getting state from server");
+        simTickDelta = SimTickTime;
+    }));
+    IsInitializedSelf = true;
+}
+
+void ParkSimulator::DeInitializeSelf() {
+    answers.Disconnect();
+    starting.Stop();
+    timerStarted = false;
+    gameTickDelta = 0;
+    simTickDelta = 0;
+}
+
+void ParkSimulator::InitPhase(Core::InitPriority phase) {
+    if (phase != Core::InitPriority::Done || timerStarted || starting.Running()) return;
+    starting = Engine::Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(StartTimer());
+}
+
+Engine::Task ParkSimulator::StartTimer() {
+    co_await Engine::Seconds(StartDelay);
+    timerStarted = true;
+    SimTick();
+}
+
+// --- Ticks
+
+// One game tick in a frame at the most, however long the frame was.
+bool ParkSimulator::TimedUpdate(float seconds) {
+    if (!IsInitialized() || !timerStarted) return true;
+    gameTickDelta += seconds;
+    simTickDelta += seconds;
+    if (gameTickDelta >= GameTickTime) {
+        GameTick();
+        gameTickDelta -= GameTickTime;
+    }
+    if (simTickDelta >= SimTickTime) SimTick();
+    return true;
+}
+
+void ParkSimulator::GameTick() {
+    ForEachListener([](ISimulationListener& listener) { listener.UpdateSimulation(); });
+    bus->Publish(GameTickMessage(this));
+}
+
+void ParkSimulator::SimTick() {
+    RefreshMainParkSimulation();
+    bus->Publish(Core::SimTickMessage(this));
+}
+
+void ParkSimulator::RefreshMainParkSimulation() {
+    simTickDelta = 0;
+    parkService->getParkSimulation();
+}
+
+void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
+    mainParkState.SetData(answer);
+    instanceManager->Own().Park->UpdateParkState(mainParkState);
+    ForEachListener([this](ISimulationListener& listener) { listener.AdvanceSimulation(mainParkState); });
+    parkService->getDynamicPins(true);
+}
+
+// --- Listeners
+
+void ParkSimulator::RegisterSimulationListener(ISimulationListener* listener) {
+    if (std::ranges::find(simulationListeners, listener) == simulationListeners.end())
+        simulationListeners.emplace_back(listener);
+}
+
+void ParkSimulator::DeregisterSimulationListener(ISimulationListener* listener) {
+    std::erase_if(simulationListeners, [listener](const auto& known) { return !known || known == listener; });
+}
+
+// They may come and go while they are told.
+template <class Call>
+void ParkSimulator::ForEachListener(Call call) {
+    const auto listeners = simulationListeners;
+    for (const auto& listener : listeners) {
+        if (listener) call(*listener);
+    }
+}
+
+}  // namespace Verantis::Pavilo

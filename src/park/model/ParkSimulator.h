@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Task.h"
+#include "core/Initializer.h"
+#include "park/model/GameEntity.h"
+#include "park/model/ParkState.h"
+
+namespace Verantis::Pavilo {
+
+class IInstanceManager;
+class ParkService;
+
+// Implemented by modules of the own park that live by its clock.
+class ISimulationListener {
+public:
+    virtual ~ISimulationListener() = default;
+    virtual void AdvanceSimulation(const ParkState& state) = 0;  // The back end has simulated the park.
+    virtual void UpdateSimulation() = 0;                         // Every three seconds.
+};
+
+// The clock of the own park. The back end simulates visitors, income and decay; between its answers a tick drives what
+// the client counts down by itself.
+class ParkSimulator : public Core::InitializableService, public Core::IUpdatable {
+public:
+    static constexpr float GameTickTime = 3;
+    static constexpr float SimTickTime = 60;
+    static constexpr double StartDelay = 5;  // Seconds after the last service has started.
+
+    ParkSimulator(Core::IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager);
+
+    ParkState& GetCurrentParkState() { return mainParkState; }
+    void RefreshMainParkSimulation();
+    void RegisterSimulationListener(ISimulationListener* listener);
+    void DeregisterSimulationListener(ISimulationListener* listener);
+
+    Core::InitPriority Priority() const override { return Core::InitPriority::PreInit; }
+    void InitPhase(Core::InitPriority phase) override;
+    void SetUpdater(Core::IUpdater* updater) override { updater->AddUpdatable(this); }
+    bool TimedUpdate(float seconds) override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    Engine::Task StartTimer();
+    void GameTick();
+    void SimTick();
+    void ReceiveSimulation(const GetParkSimulationResponse& answer);
+    template <class Call>
+    void ForEachListener(Call call);
+
+    ParkService* parkService;
+    IInstanceManager* instanceManager;
+    ParkState mainParkState;
+    float gameTickDelta = 0;
+    float simTickDelta = 0;
+    bool timerStarted = false;
+    Engine::TaskHandle starting;
+    Engine::Connection answers;
+    std::vector<Engine::Ref<ISimulationListener>> simulationListeners;
+};
+
+}  // namespace Verantis::Pavilo

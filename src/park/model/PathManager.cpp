@@ -1,0 +1,181 @@
+#include "park/model/PathManager.h"
+
+#include <array>
+#include <map>
+
+#include "core/Logger.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/GameEntityFactory.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr int TileSize = 2;
+constexpr int BorderSize = 20;       // Of the forest around the park.
+constexpr int ColumnsPerFrame = 20;  // Of tiles, while a park is loaded.
+constexpr int StreetOverhang = 20;   // On both sides of the park.
+constexpr int StreetHeight = 4;
+constexpr int LargestPark = 1024;
+constexpr int NoPathOnTheWire = 7;  // The back end's own "path" that takes one away.
+constexpr const char* Grass = "grounds.base";
+constexpr const char* SoftTransition = "transitions.transition1";
+
+std::string TransitionOf(const std::string& groundType) {
+    static const std::map<std::string, std::string> Kerbs{{"ground_path_sand", "transitions.transition_kerb2"},
+                                                          {"ground_path_brick", "transitions.transition_kerb1"},
+                                                          {"ground_path_paving1", "transitions.transition_kerb1"},
+                                                          {"ground_path_asphalt", "transitions.transition_kerb3"},
+                                                          {"ground_path_mosaic1", "transitions.transition_kerb4"},
+                                                          {"ground_path_mosaic2", "transitions.transition_kerb5"},
+                                                          {"ground_path_paving2", "transitions.transition_kerb5"}};
+    const auto kerb = Kerbs.find(groundType);
+    return kerb == Kerbs.end() ? SoftTransition : kerb->second;
+}
+
+// Tiles lie on even places from the park's corner on, also left of zero.
+bool StartsTile(Cell cell, const Rectangle2D& park) {
+    return (cell.X - park.X) % TileSize == 0 && (cell.Y - park.Y) % TileSize == 0;
+}
+
+}  // namespace
+
+void PathManager::SetTemplates(const RecordList<VOAttachementTemplate>& newTemplates) {
+    UpdateOrExtendTemplates(templates, newTemplates);
+}
+
+// --- Questions
+
+const VOAttachementTemplate* PathManager::TemplateAt(Cell cell) const {
+    const int id = pathIds.Get(cell);
+    if (id <= 0) return nullptr;
+    const auto found = std::ranges::find_if(templates, [id](const auto& entry) { return entry->Id == id; });
+    return found == templates.end() ? nullptr : found->get();
+}
+
+int PathManager::GetPathCardId(Cell cell) const {
+    const VOAttachementTemplate* path = TemplateAt(cell);
+    return path ? path->CardId : 0;
+}
+
+bool PathManager::IsBlocked(Cell cell) const {
+    return pathIds.Area().Contains(cell) && (TemplateAt(cell) || cell.Y >= FirstStreetRow);
+}
+
+// --- The ground
+
+Engine::Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park) {
+    if (park.Width < 1 || park.Height < 1 || park.Width > LargestPark || park.Height > LargestPark) {
+        throw std::invalid_argument("a park of " + std::to_string(park.Width) + " x " + std::to_string(park.Height));
+    }
+    pathIds = Array2D<int>(park);
+    for (const auto& [x, column] : paths.Park) {
+        for (const auto& [y, path] : column) {
+            for (const Cell cell : CellSet(x * TileSize, y * TileSize, TileSize, TileSize)) {
+                pathIds.Set(cell, path.PrototypeId);
+            }
+        }
+    }
+    CreateStreet();
+    co_await Engine::NextFrame();
+    for (int x = park.X; x < park.X2(); x += ColumnsPerFrame) {
+        RecreateGround({x, park.Y, std::min(ColumnsPerFrame, park.X2() - x), park.Height});
+        co_await Engine::NextFrame();
+    }
+    CreateForest(park);
+    co_await Engine::NextFrame();
+}
+
+void PathManager::ResizePark(Rectangle2D park) {
+    Core::Logger::Log("Resize");
+    pathIds = pathIds.Clipped(park);
+    RecreateGround(park);
+    CreateForest(park);
+    CreateStreet();
+}
+
+void PathManager::RecreateGround(Rectangle2D area) {
+    IEntityManager::Entities oldTiles;
+    IEntityManager::Entities newTiles;
+    for (int x = area.X; x < area.X2(); x += TileSize) {
+        for (int y = area.Y; y < std::min(area.Y2(), FirstStreetRow - 1); y += TileSize) {
+            if (const auto old = entityManager.GetGroundEntity({x, y})) oldTiles.push_back(old);
+            newTiles.push_back(CreateGroundTile({x, y}));
+        }
+    }
+    entityManager.RemoveEntities(oldTiles);
+    entityManager.AddEntities(newTiles);
+}
+
+GameEntityPointer PathManager::CreateGroundTile(Cell cell) const {
+    const VOAttachementTemplate* path = TemplateAt(cell);
+    const Rectangle2D area{cell.X, cell.Y, TileSize, TileSize};
+    if (!path) return CreateGround(Grass, SoftTransition, area);
+    return CreateGround("grounds." + path->GroundType, TransitionOf(path->GroundType), area);
+}
+
+GameEntityPointer PathManager::CreateGround(const std::string& material, const std::string& transition,
+                                            Rectangle2D area) const {
+    GameEntityPointer entity = factory->CreateEntity(material);
+    auto& ground = entity->AddModule<GroundModule>();
+    ground.MaterialName = material;
+    ground.TransitionMaterialName = transition;
+    entity->Renderer->Layer = RenderLayer::Ground;
+    entity->Spatial->Init(static_cast<float>(area.X), static_cast<float>(area.Y),
+                          CellSet(0, 0, area.Width, area.Height));
+    return entity;
+}
+
+// Three strips: left, right and above, each with its corner. The street and the entrance lie below.
+void PathManager::CreateForest(Rectangle2D park) {
+    entityManager.RemoveEntities(std::exchange(forest, {}));
+    const int height = park.Height + BorderSize - (park.Y2() - (FirstStreetRow - 1));
+    const std::array strips{Rectangle2D{park.X - BorderSize, park.Y - BorderSize, BorderSize, height},
+                            Rectangle2D{park.X2(), park.Y - BorderSize, BorderSize, height},
+                            Rectangle2D{park.X, park.Y - BorderSize, park.Width, BorderSize}};
+    for (const Rectangle2D& strip : strips) forest.push_back(CreateGround("enc_ground_forest", SoftTransition, strip));
+    entityManager.AddEntities(forest);
+}
+
+void PathManager::CreateStreet() {
+    IEntityManager::Entities old;
+    for (const GameEntityPointer& entity : entityManager.GetEntitiesOfRendererLayer(RenderLayer::Ground)) {
+        if (entity->Spatial->Anchor().Y >= FirstStreetRow - 1) old.push_back(entity);
+    }
+    entityManager.RemoveEntities(old);
+    const int left = pathIds.Area().X - StreetOverhang;
+    const int width = pathIds.Area().Width + 2 * StreetOverhang;
+    entityManager.AddEntities(
+        {CreateGround("grounds.ground_path_street", SoftTransition, {left, FirstStreetRow, width, StreetHeight}),
+         CreateGround(Grass, SoftTransition, {left, FirstStreetRow - 1, width, 1})});
+}
+
+// --- Changes by the player
+
+void PathManager::SetPathPreview(const std::vector<Cell>& cells, int cardId) {
+    const auto path = std::ranges::find_if(templates, [cardId](const auto& entry) { return entry->CardId == cardId; });
+    const bool none = cardId == 0 || path == templates.end() || (*path)->GroundType.ends_with("none");
+    for (const Cell cell : cells) pathIds.Set(cell, none ? 0 : (*path)->Id);
+    for (const Cell cell : cells) {
+        if (StartsTile(cell, pathIds.Area())) RecreateGround({cell.X, cell.Y, 1, 1});
+    }
+}
+
+void PathManager::CommitPathNetworkChanges(const std::vector<Cell>& cells, IPlacementInputMode* placement) {
+    for (const Cell cell : cells) {
+        if (!StartsTile(cell, pathIds.Area())) continue;
+        const int id = pathIds.Get(cell);
+        const auto half = [](int coordinate) { return static_cast<int>(std::floor(coordinate / 2.0)); };
+        batches->ImmediateBatch.AddBatchActionForEntity(
+            nullptr,
+            Engine::Json::Object({{"action", "setPath"},
+                                  {"prototype_id", id == 0 ? NoPathOnTheWire : id},
+                                  {"cell_x", half(cell.X)},
+                                  {"cell_y", half(cell.Y)}}),
+            placement);
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Task.h"
+#include "park/model/Array2D.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/ParkAnswers.h"
+#include "park/model/ParkTemplates.h"
+
+namespace Verantis::Pavilo {
+
+class ExecutionBatchManager;
+class IGameEntityFactory;
+class IPlacementInputMode;
+
+// Which path lies on which cell of a park, and the ground that follows from it: tiles of two by two cells, the forest
+// around the park, and the street below it.
+class PathManager : public Engine::Object {
+public:
+    static constexpr int FirstStreetRow = 96;
+
+    PathManager(IEntityManager& entityManager, IGameEntityFactory* factory, ExecutionBatchManager* batches)
+        : entityManager(entityManager), factory(factory), batches(batches) {}
+
+    void SetTemplates(const RecordList<VOAttachementTemplate>& newTemplates);
+    void ForgetTemplates() { templates.clear(); }
+    Engine::Task HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park);  // Over several frames.
+    void ResizePark(Rectangle2D park);
+
+    int GetPathCardId(Cell cell) const;  // 0: no path.
+    bool IsBlocked(Cell cell) const;     // By a path or the street.
+
+    // Shows the path of a card on the cells; card 0 takes it away. The back end hears of it with the commit.
+    void SetPathPreview(const std::vector<Cell>& cells, int cardId);
+    void CommitPathNetworkChanges(const std::vector<Cell>& cells, IPlacementInputMode* placement);
+
+private:
+    const VOAttachementTemplate* TemplateAt(Cell cell) const;  // Null: no path.
+    void RecreateGround(Rectangle2D area);
+    GameEntityPointer CreateGroundTile(Cell cell) const;
+    GameEntityPointer CreateGround(const std::string& material, const std::string& transition, Rectangle2D area) const;
+    void CreateForest(Rectangle2D around);
+    void CreateStreet();
+
+    IEntityManager& entityManager;
+    IGameEntityFactory* factory;
+    ExecutionBatchManager* batches;
+    RecordList<VOAttachementTemplate> templates;
+    Array2D<int> pathIds;  // Of the templates.
+    IEntityManager::Entities forest;
+};
+
+}  // namespace Verantis::Pavilo
