@@ -1,6 +1,7 @@
 #include "park/model/InstanceManager.h"
 
 #include "backend/ILocalization.h"
+#include "core/ParkSwitchedMessage.h"
 #include "core/TerminateGameMessage.h"
 #include "park/model/EntityManager.h"
 #include "park/model/ParkMessages.h"
@@ -35,7 +36,7 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
         instance->EntityManager = std::make_unique<EntityManager>(bus);
     }
     instance->Paths = std::make_unique<PathManager>(*instance->EntityManager, factory, batches);
-    instance->Park = std::make_unique<ParkManager>(ParkManager::Services{bus, factory, parkService, userManager},
+    instance->Park = std::make_unique<ParkManager>(ParkManager::Services{bus, factory, parkService, userManager, &pathTemplates},
                                                    *instance->EntityManager, *instance->Paths, friendId);
     return instance;
 }
@@ -95,7 +96,7 @@ void InstanceManager::AbortVisit() {
 
 void InstanceManager::Show(Instance& instance) {
     current = &instance;
-    bus->Publish(ParkSwitchedMessage(this, instance));
+    bus->Publish(Core::ParkSwitchedMessage(this, instance.IsOwn));
 }
 
 }  // namespace Verantis::Pavilo

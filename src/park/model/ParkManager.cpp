@@ -41,8 +41,8 @@ void ParkManager::Load(std::function<void()> onLoaded, std::function<void()> onF
     failed = std::move(onFailed);
     answer.reset();
     stateKnown = false;
-    if (pathTemplates.empty()) return LoadPrototypes();
-    paths.SetTemplates(pathTemplates);
+    if (services.PathTemplates->empty()) return LoadPrototypes();
+    paths.SetTemplates(*services.PathTemplates);
     AskForPark();
 }
 
@@ -68,8 +68,8 @@ void ParkManager::LoadPrototypes() {
 }
 
 void ParkManager::UsePrototypes(const GetGamePrototypesResponse& prototypes) {
-    pathTemplates = prototypes.Attachments;
-    paths.SetTemplates(pathTemplates);
+    *services.PathTemplates = prototypes.Attachments;
+    paths.SetTemplates(*services.PathTemplates);
     Engine::Need(Core::ServiceLocator::Get<IInitializableFactoryManager>()).HandlePrototypes(prototypes);
     AskForPark();
 }
@@ -175,7 +175,7 @@ void ParkManager::TearDown() {
     scenery.clear();
     entityManager.RemoveEntities(entityManager.GetEntities());
     paths.ForgetTemplates();
-    pathTemplates.clear();
+    services.PathTemplates->clear();
     if (auto* factories = Core::ServiceLocator::Get<IInitializableFactoryManager>()) factories->ClearPrototypes();
 }
 

@@ -31,6 +31,7 @@ public:
         IGameEntityFactory* Factory;
         ParkService* Parks;
         Core::IUserManager* Users;
+        RecordList<VOAttachementTemplate>* PathTemplates;  // The same in all parks: the first load fills them.
     };
     // Without a friend's id: the own park.
     ParkManager(Services services, IEntityManager& entityManager, PathManager& paths, std::optional<int> friendId = {});
@@ -72,9 +73,6 @@ private:
     GetForeignParkStateResponse state;
     VOPark parkData;
     IEntityManager::Entities scenery;
-
-    // The kinds of paths are the same in all parks.
-    inline static RecordList<VOAttachementTemplate> pathTemplates;
 };
 
 }  // namespace Verantis::Pavilo

@@ -6,8 +6,6 @@
 
 namespace Verantis::Pavilo {
 
-struct Instance;
-
 // A park stands with everything in it.
 class ParkMessage : public Core::MessageBase {
 public:
@@ -32,13 +30,6 @@ public:
     explicit SwitchToOwnParkMessage(Engine::Object* sender, std::function<void()> callback = {})
         : MessageBase(sender), Callback(std::move(callback)) {}
     std::function<void()> Callback;
-};
-
-// Another park is shown now.
-class ParkSwitchedMessage : public Core::MessageBase {
-public:
-    ParkSwitchedMessage(Engine::Object* sender, Instance& current) : MessageBase(sender), New(current) {}
-    Instance& New;
 };
 
 // Every three seconds while the own park runs.

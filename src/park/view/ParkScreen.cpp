@@ -1,5 +1,6 @@
 #include "park/view/ParkScreen.h"
 
+#include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -17,7 +18,7 @@ void ParkScreen::OnCreated() {
     eye.SetLocalPosition(Engine::Vector3{75, 0, -80} - eye.Rotation().Rotate({0, 0, 100}));
     eye.Add<Engine::Camera>().SetSize(12);
     bus = Core::ServiceLocator::Get<Core::IMessageBus>();
-    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
+    bus->Subscribe<Core::ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
         view->SetArea(Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Own().Park->ParkData().Area());
     });

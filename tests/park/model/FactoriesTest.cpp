@@ -29,16 +29,6 @@ std::vector<GameEntityPointer> MakeAll(IFactoryManager& factories) {
 TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     Game game;
     game.Start();
-    bool known = false;
-    game.Service<ParkService>().getGamePrototypes.Call(
-        &game.Service<ParkService>(),
-        [&](const GetGamePrototypesResponse& answer) {
-            game.Service<IInitializableFactoryManager>().HandlePrototypes(answer);
-            known = true;
-        },
-        {});
-    game.Until("the prototypes", [&] { return known; });
-
     auto& factories = game.Service<IFactoryManager>();
     EXPECT_THAT(MakeAll<AnimalFactory>(factories), Each(NotNull()));
     EXPECT_THAT(MakeAll<BuildingFactory>(factories), Each(NotNull()));
