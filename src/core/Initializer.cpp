@@ -99,6 +99,8 @@ bool ApplicationInitializer::TimedUpdate(float) {
     StartServicesOfPhase();
     ReportFinishedServices();
     if (initializing.empty()) EnterNextPhase();
+    while (AllInitialized() && currentPriority != InitPriority::Done)
+        EnterNextPhase();  // Everybody hears of each phase.
     if (!AllInitialized()) return true;
     if (std::exchange(isInitializing, false)) bus->Publish(AllInitializedMessage(this));
     return isInitializing;  // A subscriber may have brought a new service to life.

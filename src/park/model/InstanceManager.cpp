@@ -19,7 +19,8 @@ InstanceManager::InstanceManager(Core::IMessageBus* bus, IGameEntityFactory* fac
       userManager(userManager),
       own(CreateInstance({})),
       current(own.get()) {
-    own->Park->Answered.Connect(this, [this] { IsInitializedSelf = true; });  // The other services need not wait longer.
+    own->Park->Answered.Connect(this,
+                                [this] { IsInitializedSelf = true; });  // The other services need not wait longer.
     bus->Subscribe<SwitchToFriendParkMessage>(
         this, [this](const auto& message) { SwitchToFriend(message.ParkId, message.Callback); });
     bus->Subscribe<SwitchToOwnParkMessage>(this, [this](const auto& message) { SwitchToOwn(message.Callback); });
@@ -36,8 +37,9 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
         instance->EntityManager = std::make_unique<EntityManager>(bus);
     }
     instance->Paths = std::make_unique<PathManager>(*instance->EntityManager, factory, batches);
-    instance->Park = std::make_unique<ParkManager>(ParkManager::Services{bus, factory, parkService, userManager, &pathTemplates},
-                                                   *instance->EntityManager, *instance->Paths, friendId);
+    instance->Park =
+        std::make_unique<ParkManager>(ParkManager::Services{bus, factory, parkService, userManager, &pathTemplates},
+                                      *instance->EntityManager, *instance->Paths, friendId);
     return instance;
 }
 

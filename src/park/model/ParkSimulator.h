@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "engine/base/Task.h"
 #include "core/Initializer.h"
+#include "engine/base/Task.h"
 #include "park/model/GameEntity.h"
 #include "park/model/ParkState.h"
 

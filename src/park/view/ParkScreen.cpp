@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
 #include "ui/LoadingScreenMessages.h"
 
@@ -13,14 +14,13 @@ namespace Verantis::Pavilo {
 
 void ParkScreen::OnCreated() {
     view = &Host().Add<ParkView>();
-    auto& eye = Host().AddChild("TemporaryCamera");
-    eye.SetLocalRotation(Engine::Quaternion::Euler({30, -45, 0}));
-    eye.SetLocalPosition(Engine::Vector3{75, 0, -80} - eye.Rotation().Rotate({0, 0, 100}));
-    eye.Add<Engine::Camera>().SetSize(12);
+    camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
     bus = Core::ServiceLocator::Get<Core::IMessageBus>();
     bus->Subscribe<Core::ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
-        view->SetArea(Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Own().Park->ParkData().Area());
+        const Instance& own = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Own();
+        view->SetArea(own.Park->ParkData().Area());
+        camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     bus->Subscribe<ParkMessage>(this, [this](const auto&) {
         ShowCurrent();
@@ -32,6 +32,7 @@ void ParkScreen::ShowCurrent() {
     const Instance& current = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
     view->Show(current.EntityManager.get());
     view->SetArea(current.Park->ParkData().Area());
+    camera->ShowPark(current.EntityManager.get(), current.Park->ParkData().Area(), current.IsOwn);
 }
 
 Engine::Task ParkScreen::RevealWhenDrawn() {

@@ -8,6 +8,7 @@ class IMessageBus;
 
 namespace Verantis::Pavilo {
 
+class ParkInputComponent;
 class ParkView;
 
 // Keeps the park on the screen that the player is in, and takes the loading screen away when it stands there.
@@ -21,6 +22,7 @@ private:
 
     Core::IMessageBus* bus = nullptr;
     Engine::Ref<ParkView> view;
+    Engine::Ref<ParkInputComponent> camera;
 };
 
 }  // namespace Verantis::Pavilo

@@ -87,12 +87,13 @@ protected:
         auto& factories = run.Get<IInitializableFactoryManager>();
         for (const Engine::Xml& section : manifest.Children("gameobjects")) factories.Load(section);
         bool known = false;
-        run.Get<ParkService>().getGamePrototypes.Call(this,
-                                                      [&](const GetGamePrototypesResponse& answer) {
-                                                          factories.HandlePrototypes(answer);
-                                                          known = true;
-                                                      },
-                                                      {});
+        run.Get<ParkService>().getGamePrototypes.Call(
+            this,
+            [&](const Engine::Json& answer) {
+                factories.HandlePrototypes(answer.As<GetGamePrototypesResponse>());
+                known = true;
+            },
+            {});
         run.Until([&] { return known; });
     }
 

@@ -19,9 +19,10 @@ TEST(ParkLoading, TheOwnParkStandsWithEverythingThatTheBackEndKnows) {
     EXPECT_GT(park.EntityManager->GetEntitiesOfType(GameEntityType::Animals).size(), 10U);
     EXPECT_GT(park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).size(), 3U);
     EXPECT_EQ(park.Park->ParkData().Area(), (Rectangle2D{50, 50, 50, 50}));
-    EXPECT_TRUE(park.Paths->IsBlocked({60, 96}));    // The street.
-    EXPECT_FALSE(park.Paths->IsBlocked({20, 96}));   // Outside.
-    game.Until("a simulation", [&] { return game.Service<ParkSimulator>().GetCurrentParkState().TargetVisitorCount() > 0; });
+    EXPECT_TRUE(park.Paths->IsBlocked({60, 96}));   // The street.
+    EXPECT_FALSE(park.Paths->IsBlocked({20, 96}));  // Outside.
+    game.Until("a simulation",
+               [&] { return game.Service<ParkSimulator>().GetCurrentParkState().TargetVisitorCount() > 0; });
 }
 
 TEST(ParkLoading, AFriendCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
@@ -52,7 +53,8 @@ TEST(ParkLoading, AFriendsParkThatCantBeLoadedLeavesThePlayerAtHome) {
     auto& instances = game.Service<IInstanceManager>();
     game.Server.AddFault({.Kind = FaultKind::Exception, .Call = "park.getCompleteParkOfUser"});
     Engine::Object visitor;
-    game.Service<Core::IMessageBus>().Publish(SwitchToFriendParkMessage(&visitor, instances.Own().Park->ParkData().UserId));
+    game.Service<Core::IMessageBus>().Publish(
+        SwitchToFriendParkMessage(&visitor, instances.Own().Park->ParkData().UserId));
     game.Until("the end of the try", [&] { return !instances.Switching(); });
     EXPECT_TRUE(instances.Current().IsOwn);
     EXPECT_TRUE(ParkManager::InOwnPark);

@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "core/Logger.h"
+#include "engine/draw/Camera.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/CameraMessages.h"
+#include "park/view/InputManager.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// What a player does first: look around, come nearer, and point at something.
+TEST(ParkTourTest, ShowsThePlayerAround) {
+    Game game;
+    std::string tapped;
+    const Engine::Object listener;
+    Core::Logger::LoggingMessage().Connect(&listener, [&](const Core::LogEventArgs& entry) {
+        if (entry.message.starts_with("[Park]Tapped")) tapped = entry.message;
+    });
+    game.Start();
+    const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
+    const IEntityManager::Entities animals = park.GetEntitiesOfType(GameEntityType::Animals);
+    ASSERT_FALSE(animals.empty());
+    const Cell place = animals.back()->Spatial->Anchor();
+    game.Service<Core::IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place));
+    game.Until("the animals' pictures", [&] {
+        game.TapAt({640, 365});
+        return tapped.find("animals.") != std::string::npos;
+    });
+
+    const Engine::Ref<Engine::Camera> eye = Engine::Camera::Watching(Engine::Layer::Park);
+    const Engine::Vector3 before = eye->Host().Position();
+    auto& input = Engine::Application::Current().GetInput();
+    input.Press({640, 360});
+    game.Step();
+    input.Move({440, 360});
+    game.Step();
+    input.Release({440, 360});
+    game.Wait(1);
+    EXPECT_GT((eye->Host().Position() - before).Length(), 200 / eye->PixelsPerUnit(720));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
