@@ -5,7 +5,6 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
-#include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/view/AgentRenderComponent.h"
 #include "park/view/CameraMessages.h"
@@ -25,13 +24,6 @@ void ParkView::OnCreated() {
         if (message.Result.Handled) return;
         for (const GameEntityPointer& entity : EntitiesAt(message.Ray)) message.Result.ConditionallyAddEntity(entity);
     });
-}
-
-void ParkView::OnFrame(float /*gameSeconds*/) {
-    auto* instances = Core::ServiceLocator::Get<IInstanceManager>();
-    if (!instances) return;
-    IEntityManager* current = instances->Current().EntityManager.get();
-    if (park != current) Show(current);
 }
 
 void ParkView::Show(IEntityManager* newPark) {

@@ -12,12 +12,11 @@ class EntityRenderComponent;
 class GroundRenderComponent;
 class ScatterRenderComponent;
 
-// A park on the screen: its ground, what stands and walks on it, and the land around it. It shows the current park of
-// the instance manager, and follows by itself what comes, goes and changes there.
+// A park on the screen: its ground, what stands and walks on it, and the land around it. It follows by
+// itself what comes, goes and changes there.
 class ParkView : public Engine::Component {
 public:
     void OnCreated() override;
-    void OnFrame(float gameSeconds) override;
 
     void Show(IEntityManager* newPark);          // Null: none. What was shown before is gone at once.
     void SetArea(const Rectangle2D& parkCells);  // Where the park ends and the plants around it begin.
