@@ -30,7 +30,62 @@ Json ParseAnswer(const std::string& text) {
     }
 }
 
+std::string NameOf(const std::string& source, const std::string& method) { return source + "." + method; }
+
+// All that exist, by name.
+std::map<std::string, JsonCall*>& Calls() {
+    static std::map<std::string, JsonCall*> calls;
+    return calls;
+}
+
+// Results for calls that don't exist yet.
+std::map<std::string, Json>& EarlyResults() {
+    static std::map<std::string, Json> results;
+    return results;
+}
+
 }  // namespace
+
+JsonCall::JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
+    : service(service), method(std::move(method)), secretParameters(std::move(secretParameters)) {
+    Calls()[NameOf(service.Name, this->method)] = this;
+}
+
+JsonCall::~JsonCall() {
+    std::erase_if(Calls(), [this](const auto& call) { return call.second == this; });
+}
+
+// --- Primed results
+
+void JsonCall::Prime(const std::string& source, const std::string& method, const Json& result) {
+    const std::string name = NameOf(source, method);
+    const auto call = Calls().find(name);
+    if (call != Calls().end()) return call->second->Prime(result);
+    EarlyResults()[name] = result;
+}
+
+void JsonCall::PrimeFromStart() {
+    const auto result = EarlyResults().extract(NameOf(service.Name, method));
+    if (!result.empty()) Prime(result.mapped());
+}
+
+void JsonCall::ForgetPrimedResults() {
+    ++lastPriming;
+    EarlyResults().clear();
+}
+
+void JsonCall::BeginNewSession() {
+    ForgetPrimedResults();
+    ++session;
+    gameRuns = false;
+}
+
+void JsonCall::GameHasStarted() {
+    ForgetPrimedResults();
+    gameRuns = true;
+}
+
+// --- Requests
 
 int JsonCall::Send(std::vector<Json> parameters) {
     const WebMessagePointer message = service.RemoteServices->CreateMessage();

@@ -45,23 +45,19 @@ public:
 
     // Everybody who listens hears the result now, and the next request is answered with it without the back end.
     virtual void Prime(const Engine::Json& result) = 0;
+    // The same by name. A call whose service is made later during this start is primed then.
+    static void Prime(const std::string& source, const std::string& method, const Engine::Json& result);
 
     // A restart of the client: what was primed or is being waited for belongs to the old session.
-    static void BeginNewSession() {
-        ++session;
-        ++lastPriming;
-        gameRuns = false;
-    }
+    static void BeginNewSession();
     // Every manager has made its first requests: what is still primed grows old from now on. When the server objects to
     // a call, the player can go on.
-    static void GameHasStarted() {
-        ++lastPriming;
-        gameRuns = true;
-    }
+    static void GameHasStarted();
 
 protected:
-    JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
-        : service(service), method(std::move(method)), secretParameters(std::move(secretParameters)) {}
+    JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters);
+    ~JsonCall() override;
+    void PrimeFromStart();  // With what came before this call was made.
 
     int Send(std::vector<Engine::Json> parameters);                          // Gives the number of the request.
     virtual void ReadResult(int requestId, const Engine::Json& result) = 0;  // Throws JsonError when it does not fit.
@@ -70,14 +66,16 @@ protected:
 
     inline static int session = 0;
     inline static int lastPriming = 0;
-    inline static bool gameRuns = false;
 
 private:
+    static void ForgetPrimedResults();
     void FireError(int requestId, const WebError& error);  // Ends the running game.
     void TellError(int requestId, const WebError& error);
     void FireServerFault(const WebError& error);
     void HandleAnswer(int requestId, const std::string& resultText);
     void HandleServerException(int requestId, const Engine::Json& exception);
+
+    inline static bool gameRuns = false;
 
     BaseService& service;
     const std::string method;
@@ -93,7 +91,9 @@ class TsJsonCall<T(Parameters...)> : public JsonCall {
 public:
     // Secrets are named by their position: their values never reach a log.
     TsJsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters = {})
-        : JsonCall(service, std::move(method), std::move(secretParameters)) {}
+        : JsonCall(service, std::move(method), std::move(secretParameters)) {
+        PrimeFromStart();
+    }
 
     Engine::Event<const T&> OnComplete;
 
@@ -114,7 +114,8 @@ public:
         waiting[requestId] = {session, Engine::Reference(owner), std::move(callback), std::move(errorCallback)};
     }
 
-    void Prime(const Engine::Json& result) override { SetResult(result.As<T>()); }
+    using JsonCall::Prime;
+    void Prime(const Engine::Json& result) final { SetResult(result.As<T>()); }
     void SetResult(T result) {
         primedResult = std::move(result);
         priming = lastPriming;

@@ -19,6 +19,7 @@
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
+#include "social/guilds/GuildMessages.h"
 #include "ui/Navigate.h"
 #include "ui/NotificationButton.h"
 
@@ -111,7 +112,10 @@ void UserManager::ListenToAnswers() {
     calls.changeUserName.OnComplete.Connect(this, [this](const auto& response) { OnUserNameChanged(response); });
     calls.changeUserName.OnError.Connect(this, [this](const WebError&) { SetNameValidated(false); });
     calls.deleteAccount.OnComplete.Connect(this, [this](bool deleted) { OnAccountDeleted(deleted); });
-    calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) { buffs = received; });
+    calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) {
+        buffs = received;
+        this->bus->Publish(Pavilo::GuildDataUpdatedMessage(this));
+    });
     calls.getLevelOverview.OnComplete.Connect(this, [this](const std::vector<VOTimelineEntry>& entries) {
         timelineEntries = entries;
         std::ranges::stable_sort(timelineEntries, {}, &VOTimelineEntry::Level);
@@ -314,10 +318,12 @@ void UserManager::OnSimTick() {
 
 void UserManager::ShowText(const std::string& title, const std::string& text, const std::string& icon,
                            std::function<void()> onClose) {
-    NotificationDelegate close;
-    if (onClose) close = [onClose = std::move(onClose)](INotification&) { onClose(); };
-    bus->Publish<ShowPopupMessage>(
-        ShowTextMessage(this, Loca::Get(text), Loca::Get(title), icon, {}, std::move(close)));
+    const ShowTextMessage popup(this, Loca::Get(text), Loca::Get(title), icon);
+    if (onClose) {
+        popup.Config.Data->OnClose = [onClose = std::move(onClose)](INotification&) { onClose(); };
+        popup.Config.Data->NeedsOnClose = true;
+    }
+    bus->Publish<ShowPopupMessage>(popup);
 }
 
 void UserManager::RestartApp() {

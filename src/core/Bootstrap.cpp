@@ -1,6 +1,5 @@
 #include "core/Bootstrap.h"
 
-#include "backend/IGameConstants.h"
 #include "backend/SkeinMessageQueue.h"
 #include "core/DBCache.h"
 #include "core/ErrorLogger.h"
@@ -15,9 +14,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
 #include "engine/data/Settings.h"
-#include "park/model/IFactoryManager.h"
-#include "park/model/IInstanceManager.h"
-#include "park/model/ParkSimulator.h"
 #include "ui/LoadingScreenMessages.h"
 
 namespace Verantis::Core {
@@ -85,26 +81,25 @@ void Bootstrap::InitStartup() {
 }
 
 void Bootstrap::LoadConfiguration() {
-    const bool live = Chosen.Server.empty() && Chosen.Live;
+    const Engine::Platform& device = Engine::Application::Current().Device;
+    const bool isPlayers = device.Kind == Engine::DeviceKind::Phone && !device.DebugBuild;
+    const bool live = Chosen.Server.empty() && (Chosen.Live || isPlayers);
     IsConnectedToLiveServer = live;
     config->LoadConfig(ReadConfiguration(!Chosen.Server.empty() ? "config_fake" : live ? "config" : "config_dev"));
     if (!Chosen.Server.empty()) {
-        config->SetValue("cdn/baseurl", Chosen.Server + "/assets/");
-        config->SetValue("remote/endpoint", Chosen.Server + "/jsonrpc.php");
+        const std::string server = Chosen.Server.substr(0, Chosen.Server.find_last_not_of('/') + 1);
+        config->SetValue("cdn/baseurl", server + "/assets/");
+        config->SetValue("remote/endpoint", server + "/jsonrpc.php");
     }
     if (const std::string credentials = DeploymentCredentials(); !credentials.empty()) {
         config->SetValue("remote/credentials", credentials);
     }
     CdnUrl = config->GetValue("cdn/baseurl").value_or("");
+    ShowsLog = config->GetValue("debug/console") == "true";
 }
 
-// Asked for here, so that they stand before the initializer walks its phases. The order is that of their start.
-void Bootstrap::CreateManagers() {
-    services->GetService<IGameConstants>();
-    services->GetService<Pavilo::IFactoryManager>();
-    services->GetService<Pavilo::IInstanceManager>();
-    services->GetService<Pavilo::ParkSimulator>();
-}
+// All of them, before the initializer walks its phases: most are needed by nobody, and work all the same.
+void Bootstrap::CreateManagers() { services->CreateAll(); }
 
 void Bootstrap::OnFrame(float gameSeconds) {
     lifecycle->Update();
@@ -119,11 +114,12 @@ void Bootstrap::RestartGame() {
     auto* bus = services->GetService<IMessageBus>();
     bus->Publish(DeInitializeApplicationMessage(this));
     bus->Publish(ShowLoadingScreenMessage(this));
+    startUp->AllowDownload();
     StartAgain();
 }
 
 void Bootstrap::StartAgain() {
-    Engine::Application::Current().GetSettings().Save();
+    Engine::Application::Current().GetSettings().TrySave();
     services->GetService<ErrorLogger>()->ResetErrorCount();
     startUp->Begin();
 }

@@ -40,6 +40,7 @@ public:
 
     inline static std::string CdnUrl;        // Of the content; addresses of pictures begin with it.
     inline static bool DebugAccess = false;  // The account belongs to a developer.
+    inline static bool ShowsLog = false;     // Over the game, as the configuration wants it.
     static const std::string& GameVersion();
 
     Choices Chosen;

@@ -10,6 +10,7 @@
 #include "core/StartUp.h"
 #include "core/StartUpPopups.h"
 #include "engine/app/Application.h"
+#include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
 #include "ui/Navigator.h"
 #include "ui/PopupManager.h"
@@ -40,10 +41,11 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     application.Focused.Connect(this, [this](bool focused) { PauseGame(!focused); });
 }
 
-// Before the login there is nothing to pause.
+// Before the login there is nothing to pause. The way back is always open: the game may have ended meanwhile.
 void GameLifecycle::PauseGame(bool pause) {
     Logger::Log(std::string("[Game:b]APP PAUSE STATE = ") + (pause ? "True" : "False"));
-    if (pause == paused || bootstrap.Starting().CurrentStep() != StartUp::Step::Running) return;
+    const bool running = bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
+    if (pause == paused || (pause && !running)) return;
     paused = pause;
     Engine::Application::Current().Time.SetTimeScale(pause ? 0 : 1);
     if (pause) {
@@ -57,7 +59,7 @@ void GameLifecycle::PauseGame(bool pause) {
 }
 
 // Their texts are the player's own.
-void GameLifecycle::AddReminders() {
+void GameLifecycle::AddReminders() try {
     const auto* texts = ServiceLocator::Get<ILocalization>();
     if (!texts || !texts->LocaIsLoaded()) return;
     int badge = 0;
@@ -65,6 +67,8 @@ void GameLifecycle::AddReminders() {
         bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, reminder.type,
                                             reminder.delay, ++badge));
     }
+} catch (...) {
+    Engine::LogException("AddReminders");  // Without them the game still pauses and ends.
 }
 
 void GameLifecycle::Update() {

@@ -3,7 +3,6 @@
 #include <chrono>
 
 #include "backend/WebError.h"
-#include "engine/base/Log.h"
 
 namespace Verantis::Core {
 
@@ -37,20 +36,6 @@ void Logger::ResetTime() { lastTimeLog = Milliseconds(); }
 void Logger::TimeLog(const std::string& tag) {
     Log("[time]" + tag + " took " + std::to_string(Milliseconds() - lastTimeLog) + "ms");
     lastTimeLog = Milliseconds();
-}
-
-void StageLogger::OnCreated() {
-    Logger::LoggingMessage().Connect(this, [](const LogEventArgs& entry) {
-        switch (entry.level) {
-            case LogLevel::Trace:
-            case LogLevel::Log:
-                return Engine::Log(entry.message);
-            case LogLevel::Warning:
-                return Engine::LogWarning(entry.message);
-            case LogLevel::Error:
-                return Engine::LogError(entry.message);
-        }
-    });
 }
 
 }  // namespace Verantis::Core

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "engine/base/Event.h"
-#include "engine/scene/Component.h"
 
 namespace Verantis::Core {
 
@@ -16,8 +15,8 @@ struct LogEventArgs {
     LogLevel level;
 };
 
-// The log of the game's own code. It stores nothing: each entry goes at once to whoever listens. Texts usually begin
-// with the tag of their area: "[RPC]", "[Cache]".
+// The log of the game's own code. It stores nothing: each entry goes at once to whoever listens, which is the debug
+// panel. Texts usually begin with the tag of their area: "[RPC]", "[Cache]".
 class Logger {
 public:
     static void Log(const std::string& message, LogLevel level = LogLevel::Log);
@@ -28,12 +27,6 @@ public:
     static void TimeLog(const std::string& tag);
 
     static Engine::Event<const LogEventArgs&>& LoggingMessage();
-};
-
-// Forwards every entry to the engine's log while its object lives.
-class StageLogger : public Engine::Component {
-public:
-    void OnCreated() override;
 };
 
 }  // namespace Verantis::Core

@@ -6,7 +6,6 @@
 namespace Verantis::Core {
 
 enum class PushNotificationType {
-    All,
     LoginReminder1,
     LoginReminder2,
     LoginReminder3,
@@ -19,10 +18,25 @@ enum class PushNotificationType {
     LoginReminder90,
     ConstructionFinished,
     BreedingFinished,
+    CalendarAnnouncement,
+    SeasonalEventAnnouncement,
+    CashbackAnnouncement,
+    HotDealAnnouncement,
+    MiniEventAnnouncement,
+    FollowUpActionDone,
+    AchievementDone,
+    ContractFinishedSoon,
+    RegisterFull,
+    FunNews,
+    PaymentAction,
+    Test,
+    All,
 };
-ENUM_NAMES(PushNotificationType, All, LoginReminder1, LoginReminder2, LoginReminder3, LoginReminder5, LoginReminder7,
+ENUM_NAMES(PushNotificationType, LoginReminder1, LoginReminder2, LoginReminder3, LoginReminder5, LoginReminder7,
            LoginReminder10, LoginReminder14, LoginReminder30, LoginReminder60, LoginReminder90, ConstructionFinished,
-           BreedingFinished)
+           BreedingFinished, CalendarAnnouncement, SeasonalEventAnnouncement, CashbackAnnouncement, HotDealAnnouncement,
+           MiniEventAnnouncement, FollowUpActionDone, AchievementDone, ContractFinishedSoon, RegisterFull, FunNews,
+           PaymentAction, Test, All)
 
 // Asks the device to remind the player later, or to forget that.
 class PushNotificationMessage : public MessageBase {

@@ -67,7 +67,8 @@ std::optional<std::string> ServiceConfig::GetValue(const std::string& path) cons
     return element.Text();
 }
 
-// The order matters only where a type stands twice: the later line serves.
+// After the login the managers are made in this order, unless one needs another earlier. Where a type stands twice the
+// later line serves.
 void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) {
     locator.RegisterSingleton<IInitializer, ApplicationInitializer>();
     locator.RegisterSingleton<IUpdater, ApplicationUpdater>();

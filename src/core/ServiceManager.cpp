@@ -60,6 +60,12 @@ void* ServiceManager::Build(ContainerEntry& entry) {
     return made.service;
 }
 
+void ServiceManager::CreateAll() {
+    for (const auto& entry : entries) {
+        if (!entry->built && entry->implementation) Build(*entry);
+    }
+}
+
 bool ServiceManager::Has(Engine::TypeId service, const std::string& key) const {
     return const_cast<ServiceManager*>(this)->Find(service, key) != nullptr;
 }

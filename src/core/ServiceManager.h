@@ -61,6 +61,9 @@ public:
     // Every object that the container makes, before it is handed out: whoever listens wires it by its interfaces.
     Engine::Event<Engine::Object&> Activated;
 
+    // Makes every service that nobody has asked for yet, in the order of their registration.
+    void CreateAll();
+
     bool HasServiceNamed(const std::string& key) const;
     // All registered types, in the order of their registration.
     std::vector<Engine::TypeId> RegisteredTypes() const;

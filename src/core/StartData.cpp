@@ -1,45 +1,50 @@
 #include "core/StartData.h"
 
-#include <array>
-
-#include "backend/UserService.h"
-#include "core/ServiceLocator.h"
-#include "park/model/ParkService.h"
+#include "backend/JsonCall.h"
 
 namespace Verantis::Core {
-
-using Engine::Json;
-using Pavilo::ParkService;
 
 namespace {
 
 struct Part {
-    const char* key;
-    void (*prime)(IServiceLocator& services, const Json& value);
+    const char* member;
+    const char* source;  // The call that it answers.
+    const char* method;
 };
 
-template <auto Call, class Service>
-void Prime(IServiceLocator& services, const Json& value) {
-    if (auto* service = services.GetService<Service>()) (service->*Call).Prime(value);
-}
-
-constexpr std::array Parts{
-    Part{"User_getAccountSettings", Prime<&UserService::getAccountSettings, UserService>},
-    Part{"User_getAnimalActions", Prime<&UserService::getAnimalActions, UserService>},
-    Part{"User_getBalance", Prime<&UserService::getBalance, UserService>},
-    Part{"Park_getCompleteParkOfUser", Prime<&ParkService::getCompleteParkOfUser, ParkService>},
-    Part{"Park_getForeignParkState", Prime<&ParkService::getParkState, ParkService>},
-    Part{"User_getLevelInfo", Prime<&UserService::getLevelInfo, UserService>},
-    Part{"User_getNotifications", Prime<&UserService::getNotifications, UserService>},
-    Part{"Park_getParkSimulation", Prime<&ParkService::getParkSimulation, ParkService>},
-    Part{"User_getPaymentOnceConfig", Prime<&UserService::getPaymentOnceConfig, UserService>},
-    Part{"User_getStatistics", Prime<&UserService::getStatistics, UserService>},
+constexpr Part Parts[] = {
+    {"Achievements_getAchievements", "Achievements", "getAchievements"},
+    {"User_getAccountSettings", "user", "getAccountSettings"},
+    {"User_getAnimalActions", "user", "getAnimalActions"},
+    {"User_getBalance", "user", "getBalance"},
+    {"Booster_getBoosterCount", "Booster", "getBoosterCount"},
+    {"Payment_getBuyOptions", "Payment", "getBuyOptions"},
+    {"Trade_getCardParts", "trade", "getCardParts"},
+    {"Park_getCompleteParkOfUser", "park", "getCompleteParkOfUser"},
+    {"Bargain_getCurrentBargain", "bargain", "getCurrentBargain"},
+    {"Employees_getEmployees", "employees", "getEmployees"},
+    {"Employees_getEmployeeSlots", "employees", "getEmployeeSlots"},
+    {"Park_getForeignParkState", "park", "getForeignParkState"},
+    {"User_getLevelInfo", "user", "getLevelInfo"},  // Here the managers come to life.
+    {"Shop_getLibraryCards", "Shop", "getLibraryCards"},
+    {"User_getNotifications", "user", "getNotifications"},
+    {"Park_getParkSimulation", "park", "getParkSimulation"},
+    {"User_getPaymentOnceConfig", "user", "getPaymentOnceConfig"},
+    {"SeasonalEvents_getSeasonalEvents", "seasonalEvents", "getSeasonalEvents"},
+    {"User_getStatistics", "user", "getStatistics"},
+    {"Tasks_getStoryTasksInfo", "tasks", "getStoryTasksInfo"},
+    {"Tasks_getTasks", "Tasks", "getTasks"},
+    {"User_getTutorialProgress", "User", "getTutorialProgress"},
+    {"Shop_getUnlockCardPrice", "Shop", "getUnlockCardPrice"},
+    {"Friends_getUnreadMessageCount", "friends", "getUnreadMessageCount"},
+    {"Achievements_getUserAchievementsAndProgress", "Achievements", "getUserAchievementsAndProgress"},
+    {"Tasks_UserTasksAndProgress", "Tasks", "getUserTasksAndProgress"},
 };
 
 }  // namespace
 
-void DistributeStartData(IServiceLocator& services, const Json& startData) {
-    for (const Part& part : Parts) part.prime(services, startData[part.key]);
+void DistributeStartData(const Engine::Json& startData) {
+    for (const Part& part : Parts) JsonCall::Prime(part.source, part.method, startData[part.member]);
 }
 
 }  // namespace Verantis::Core

@@ -4,10 +4,8 @@
 
 namespace Verantis::Core {
 
-class IServiceLocator;
-
 // After the login one answer brings what the managers would ask for one by one. Each part primes the call that usually
 // fetches it, in a fixed order: the level information brings the managers to life, and they hear what comes after it.
-void DistributeStartData(IServiceLocator& services, const Engine::Json& startData);
+void DistributeStartData(const Engine::Json& startData);
 
 }  // namespace Verantis::Core

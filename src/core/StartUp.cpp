@@ -49,7 +49,7 @@ void StartUp::ListenToAnswers() {
     user.getContentLocation.OnComplete.Connect(this, [this](const Json& location) { ReadContentLocation(location); });
     util.getDownloadableAssetSize.OnComplete.Connect(this, [this](const std::string& size) { ReadDownloadSize(size); });
     user.getStartData.OnComplete.Connect(this, [this](const Json& answers) {
-        if (step == Step::Login) DistributeStartData(bootstrap.Services(), answers);
+        if (step == Step::Login) DistributeStartData(answers);
     });
     // Comes from within the distribution: the managers are made while the rest of it waits for them.
     bus.Subscribe<UserMessage>(this, [this](const auto&) { CreateManagers(); });
@@ -90,11 +90,11 @@ void StartUp::ReadContentLocation(const Json& location) {
     if (step != Step::ContentLocation) return;
     contentUrl = location["url"].Text();
     if (contentUrl.empty()) return Fail("the back end names no content server");
-    DBCache& cache = DBCache::Instance();
-    cache.AssetBundleCacheVersionKey = contentUrl + " | " + location["cachekey"].Text();
-    const bool current = cache.CheckAssetBundleVersion() &&
-                         cache.FetchFile(DBCache::Table::Assets, DBCache::Content::Text, contentUrl + "manifest.xml");
-    if (current) return LoadManifest();
+    const std::string version = contentUrl + " | " + location["cachekey"].Text();
+    DBCache::Instance().AssetBundleCacheVersionKey = version;
+    const bool allowed = std::exchange(downloadAllowed, false) || version == allowedContent;
+    if (UseCachedManifest()) return;
+    if (allowed) return LoadManifest();
     step = Step::DownloadSize;
     util.getDownloadableAssetSize(Bootstrap::GameVersion());
 }
@@ -117,20 +117,24 @@ void StartUp::AskForDownload(long long bytes) {
     });
 }
 
-void StartUp::LoadManifest() {
-    step = Step::Manifest;
-    const std::string url = contentUrl + "manifest.xml";
+bool StartUp::UseCachedManifest() {
     DBCache& cache = DBCache::Instance();
-    if (cache.CheckAssetBundleVersion()) {
-        const auto cached = cache.FetchFile(DBCache::Table::Assets, DBCache::Content::Text, url);
-        if (cached && UseManifest(*cached)) return;
-        cache.RemoveFile(DBCache::Table::Assets, url);
-    }
-    bootstrap.StartCoroutine(DownloadManifest(url));
+    if (!cache.CheckAssetBundleVersion()) return false;
+    const auto manifest = cache.FetchFile(DBCache::Table::Assets, DBCache::Content::Text, ManifestUrl());
+    if (manifest && UseManifest(*manifest)) return true;
+    cache.RemoveFile(DBCache::Table::Assets, ManifestUrl());
+    return false;
 }
 
-Engine::Task StartUp::DownloadManifest(std::string url) {
+void StartUp::LoadManifest() {
+    step = Step::Manifest;
+    allowedContent = DBCache::Instance().AssetBundleCacheVersionKey;
+    bootstrap.StartCoroutine(DownloadManifest());
+}
+
+Engine::Task StartUp::DownloadManifest() {
     const int mine = attempt;
+    const std::string url = ManifestUrl();
     const auto request = Engine::Application::Current().GetHttp().Send({.Url = url});
     co_await Engine::Until([request] { return request->Done(); });
     if (mine != attempt || step != Step::Manifest) co_return;

@@ -35,7 +35,8 @@ public:
 
     void Begin();
     void GiveUp() { step = Step::Idle; }
-    void Update();  // Once per frame: sees whether the preloads are complete.
+    void AllowDownload() { downloadAllowed = true; }  // The next start asks no question.
+    void Update();                                    // Once per frame: sees whether the preloads are complete.
     Step CurrentStep() const { return step; }
 
 private:
@@ -46,8 +47,10 @@ private:
     void ReadContentLocation(const Engine::Json& location);
     void ReadDownloadSize(const std::string& kilobytes);
     void AskForDownload(long long bytes);
+    std::string ManifestUrl() const { return contentUrl + "manifest.xml"; }
+    bool UseCachedManifest();
     void LoadManifest();
-    Engine::Task DownloadManifest(std::string url);
+    Engine::Task DownloadManifest();
     bool UseManifest(const std::string& text);
     void LogIn();
     void CreateManagers();
@@ -61,6 +64,8 @@ private:
     int attempt = 0;  // What an earlier one has left running notices by it.
     bool cacheDateKnown = false;
     std::string contentUrl;
+    bool downloadAllowed = false;
+    std::string allowedContent;  // This version needs no second question.
 };
 
 }  // namespace Verantis::Core

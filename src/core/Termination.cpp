@@ -34,7 +34,7 @@ Termination::Termination(Bootstrap& bootstrap)
 
 // A later request before the popup takes the place of the earlier one.
 void Termination::Request(const TerminateGameMessage& message) {
-    Engine::Application::Current().GetSettings().Save();
+    Engine::Application::Current().GetSettings().TrySave();
     if (state == State::PopupShown) return;
     state = State::Ending;
     type = message.ErrorType;

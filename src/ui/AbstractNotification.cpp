@@ -90,6 +90,8 @@ void NotificationView::Close() {
     Finish();
 }
 
+void NotificationView::OnCloseMessage() { data && data->NeedsOnClose ? Close() : Finish(); }
+
 void NotificationView::CloseInstant() {
     if (!data || (!closing && !RunCloseCallback())) return;
     Finish();

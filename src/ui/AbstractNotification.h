@@ -36,8 +36,9 @@ protected:
     virtual void ShowData(INotificationData& shown) = 0;
     virtual void OnShown() {}   // After the opening animation.
     virtual void OnClosed() {}  // Before the queue hears of it.
-    // The device's back key, or a feature that leads elsewhere. The close callback does not run.
-    virtual void OnCloseMessage() { Finish(); }
+    // The device's back key, or a feature that leads elsewhere. The close callback only runs when the data insist on
+    // it.
+    virtual void OnCloseMessage();
 
     bool Closing() const { return closing; }
     const std::vector<std::shared_ptr<NotificationButton>>& Buttons() const { return buttons; }

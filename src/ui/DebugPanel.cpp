@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/Bootstrap.h"
+#include "core/Logger.h"
 #include "core/PushNotificationMessage.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
@@ -21,6 +22,7 @@ namespace {
 [[maybe_unused]] const bool known = Engine::RegisterView<DebugPanel>();
 
 constexpr size_t mostLogLines = 500;
+constexpr size_t longestLogLine = 300;
 constexpr float letterWidth = 8;  // Nearly: lines are cut before they leave their area.
 constexpr Engine::Color green{0.4F, 1, 0.4F, 1}, yellow{1, 0.9F, 0.3F, 1}, red{1, 0.45F, 0.4F, 1};
 
@@ -55,12 +57,25 @@ void AppendLines(std::vector<std::string>& lines, const std::string& text, size_
 void DebugPanel::OnCreated() {
     auto& gui = Engine::DeveloperGui::Of(Engine::Application::Current().GetInterface());
     gui.Drawing.Connect(this, [this](Engine::DeveloperGui& gui) {
+        if (Bootstrap::ShowsLog) {
+            gui.ScrollArea({10, gui.Height() - 300, gui.Width() - 20, 250}, scrolledConsole, [&] { DrawLog(gui); });
+        }
         if (Bootstrap::DebugAccess) Draw(gui);
     });
-    Engine::Logged().Connect(this, [this](Engine::LogType, const std::string& text, const std::string&) {
-        log.push_back(text);
-        if (log.size() > mostLogLines) log.pop_front();
-    });
+    Engine::Logged().Connect(this, [this](Engine::LogType, const std::string& text, const auto&) { Remember(text); });
+    Logger::LoggingMessage().Connect(this, [this](const LogEventArgs& entry) { Remember(entry.message); });
+}
+
+// Whole answers of the back end are on the page of the requests.
+void DebugPanel::Remember(const std::string& entry) {
+    if (!Bootstrap::ShowsLog && !Bootstrap::DebugAccess) return;
+    const size_t end = std::min(entry.find('\n'), longestLogLine);
+    log.push_back(Engine::Utf8(Engine::CodePoints(entry.substr(0, end))));
+    if (log.size() > mostLogLines) log.pop_front();
+}
+
+void DebugPanel::DrawLog(Engine::DeveloperGui& gui) const {
+    for (const std::string& line : log) gui.Label(line);
 }
 
 void DebugPanel::OnFrame(float) {
@@ -84,7 +99,7 @@ void DebugPanel::Draw(Engine::DeveloperGui& gui) {
     gui.ScrollArea(area, scrolledLog, [&] {
         if (page == Page::Memory) return memory.Print(gui);
         if (page == Page::Reminders) return DrawReminders(gui);
-        for (const std::string& line : log) gui.Label(line);
+        DrawLog(gui);
     });
 }
 

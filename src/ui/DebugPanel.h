@@ -17,7 +17,8 @@ class DeveloperGui;
 namespace Verantis::Core {
 
 // For accounts of developers: what the client and the back end say to each other and how long it takes, the log, a
-// command line, the memory, and reminders to try out. A button in the lower right corner opens it.
+// command line, the memory, and reminders to try out. A button in the lower right corner opens it. The log can also be
+// shown over the game: see the configuration.
 class DebugPanel : public Engine::View {
 public:
     void ToggleActive() { open = !open; }
@@ -28,7 +29,9 @@ public:
 private:
     enum class Page { Requests, Log, Memory, Reminders };
 
+    void Remember(const std::string& entry);
     void Draw(Engine::DeveloperGui& gui);
+    void DrawLog(Engine::DeveloperGui& gui) const;
     void DrawSpeed(Engine::DeveloperGui& gui) const;
     void DrawRequests(Engine::DeveloperGui& gui, Engine::Rectangle area);
     void DrawReminders(Engine::DeveloperGui& gui);
@@ -37,7 +40,7 @@ private:
     bool open = false;
     Page page = Page::Requests;
     float frameTime = 1.0F / 30;  // Smoothed.
-    float scrolledList = 0, scrolledDetails = 0, scrolledLog = 0;
+    float scrolledList = 0, scrolledDetails = 0, scrolledLog = 0, scrolledConsole = 0;
     std::vector<std::string> details;  // Line by line.
     std::deque<std::string> log;       // The latest lines.
     MemoryData memory;

@@ -1,4 +1,5 @@
 #include "backend/IGameConstants.h"
+#include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Layouts.h"
@@ -12,12 +13,20 @@ public:
     void Bind(Engine::Bindings& bind) override { bind.Setting("gameConstantName", gameConstantName); }
     void OnStarted() override {
         if (gameConstantName.empty()) return;
+        Decide();
+        // The interface stands before the constants of the player's back end are there.
+        Engine::Need(ServiceLocator::Get<IMessageBus>()).Subscribe<AllInitializedMessage>(this, [this](const auto&) {
+            Decide();
+        });
+    }
+
+private:
+    void Decide() {
         const auto* constants = ServiceLocator::Get<IGameConstants>();
         const bool exists = constants && constants->HasConstant(gameConstantName);
         Host().SetActive(exists && static_cast<int>(constants->GetNumber(gameConstantName)) != 0);
     }
 
-private:
     std::string gameConstantName;
 };
 

@@ -52,6 +52,7 @@ public:
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
     NotificationDelegate OnClose;
+    bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
 };
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.

@@ -53,6 +53,17 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     EXPECT_EQ(Player(), own);
 }
 
+TEST_F(AccountTest, TheBackKeyLeadsOutOfAFailedLogin) {
+    game.Start();
+    const int own = Player();
+    game.Service<IUserManager>().LoginWithUserdata("nobody", "nothing");
+    game.UntilShown("StandardNotification");
+    game.Wait(1);
+    game.Press(Engine::Key::Escape);
+    game.Start();
+    EXPECT_EQ(Player(), own);
+}
+
 TEST_F(AccountTest, BeginsAgainAfterABan) {
     const auto setRole = [this](UserRole role) {
         game.Server.Visit([&](DevServer::World& world) {
@@ -64,7 +75,6 @@ TEST_F(AccountTest, BeginsAgainAfterABan) {
     game.Start();
     setRole(UserRole::Banned_By_Insult);
     game.Service<IGameRestarter>().RestartGame();
-    game.Tap("ConfirmAssetDownloadNotification/Download");
     game.Expect("ErrorNotification/TextLabel", "This account is closed. Our support can tell you why.");
     setRole(UserRole::Admin);
     game.Tap("ErrorNotification/Text");

@@ -20,7 +20,8 @@ struct Purchase {
 
 class PaymentCalls : public BaseService {
 public:
-    explicit PaymentCalls(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+    explicit PaymentCalls(IRemoteServices* remoting, const std::string& name = "Payment")
+        : BaseService(remoting, name) {}
     TsJsonCall<Purchase(int amount)> exchangeMoney{*this, "exchangeMoney"};
 };
 
@@ -58,6 +59,19 @@ TEST_F(JsonCallTest, AnswersTheNextRequestWithWhatWasPrimed) {
     run.Until([&] { return balances.size() == 3; });
     EXPECT_EQ(balances.back(), 50);
     EXPECT_EQ(Received("user.getBalance"), 1);
+}
+
+TEST_F(JsonCallTest, PrimesCallsOfServicesThatAreMadeLater) {
+    JsonCall::Prime("Payment", "exchangeMoney", Engine::Json::Parse(R"({"result": 3})"));  // Reaches the one there is.
+    JsonCall::Prime("Late", "exchangeMoney", Engine::Json::Parse(R"({"result": 7})"));
+    PaymentCalls late(&run.Get<IRemoteServices>(), "Late");
+    std::vector<int> results;
+    for (PaymentCalls* calls : {&payment, &late}) {
+        calls->exchangeMoney.OnComplete.Connect(&run,
+                                                [&](const Purchase& answer) { results.push_back(answer.Result); });
+        calls->exchangeMoney(10);
+    }
+    EXPECT_THAT(results, ElementsAre(3, 7));
 }
 
 TEST_F(JsonCallTest, ForgetsWhatWasPrimedWhenItIsOutdated) {

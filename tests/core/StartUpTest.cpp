@@ -74,7 +74,17 @@ INSTANTIATE_TEST_SUITE_P(
                "ErrorNotification",
                "OK"},
         Mishap{
+            "RefusedVersion", {.Kind = FaultKind::Refuse, .Call = "user.validateVersion"}, "ErrorNotification", "OK"},
+        Mishap{
             "RefusedSettings", {.Kind = FaultKind::Refuse, .Call = "user.getAppSettings"}, "ErrorNotification", "OK"},
+        Mishap{
+            "NoLocation", {.Kind = FaultKind::Exception, .Call = "user.getContentLocation"}, "ErrorNotification", "OK"},
+        Mishap{"NoSize",
+               {.Kind = FaultKind::Cut, .Call = "util.getDownloadableAssetSize", .Times = 3},
+               "ErrorNotification",
+               "OK"},
+        Mishap{
+            "BrokenManifest", {.Kind = FaultKind::Garbage, .Call = "assets/manifest.xml"}, "ErrorNotification", "OK"},
         Mishap{"NoManifest", {.Kind = FaultKind::Status, .Call = "assets/manifest.xml"}, "ErrorNotification", "OK"},
         Mishap{"Maintenance",
                {.Kind = FaultKind::Maintenance, .Call = "user.loginAction"},
@@ -83,6 +93,7 @@ INSTANTIATE_TEST_SUITE_P(
         Mishap{"ForcedRestart", {.Kind = FaultKind::Restart, .Call = "user.getStartData"}, "ErrorNotification", "OK"}),
     [](const auto& info) { return std::string(info.param.name); });
 
+// The player has agreed to the download already, whatever comes now.
 TEST(StartUp, SwitchesTheAccountAsOftenAsOneLikes) {
     Game game;
     game.Start();
@@ -90,9 +101,25 @@ TEST(StartUp, SwitchesTheAccountAsOftenAsOneLikes) {
     for (int round = 0; round < 3; ++round) {
         Bootstrap::Instance().RestartGame();
         Bootstrap::Instance().RestartGame();  // A button and the popup that it closes may both ask.
-        game.Start();
+        game.UntilShown("LoadingScreen");
+        game.UntilGone("LoadingScreen");
         EXPECT_EQ(game.Service<IUserManager>().User()->Id, first);
     }
+}
+
+// On the way back from the background the game must not stand still.
+TEST(StartUp, SurvivesTheEndOfThePausedGame) {
+    Game game;
+    game.Start();
+    Engine::Application::Current().Paused(true);
+    game.Service<IMessageBus>().Publish(
+        TerminateGameMessage(&Bootstrap::Instance(), TerminateError::CriticalCommunicationFault));
+    game.Wait(1);
+    Engine::Application::Current().Paused(false);
+    game.UntilShown("ErrorNotification");
+    game.TapText("OK");
+    game.UntilGone("ErrorNotification");
+    game.UntilGone("LoadingScreen");
 }
 
 TEST(StartUp, SurvivesTheEndOfTheRunningGameWithAnswersInFlight) {

@@ -24,7 +24,7 @@ TEST(DebugPanel, OpensForDevelopersOnly) {
         game.Step(2);
         tap(1160, 690);  // The panel's button
         tap(700, 25);    // "Reminders"
-        tap(60, 177);
+        tap(60, 152);
         EXPECT_EQ(reminders.size(), developer ? 1U : 0U);
     }
     EXPECT_THAT(reminders, ElementsAre(PushNotificationType::LoginReminder1));

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/MessageBus.h"
+
+namespace Verantis::Pavilo {
+
+// What the guild's views show has changed: the guild itself, or the bonuses that it brings the player.
+class GuildDataUpdatedMessage : public Core::MessageBase {
+public:
+    using MessageBase::MessageBase;
+};
+
+}  // namespace Verantis::Pavilo
