@@ -60,6 +60,7 @@ void Bootstrap::OnCreated() {
     termination = std::make_unique<Termination>(*this);
     startUp = std::make_unique<StartUp>(*this);
     lifecycle = std::make_unique<GameLifecycle>(*this);
+    Engine::Application::Current().Updating.Connect(this, [this](float gameSeconds) { Update(gameSeconds); });
 }
 
 // What the container makes joins the client by its interfaces. These come from the container themselves: fetching them
@@ -101,7 +102,8 @@ void Bootstrap::LoadConfiguration() {
 // All of them, before the initializer walks its phases: most are needed by nobody, and work all the same.
 void Bootstrap::CreateManagers() { services->CreateAll(); }
 
-void Bootstrap::OnFrame(float gameSeconds) {
+// After the tasks: an answer that came with this frame is handed on in it.
+void Bootstrap::Update(float gameSeconds) {
     lifecycle->Update();
     startUp->Update();
     updater->Update(gameSeconds);

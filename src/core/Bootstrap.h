@@ -58,10 +58,10 @@ public:
     StartUp& Starting() const { return *startUp; }
 
     void OnCreated() override;
-    void OnFrame(float gameSeconds) override;
 
 private:
     void Wire(Engine::Object& service);
+    void Update(float gameSeconds);
     void LoadConfiguration();
 
     std::unique_ptr<ServiceConfig> config;

@@ -1,7 +1,6 @@
 #include "engine/app/Application.h"
 
 #include <chrono>
-#include <thread>
 
 #include "engine/app/Library.h"
 #include "engine/app/WindowEvents.h"
@@ -88,7 +87,8 @@ void Application::Run(double maximalSeconds, long maximalFrames) {
         if (std::chrono::duration<double>(now - begin).count() >= maximalSeconds) return;
         last = now;
         Step(std::min(passed.count(), LongestFrame));
-        std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / TargetFrameRate));
+        const std::chrono::duration<double> worked = Clock::now() - now;
+        http->Wait(1.0 / TargetFrameRate - worked.count());
     }
 }
 

@@ -6,9 +6,11 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <chrono>
 #include <cstring>
 #include <list>
 #include <stdexcept>
+#include <thread>
 
 namespace Engine {
 
@@ -296,6 +298,18 @@ std::shared_ptr<HttpRequest> HttpClient::SendForm(const std::string& url, const 
                  .Method = "POST",
                  .Headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
                  .Body = BuildQuery(fields)});
+}
+
+void HttpClient::Wait(double seconds) {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + duration_cast<steady_clock::duration>(duration<double>(seconds));
+    for (int running = 1; running > 0;) {
+        const auto left = duration_cast<milliseconds>(end - steady_clock::now());
+        if (left.count() <= 0) break;
+        curl_multi_poll(connections->curl, nullptr, 0, static_cast<int>(left.count()), nullptr);
+        curl_multi_perform(connections->curl, &running);
+    }
+    std::this_thread::sleep_until(end);
 }
 
 void HttpClient::Poll() {

@@ -85,6 +85,8 @@ public:
     // A form, URL-encoded, its fields in the given order.
     std::shared_ptr<HttpRequest> SendForm(const std::string& url, const TextPairs& fields);
     void Poll();
+    // Passes the time between two frames, and moves the calls on whenever something arrives.
+    void Wait(double seconds);
 
     // Tests answer calls here: with an answer, given at the next Poll(), or with null to let the call go out.
     std::function<std::unique_ptr<HttpAnswer>(const HttpCall&)> Answerer;
