@@ -38,8 +38,7 @@ Document& World::Open(const std::string& name, const std::function<JsonObject()>
 }
 
 Document& World::GetPlayer(int64_t id) {
-    return Open("players/" + std::to_string(id),
-                [id]() -> JsonObject { throw std::runtime_error("there is no player " + std::to_string(id)); });
+    return Open("players/" + std::to_string(id), [this, id] { return Neighbour(id); });
 }
 
 Document& World::GetShared(const std::string& name) {
@@ -57,6 +56,16 @@ JsonObject World::NewPlayer(int64_t id) {
     JsonObject player{{"id", id}};
     for (const fs::path& file : Engine::ListFiles(folders.Data / "new-player"))
         player[file.stem().string()] = ReadJson(file);
+    return player;
+}
+
+// The first look at a neighbour makes one like any other player.
+JsonObject World::Neighbour(int64_t id) {
+    const Json& neighbour = Member(Data("neighbours").get_object(), std::to_string(id));
+    if (!neighbour.is_object()) throw std::runtime_error("there is no player " + std::to_string(id));
+    JsonObject player = NewPlayer(id);
+    Object(player, "account")["username"] = neighbour.at("username");
+    player["plan"] = neighbour.at("plan");
     return player;
 }
 

@@ -40,6 +40,7 @@ public:
     explicit World(Folders folders);
 
     // The tree of a player. Each file of "new-player" in the data folder is one of its members at first.
+    // Those of "neighbours" are always there to be visited, and nobody logs in as them.
     Document& GetPlayer(int64_t id);
     int64_t AddPlayer();
     std::vector<int64_t> Players();
@@ -69,6 +70,7 @@ public:
 private:
     Document& Open(const std::string& name, const std::function<JsonObject()>& begin);
     JsonObject NewPlayer(int64_t id);
+    JsonObject Neighbour(int64_t id);
 
     Folders folders;
     std::map<std::string, Document> documents;

@@ -139,7 +139,8 @@ void PassTime(World& world, JsonObject& park, double steps) {
 
 const JsonObject& ParkOf(World& world, int64_t owner) {
     Document& player = world.GetPlayer(owner);
-    if (!player.Read().contains("park")) player.Change()["park"] = NewPark(world, world.Park);
+    const std::string plan = player.Read().contains("plan") ? Text(player.Read(), "plan") : world.Park;
+    if (!player.Read().contains("park")) player.Change()["park"] = NewPark(world, plan);
     return player.Read().at("park").as_object();
 }
 

@@ -151,7 +151,7 @@ void JsonCall::HandleAnswer(int requestId, const std::string& resultText) {
 // The server objects: there is no result. The player reads why and goes on, unless the client is still starting.
 void JsonCall::HandleServerException(int requestId, const Json& exception) {
     const WebError error{exception["message"].Text()};
-    if (exception["forceRestart"].Flag() || !gameRuns) return FireError(requestId, error);
+    if (OnlyLogFailures || exception["forceRestart"].Flag() || !gameRuns) return FireError(requestId, error);
     const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + error.message;
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish<ShowPopupMessage>(ShowErrorMessage(this, text));
     TellError(requestId, error);

@@ -3,12 +3,21 @@
 #include "backend/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/TerminateGameMessage.h"
+#include "engine/data/Text.h"
 #include "park/model/EntityManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/view/CameraMessages.h"
 #include "ui/LoadingScreenMessages.h"
 #include "ui/Popups.h"
+#include "ui/TestConsole.h"
 
 namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr Cell Entrance{74, 90};
+
+}  // namespace
 
 InstanceManager::InstanceManager(Core::IMessageBus* bus, IGameEntityFactory* factory, ExecutionBatchManager* batches,
                                  ParkService* parkService, Core::IUserManager* userManager)
@@ -24,6 +33,7 @@ InstanceManager::InstanceManager(Core::IMessageBus* bus, IGameEntityFactory* fac
     bus->Subscribe<SwitchToFriendParkMessage>(
         this, [this](const auto& message) { SwitchToFriend(message.ParkId, message.Callback); });
     bus->Subscribe<SwitchToOwnParkMessage>(this, [this](const auto& message) { SwitchToOwn(message.Callback); });
+    AddConsoleCommands();
 }
 
 InstanceManager::~InstanceManager() = default;
@@ -46,9 +56,8 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
 // --- The own park
 
 void InstanceManager::InitializeSelf() {
-    own->Park->Load({}, [this] {
-        bus->Publish(Core::TerminateGameMessage(this, Core::TerminateError::CriticalCommunicationFault,
-                                                {"the park could not be loaded"}));
+    own->Park->Load({}, [this](const Core::WebError& error) {
+        bus->Publish(Core::TerminateGameMessage(this, Core::TerminateError::CriticalCommunicationFault, error));
     });
 }
 
@@ -64,6 +73,19 @@ void InstanceManager::DeInitializeSelf() {
 
 // --- Visits
 
+// "visit 1" leads to the park of player 1, "home" leads back.
+void InstanceManager::AddConsoleCommands() {
+    const Engine::Ref<InstanceManager> self = this;
+    Core::TestConsole::Commands()["visit"] = [self](const Core::TestConsole::Words& words) {
+        const auto player = static_cast<int>(Engine::ParseWhole(words.at(1)).value());
+        self->bus->Publish(Core::ShowLoadingScreenMessage(self.Get()));
+        self->bus->Publish(SwitchToFriendParkMessage(self.Get(), player));
+    };
+    Core::TestConsole::Commands()["home"] = [self](const Core::TestConsole::Words&) {
+        self->bus->Publish(SwitchToOwnParkMessage(self.Get()));
+    };
+}
+
 void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& callback) {
     if (switching || visited) {
         bus->Publish(Core::HideLoadingScreenMessage(this));  // Whoever asked may have shown it.
@@ -77,13 +99,16 @@ void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& ca
             switching = false;
             if (callback) callback();
         },
-        [this] { AbortVisit(); });
+        [this](const Core::WebError&) { AbortVisit(); });
 }
 
 void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
-    if (switching || !visited) return;
+    if (switching) {
+        bus->Publish(Core::HideLoadingScreenMessage(this));
+        return;
+    }
     ParkManager::InOwnPark = true;
-    Show(*own);
+    if (visited) Show(*own);
     visited.reset();
     if (callback) callback();
 }
@@ -99,6 +124,7 @@ void InstanceManager::AbortVisit() {
 void InstanceManager::Show(Instance& instance) {
     current = &instance;
     bus->Publish(Core::ParkSwitchedMessage(this, instance.IsOwn));
+    bus->Publish(FocusMessage(this, Entrance));
 }
 
 }  // namespace Verantis::Pavilo

@@ -29,6 +29,7 @@ protected:
 
 private:
     std::unique_ptr<Instance> CreateInstance(std::optional<int> friendId);
+    void AddConsoleCommands();
     void SwitchToFriend(int parkId, const std::function<void()>& callback);
     void SwitchToOwn(const std::function<void()>& callback);
     void AbortVisit();

@@ -1,5 +1,8 @@
 #include "park/model/ParkManager.h"
 
+#include <array>
+#include <stdexcept>
+
 #include "backend/IUserManager.h"
 #include "core/DBCache.h"
 #include "core/ICoroutineStarter.h"
@@ -21,8 +24,11 @@ namespace {
 
 constexpr size_t ObjectsPerFrame = 50;
 
-void StartTask(Engine::Task task) {
-    Engine::Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(std::move(task));
+constexpr int TriesForTheOwnPark = 3;
+constexpr double SecondsBetweenTries = 2;
+
+Engine::TaskHandle StartTask(Engine::Task task) {
+    return Engine::Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(std::move(task));
 }
 
 }  // namespace
@@ -33,38 +39,81 @@ ParkManager::ParkManager(Services services, IEntityManager& entityManager, PathM
 
 int ParkManager::ParkId() const { return friendId.value_or(Engine::Need(services.Users->User()).Id); }
 
+ParkManager::~ParkManager() { building.Stop(); }
+
 // --- Loading
 
-void ParkManager::Load(std::function<void()> onLoaded, std::function<void()> onFailed) {
-    ++load;
+void ParkManager::Load(std::function<void()> onLoaded, Failed onFailed) {
     loaded = std::move(onLoaded);
     failed = std::move(onFailed);
-    answer.reset();
-    stateKnown = false;
-    if (services.PathTemplates->empty()) return LoadPrototypes();
-    paths.SetTemplates(*services.PathTemplates);
-    AskForPark();
+    triesLeft = friendId ? 1 : TriesForTheOwnPark;
+    Try();
 }
 
-void ParkManager::Fail() {
+void ParkManager::Try() {
+    --triesLeft;
     ++load;
-    if (const auto tell = std::exchange(failed, {})) tell();
+    building.Stop();
+    answer.reset();
+    stateKnown = false;
+    stands = false;
+    FailOnError([this] {
+        if (services.PathTemplates->empty()) return LoadPrototypes();
+        paths.SetTemplates(*services.PathTemplates);
+        AskForPark();
+    });
+}
+
+Engine::Task ParkManager::TryAgain() {
+    co_await Engine::RealSeconds(SecondsBetweenTries);
+    Try();
+}
+
+void ParkManager::Fail(const Core::WebError& error) {
+    Logger::Log("[Park]The park could not be loaded: " + error.message, Core::LogLevel::Warning);
+    ++load;
+    building.Stop();
+    if (triesLeft > 0) {
+        building = StartTask(TryAgain());
+    } else if (const auto tell = std::exchange(failed, {})) {
+        tell(error);
+    }
+}
+
+void ParkManager::FailOnError(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        Fail({error.what()});
+    }
+}
+
+// An answer that can't be used fails the load like a call that fails.
+template <class Call, class Use, class... Parameters>
+void ParkManager::Ask(Call& call, Use use, Parameters... parameters) {
+    call.Call(
+        this,
+        [this, use, mine = load](const auto& result) {
+            if (mine == load) FailOnError([&] { use(result); });
+        },
+        [this, mine = load](const Core::WebError& error) {
+            if (mine == load) Fail(error);
+        },
+        parameters...);
 }
 
 void ParkManager::LoadPrototypes() {
     DBCache& cache = DBCache::Instance();
     if (cache.CheckVersion()) {
-        const auto cached = cache.Fetch<Engine::Json>(DBCache::Table::Prototypes);
-        if (!cached.empty()) return UsePrototypes(cached.front().As<GetGamePrototypesResponse>());
+        const auto cached = cache.Fetch<GetGamePrototypesResponse>(DBCache::Table::Prototypes);
+        if (!cached.empty()) return UsePrototypes(cached.front());
     }
-    services.Parks->getGamePrototypes.Call(
-        this,
-        [this, mine = load](const Engine::Json& prototypes) {
-            if (mine != load) return;
-            DBCache::Instance().Insert(DBCache::Table::Prototypes, prototypes);
-            UsePrototypes(prototypes.As<GetGamePrototypesResponse>());
-        },
-        [this](const Core::WebError&) { Fail(); });
+    Ask(services.Parks->getGamePrototypes, [this](const Engine::Json& result) {
+        const auto prototypes = result.As<GetGamePrototypesResponse>();
+        if (prototypes.Attachments.empty()) throw std::runtime_error("there are no prototypes");
+        DBCache::Instance().Insert(DBCache::Table::Prototypes, result);
+        UsePrototypes(prototypes);
+    });
 }
 
 void ParkManager::UsePrototypes(const GetGamePrototypesResponse& prototypes) {
@@ -75,63 +124,63 @@ void ParkManager::UsePrototypes(const GetGamePrototypesResponse& prototypes) {
 }
 
 void ParkManager::AskForPark() {
-    const int mine = load;
-    const auto fail = [this](const Core::WebError&) { Fail(); };
-    services.Parks->getCompleteParkOfUser.Call(
-        this,
-        [this, mine](const GetCompleteParkOfUserResponse& park) {
-            if (mine != load) return;
+    const int parkId = ParkId();
+    Ask(
+        services.Parks->getCompleteParkOfUser,
+        [this](const GetCompleteParkOfUserResponse& park) {
             answer = std::make_shared<GetCompleteParkOfUserResponse>(park);
             BuildWhenComplete();
         },
-        fail, ParkId());
-    services.Parks->getParkState.Call(
-        this,
-        [this, mine](const GetForeignParkStateResponse& newState) {
-            if (mine != load) return;
+        parkId);
+    Ask(
+        services.Parks->getParkState,
+        [this](const GetForeignParkStateResponse& newState) {
             state = newState;
             stateKnown = true;
             BuildWhenComplete();
         },
-        fail, ParkId());
+        parkId);
 }
 
 void ParkManager::BuildWhenComplete() {
     if (!answer || !stateKnown) return;
+    if (!PathManager::CanHold(answer->Park.Area())) throw std::runtime_error("the park has an impossible size");
     InOwnPark = !friendId;
     parkData = answer->Park;
     Answered();
-    StartTask(Build(load));
+    entityManager.RemoveEntities(entityManager.GetEntities());  // Of a try that failed half way.
+    SpawnScenery();
+    building = StartTask(Build());
 }
 
 // --- Building
 
-Engine::Task ParkManager::Build(int mine) {
-    const auto park = std::exchange(answer, nullptr);
-    const Engine::Ref<ParkManager> self = this;  // A visit may end while its park is still being built.
-    SpawnScenery();
+Engine::Task ParkManager::Build() {
     co_await Engine::NextFrame();
-    if (!self || mine != load) co_return;
-    co_await paths.HandleCompletePark(park->Path, parkData.Area());
-    for (const RecordList<VOParkObject>& package : park->GetAllObjectsPackageWise()) {
-        if (!self || mine != load) co_return;
-        co_await Spawn(package, mine);
+    try {
+        co_await BuildObjects(std::exchange(answer, nullptr));
+    } catch (const std::exception& error) {
+        Fail({error.what()});
+        co_return;
     }
-    if (!self || mine != load) co_return;
+    stands = true;
     services.Bus->Publish(ParkMessage(this));
     if (const auto tell = std::exchange(loaded, {})) tell();
 }
 
+Engine::Task ParkManager::BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park) {
+    co_await paths.HandleCompletePark(park->Path, parkData.Area());
+    for (const RecordList<VOParkObject>& package : park->GetAllObjectsPackageWise()) co_await Spawn(package);
+}
+
 // As many in one frame as do not make it stutter; each group is announced at once.
-Engine::Task ParkManager::Spawn(RecordList<VOParkObject> records, int mine) {
-    const Engine::Ref<ParkManager> self = this;
+Engine::Task ParkManager::Spawn(RecordList<VOParkObject> records) {
     IEntityManager::Entities group;
     for (size_t index = 0; index < records.size(); ++index) {
         if (GameEntityPointer entity = CreateEntity(records[index])) group.push_back(std::move(entity));
         if (group.size() < ObjectsPerFrame && index + 1 < records.size()) continue;
         entityManager.AddEntities(std::exchange(group, {}));
         co_await Engine::NextFrame();
-        if (!self || mine != load) co_return;
     }
 }
 
@@ -156,6 +205,9 @@ void ParkManager::SpawnScenery() {
 
 void ParkManager::ResizePark(const VOPark& newData) {
     if (friendId) return;
+    if (!PathManager::CanHold(newData.Area())) {
+        return Logger::Log("[Park]The park keeps its size: the new one is impossible", Core::LogLevel::Warning);
+    }
     parkData = newData;
     paths.ResizePark(parkData.Area());
     services.Bus->Publish(ParkResizeMessage(this));
@@ -168,15 +220,31 @@ void ParkManager::UpdateParkState(const ParkState& newState) {
     parkData.CanTrade = newState.HasFeature(ParkFeature::Transport);
 }
 
+// Each step is on its own: what one leaves behind must not keep the others from forgetting the old session.
 void ParkManager::TearDown() {
     ++load;
+    building.Stop();
+    stands = false;
     loaded = {};
     failed = {};
-    scenery.clear();
-    entityManager.RemoveEntities(entityManager.GetEntities());
-    paths.ForgetTemplates();
-    services.PathTemplates->clear();
-    if (auto* factories = Core::ServiceLocator::Get<IInitializableFactoryManager>()) factories->ClearPrototypes();
+    const std::array<std::function<void()>, 3> steps{
+        [this] { entityManager.RemoveEntities(entityManager.GetEntities()); },
+        [this] {
+            scenery.clear();
+            paths.Forget();
+            services.PathTemplates->clear();
+        },
+        [] {
+            if (auto* factories = Core::ServiceLocator::Get<IInitializableFactoryManager>())
+                factories->ClearPrototypes();
+        }};
+    for (const auto& step : steps) {
+        try {
+            step();
+        } catch (const std::exception& error) {
+            Logger::Log(std::string("[Park]Tear-down: ") + error.what(), Core::LogLevel::Warning);
+        }
+    }
 }
 
 }  // namespace Verantis::Pavilo

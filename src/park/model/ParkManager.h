@@ -13,6 +13,7 @@
 namespace Verantis::Core {
 class IMessageBus;
 class IUserManager;
+struct WebError;
 }  // namespace Verantis::Core
 
 namespace Verantis::Pavilo {
@@ -23,7 +24,7 @@ class ParkService;
 class ParkState;
 
 // Loads one park from the back end and turns it into entities, a few in each frame: the player's own park, or that of a
-// friend. A load that is given up, or that another one replaces, ends by itself.
+// friend. A load that is given up, or that another one replaces, ends by itself. The own park is tried a few times.
 class ParkManager : public Engine::Object {
 public:
     struct Services {
@@ -35,12 +36,15 @@ public:
     };
     // Without a friend's id: the own park.
     ParkManager(Services services, IEntityManager& entityManager, PathManager& paths, std::optional<int> friendId = {});
+    ~ParkManager() override;
 
     Engine::Event<> Answered;  // The back end has told what stands in the park: now it is built.
     // One of the two callbacks follows.
-    void Load(std::function<void()> loaded, std::function<void()> failed);
+    using Failed = std::function<void(const Core::WebError& error)>;
+    void Load(std::function<void()> loaded, Failed failed);
     void TearDown();
 
+    bool Stands() const { return stands; }  // With everything in it.
     const VOPark& ParkData() const { return parkData; }
     int TotalVisitors() const { return state.VisitorsCurrent; }
     void ResizePark(const VOPark& newData);           // After an expansion.
@@ -51,13 +55,19 @@ public:
 
 private:
     int ParkId() const;
+    void Try();
+    Engine::Task TryAgain();
+    void Fail(const Core::WebError& error);
+    void FailOnError(const std::function<void()>& step);
+    template <class Call, class Use, class... Parameters>
+    void Ask(Call& call, Use use, Parameters... parameters);
     void LoadPrototypes();
     void UsePrototypes(const GetGamePrototypesResponse& prototypes);
     void AskForPark();
-    void Fail();
     void BuildWhenComplete();
-    Engine::Task Build(int mine);
-    Engine::Task Spawn(RecordList<VOParkObject> records, int mine);
+    Engine::Task Build();
+    Engine::Task BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park);
+    Engine::Task Spawn(RecordList<VOParkObject> records);
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& record) const;
     void SpawnScenery();
 
@@ -65,11 +75,14 @@ private:
     IEntityManager& entityManager;
     PathManager& paths;
     const std::optional<int> friendId;
-    int load = 0;  // Counts the loads: what belongs to an earlier one is dropped.
+    int load = 0;  // Counts the tries: answers to an earlier one are dropped.
+    int triesLeft = 0;
+    Engine::TaskHandle building;
     std::function<void()> loaded;
-    std::function<void()> failed;
+    Failed failed;
     std::shared_ptr<GetCompleteParkOfUserResponse> answer;
     bool stateKnown = false;
+    bool stands = false;
     GetForeignParkStateResponse state;
     VOPark parkData;
     IEntityManager::Entities scenery;

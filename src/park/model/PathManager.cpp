@@ -23,6 +23,8 @@ constexpr int NoPathOnTheWire = 7;  // The back end's own "path" that takes one 
 constexpr const char* Grass = "grounds.base";
 constexpr const char* SoftTransition = "transitions.transition1";
 
+bool Within(int coordinate) { return coordinate >= -LargestPark && coordinate <= LargestPark; }
+
 std::string TransitionOf(const std::string& groundType) {
     static const std::map<std::string, std::string> Kerbs{{"ground_path_sand", "transitions.transition_kerb2"},
                                                           {"ground_path_brick", "transitions.transition_kerb1"},
@@ -37,13 +39,24 @@ std::string TransitionOf(const std::string& groundType) {
 
 // Tiles lie on even places from the park's corner on, also left of zero.
 bool StartsTile(Cell cell, const Rectangle2D& park) {
-    return (cell.X - park.X) % TileSize == 0 && (cell.Y - park.Y) % TileSize == 0;
+    return park.Contains(cell) && (cell.X - park.X) % TileSize == 0 && (cell.Y - park.Y) % TileSize == 0;
 }
 
 }  // namespace
 
+bool PathManager::CanHold(Rectangle2D park) {
+    const bool sized = park.Width >= 1 && park.Height >= 1 && park.Width <= LargestPark && park.Height <= LargestPark;
+    return sized && Within(park.X) && Within(park.Y);
+}
+
 void PathManager::SetTemplates(const RecordList<VOAttachementTemplate>& newTemplates) {
     UpdateOrExtendTemplates(templates, newTemplates);
+}
+
+void PathManager::Forget() {
+    templates.clear();
+    forest.clear();
+    pathIds = {};
 }
 
 // --- Questions
@@ -67,12 +80,13 @@ bool PathManager::IsBlocked(Cell cell) const {
 // --- The ground
 
 Engine::Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park) {
-    if (park.Width < 1 || park.Height < 1 || park.Width > LargestPark || park.Height > LargestPark) {
-        throw std::invalid_argument("a park of " + std::to_string(park.Width) + " x " + std::to_string(park.Height));
-    }
     pathIds = Array2D<int>(park);
     for (const auto& [x, column] : paths.Park) {
         for (const auto& [y, path] : column) {
+            if (!Within(x) || !Within(y) || !park.Contains(Cell{x * TileSize, y * TileSize})) {
+                Core::Logger::Log("[Park]A path lies outside of the park", Core::LogLevel::Warning);
+                continue;
+            }
             for (const Cell cell : CellSet(x * TileSize, y * TileSize, TileSize, TileSize)) {
                 pathIds.Set(cell, path.PrototypeId);
             }

@@ -25,8 +25,10 @@ public:
     PathManager(IEntityManager& entityManager, IGameEntityFactory* factory, ExecutionBatchManager* batches)
         : entityManager(entityManager), factory(factory), batches(batches) {}
 
+    static bool CanHold(Rectangle2D park);  // Whatever a broken answer says, nobody fills the memory with ground.
+
     void SetTemplates(const RecordList<VOAttachementTemplate>& newTemplates);
-    void ForgetTemplates() { templates.clear(); }
+    void Forget();                                                                  // Until the next park is loaded.
     Engine::Task HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park);  // Over several frames.
     void ResizePark(Rectangle2D park);
 

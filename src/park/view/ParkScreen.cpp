@@ -22,9 +22,9 @@ void ParkScreen::OnCreated() {
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
-    bus->Subscribe<ParkMessage>(this, [this](const auto&) {
-        ShowCurrent();
-        Start(RevealWhenDrawn());
+    bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
+        const Instance& current = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
+        if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.
     });
 }
 
@@ -33,10 +33,15 @@ void ParkScreen::ShowCurrent() {
     view->Show(current.EntityManager.get());
     view->SetArea(current.Park->ParkData().Area());
     camera->ShowPark(current.EntityManager.get(), current.Park->ParkData().Area(), current.IsOwn);
+    Start(RevealWhenDrawn());
 }
 
 Engine::Task ParkScreen::RevealWhenDrawn() {
-    co_await Engine::Until([this] { return view->Finished(); });
+    co_await Engine::EndOfFrame();
+    co_await Engine::Until([this] {
+        IInstanceManager& parks = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>());
+        return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
+    });
     bus->Publish(Core::HideLoadingScreenMessage(this));
 }
 

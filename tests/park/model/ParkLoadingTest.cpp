@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/SpatialModule.h"
 #include "tests/Game.h"
+#include "ui/TestConsole.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -25,22 +28,87 @@ TEST(ParkLoading, TheOwnParkStandsWithEverythingThatTheBackEndKnows) {
                [&] { return game.Service<ParkSimulator>().GetCurrentParkState().TargetVisitorCount() > 0; });
 }
 
-TEST(ParkLoading, AFriendCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
-    Game friendsGame;
-    friendsGame.Start();
-    auto& instances = friendsGame.Service<IInstanceManager>();
-    auto& bus = friendsGame.Service<Core::IMessageBus>();
-    Engine::Object visitor;
-    const size_t ownObjects = instances.Own().EntityManager->GetEntities().size();
-    const int ownId = instances.Own().Park->ParkData().UserId;
+// What the back end keeps of the only player's park.
+void ChangePark(Game& game, const std::function<void(DevServer::JsonObject&)>& change) {
+    game.Server.Visit([&](DevServer::World& world) {
+        change(DevServer::Object(world.GetPlayer(world.Players().front()).Change(), "park"));
+    });
+}
+void SetWidth(Game& game, int width) {
+    ChangePark(game, [&](auto& park) { DevServer::Object(park, "park")["cell_width"] = width; });
+}
 
-    bus.Publish(SwitchToFriendParkMessage(&visitor, ownId));  // The only player there is.
+TEST(ParkLoading, TriesAgainWhenACallFails) {
+    Game game;
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "park.getGamePrototypes"});
+    game.Server.AddFault({.Kind = FaultKind::Garbage, .Call = "park.getGamePrototypes"});
+    game.Start();
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "park.getGamePrototypes"), 3);
+}
+
+TEST(ParkLoading, ANonsensicalParkIsAskedForAgainAndThenEndsInAnError) {
+    Game game;
+    game.Start();
+    SetWidth(game, 0);
+    game.Service<Core::IGameRestarter>().RestartGame();
+    game.UntilShown("ErrorNotification");
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "park.getCompleteParkOfUser"), 2);
+    SetWidth(game, 50);
+    game.Tap("ErrorNotification/Text");
+    game.Start();
+    EXPECT_EQ(game.Service<IInstanceManager>().Own().Park->ParkData().Area().Width, 50);
+}
+
+TEST(ParkLoading, BrokenRecordsCostOnlyThemselves) {
+    Game game;
+    game.Start();
+    const auto count = [&](GameEntityType type) {
+        return game.Service<IInstanceManager>().Own().EntityManager->GetEntitiesOfType(type).size();
+    };
+    const size_t animals = count(GameEntityType::Animals);
+    const size_t decorations = count(GameEntityType::Decorations);
+    ChangePark(game, [](auto& park) {
+        DevServer::Object(DevServer::Object(DevServer::Object(park, "path"), "Park"), "2000000000")["7"] =
+            DevServer::JsonObject{{"prototype_id", 3}};
+        DevServer::List(park, "animals").front().as_object()["gender"] = "unknown";
+        DevServer::List(park, "decorations").front().as_object()["cell_x"] = "nowhere";
+    });
+    game.Service<Core::IGameRestarter>().RestartGame();
+    game.Start();
+    EXPECT_EQ(count(GameEntityType::Animals), animals - 1);
+    EXPECT_EQ(count(GameEntityType::Decorations), decorations - 1);
+}
+
+TEST(ParkLoading, ARestartDuringAVisitLeadsHome) {
+    Game game;
+    game.Start();
+    auto& instances = game.Service<IInstanceManager>();
+    const size_t ownObjects = instances.Own().EntityManager->GetEntities().size();
+    ASSERT_TRUE(Core::TestConsole::Run("visit 1"));
+    game.Until("the friend's ground",
+               [&] { return instances.Friend() && instances.Friend()->EntityManager->GetEntities().size() > 100; });
+    ASSERT_TRUE(instances.Switching());
+    game.Service<Core::IGameRestarter>().RestartGame();
+    game.Start();
+    auto& own = game.Service<IInstanceManager>();
+    EXPECT_EQ(own.Friend(), nullptr);
+    EXPECT_EQ(own.Own().EntityManager->GetEntities().size(), ownObjects);
+}
+
+TEST(ParkLoading, ANeighbourCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
+    Game game;
+    game.Start();
+    auto& instances = game.Service<IInstanceManager>();
+    const size_t ownObjects = instances.Own().EntityManager->GetEntities().size();
+
+    ASSERT_TRUE(Core::TestConsole::Run("visit 1"));
     EXPECT_TRUE(instances.Switching());
-    friendsGame.Until("the visit", [&] { return !instances.Switching(); });
-    EXPECT_FALSE(instances.Current().IsOwn);
+    EXPECT_TRUE(game.Shows("LoadingScreen"));
+    game.UntilGone("LoadingScreen");
+    EXPECT_EQ(instances.Current().Park->ParkData().UserId, 1);
     EXPECT_FALSE(ParkManager::InOwnPark);
 
-    bus.Publish(SwitchToOwnParkMessage(&visitor));
+    ASSERT_TRUE(Core::TestConsole::Run("home"));
     EXPECT_TRUE(instances.Current().IsOwn);
     EXPECT_TRUE(ParkManager::InOwnPark);
     EXPECT_EQ(instances.Friend(), nullptr);
