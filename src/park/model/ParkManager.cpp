@@ -187,6 +187,9 @@ Engine::Task ParkManager::Spawn(RecordList<VOParkObject> records) {
 // A broken record costs the player that one object.
 GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>& record) const {
     try {
+        const Rectangle2D place{record->CellX, record->CellY, 1, 1};
+        const bool inPlace = record->OnOpenGround() ? parkData.Area().Contains(place) : PathManager::CanHold(place);
+        if (!inPlace) throw std::out_of_range("it lies outside of the park");
         return Engine::Need(Core::ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
     } catch (const std::exception& error) {
         Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(),

@@ -25,6 +25,7 @@ struct VOParkObject {
     VOParkObject& operator=(const VOParkObject&) = default;
     virtual ~VOParkObject() = default;
     virtual int TemplateId() const { return 0; }
+    virtual bool OnOpenGround() const { return false; }  // Of the park, not inside of something that stands there.
     virtual void Fields(Engine::JsonFields& json);
 };
 
@@ -57,6 +58,7 @@ struct VOBuilding : VOParkObject {
     bool UnderConstruction() const { return CompletionTime && !CompletionTime->Passed(); }
     bool MayAccelerate() const { return AccelerationTime && AccelerationTime->Passed(); }
     int TemplateId() const override { return BuildingId; }
+    bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
     void Fields(Engine::JsonFields& json) override;
 };
 
@@ -66,12 +68,14 @@ struct VODecoration : VOParkObject {
     float CurrentWater = 0;  // Of a plant: from 100 down to 0.
 
     int TemplateId() const override { return DecorationId; }
+    bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
     void Fields(Engine::JsonFields& json) override;
 };
 
 // Stands inside an enclosure.
 struct VOEnclosureDecoration : VODecoration {
     int EnclosureInstanceId = 0;
+    bool OnOpenGround() const override { return false; }
     void Fields(Engine::JsonFields& json) override;
 };
 
@@ -84,6 +88,7 @@ struct VOEnclosure : VOParkObject {
     std::optional<CellSet> Shape;                    // None: the smallest one.
 
     int TemplateId() const override { return EnclosureId; }
+    bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
     void Fields(Engine::JsonFields& json) override;
 };
 
@@ -101,6 +106,7 @@ struct VOEnclosureBuilding : VOParkObject {
     int BuildingId = 0;
 
     int TemplateId() const override { return BuildingId; }
+    bool OnOpenGround() const override { return true; }
     void Fields(Engine::JsonFields& json) override;
 };
 

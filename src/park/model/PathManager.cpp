@@ -104,8 +104,13 @@ Engine::Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectang
 
 void PathManager::ResizePark(Rectangle2D park) {
     Core::Logger::Log("Resize");
+    const Rectangle2D old = pathIds.Area();
     pathIds = pathIds.Clipped(park);
-    RecreateGround(park);
+    for (const Rectangle2D& added : {Rectangle2D{park.X, park.Y, old.X - park.X, park.Height},
+                                     Rectangle2D{old.X2(), park.Y, park.X2() - old.X2(), park.Height},
+                                     Rectangle2D{park.X, park.Y, park.Width, old.Y - park.Y}}) {
+        RecreateGround(added);
+    }
     CreateForest(park);
     CreateStreet();
 }

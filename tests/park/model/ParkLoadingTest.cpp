@@ -6,6 +6,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkSimulator.h"
+#include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "tests/Game.h"
 #include "ui/TestConsole.h"
@@ -71,15 +72,17 @@ TEST(ParkLoading, BrokenRecordsCostOnlyThemselves) {
         DevServer::Object(DevServer::Object(DevServer::Object(park, "path"), "Park"), "2000000000")["7"] =
             DevServer::JsonObject{{"prototype_id", 3}};
         DevServer::List(park, "animals").front().as_object()["gender"] = "unknown";
+        DevServer::List(park, "animals").back().as_object()["cell_x"] = INT_MAX;
         DevServer::List(park, "decorations").front().as_object()["cell_x"] = "nowhere";
+        DevServer::List(park, "decorations").back().as_object()["cell_x"] = 20;
     });
     game.Service<Core::IGameRestarter>().RestartGame();
     game.Start();
-    EXPECT_EQ(count(GameEntityType::Animals), animals - 1);
-    EXPECT_EQ(count(GameEntityType::Decorations), decorations - 1);
+    EXPECT_EQ(count(GameEntityType::Animals), animals - 2);
+    EXPECT_EQ(count(GameEntityType::Decorations), decorations - 2);
 }
 
-TEST(ParkLoading, ARestartDuringAVisitLeadsHome) {
+TEST(ParkLoading, ARestartEndsALoadThatIsUnderWay) {
     Game game;
     game.Start();
     auto& instances = game.Service<IInstanceManager>();
@@ -89,10 +92,35 @@ TEST(ParkLoading, ARestartDuringAVisitLeadsHome) {
                [&] { return instances.Friend() && instances.Friend()->EntityManager->GetEntities().size() > 100; });
     ASSERT_TRUE(instances.Switching());
     game.Service<Core::IGameRestarter>().RestartGame();
+    EXPECT_EQ(instances.Friend(), nullptr);
+    game.Until("half of the own park", [&] { return instances.Own().EntityManager->GetEntities().size() > 700; });
+    ASSERT_FALSE(instances.Own().Park->Stands());
+    game.Service<Core::IGameRestarter>().RestartGame();
     game.Start();
-    auto& own = game.Service<IInstanceManager>();
-    EXPECT_EQ(own.Friend(), nullptr);
-    EXPECT_EQ(own.Own().EntityManager->GetEntities().size(), ownObjects);
+    EXPECT_EQ(instances.Own().EntityManager->GetEntities().size(), ownObjects);
+}
+
+TEST(ParkLoading, AnExpansionKeepsThePathsAndBringsGround) {
+    Game game;
+    game.Start();
+    Instance& own = game.Service<IInstanceManager>().Own();
+    const Cell gate{74, 90};
+    const int path = own.Paths->GetPathCardId(gate);
+    ASSERT_NE(path, 0);
+    const auto tiles = [&] { return own.EntityManager->GetEntitiesOfRendererLayer(RenderLayer::Ground).size(); };
+    const size_t tilesBefore = tiles();
+
+    VOPark larger = own.Park->ParkData();
+    larger.CellX -= 20;
+    larger.CellWidth += 20;
+    own.Park->ResizePark(larger);
+    EXPECT_EQ(own.Paths->GetPathCardId(gate), path);
+    EXPECT_EQ(tiles(), tilesBefore + 10 * 23);
+    EXPECT_NE(own.EntityManager->GetGroundEntity({30, 50}), nullptr);
+
+    larger.CellWidth = -1;
+    own.Park->ResizePark(larger);
+    EXPECT_EQ(own.Park->ParkData().CellWidth, 70);
 }
 
 TEST(ParkLoading, ANeighbourCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
