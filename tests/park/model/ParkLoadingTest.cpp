@@ -60,6 +60,15 @@ TEST(ParkLoading, ANonsensicalParkIsAskedForAgainAndThenEndsInAnError) {
     EXPECT_EQ(game.Service<IInstanceManager>().Own().Park->ParkData().Area().Width, 50);
 }
 
+TEST(ParkLoading, TheGameGoesOnWithoutASimulation) {
+    Game game;
+    game.Start();
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "park.getParkSimulation"});
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
+    game.Until("another simulation", [&, before = asked()] { return asked() > before + 1; });
+    EXPECT_FALSE(game.Shows("ErrorNotification"));
+}
+
 TEST(ParkLoading, BrokenRecordsCostOnlyThemselves) {
     Game game;
     game.Start();
