@@ -94,6 +94,21 @@ struct Server::Implementation {
         http.Post("/control/time", [this](const Request& request, Response& response) {
             Control(response, [&] { AdvanceTime(std::stoll(request.get_param_value("seconds"))); });
         });
+        http.Post("/control/developer",
+                  [this](const Request&, Response& response) { Control(response, [&] { Visit(MakeDevelopers); }); });
+    }
+
+    void Visit(const std::function<void(World&)>& visitor) {
+        const std::lock_guard lock(mutex);
+        visitor(endpoint.World);
+        endpoint.World.Keep();
+    }
+
+    static void MakeDevelopers(World& world) {
+        constexpr int developerRole = 2;
+        for (const int64_t player : world.Players()) {
+            Object(world.GetPlayer(player).Change(), "account")["role"] = developerRole;
+        }
     }
 
     static void Control(httplib::Response& response, const std::function<void()>& command) {
@@ -231,11 +246,7 @@ void Server::AddFault(Fault fault) { implementation->faults.Add(std::move(fault)
 void Server::ClearFaults() { implementation->faults.Clear(); }
 void Server::AdvanceTime(int64_t seconds) { implementation->AdvanceTime(seconds); }
 
-void Server::Visit(const std::function<void(World&)>& visitor) {
-    const std::lock_guard lock(implementation->mutex);
-    visitor(implementation->endpoint.World);
-    implementation->endpoint.World.Keep();
-}
+void Server::Visit(const std::function<void(World&)>& visitor) { implementation->Visit(visitor); }
 
 std::vector<std::string> Server::Received() const {
     const std::lock_guard lock(implementation->mutex);
