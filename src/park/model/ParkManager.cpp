@@ -23,7 +23,6 @@ using Core::Logger;
 namespace {
 
 constexpr size_t ObjectsPerFrame = 50;
-
 constexpr int TriesForTheOwnPark = 3;
 constexpr double SecondsBetweenTries = 2;
 
@@ -148,15 +147,13 @@ void ParkManager::BuildWhenComplete() {
     InOwnPark = !friendId;
     parkData = answer->Park;
     Answered();
-    entityManager.RemoveEntities(entityManager.GetEntities());  // Of a try that failed half way.
-    SpawnScenery();
     building = StartTask(Build());
 }
 
 // --- Building
 
 Engine::Task ParkManager::Build() {
-    co_await Engine::NextFrame();
+    co_await Engine::NextFrame();  // Whoever listens to the park's objects may start in this one.
     try {
         co_await BuildObjects(std::exchange(answer, nullptr));
     } catch (const std::exception& error) {
@@ -169,6 +166,8 @@ Engine::Task ParkManager::Build() {
 }
 
 Engine::Task ParkManager::BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park) {
+    entityManager.RemoveEntities(entityManager.GetEntities());  // Of a try that failed half way.
+    SpawnScenery();
     co_await paths.HandleCompletePark(park->Path, parkData.Area());
     for (const RecordList<VOParkObject>& package : park->GetAllObjectsPackageWise()) co_await Spawn(package);
 }

@@ -26,15 +26,15 @@ constexpr const char* SoftTransition = "transitions.transition1";
 bool Within(int coordinate) { return coordinate >= -LargestPark && coordinate <= LargestPark; }
 
 std::string TransitionOf(const std::string& groundType) {
-    static const std::map<std::string, std::string> Kerbs{{"ground_path_sand", "transitions.transition_kerb2"},
+    static const std::map<std::string, std::string> kerbs{{"ground_path_sand", "transitions.transition_kerb2"},
                                                           {"ground_path_brick", "transitions.transition_kerb1"},
                                                           {"ground_path_paving1", "transitions.transition_kerb1"},
                                                           {"ground_path_asphalt", "transitions.transition_kerb3"},
                                                           {"ground_path_mosaic1", "transitions.transition_kerb4"},
                                                           {"ground_path_mosaic2", "transitions.transition_kerb5"},
                                                           {"ground_path_paving2", "transitions.transition_kerb5"}};
-    const auto kerb = Kerbs.find(groundType);
-    return kerb == Kerbs.end() ? SoftTransition : kerb->second;
+    const auto kerb = kerbs.find(groundType);
+    return kerb == kerbs.end() ? SoftTransition : kerb->second;
 }
 
 // Tiles lie on even places from the park's corner on, also left of zero.
