@@ -30,7 +30,8 @@ void ScrollButtonBehaviour::Refresh() {
     view->Hints.MaxHeight.reset();
     if (scrolls) {
         const auto most = static_cast<float>(mostAtOnce);
-        view->Hints.MaxHeight = most * buttons.front()->PreferredSize().y + (most - 1) * grid->Gap.y + grid->Padding.Top;
+        view->Hints.MaxHeight =
+            most * buttons.front()->PreferredSize().y + (most - 1) * grid->Gap.y + grid->Padding.Top;
     }
     view->MarkChanged();
     view->SetOffset({});
