@@ -31,6 +31,20 @@ bool IsPlainKey(const std::string& key) {
 
 }  // namespace
 
+// What may have to be said before the texts are there: the back end is closed, or the player leaves at once.
+Localization::Localization(UtilService* utilService, IMessageBus* bus)
+    : InitializableService(bus),
+      utilService(utilService),
+      locaTable{{"popup_maintenance_title", "Closed for today"},
+                {"popup_maintenance_retry", "Try again"},
+                {"title_quit_confirm", "Closing time?"},
+                {"text_quit_confirm", "Do you want to leave your zoo?"},
+                {"alert_button_ok", "OK"},
+                {"alert_button_yes", "Yes"},
+                {"alert_button_no", "No"}} {
+    Engine::Services().Localize = [](const std::string& key) { return Loca::Get(key); };
+}
+
 // --- Texts by key
 
 const std::string* Localization::Find(const std::string& key) const {
@@ -130,8 +144,8 @@ void Localization::RememberLanguage() {
 
 void Localization::FinishLoading() {
     locaTable = std::exchange(incoming, {});
+    isLoaded = true;
     IsInitializedSelf = true;
-    Engine::Services().Localize = [](const std::string& key) { return Loca::Get(key); };
     Engine::Services().LanguageChanged();
     for (const TranslationReference& waiting : std::exchange(translationStack, {})) {
         if (waiting.owner.Alive()) waiting.show(GetString(waiting.key, waiting.tokens));

@@ -17,7 +17,7 @@ class UtilService;
 // of the one before, whose late answers are dropped. The texts of before serve until the new ones are complete.
 class Localization : public InitializableService, public ILocalization {
 public:
-    Localization(UtilService* utilService, IMessageBus* bus) : InitializableService(bus), utilService(utilService) {}
+    Localization(UtilService* utilService, IMessageBus* bus);
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
 
@@ -26,7 +26,7 @@ public:
     void GetStringLazyInit(const Engine::Object* owner, std::function<void(const std::string&)> show,
                            const std::string& key, const TextTokens& tokens) override;
     bool HasKey(const std::string& key) const override;
-    bool LocaIsLoaded() const override { return !locaTable.empty(); }
+    bool LocaIsLoaded() const override { return isLoaded; }
     // A version check follows every load that ends.
     void LoadLoca(const std::string& language) override;
 
@@ -52,6 +52,7 @@ private:
 
     UtilService* utilService;
     Table locaTable;
+    bool isLoaded = false;
     Table incoming;      // Of the load that runs.
     int nextChunk = 0;   // How many texts it has received, which is where the next part begins.
     int generation = 0;  // Of the load.

@@ -46,8 +46,7 @@ void ShowDownloadQuestion(IMessageBus& bus, Engine::Object* sender, long long by
 void ShowTerminationPopup(IMessageBus& bus, Engine::Object* sender, const std::string& title,
                           const std::string& content, bool maintenance, std::function<void()> startAgain) {
     if (maintenance) return Show<MaintenanceNotification>(bus, sender, title, content, {}, std::move(startAgain));
-    const auto again = std::make_shared<NotificationButton>(Loca::GetOr("alert_button_ok", "OK"));
-    Show<ErrorNotification>(bus, sender, title, content, {{again}}, std::move(startAgain));
+    Show<ErrorNotification>(bus, sender, title, content, {{Button("alert_button_ok")}}, std::move(startAgain));
 }
 
 void ShowQuitQuestion(IMessageBus& bus, Engine::Object* sender, std::function<void()> quit) {

@@ -32,10 +32,12 @@ Termination::Termination(Bootstrap& bootstrap)
         this, [this](auto logType, const auto& text, const auto& stack) { ReadLog(logType, text, stack); });
 }
 
-// A later request before the popup takes the place of the earlier one.
+// A later request before the popup takes the place of the earlier one, but not of the back end's own reason: what fails
+// after that is its consequence.
 void Termination::Request(const TerminateGameMessage& message) {
     Engine::Application::Current().GetSettings().TrySave();
-    if (state == State::PopupShown) return;
+    const bool isConsequence = state == State::Ending && error.code != 0 && message.Error.code == 0;
+    if (state == State::PopupShown || isConsequence) return;
     state = State::Ending;
     type = message.ErrorType;
     error = message.Error;

@@ -23,6 +23,7 @@ namespace {
 
 constexpr size_t mostLogLines = 500;
 constexpr size_t longestLogLine = 300;
+constexpr size_t linesOverTheGame = 10;
 constexpr float letterWidth = 8;  // Nearly: lines are cut before they leave their area.
 constexpr Engine::Color green{0.4F, 1, 0.4F, 1}, yellow{1, 0.9F, 0.3F, 1}, red{1, 0.45F, 0.4F, 1};
 
@@ -58,7 +59,7 @@ void DebugPanel::OnCreated() {
     auto& gui = Engine::DeveloperGui::Of(Engine::Application::Current().GetInterface());
     gui.Drawing.Connect(this, [this](Engine::DeveloperGui& gui) {
         if (Bootstrap::ShowsLog) {
-            gui.ScrollArea({10, gui.Height() - 300, gui.Width() - 20, 250}, scrolledConsole, [&] { DrawLog(gui); });
+            gui.Area({10, gui.Height() - 300, gui.Width() - 20, 250}, [&] { DrawLog(gui, linesOverTheGame); });
         }
         if (Bootstrap::DebugAccess) Draw(gui);
     });
@@ -74,8 +75,8 @@ void DebugPanel::Remember(const std::string& entry) {
     if (log.size() > mostLogLines) log.pop_front();
 }
 
-void DebugPanel::DrawLog(Engine::DeveloperGui& gui) const {
-    for (const std::string& line : log) gui.Label(line);
+void DebugPanel::DrawLog(Engine::DeveloperGui& gui, size_t latest) const {
+    for (size_t line = log.size() - std::min(log.size(), latest); line < log.size(); ++line) gui.Label(log[line]);
 }
 
 void DebugPanel::OnFrame(float) {
@@ -99,7 +100,7 @@ void DebugPanel::Draw(Engine::DeveloperGui& gui) {
     gui.ScrollArea(area, scrolledLog, [&] {
         if (page == Page::Memory) return memory.Print(gui);
         if (page == Page::Reminders) return DrawReminders(gui);
-        DrawLog(gui);
+        DrawLog(gui, mostLogLines);
     });
 }
 

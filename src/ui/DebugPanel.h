@@ -31,7 +31,7 @@ private:
 
     void Remember(const std::string& entry);
     void Draw(Engine::DeveloperGui& gui);
-    void DrawLog(Engine::DeveloperGui& gui) const;
+    void DrawLog(Engine::DeveloperGui& gui, size_t latest) const;
     void DrawSpeed(Engine::DeveloperGui& gui) const;
     void DrawRequests(Engine::DeveloperGui& gui, Engine::Rectangle area);
     void DrawReminders(Engine::DeveloperGui& gui);
@@ -40,7 +40,7 @@ private:
     bool open = false;
     Page page = Page::Requests;
     float frameTime = 1.0F / 30;  // Smoothed.
-    float scrolledList = 0, scrolledDetails = 0, scrolledLog = 0, scrolledConsole = 0;
+    float scrolledList = 0, scrolledDetails = 0, scrolledLog = 0;
     std::vector<std::string> details;  // Line by line.
     std::deque<std::string> log;       // The latest lines.
     MemoryData memory;

@@ -51,6 +51,10 @@ TEST(ServiceManager, BuildsServicesByTheirLongestConstructor) {
     EXPECT_EQ(container.GetService<ILevels>()->Level(), 7);
     EXPECT_EQ(activated, 2);
     EXPECT_EQ(container.GetService<IUnknown>(), nullptr);
+
+    container.RegisterSingleton<Users>();
+    container.CreateAll();
+    EXPECT_EQ(activated, 3);
 }
 
 TEST(ServiceManager, FindsNamedServicesAndLetsTheLaterRegistrationServe) {

@@ -90,6 +90,14 @@ INSTANTIATE_TEST_SUITE_P(
                {.Kind = FaultKind::Maintenance, .Call = "user.loginAction"},
                "MaintenanceNotification",
                "Try again"},
+        Mishap{"MaintenanceAtOnce",
+               {.Kind = FaultKind::Maintenance, .Call = "util.getLastRecacheDate"},
+               "MaintenanceNotification",
+               "Try again"},
+        Mishap{"MaintenanceOfTheParks",
+               {.Kind = FaultKind::Maintenance, .Call = "park.getGamePrototypes"},
+               "MaintenanceNotification",
+               "Try again"},
         Mishap{"ForcedRestart", {.Kind = FaultKind::Restart, .Call = "user.getStartData"}, "ErrorNotification", "OK"}),
     [](const auto& info) { return std::string(info.param.name); });
 
