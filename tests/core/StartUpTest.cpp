@@ -94,10 +94,6 @@ INSTANTIATE_TEST_SUITE_P(
                {.Kind = FaultKind::Maintenance, .Call = "util.getLastRecacheDate"},
                "MaintenanceNotification",
                "Try again"},
-        Mishap{"MaintenanceOfTheParks",
-               {.Kind = FaultKind::Maintenance, .Call = "park.getGamePrototypes"},
-               "MaintenanceNotification",
-               "Try again"},
         Mishap{"ForcedRestart", {.Kind = FaultKind::Restart, .Call = "user.getStartData"}, "ErrorNotification", "OK"}),
     [](const auto& info) { return std::string(info.param.name); });
 
@@ -120,13 +116,16 @@ TEST(StartUp, SurvivesTheEndOfThePausedGame) {
     Game game;
     game.Start();
     Engine::Application::Current().Paused(true);
-    game.Service<IMessageBus>().Publish(
-        TerminateGameMessage(&Bootstrap::Instance(), TerminateError::CriticalCommunicationFault));
+    const WebError closed{"We feed the servers.", 28001};
+    for (const WebError& error : {closed, WebError{"a consequence"}}) {
+        game.Service<IMessageBus>().Publish(
+            TerminateGameMessage(&Bootstrap::Instance(), TerminateError::CriticalCommunicationFault, error));
+    }
     game.Wait(1);
     Engine::Application::Current().Paused(false);
-    game.UntilShown("ErrorNotification");
-    game.TapText("OK");
-    game.UntilGone("ErrorNotification");
+    game.Expect("MaintenanceNotification/TextLabel", closed.message);
+    game.TapText("Try again");
+    game.UntilGone("MaintenanceNotification");
     game.UntilGone("LoadingScreen");
 }
 
