@@ -8,10 +8,7 @@ namespace Engine {
 
 namespace {
 
-struct Corner {
-    Vector3 position;
-    Vector2 texture;
-};
+using Corner = MeshRenderer::Corner;
 using Polygon = std::vector<Corner>;
 
 // Keeps the part of the polygon where `depth`, which is linear, is not negative.
@@ -21,13 +18,13 @@ Polygon Cut(const Polygon& polygon, Depth depth) {
     for (size_t index = 0; index < polygon.size(); ++index) {
         const Corner& here = polygon[index];
         const Corner& next = polygon[(index + 1) % polygon.size()];
-        const float inside = depth(here.texture);
-        const float nextInside = depth(next.texture);
+        const float inside = depth(here.Texture);
+        const float nextInside = depth(next.Texture);
         if (inside >= 0) kept.push_back(here);
         if ((inside < 0) == (nextInside < 0)) continue;
         const float share = inside / (inside - nextInside);
         kept.push_back(
-            {Lerp(here.position, next.position, share), here.texture + (next.texture - here.texture) * share});
+            {Lerp(here.Position, next.Position, share), here.Texture + (next.Texture - here.Texture) * share});
     }
     return kept;
 }
@@ -44,7 +41,7 @@ Span TilesBetween(float a, float b, float c) {
 // Only texture coordinates from 0 to 1 are drawn: cuts the triangle where they pass a whole number.
 template <class Add>
 void SplitIntoTiles(const Polygon& triangle, Add add) {
-    const auto [a, b, c] = std::tie(triangle[0].texture, triangle[1].texture, triangle[2].texture);
+    const auto [a, b, c] = std::tie(triangle[0].Texture, triangle[1].Texture, triangle[2].Texture);
     const Span across = TilesBetween(a.x, b.x, c.x);
     const Span down = TilesBetween(a.y, b.y, c.y);
     const bool whole = across.high - across.low == 1 && down.high - down.low == 1;
@@ -60,8 +57,8 @@ void SplitIntoTiles(const Polygon& triangle, Add add) {
                 part = Cut(part, [y](Vector2 point) { return y + 1 - point.y; });
             }
             for (Corner& corner : part) {
-                corner.texture = {std::clamp(corner.texture.x - x, 0.0F, 1.0F),
-                                  std::clamp(corner.texture.y - y, 0.0F, 1.0F)};
+                corner.Texture = {std::clamp(corner.Texture.x - x, 0.0F, 1.0F),
+                                  std::clamp(corner.Texture.y - y, 0.0F, 1.0F)};
             }
             add(part);
         }
@@ -70,38 +67,23 @@ void SplitIntoTiles(const Polygon& triangle, Add add) {
 
 }  // namespace
 
-void MeshRenderer::SetMesh(std::shared_ptr<const Mesh> value) {
-    mesh = std::move(value);
-    Prepare();
-}
-
-void MeshRenderer::SetMaterial(Material value) {
+void MeshRenderer::Show(const Mesh& mesh, Material value) {
     material = std::move(value);
-    Prepare();
-}
-
-void MeshRenderer::Prepare() {
-    positions.clear();
-    vertices.clear();
+    corners.clear();
     triangles.clear();
     MarkReshaped();
-    if (!mesh) return;
     const auto add = [this](const Polygon& polygon) {
-        const int first = static_cast<int>(positions.size());
-        for (const Corner& corner : polygon) {
-            positions.push_back(corner.position);
-            vertices.push_back({{}, corner.texture, 0});
-        }
+        const int first = static_cast<int>(corners.size());
+        corners.insert(corners.end(), polygon.begin(), polygon.end());
         for (int index = 2; index < static_cast<int>(polygon.size()); ++index) {
             triangles.insert(triangles.end(), {first, first + index - 1, first + index});
         }
     };
     Polygon triangle(3);
-    for (size_t index = 0; index + 2 < mesh->Triangles.size(); index += 3) {
+    for (size_t index = 0; index + 2 < mesh.Triangles.size(); index += 3) {
         for (size_t corner = 0; corner < 3; ++corner) {
-            const auto vertex = static_cast<size_t>(mesh->Triangles[index + corner]);
-            triangle[corner] = {mesh->Vertices.at(vertex),
-                                mesh->TextureCoordinates.at(vertex) + material.TextureOffset};
+            const auto vertex = static_cast<size_t>(mesh.Triangles[index + corner]);
+            triangle[corner] = {mesh.Vertices.at(vertex), mesh.TextureCoordinates.at(vertex) + material.TextureOffset};
         }
         if (material.Repeat) {
             SplitIntoTiles(triangle, add);
@@ -109,25 +91,25 @@ void MeshRenderer::Prepare() {
             add(triangle);
         }
     }
-    positions.shrink_to_fit();
-    vertices.shrink_to_fit();
+    corners.shrink_to_fit();
     triangles.shrink_to_fit();
 }
 
 Bounds MeshRenderer::WorldBounds() const {
-    if (positions.empty()) return {Host().Position(), {}};
-    Bounds bounds{positions.front(), {}};
-    for (const Vector3 position : positions) bounds = bounds.Union({position, {}});
+    if (corners.empty()) return {Host().Position(), {}};
+    Bounds bounds{corners.front().Position, {}};
+    for (const Corner& corner : corners) bounds = bounds.Union({corner.Position, {}});
     return bounds.Transformed(Host().ToWorld());
 }
 
 void MeshRenderer::Draw(Canvas& canvas) const {
+    static std::vector<Vertex> vertices;  // One for all meshes, which are drawn one by one.
+    vertices.clear();
     const Matrix toScreen = canvas.ToScreen() * Host().ToWorld();
     const uint32_t color = canvas.Pack(material.Tint);
-    for (size_t index = 0; index < positions.size(); ++index) {
-        const Vector3 point = toScreen.Point(positions[index]);
-        vertices[index].position = {point.x, point.y};
-        vertices[index].color = color;
+    for (const Corner& corner : corners) {
+        const Vector3 point = toScreen.Point(corner.Position);
+        vertices.push_back({{point.x, point.y}, corner.Texture, color});
     }
     canvas.Triangles(material.MainTexture.get(), vertices, triangles);
 }

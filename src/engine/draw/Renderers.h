@@ -41,22 +41,19 @@ struct Material {
 
 class MeshRenderer : public Drawable {
 public:
-    const std::shared_ptr<const Mesh>& GetMesh() const { return mesh; }
-    void SetMesh(std::shared_ptr<const Mesh> value);
-    const Material& GetMaterial() const { return material; }
-    void SetMaterial(Material value);
+    void Show(const Mesh& mesh, Material value);  // What is drawn is worked out at once; the mesh isn't kept.
 
     Bounds WorldBounds() const override;
     void Draw(Canvas& canvas) const override;
 
-private:
-    void Prepare();
+    struct Corner {
+        Vector3 Position;
+        Vector2 Texture;
+    };
 
-    std::shared_ptr<const Mesh> mesh;
+private:
     Material material;
-    // The mesh as it is drawn: cut up where its texture repeats.
-    std::vector<Vector3> positions;
-    mutable std::vector<Vertex> vertices;
+    std::vector<Corner> corners;  // Cut up where the texture repeats.
     std::vector<int> triangles;
 };
 

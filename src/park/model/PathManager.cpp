@@ -16,7 +16,7 @@ namespace {
 constexpr int TileSize = 2;
 constexpr int BorderSize = 20;       // Of the forest around the park.
 constexpr int ColumnsPerFrame = 20;  // Of tiles, while a park is loaded.
-constexpr int StreetOverhang = 20;   // On both sides of the park.
+constexpr int StreetOverhang = 60;   // On both sides of the park.
 constexpr int StreetHeight = 4;
 constexpr int LargestPark = 1024;
 constexpr int NoPathOnTheWire = 7;  // The back end's own "path" that takes one away.
@@ -147,13 +147,15 @@ GameEntityPointer PathManager::CreateGround(const std::string& material, const s
     return entity;
 }
 
-// Three strips: left, right and above, each with its corner. The street and the entrance lie below.
+// Left, right and above, each with its corner, and below the street.
 void PathManager::CreateForest(Rectangle2D park) {
     entityManager.RemoveEntities(std::exchange(forest, {}));
     const int height = park.Height + BorderSize - (park.Y2() - (FirstStreetRow - 1));
     const std::array strips{Rectangle2D{park.X - BorderSize, park.Y - BorderSize, BorderSize, height},
                             Rectangle2D{park.X2(), park.Y - BorderSize, BorderSize, height},
-                            Rectangle2D{park.X, park.Y - BorderSize, park.Width, BorderSize}};
+                            Rectangle2D{park.X, park.Y - BorderSize, park.Width, BorderSize},
+                            Rectangle2D{park.X - BorderSize, FirstStreetRow + StreetHeight, park.Width + 2 * BorderSize,
+                                        BorderSize + StreetHeight}};
     for (const Rectangle2D& strip : strips) forest.push_back(CreateGround("enc_ground_forest", SoftTransition, strip));
     entityManager.AddEntities(forest);
 }
@@ -161,7 +163,8 @@ void PathManager::CreateForest(Rectangle2D park) {
 void PathManager::CreateStreet() {
     IEntityManager::Entities old;
     for (const GameEntityPointer& entity : entityManager.GetEntitiesOfRendererLayer(RenderLayer::Ground)) {
-        if (entity->Spatial->Anchor().Y >= FirstStreetRow - 1) old.push_back(entity);
+        const int row = entity->Spatial->Anchor().Y;
+        if (row >= FirstStreetRow - 1 && row < FirstStreetRow + StreetHeight) old.push_back(entity);
     }
     entityManager.RemoveEntities(old);
     const int left = pathIds.Area().X - StreetOverhang;

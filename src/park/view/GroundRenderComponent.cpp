@@ -40,19 +40,18 @@ Cell ChunkOrigin(Cell cell) {
     return {origin(cell.X), origin(cell.Y)};
 }
 
-GroundModule Forest() {
+GroundModule Treetops() {
     GroundModule forest;
-    forest.MaterialName = "enc_ground_forest";
+    forest.MaterialName = "ground_treetops";
     forest.TransitionMaterialName = "transitions.transition1";
     return forest;
 }
 
-void ShowMesh(Engine::SceneObject& object, const Engine::Material& material, Engine::Mesh mesh, int queue) {
+void ShowMesh(Engine::SceneObject& object, const Engine::Material& material, const Engine::Mesh& mesh, int queue) {
     if (!material.MainTexture || mesh.Triangles.empty()) return;
     auto& renderer = object.Add<Engine::MeshRenderer>();
     renderer.SetRenderQueue(queue);
-    renderer.SetMaterial(material);
-    renderer.SetMesh(std::make_shared<Engine::Mesh>(std::move(mesh)));
+    renderer.Show(mesh, material);
 }
 
 }  // namespace
@@ -206,7 +205,7 @@ void GroundRenderComponent::MarkChanged(Chunk& chunk) {
 }
 
 void GroundRenderComponent::ReadMaterials(Chunk& chunk) {
-    std::fill(chunk.Materials.begin(), chunk.Materials.end(), &MaterialOf(Forest()));
+    std::fill(chunk.Materials.begin(), chunk.Materials.end(), &MaterialOf(Treetops()));
     const Rectangle2D area = chunk.Area();
     const auto cover = [&](const GameEntity& entity) {
         const CellSet& cells = entity.Spatial->OccupiedCells();
@@ -220,24 +219,23 @@ void GroundRenderComponent::ReadMaterials(Chunk& chunk) {
     for (const GameEntityPointer& floor : floors) cover(*floor);
 }
 
-const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(Cell cell) const {
+// A large park has hundreds of chunks: each is read when it is drawn, or a neighbour asks for its border.
+const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(Cell cell) {
     Chunk* chunk = Find(cell);
-    return chunk ? chunk->At(cell) : nullptr;
+    if (!chunk) return nullptr;
+    if (std::exchange(chunk->Changed, false)) ReadMaterials(*chunk);
+    return chunk->At(cell);
 }
 
 // --- Drawing it
 
 void GroundRenderComponent::OnLateFrame() {
-    if (toRebuild.empty()) return;
-    for (size_t index = 0; index < toRebuild.size(); ++index) {  // Loading a texture may add some.
-        if (std::exchange(toRebuild[index]->Changed, false)) ReadMaterials(*toRebuild[index]);
-    }
     const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
     for (size_t index = 0; index < count; ++index) Rebuild(*toRebuild[index]);
     toRebuild.erase(toRebuild.begin(), toRebuild.begin() + static_cast<std::ptrdiff_t>(count));
 }
 
-int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& own) const {
+int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& own) {
     if (own.Kind == GroundKind::Grass) return 0;
     constexpr std::array<Cell, 8> neighbours{{{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
     int differing = 0;
@@ -249,12 +247,12 @@ int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& 
     return differing;
 }
 
-GroundRenderComponent::CellsByMaterial GroundRenderComponent::Sort(Chunk& chunk) const {
+GroundRenderComponent::CellsByMaterial GroundRenderComponent::Sort(Chunk& chunk) {
     CellsByMaterial sorted;
     for (int y = 0; y < GroundChunkSize; ++y) {
         for (int x = 0; x < GroundChunkSize; ++x) {
             const Cell cell = chunk.Origin + Cell{x, y};
-            const GroundMaterial* material = chunk.At(cell);
+            const GroundMaterial* material = MaterialAt(cell);
             auto entry =
                 std::find_if(sorted.begin(), sorted.end(), [=](const auto& item) { return item.first == material; });
             if (entry == sorted.end()) entry = sorted.insert(entry, {material, {}});

@@ -13,8 +13,8 @@ namespace Verantis::Pavilo {
 class GroundModule;
 
 // Draws what the park stands on: grass, paths and the floors of enclosures, which lie on top of the others. Where there
-// is nothing else, there is forest. A change redraws the chunks that it touches; a whole park comes chunk by chunk over
-// several frames.
+// is nothing else, one looks down on the treetops of a forest. A change redraws the chunks that it touches; a whole
+// park comes chunk by chunk over several frames.
 class GroundRenderComponent : public ParkFollower {
 public:
     GroundRenderComponent();
@@ -48,10 +48,10 @@ private:
     void FloorChanged(const Message& message);
 
     void ReadMaterials(Chunk& chunk);
-    const GroundMaterial* MaterialAt(Cell cell) const;
-    int DifferingNeighbours(Cell cell, const GroundMaterial& own) const;
+    const GroundMaterial* MaterialAt(Cell cell);
+    int DifferingNeighbours(Cell cell, const GroundMaterial& own);
     using CellsByMaterial = std::vector<std::pair<const GroundMaterial*, std::vector<GroundCell>>>;
-    CellsByMaterial Sort(Chunk& chunk) const;
+    CellsByMaterial Sort(Chunk& chunk);
     void Rebuild(Chunk& chunk);
 
     std::unordered_map<std::string, std::unique_ptr<GroundMaterial>> materials;  // By the name of their texture.

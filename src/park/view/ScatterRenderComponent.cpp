@@ -58,7 +58,8 @@ std::vector<Cell> ScatterRing(const Rectangle2D& park, int ring) {
     constexpr int entranceRows = 5;
     constexpr int screenRows = 4;
     std::vector<Cell> cells;
-    for (int y = park.Y - ring - 1; y < park.Y2() - entranceRows; ++y) {
+    for (int y = park.Y - ring - 1; y <= park.Y2() + screenRows + ring; ++y) {
+        if (y >= park.Y2() - entranceRows && y < park.Y2() + screenRows) continue;
         cells.push_back({park.X - ring - 1, y});
         cells.push_back({park.X2() + ring, y});
     }

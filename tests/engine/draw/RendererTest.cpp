@@ -168,18 +168,17 @@ TEST_F(RendererTest, DecodesTexturesInTheBackground) {
 
 TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
     renderer.Resize(32, 16);
-    auto mesh = std::make_shared<Mesh>();
-    mesh->Vertices = {{0, 0, 0}, {0, 4, 0}, {8, 4, 0}, {8, 0, 0}};
-    mesh->TextureCoordinates = {{-1, 2}, {-1, 0}, {3, 0}, {3, 2}};
-    mesh->Triangles = {1, 2, 3, 3, 0, 1};
+    Mesh mesh;
+    mesh.Vertices = {{0, 0, 0}, {0, 4, 0}, {8, 4, 0}, {8, 0, 0}};
+    mesh.TextureCoordinates = {{-1, 2}, {-1, 0}, {3, 0}, {3, 2}};
+    mesh.Triangles = {1, 2, 3, 3, 0, 1};
     auto& ground = scene.Add("ground").Add<MeshRenderer>();
-    ground.SetMesh(mesh);
     Material material;
     material.MainTexture = MakeSprite({"rrrrgggg", "rrrrgggg", "rrrrgggg", "rrrrgggg",  //
                                        "bbbbwwww", "bbbbwwww", "bbbbwwww", "bbbbwwww"})
                                ->Source;
     material.Repeat = true;
-    ground.SetMaterial(material);
+    ground.Show(mesh, material);
     const Rows drawn = Draw();
     Rows fields(4);
     for (size_t row = 0; row < 4; ++row) {
