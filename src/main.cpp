@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <cstdio>
 #include <exception>
 
@@ -6,6 +8,7 @@
 
 int main(int count, char** arguments) {
     using namespace Verantis::Core;
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);  // Pictures that are freed go back to the system at once.
     try {
         const ClientOptions options = ClientOptions::Read({arguments + 1, arguments + count});
         if (options.Help) return std::fputs(ClientOptions::Usage(), stdout) < 0;

@@ -35,6 +35,16 @@ void WriteScreenshot(Client& client, const std::filesystem::path& file) {
     Engine::WriteFile(file, client.Application.GetRenderer().Screenshot().EncodePng());
 }
 
+// What can be checked only with the content and the disk at hand.
+void CheckValues(const ClientOptions& options, const std::filesystem::path& content) {
+    if (!options.Show.empty() && !Engine::Layouts(content / "layouts").Has(options.Show)) {
+        throw BadOption("--show wants the name of a layout, not \"" + options.Show + "\"");
+    }
+    std::error_code error;
+    std::filesystem::create_directories(options.Data, error);
+    if (error) throw BadOption("--data wants a folder, not \"" + options.Data.string() + "\": " + error.message());
+}
+
 }  // namespace
 
 Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder, Player player)
@@ -58,6 +68,7 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
 }
 
 int RunClient(const ClientOptions& options) {
+    CheckValues(options, ContentBesideProgram());
     Client client(options, ContentBesideProgram(), options.Headless ? Client::Player::Absent : Client::Player::Present);
     client.Application.Run(options.Seconds, options.Frames);
     if (!options.Screenshot.empty()) WriteScreenshot(client, options.Screenshot);

@@ -33,6 +33,12 @@ void ReadServer(ClientOptions& options, const std::string& text) {
     options.Server = text.ends_with("/") ? text.substr(0, text.size() - 1) : text;
 }
 
+void ReadLanguage(ClientOptions& options, const std::string& text) {
+    if (text != "English" && text != "German")
+        throw BadOption("--language wants English or German, not \"" + text + "\"");
+    options.Language = text;
+}
+
 using Reader = std::function<void(ClientOptions&, const std::string&)>;
 const std::map<std::string, Reader>& Readers() {
     static const std::map<std::string, Reader> readers{
@@ -44,7 +50,7 @@ const std::map<std::string, Reader>& Readers() {
         {"--screenshot", [](auto& options, const auto& text) { options.Screenshot = text; }},
         {"--show", [](auto& options, const auto& text) { options.Show = text; }},
         {"--data", [](auto& options, const auto& text) { options.Data = text; }},
-        {"--language", [](auto& options, const auto& text) { options.Language = text; }},
+        {"--language", ReadLanguage},
         {"--device", [](auto& options, const auto& text) { options.Device = text; }}};
     return readers;
 }
