@@ -68,7 +68,7 @@ void GameLifecycle::AddReminders() try {
                                             reminder.delay, ++badge));
     }
 } catch (...) {
-    Engine::LogException("AddReminders");  // Without them the game still pauses and ends.
+    Engine::LogWarning("No reminders: " + Engine::DescribeException());  // The game still pauses and ends.
 }
 
 void GameLifecycle::Update() {

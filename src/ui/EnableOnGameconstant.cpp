@@ -15,9 +15,9 @@ public:
         if (gameConstantName.empty()) return;
         Decide();
         // The interface stands before the constants of the player's back end are there.
-        Engine::Need(ServiceLocator::Get<IMessageBus>()).Subscribe<AllInitializedMessage>(this, [this](const auto&) {
-            Decide();
-        });
+        if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+            bus->Subscribe<AllInitializedMessage>(this, [this](const auto&) { Decide(); });
+        }
     }
 
 private:

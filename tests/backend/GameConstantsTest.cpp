@@ -1,5 +1,8 @@
 #include "backend/GameConstants.h"
 
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Interface.h"
+#include "tests/Game.h"
 #include "tests/backend/BackendRun.h"
 
 using namespace Verantis::Core;
@@ -20,6 +23,23 @@ TEST(GameConstants, TellsNumbersFromTexts) {
     EXPECT_FALSE(Const::HasString("c"));
     EXPECT_FALSE(Const::Has("f") || Const::HasString("f"));
     EXPECT_THROW(Const::GetNumber("d"), std::out_of_range);
+}
+
+TEST(GameConstants, ShowWhatTheySwitchOn) {
+    Game game;
+    const auto add = [](const std::string& constant) {
+        Engine::Application& client = Engine::Application::Current();
+        client.GetLayouts()
+            .Read("<Label name='" + constant + "' view='EnableOnGameconstant' gameConstantName='" + constant + "'/>")
+            .Instantiate(client.GetInterface());
+    };
+    add("guild_min_level");
+    add("prime_offer_hide_discount_label");
+    add("unknown");
+    game.Start();
+    EXPECT_TRUE(game.Shows("guild_min_level"));
+    EXPECT_FALSE(game.Shows("prime_offer_hide_discount_label"));
+    EXPECT_FALSE(game.Shows("unknown"));
 }
 
 }  // namespace
