@@ -2,6 +2,7 @@
 #include <malloc.h>
 
 #include <chrono>
+#include <thread>
 
 #include "tests/park/view/ParkScene.h"
 
@@ -20,23 +21,36 @@ double Milliseconds(const std::function<void()>& work) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
+size_t BytesInUse() {
+    const auto heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;  // Large blocks are counted apart.
+}
+
 struct LargePark : ParkScene {
     LargePark() : ParkScene(16, 9) {  // So small that rasterising costs nothing.
         LookAt(200, 130, 20);
-        for (const char* name : Names) AddObject(name, 200, 130, false, "male");
-        printf("pictures %g\n", Build());
+        LoadPictures();
         AddGrounds();
         LongestFrame = Build();
-        const size_t before = mallinfo2().uordblks;
+        const size_t before = BytesInUse();
         AddObjects();
-        const size_t withModel = mallinfo2().uordblks;
+        const size_t withModel = BytesInUse();
         LongestFrame = std::max(LongestFrame, Build());
         BytesOfModel = static_cast<double>(withModel - before) / Objects;
-        BytesOfView = static_cast<double>(mallinfo2().uordblks - withModel) / Objects;
+        BytesOfView = static_cast<double>(BytesInUse() - withModel) / Objects;
         view->SetArea(Area);
         LongestFrame = std::max(LongestFrame, Build());
     }
 
+    // They are decoded in the background, and none of them may be counted as the weight of an object.
+    void LoadPictures() {
+        for (const char* name : Names) AddObject(name, 200, 130, false, "male");
+        AddObject(Enclosure, 210, 130);
+        for (int frame = 0; frame < 300; ++frame) {
+            Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+    }
     double Build() {  // Returns the longest frame.
         double longest = 0;
         for (int frame = 0; frame < 200; ++frame) longest = std::max(longest, Milliseconds([this] { Step(); }));
@@ -52,7 +66,7 @@ struct LargePark : ParkScene {
     }
     void AddObjects() {
         for (int index = 0; index < Objects; ++index) {
-            const char* name = index % 20 == 0 ? "enc_forest_small" : Names[index % std::size(Names)];
+            const char* name = index % 20 == 0 ? Enclosure : Names[index % std::size(Names)];
             const int x = Area.X + 2 + index % 56 * 5;
             const int y = Area.Y + 2 + index / 56 * 3;
             AddObject(name, static_cast<float>(x), static_cast<float>(y), false, "male");
@@ -61,6 +75,7 @@ struct LargePark : ParkScene {
 
     static constexpr int Objects = 3000;
     static constexpr const char* Names[] = {"tree_oak", "lion", "bench", "food_stall", "elephant", "lamp", "fountain"};
+    static constexpr const char* Enclosure = "enc_forest_small";
     double LongestFrame = 0;
     double BytesOfModel = 0;  // Of an object, pictures aside.
     double BytesOfView = 0;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "engine/draw/Canvas.h"
@@ -32,24 +33,25 @@ Polygon Cut(const Polygon& polygon, Depth depth) {
 struct Span {
     int low, high;
 };
-Span TilesBetween(float a, float b, float c) {
-    constexpr float rounding = 0.0005F;  // A hair over the edge is no reason to split a triangle.
-    const int low = static_cast<int>(std::floor(std::min({a, b, c}) + rounding));
-    return {low, std::max(low + 1, static_cast<int>(std::ceil(std::max({a, b, c}) - rounding)))};
+Span TilesBetween(const Polygon& polygon, float Vector2::*axis) {
+    constexpr float rounding = 0.0005F;  // A hair over the edge is no reason to split a quadrangle.
+    const auto less = [axis](const Corner& a, const Corner& b) { return a.Texture.*axis < b.Texture.*axis; };
+    const auto [lowest, highest] = std::minmax_element(polygon.begin(), polygon.end(), less);
+    const int low = static_cast<int>(std::floor(lowest->Texture.*axis + rounding));
+    return {low, std::max(low + 1, static_cast<int>(std::ceil(highest->Texture.*axis - rounding)))};
 }
 
-// Only texture coordinates from 0 to 1 are drawn: cuts the triangle where they pass a whole number.
+// Only texture coordinates from 0 to 1 are drawn: cuts the quadrangle where they pass a whole number.
 template <class Add>
-void SplitIntoTiles(const Polygon& triangle, Add add) {
-    const auto [a, b, c] = std::tie(triangle[0].Texture, triangle[1].Texture, triangle[2].Texture);
-    const Span across = TilesBetween(a.x, b.x, c.x);
-    const Span down = TilesBetween(a.y, b.y, c.y);
+void SplitIntoTiles(const Polygon& quad, Add add) {
+    const Span across = TilesBetween(quad, &Vector2::x);
+    const Span down = TilesBetween(quad, &Vector2::y);
     const bool whole = across.high - across.low == 1 && down.high - down.low == 1;
     for (int column = across.low; column < across.high; ++column) {
         for (int row = down.low; row < down.high; ++row) {
             const auto x = static_cast<float>(column);
             const auto y = static_cast<float>(row);
-            Polygon part = triangle;
+            Polygon part = quad;
             if (!whole) {
                 part = Cut(part, [x](Vector2 point) { return point.x - x; });
                 part = Cut(part, [x](Vector2 point) { return x + 1 - point.x; });
@@ -79,16 +81,16 @@ void MeshRenderer::Show(const Mesh& mesh, Material value) {
             triangles.insert(triangles.end(), {first, first + index - 1, first + index});
         }
     };
-    Polygon triangle(3);
-    for (size_t index = 0; index + 2 < mesh.Triangles.size(); index += 3) {
-        for (size_t corner = 0; corner < 3; ++corner) {
-            const auto vertex = static_cast<size_t>(mesh.Triangles[index + corner]);
-            triangle[corner] = {mesh.Vertices.at(vertex), mesh.TextureCoordinates.at(vertex) + material.TextureOffset};
+    Polygon quad(4);
+    for (size_t index = 0; index + 3 < mesh.Quads.size(); index += 4) {
+        for (size_t corner = 0; corner < 4; ++corner) {
+            const auto vertex = static_cast<size_t>(mesh.Quads[index + corner]);
+            quad[corner] = {mesh.Vertices.at(vertex), mesh.TextureCoordinates.at(vertex) + material.TextureOffset};
         }
         if (material.Repeat) {
-            SplitIntoTiles(triangle, add);
+            SplitIntoTiles(quad, add);
         } else {
-            add(triangle);
+            add(quad);
         }
     }
     corners.shrink_to_fit();

@@ -25,11 +25,11 @@ private:
     SpritePointer sprite;
 };
 
-// Triangles with one texture. Coordinates may run past 1 where the material repeats.
+// Flat quadrangles with one texture. Coordinates may run past 1 where the material repeats.
 struct Mesh {
     std::vector<Vector3> Vertices;
     std::vector<Vector2> TextureCoordinates;
-    std::vector<int> Triangles;  // Three indices each.
+    std::vector<int> Quads;  // Four indices each, once around.
 };
 
 struct Material {

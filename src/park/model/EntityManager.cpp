@@ -1,5 +1,7 @@
 #include "park/model/EntityManager.h"
 
+#include <algorithm>
+
 #include "park/model/EntityMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -25,8 +27,8 @@ void SilentEntityManager::AddEntities(const Entities& added) {
         const auto* named = entity->GetModule<ITemplateNameProviderModule>();
         numbers[entity.get()] = ++lastNumber;
         Entry& entry = entries[lastNumber];
-        entry = {entity, std::string(named ? named->TemplateName() : "unknown"), entity->Renderer->Layer, {}};
-        Occupy(entry);
+        entry = {entity, named ? named->TemplateName() : "unknown", entity->Renderer->Layer, {}};
+        Occupy(lastNumber, entry);
     }
 }
 
@@ -34,7 +36,7 @@ void SilentEntityManager::RemoveEntities(const Entities& removed) {
     for (const GameEntityPointer& entity : removed) {
         const auto number = numbers.find(entity.get());
         if (number == numbers.end()) continue;
-        Vacate(entries.at(number->second));
+        Vacate(number->second, entries.at(number->second));
         entries.erase(number->second);
         numbers.erase(number);
         entity->SetEntityManager(nullptr);
@@ -42,16 +44,17 @@ void SilentEntityManager::RemoveEntities(const Entities& removed) {
     }
 }
 
-void SilentEntityManager::Occupy(Entry& entry) {
-    entry.cells = entry.entity->Spatial->OccupiedCells();
-    for (const Cell cell : entry.cells) occupants[cell].push_back(entry.entity.get());
+void SilentEntityManager::Occupy(int number, Entry& entry) {
+    entry.cells = entry.entity->Spatial->OccupiedCells().Cells();
+    for (const Cell cell : entry.cells) occupants.emplace(cell, number);
 }
 
-void SilentEntityManager::Vacate(const Entry& entry) {
+void SilentEntityManager::Vacate(int number, const Entry& entry) {
     for (const Cell cell : entry.cells) {
-        const auto here = occupants.find(cell);
-        std::erase(here->second, entry.entity.get());
-        if (here->second.empty()) occupants.erase(here);
+        const auto [first, last] = occupants.equal_range(cell);
+        const auto here =
+            std::find_if(first, last, [number](const auto& occupant) { return occupant.second == number; });
+        if (here != last) occupants.erase(here);
     }
 }
 
@@ -59,8 +62,8 @@ void SilentEntityManager::Follow(const GameEntityPointer& entity) {
     const auto number = numbers.find(entity.get());
     if (number == numbers.end()) return;
     Entry& entry = entries.at(number->second);
-    Vacate(entry);
-    Occupy(entry);
+    Vacate(number->second, entry);
+    Occupy(number->second, entry);
 }
 
 // --- Questions
@@ -88,9 +91,11 @@ IEntityManager::Entities SilentEntityManager::GetEntitiesOfRendererLayer(std::st
 
 IEntityManager::Entities SilentEntityManager::OccupantsOf(Cell cell) const {
     Entities here;
-    const auto found = occupants.find(cell);
-    if (found == occupants.end()) return here;
-    for (GameEntity* entity : found->second) here.push_back(entity->shared_from_this());
+    std::vector<int> found;
+    const auto [first, last] = occupants.equal_range(cell);
+    for (auto occupant = first; occupant != last; ++occupant) found.push_back(occupant->second);
+    std::sort(found.begin(), found.end());
+    for (const int number : found) here.push_back(entries.at(number).entity);
     return here;
 }
 

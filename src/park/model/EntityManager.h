@@ -1,7 +1,7 @@
 #pragma once
 
 #include <map>
-#include <string>
+#include <string_view>
 #include <unordered_map>
 
 #include "core/MessageBus.h"
@@ -14,7 +14,7 @@ namespace Verantis::Pavilo {
 class ITemplateNameProviderModule {
 public:
     virtual ~ITemplateNameProviderModule() = default;
-    virtual std::string_view TemplateName() const = 0;
+    virtual std::string_view TemplateName() const = 0;  // Of a constant.
 };
 
 // The entities of a park that nobody hears of: a friend's.
@@ -42,20 +42,20 @@ private:
     // What an entity was filed under: its modules may say otherwise by now.
     struct Entry {
         GameEntityPointer entity;
-        std::string type;
-        std::string layer;
-        CellSet cells;
+        std::string_view type;
+        std::string_view layer;
+        std::vector<Cell> cells;
     };
     template <class Condition>
     Entities Select(Condition condition) const;
     Entities OccupantsOf(Cell cell) const;
-    void Occupy(Entry& entry);
-    void Vacate(const Entry& entry);
+    void Occupy(int number, Entry& entry);
+    void Vacate(int number, const Entry& entry);
     void Follow(const GameEntityPointer& entity);  // To the cells that it covers now.
 
     std::map<int, Entry> entries;  // In the order in which they were added.
     std::unordered_map<const GameEntity*, int> numbers;
-    std::unordered_map<Cell, std::vector<GameEntity*>> occupants;
+    std::unordered_multimap<Cell, int> occupants;  // By their numbers.
     int lastNumber = 0;
     Entities staticEntities;
 };

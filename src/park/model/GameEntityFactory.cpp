@@ -9,7 +9,7 @@ GameEntityPointer GameEntityFactory::CreateEntity(const std::string& spriteName)
     return Create(spriteName, RenderLayer::GameObject);
 }
 
-GameEntityPointer GameEntityFactory::Create(const std::string& spriteName, const std::string& layer) {
+GameEntityPointer GameEntityFactory::Create(const std::string& spriteName, std::string_view layer) {
     auto entity = std::make_shared<GameEntity>();
     entity->Renderer = std::make_shared<SpriteRenderModule>();
     entity->Renderer->SpriteName = spriteName;

@@ -19,7 +19,7 @@ public:
     GameEntityPointer CreateEntity(const std::string& spriteName) override;
 
     // For the other factories. The layer is one of RenderLayer; agents cover no cells.
-    static GameEntityPointer Create(const std::string& spriteName, const std::string& layer);
+    static GameEntityPointer Create(const std::string& spriteName, std::string_view layer);
 };
 
 }  // namespace Verantis::Pavilo

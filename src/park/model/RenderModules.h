@@ -17,8 +17,8 @@ inline constexpr const char* Gloss = "Gloss";            // Previews in the inte
 class SpriteRenderModule : public Engine::Object {
 public:
     std::string SpriteName;
-    std::string Layer;
-    std::string State;  // "under_construction"
+    std::string_view Layer;  // One of RenderLayer.
+    std::string State;       // "under_construction"
 };
 
 // What the ground below an entity is made of, and how it passes into the ground around it.

@@ -10,7 +10,7 @@ struct Area {
     float left, top, right, bottom;  // In cells.
 };
 
-// Two triangles, from corners in the order left top, right top, left bottom, right bottom.
+// From corners in the order left top, right top, left bottom, right bottom.
 void AddQuad(Engine::Mesh& mesh, const Area& area, const std::array<Engine::Vector2, 4>& texture) {
     const int first = static_cast<int>(mesh.Vertices.size());
     mesh.Vertices.insert(mesh.Vertices.end(), {{area.left, 0, -area.top},
@@ -18,7 +18,7 @@ void AddQuad(Engine::Mesh& mesh, const Area& area, const std::array<Engine::Vect
                                                {area.left, 0, -area.bottom},
                                                {area.right, 0, -area.bottom}});
     mesh.TextureCoordinates.insert(mesh.TextureCoordinates.end(), texture.begin(), texture.end());
-    for (const int corner : {0, 1, 2, 1, 3, 2}) mesh.Triangles.push_back(first + corner);
+    for (const int corner : {0, 1, 3, 2}) mesh.Quads.push_back(first + corner);
 }
 
 // The texture lies on the park like one large cloth: four cells to the right, eight down, and it repeats.
@@ -47,58 +47,56 @@ Area Inset(Area area, int differing) {
     return area;
 }
 
-// Cells that are covered completely, gathered into few large rectangles.
-class WholeCells {
+// Cells with the same borders, gathered into few large rectangles. Those with a border grow only along it.
+class CellsInRectangles {
 public:
-    void Add(Cell cell) { At(cell) = true; }
+    void Add(Cell cell, int borders) { At(cell) = borders; }
     template <class Visit>
-    void TakeRectangles(Visit visit) {
+    void TakeAll(Visit visit) {
         for (int y = 0; y < GroundChunkSize; ++y) {
             for (int x = 0; x < GroundChunkSize; ++x) {
-                if (At({x, y})) visit(Take({x, y}));
+                const int borders = At({x, y});
+                if (borders != Nothing) visit(Take({x, y}, borders), borders);
             }
         }
     }
 
 private:
-    bool& At(Cell cell) { return cells[static_cast<size_t>(cell.Y) * GroundChunkSize + static_cast<size_t>(cell.X)]; }
-    bool HasRow(const Rectangle2D& row) {
-        if (row.Y >= GroundChunkSize) return false;
+    static constexpr int Nothing = -1;
+    int& At(Cell cell) { return cells[static_cast<size_t>(cell.Y) * GroundChunkSize + static_cast<size_t>(cell.X)]; }
+    bool IsFull(const Rectangle2D& row, int borders) {
+        if (row.X2() > GroundChunkSize || row.Y2() > GroundChunkSize) return false;
         for (int x = row.X; x < row.X2(); ++x) {
-            if (!At({x, row.Y})) return false;
+            if (At({x, row.Y}) != borders) return false;
         }
         return true;
     }
-    Rectangle2D Take(Cell start) {
+    Rectangle2D Take(Cell start, int borders) {
         Rectangle2D taken{start.X, start.Y, 1, 1};
-        while (taken.X2() < GroundChunkSize && At({taken.X2(), start.Y})) ++taken.Width;
-        while (HasRow({taken.X, taken.Y2(), taken.Width, 1})) ++taken.Height;
+        const bool growsInX = !(borders & (GroundSide::NW | GroundSide::SE));
+        const bool growsInY = !(borders & (GroundSide::NE | GroundSide::SW));
+        while (growsInX && IsFull({taken.X2(), taken.Y, 1, 1}, borders)) ++taken.Width;
+        while (growsInY && IsFull({taken.X, taken.Y2(), taken.Width, 1}, borders)) ++taken.Height;
         for (int y = taken.Y; y < taken.Y2(); ++y) {
-            for (int x = taken.X; x < taken.X2(); ++x) At({x, y}) = false;
+            for (int x = taken.X; x < taken.X2(); ++x) At({x, y}) = Nothing;
         }
         return taken;
     }
 
-    std::array<bool, size_t{GroundChunkSize} * GroundChunkSize> cells{};
+    std::vector<int> cells = std::vector<int>(size_t{GroundChunkSize} * GroundChunkSize, Nothing);
 };
 
 }  // namespace
 
 Engine::Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
     Engine::Mesh mesh;
-    WholeCells wholeCells;
-    for (const GroundCell& cell : cells) {
-        const Cell local = cell.Place - origin;
-        if (cell.Differing & GroundSide::Sides) {
-            AddQuad(mesh, Inset(AreaOf(local), cell.Differing), GroundTexture(AreaOf(local), origin));
-        } else {
-            wholeCells.Add(local);
-        }
-    }
-    wholeCells.TakeRectangles([&](const Rectangle2D& rectangle) {
+    CellsInRectangles rectangles;
+    for (const GroundCell& cell : cells) rectangles.Add(cell.Place - origin, cell.Differing & GroundSide::Sides);
+    rectangles.TakeAll([&](const Rectangle2D& rectangle, int borders) {
         const Area area = AreaOf({rectangle.X, rectangle.Y}, rectangle.Width, rectangle.Height);
-        constexpr float overlap = 0.05F;  // Large pieces beside small ones would leave hairlines open.
-        AddQuad(mesh, {area.left - overlap, area.top - overlap, area.right + overlap, area.bottom + overlap},
+        const float overlap = borders ? 0 : 0.05F;  // Large pieces beside small ones would leave hairlines open.
+        AddQuad(mesh,
+                Inset({area.left - overlap, area.top - overlap, area.right + overlap, area.bottom + overlap}, borders),
                 GroundTexture(area, origin));
     });
     return mesh;

@@ -48,7 +48,7 @@ GroundModule Treetops() {
 }
 
 void ShowMesh(Engine::SceneObject& object, const Engine::Material& material, const Engine::Mesh& mesh, int queue) {
-    if (!material.MainTexture || mesh.Triangles.empty()) return;
+    if (!material.MainTexture || mesh.Quads.empty()) return;
     auto& renderer = object.Add<Engine::MeshRenderer>();
     renderer.SetRenderQueue(queue);
     renderer.Show(mesh, material);

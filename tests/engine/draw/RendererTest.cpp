@@ -171,7 +171,7 @@ TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
     Mesh mesh;
     mesh.Vertices = {{0, 0, 0}, {0, 4, 0}, {8, 4, 0}, {8, 0, 0}};
     mesh.TextureCoordinates = {{-1, 2}, {-1, 0}, {3, 0}, {3, 2}};
-    mesh.Triangles = {1, 2, 3, 3, 0, 1};
+    mesh.Quads = {0, 1, 2, 3};
     auto& ground = scene.Add("ground").Add<MeshRenderer>();
     Material material;
     material.MainTexture = MakeSprite({"rrrrgggg", "rrrrgggg", "rrrrgggg", "rrrrgggg",  //

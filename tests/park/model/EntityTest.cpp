@@ -29,7 +29,7 @@ struct Kind : Engine::Object, ITemplateNameProviderModule {
 class EntityTest : public testing::Test {
 protected:
     void SetUp() override { heard.clear(); }
-    GameEntityPointer Make(const std::string& layer = RenderLayer::GameObject) {
+    GameEntityPointer Make(std::string_view layer = RenderLayer::GameObject) {
         auto entity = std::make_shared<GameEntity>();
         entity->Renderer = std::make_shared<SpriteRenderModule>();
         entity->Renderer->Layer = layer;

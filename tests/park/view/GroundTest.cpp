@@ -12,8 +12,8 @@ TEST(GroundTest, CoversCellsWithFewPiecesAndLeavesRoomForBorders) {
     for (int x = 0; x < 20; ++x) {
         for (int y = 0; y < 19; ++y) cells.push_back({{-20 + x, y}, x == 3 && y == 3 ? GroundSide::N : 0});
     }
-    EXPECT_THAT(CreateGroundMesh({-20, 0}, cells).Triangles, SizeIs(6));
-    EXPECT_THAT(CreateGroundBorderMesh({-20, 0}, cells).Triangles, SizeIs(6));
+    EXPECT_THAT(CreateGroundMesh({-20, 0}, cells).Quads, SizeIs(4));
+    EXPECT_THAT(CreateGroundBorderMesh({-20, 0}, cells).Quads, SizeIs(4));
 
     const std::vector<GroundCell> corner{{{5, 7}, GroundSide::NW | GroundSide::NE}};
     const Engine::Mesh mesh = CreateGroundMesh({0, 0}, corner);
@@ -24,7 +24,7 @@ TEST(GroundTest, CoversCellsWithFewPiecesAndLeavesRoomForBorders) {
     EXPECT_EQ(border.Vertices.front(), (Engine::Vector3{5, 0, -7}));
     EXPECT_EQ(border.TextureCoordinates.front(), (Engine::Vector2{0.375F, 0}));
     const std::vector<GroundCell> bridge{{{5, 7}, GroundSide::NW | GroundSide::SE}};
-    EXPECT_THAT(CreateGroundBorderMesh({0, 0}, bridge).Triangles, SizeIs(0));
+    EXPECT_THAT(CreateGroundBorderMesh({0, 0}, bridge).Quads, SizeIs(0));
 }
 
 class GroundSceneTest : public testing::Test {

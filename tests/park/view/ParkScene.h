@@ -33,7 +33,7 @@ public:
     ~ParkScene() { Verantis::Core::ServiceLocator::Publish(nullptr); }
     ParkScene(const ParkScene&) = delete;
 
-    Verantis::Pavilo::GameEntityPointer Make(const std::string& layer, float x, float y,
+    Verantis::Pavilo::GameEntityPointer Make(std::string_view layer, float x, float y,
                                              Verantis::Pavilo::CellSet cells) {
         using namespace Verantis::Pavilo;
         auto entity = std::make_shared<GameEntity>();
