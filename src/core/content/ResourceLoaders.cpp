@@ -6,6 +6,7 @@
 #include "core/content/ContentFile.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
+#include "engine/base/Log.h"
 #include "engine/device/Audio.h"
 #include "engine/layout/Layouts.h"
 
@@ -70,7 +71,7 @@ void LoadAtOnce(ResourceDefinition& definition, Find&& find) {
     try {
         definition.typeHandler(definition, find());
     } catch (const std::exception& error) {
-        Logger::Log("[Resource]" + definition.name + ": " + error.what(), LogLevel::Warning);
+        Engine::LogWarning("[Resource]" + definition.name + ": " + error.what());
     }
     definition.state = ResourceState::Loaded;
 }
@@ -123,7 +124,7 @@ Engine::Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
 
 void WWWResourceLoader::GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem) {
     definition.state = ResourceState::Unloaded;
-    Logger::Log("[Resource]" + definition.name + ": " + url + ": " + problem, LogLevel::Warning);
+    Engine::LogWarning("[Resource]" + definition.name + ": " + url + ": " + problem);
     errors->LogAssetLoadingError(definition.name, url + "\n" + problem);
     if (!definition.preload) return;
     bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {.message = problem}));

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 Key ToKey(SDL_Keycode code) {
-    static const std::map<SDL_Keycode, Key> Keys{{SDLK_ESCAPE, Key::Escape},
+    static const std::map<SDL_Keycode, Key> keys{{SDLK_ESCAPE, Key::Escape},
                                                  {SDLK_AC_BACK, Key::Escape},
                                                  {SDLK_RETURN, Key::Return},
                                                  {SDLK_KP_ENTER, Key::Return},
@@ -41,8 +41,8 @@ Key ToKey(SDL_Keycode code) {
                                                  {SDLK_F4, Key::F4},
                                                  {SDLK_F5, Key::F5},
                                                  {SDLK_F12, Key::F12}};
-    const auto found = Keys.find(code);
-    return found == Keys.end() ? Key::Other : found->second;
+    const auto found = keys.find(code);
+    return found == keys.end() ? Key::Other : found->second;
 }
 
 // The window system counts from the upper left, everything else from the lower left.
