@@ -161,7 +161,7 @@ void UserManager::ValidateVersion(const std::string& gameVersion) { userService-
 
 void UserManager::OnLoginAnswer(std::optional<int> code) {
     if (code != SUCCESS) return ShowLoginFailure(code.value_or(FAILURE));
-    Logger::Log("[User]Logged in");
+    Logger::Log("Du bist jetzt eingeloggt!");
     userService->getStartData();
 }
 

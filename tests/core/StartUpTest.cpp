@@ -6,6 +6,7 @@
 #include "backend/JsonCall.h"
 #include "core/Bootstrap.h"
 #include "core/TerminateGameMessage.h"
+#include "engine/base/Log.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
 
@@ -127,6 +128,30 @@ TEST(StartUp, SurvivesTheEndOfThePausedGame) {
     game.TapText("Try again");
     game.UntilGone("MaintenanceNotification");
     game.UntilGone("LoadingScreen");
+}
+
+// Elsewhere errors are only reported, and no more than the first three of a run.
+TEST(StartUp, AnErrorEndsTheGameOnPhones) {
+    Game game;
+    Engine::Application::Current().Device.Kind = Engine::DeviceKind::Phone;
+    game.Start();
+    Engine::Application::Current().Device.Kind = Engine::DeviceKind::Desktop;
+    const auto reports = [&] { return std::ranges::count(game.Server.Received(), "Util.throwException"); };
+    for (int error = 0; error < 5; ++error) Engine::LogError("a test fails");
+    game.Until("the reports", [&] { return reports() == 3; });
+    game.Wait(1);
+    EXPECT_EQ(reports(), 3);
+    EXPECT_FALSE(game.Shows("ErrorNotification"));
+
+    Engine::Application::Current().Device.Kind = Engine::DeviceKind::Phone;
+    Engine::LogError("a test fails");
+    game.Expect("ErrorNotification/TitleLabel", "Oh dear!");
+    game.TapText("OK");
+    game.UntilGone("ErrorNotification");
+    game.UntilGone("LoadingScreen");
+    Engine::LogError("a test fails again");
+    game.Until("another report", [&] { return reports() == 4; });
+    game.Errors.clear();
 }
 
 TEST(StartUp, SurvivesTheEndOfTheRunningGameWithAnswersInFlight) {

@@ -54,6 +54,8 @@ float Settings::Number(std::string_view key, float otherwise) const {
 }
 
 void Settings::Save() {
+    if (sealKeyIsNew) WriteFile(Beside(".key"), sealKey, FileReaders::Owner);  // Before anything that it seals.
+    sealKeyIsNew = false;
     const fs::path last = Beside(".last");
     std::error_code error;
     fs::rename(file, last, error);  // The first save has nothing to keep.
@@ -70,12 +72,9 @@ void Settings::TrySave() {
 
 const std::string& Settings::SealKey() {
     if (!sealKey.empty()) return sealKey;
-    const fs::path keyFile = Beside(".key");
-    sealKey = ReadFile(keyFile).value_or("");
-    if (sealKey.size() != SealKeySize) {
-        sealKey = SecureBytes(SealKeySize);
-        WriteFile(keyFile, sealKey, FileReaders::Owner);
-    }
+    sealKey = ReadFile(Beside(".key")).value_or("");
+    sealKeyIsNew = sealKey.size() != SealKeySize;
+    if (sealKeyIsNew) sealKey = SecureBytes(SealKeySize);
     return sealKey;
 }
 

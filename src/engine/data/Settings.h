@@ -45,6 +45,7 @@ private:
     std::filesystem::path file;
     Json values;
     std::string sealKey;
+    bool sealKeyIsNew = false;  // Not on the disk yet.
 };
 
 }  // namespace Engine

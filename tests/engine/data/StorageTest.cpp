@@ -116,6 +116,20 @@ TEST_F(SettingsTest, SecretsAreSealedOnTheDisk) {
     EXPECT_EQ(Settings(file).Secret("new", "lost"), "lost");
 }
 
+// On a full disk the game goes on, and what it cannot read again is never stored.
+TEST_F(SettingsTest, NothingIsSealedWithAKeyThatCouldNotBeStored) {
+    const fs::path key = file.string() + ".key";
+    fs::create_directories(key / "in the way");
+    Settings settings(file);
+    settings.SetSecret("new", "s3cret");
+    EXPECT_THROW(settings.Save(), std::exception);
+    EXPECT_EQ(settings.Secret("new"), "s3cret");
+    EXPECT_FALSE(fs::exists(file));
+    fs::remove_all(key);
+    settings.Save();
+    EXPECT_EQ(Settings(file).Secret("new"), "s3cret");
+}
+
 TEST(Hash, GivesTheKnownDigests) {
     EXPECT_EQ(Hex(Md5("abc")), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(UpperHex(Md5("")), "D41D8CD98F00B204E9800998ECF8427E");
