@@ -34,6 +34,7 @@ ToolTip::Parts ToolTip::GetTexts() const {
 void ToolTip::OnPress(const Engine::PointerState& pointer, bool down) {
     PassOn();
     if (!down) return LetGo();
+    if (pointer.Target && pointer.Target->GetInParents<ToolTip>() != this) return;  // What lies in it explains itself.
     bubble = Engine::Need(Host().GetInParents<Engine::Interface>()).Host().GetBelow<ToolTipBubble>();
     if (bubble) bubble->Press(*this, pointer);
 }

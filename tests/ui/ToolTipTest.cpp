@@ -85,6 +85,15 @@ TEST_F(ToolTipTest, ADragShowsNothingAndAHiddenControlTakesItsTextAlong) {
     EXPECT_FALSE(Shown());
 }
 
+TEST_F(ToolTipTest, WhatLiesInAControlExplainsItself) {
+    Show<Widget>(R"(<Stack><Stack name="Card" align="left" width="200" height="200">
+        <Image name="Rarity" align="top left" width="50" height="50"/></Stack></Stack>)");
+    ToolTip::FindOrCreateToolTip(*Find("Card")).Text = "A card";
+    ToolTip::FindOrCreateToolTip(*Find("Rarity")).Text = "Seldom";
+    Hold("Rarity", 1);
+    EXPECT_EQ(Need(Find("Header")->Get<Label>()).Text(), "Seldom");
+}
+
 TEST_F(ToolTipTest, StaysOnTheScreenAlsoWhileItGrows) {
     const Rectangle screen = application.GetInterface().LocalArea();
     for (const char* corner : {"TopLeft", "TopRight", "BottomLeft", "BottomRight"}) {
