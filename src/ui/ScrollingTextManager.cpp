@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "backend/ILocalization.h"
+#include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Scene.h"
@@ -74,6 +75,8 @@ void ScrollingTextManager::Init() {
         this, [this](const ShowScrollingMessageMessage& message) { Enqueue(message); }));
     AddSubscribtionForCleanup(bus->Subscribe<ParkSwitchedMessage>(
         this, [this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); }));
+    AddSubscribtionForCleanup(
+        bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { RemoveAll(); }));
 }
 
 void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
@@ -102,6 +105,12 @@ void ScrollingTextManager::ParkSwitched(bool isOwn) {
     for (const auto* text : Host().GetAllBelow<ScrollingTextBehavior>(true)) {
         text->Host().SetActive(inOwnPark || !text->IsPersistent());
     }
+}
+
+// The next player's park has other things to count down.
+void ScrollingTextManager::RemoveAll() {
+    queues.clear();
+    for (const auto* text : Host().GetAllBelow<ScrollingTextBehavior>(true)) text->Host().Destroy();
 }
 
 }  // namespace Verantis::Core

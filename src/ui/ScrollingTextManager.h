@@ -54,6 +54,7 @@ private:
     };
     void Enqueue(const ShowScrollingMessageMessage& message);
     void ParkSwitched(bool isOwn);
+    void RemoveAll();
 
     std::vector<Queue> queues;
     bool inOwnPark = true;

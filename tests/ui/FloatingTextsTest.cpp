@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/ScrollingTextManager.h"
@@ -63,6 +64,16 @@ TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {
     Wait(1.1);
     EXPECT_THAT(Texts(), IsEmpty());
     EXPECT_TRUE(ended);
+}
+
+TEST_F(FloatingTextsTest, GoWithThePlayer) {
+    const auto timer = std::make_shared<TimerProvider>(5, Verantis::Pavilo::Cell{0, 0}, "sanduhr", 25);
+    bus->Publish(ShowScrollingMessageMessage(&services, timer, {1, 1, 1, 1}, {}, 0, -1, {0, 30}));
+    Wait(0.1);
+    Publish("one more", {0, 0});
+    bus->Publish(DeInitializeApplicationMessage(&services));
+    Wait(1);
+    EXPECT_THAT(Texts(), IsEmpty());
 }
 
 TEST_F(FloatingTextsTest, StayBesideTheirPointOnTheScreen) {

@@ -1,5 +1,7 @@
 #include "engine/widgets/Button.h"
 
+#include "engine/base/Clock.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Image.h"
@@ -32,6 +34,9 @@ void Button::OnPress(const PointerState&, bool down) { SetHeld(down && usable); 
 
 void Button::OnClick(const PointerState&) {
     if (!usable) return ClickedUnusable();
+    const double now = InScene().GetTasks().GetClock().GameTime();
+    if (now < nextClick) return;
+    nextClick = now + ClickDelay;
     PlaySound(Sound);
     Clicked();
 }
@@ -63,8 +68,8 @@ void Button::Draw(Canvas& canvas) const {
 
 void Button::ListAttributes(Attributes& has) {
     Stack::ListAttributes(has);
-    has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink)("usable",
-                                                                                                        usable);
+    has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink);
+    has("usable", usable)("clickDelay", ClickDelay);
     has.Setter("sprite", [this](const SpritePointer& sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
 }
 

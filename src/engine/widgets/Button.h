@@ -27,8 +27,9 @@ public:
     void SetSpriteName(const std::string& name) { looks = FindLooks(name); }
     static Looks FindLooks(const std::string& name);
 
-    float Sink = 0;     // How far the content goes down with a press.
-    std::string Sound;  // Of a click.
+    float Sink = 0;        // How far the content goes down with a press.
+    std::string Sound;     // Of a click.
+    float ClickDelay = 0;  // Seconds after a click in which it takes no other: who taps twice doesn't buy twice.
 
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;
@@ -52,6 +53,7 @@ private:
     bool usable = true;
     bool hovered = false;
     bool held = false;
+    double nextClick = 0;  // On the clock of the game.
 };
 
 // On or off: a check box, a tab, an option of several. Toggles of one group switch each other off. Below it, objects

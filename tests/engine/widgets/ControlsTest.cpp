@@ -45,6 +45,19 @@ TEST_F(ControlsTest, TheTopmostWidgetThatCanBeSeenTakesThePointer) {
     EXPECT_EQ(hit({}), "");
 }
 
+TEST_F(ControlsTest, AButtonTakesNoSecondClickTooSoon) {
+    auto& button = AddCentered<Button>("button", {200, 80});
+    int clicks = 0;
+    button.Clicked.Connect([&] { ++clicks; });
+    button.ClickDelay = 0.25F;
+    Click(At(button));
+    Click(At(button));
+    EXPECT_EQ(clicks, 1);
+    Frames(8);
+    Click(At(button));
+    EXPECT_EQ(clicks, 2);
+}
+
 TEST_F(ControlsTest, ASliderFollowsThePointerInSteps) {
     auto& slider = AddCentered<Slider>("slider", {400, 40});
     std::vector<float> values;
