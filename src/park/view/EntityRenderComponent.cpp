@@ -111,6 +111,12 @@ Engine::SceneObject* EntityRenderComponent::GetGameObjectByEntity(const GameEnti
     return component ? &component->Host() : nullptr;
 }
 
+bool EntityRenderComponent::HasPictures() const {
+    const auto waits = [](const VisualElementComponent* visual) { return visual->Visible() && !visual->GetSprite(); };
+    return std::ranges::none_of(shown,
+                                [&](const auto& item) { return std::ranges::any_of(item.second->Visuals(), waits); });
+}
+
 std::vector<EntityRenderComponent::Hit> EntityRenderComponent::HitTest(const Engine::Ray& ray) const {
     std::vector<Hit> hits;
     for (const auto& [entity, component] : shown) {

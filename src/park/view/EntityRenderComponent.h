@@ -30,6 +30,7 @@ public:
     void OnLateFrame() override;  // New entities appear in the frame in which they came, large crowds over several.
 
     bool Finished() const { return toAdd.empty(); }
+    bool HasPictures() const;  // Of all that a camera saw in the last frame.
     Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
     struct Hit {

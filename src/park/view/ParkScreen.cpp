@@ -42,6 +42,9 @@ Engine::Task ParkScreen::RevealWhenDrawn() {
         IInstanceManager& parks = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>());
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
+    // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
+    constexpr int framesOfPatience = 60;
+    for (int frame = 0; frame < framesOfPatience && !view->HasPictures(); ++frame) co_await Engine::NextFrame();
     bus->Publish(Core::HideLoadingScreenMessage(this));
 }
 

@@ -37,6 +37,8 @@ void ParkView::SetArea(const Rectangle2D& parkCells) { scatter->Plant(parkCells)
 
 bool ParkView::Finished() const { return ground->Finished() && objects->Finished() && agents->Finished(); }
 
+bool ParkView::HasPictures() const { return objects->HasPictures() && agents->HasPictures(); }
+
 std::vector<GameEntityPointer> ParkView::EntitiesAt(const Engine::Ray& ray) const {
     std::vector<EntityRenderComponent::Hit> hits = objects->HitTest(ray);
     for (EntityRenderComponent::Hit& hit : agents->HitTest(ray)) hits.push_back(std::move(hit));

@@ -21,6 +21,7 @@ public:
     void Show(IEntityManager* newPark);          // Null: none. What was shown before is gone at once.
     void SetArea(const Rectangle2D& parkCells);  // Where the park ends and the plants around it begin.
     bool Finished() const;                       // All that has come so far is drawn.
+    bool HasPictures() const;                    // Nothing that is seen waits for its picture.
 
     // What a ray of the camera meets, the foremost first.
     std::vector<GameEntityPointer> EntitiesAt(const Engine::Ray& ray) const;
