@@ -108,14 +108,25 @@ const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(c
     material = std::make_unique<GroundMaterial>(GroundMaterial{
         KindOf(ground.MaterialName), ground.MaterialName, ground.TransitionMaterialName, {.Repeat = true}, {}});
     for (const std::string& name : {ground.MaterialName, ground.TransitionMaterialName}) {
-        const auto& repository = Engine::Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+        toLoad.push_back(name);
+    }
+    return *material;
+}
+
+// Decoding one takes some milliseconds.
+void GroundRenderComponent::LoadTextures() {
+    constexpr int texturesPerFrame = 2;
+    const auto& repository = Engine::Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+    for (int loaded = 0; loaded < texturesPerFrame && !toLoad.empty();) {
+        const std::string name = std::move(toLoad.back());
+        toLoad.pop_back();
         if (repository.Contains(name)) {
             TextureArrived(name);
         } else {
             Engine::Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(name);
+            ++loaded;
         }
     }
-    return *material;
 }
 
 void GroundRenderComponent::TextureArrived(const std::string& name) {
@@ -160,6 +171,7 @@ void GroundRenderComponent::EntityAdded(const GameEntityPointer& entity) {
     if (!ground) return;
     NameFloor(*entity, *ground);
     if (ground->MaterialName.empty()) return;
+    MaterialOf(*ground);  // Its textures are there when the chunks are drawn.
     const CellSet& cells = entity->Spatial->OccupiedCells();
     if (entity->Renderer->Layer == RenderLayer::Ground) {
         for (const Cell cell : cells) {
@@ -230,6 +242,7 @@ const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(C
 // --- Drawing it
 
 void GroundRenderComponent::OnLateFrame() {
+    if (!toLoad.empty()) return LoadTextures();
     const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
     for (size_t index = 0; index < count; ++index) Rebuild(*toRebuild[index]);
     toRebuild.erase(toRebuild.begin(), toRebuild.begin() + static_cast<std::ptrdiff_t>(count));

@@ -22,8 +22,8 @@ public:
     void OnCreated() override;
     void OnLateFrame() override;  // When everything of this frame has happened.
 
-    bool Finished() const { return toRebuild.empty(); }  // Nothing waits to be drawn.
-    int RebuiltChunks() const { return rebuiltChunks; }  // So far: shows how much a change costs.
+    bool Finished() const { return toRebuild.empty() && toLoad.empty(); }  // Nothing waits to be drawn.
+    int RebuiltChunks() const { return rebuiltChunks; }                    // So far: shows how much a change costs.
 
 protected:
     void Clear() override;
@@ -38,6 +38,7 @@ private:
     struct Chunk;
 
     const GroundMaterial& MaterialOf(const GroundModule& ground);
+    void LoadTextures();
     void TextureArrived(const std::string& name);
 
     Chunk* Find(Cell cell) const;
@@ -56,6 +57,7 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<GroundMaterial>> materials;  // By the name of their texture.
     std::unordered_map<Cell, std::unique_ptr<Chunk>> chunks;                     // By their first cell.
+    std::vector<std::string> toLoad;                                             // Names of textures.
     std::vector<Chunk*> toRebuild;
     std::vector<GameEntityPointer> floors;  // Entities with ground of their own: enclosures.
     int rebuiltChunks = 0;
