@@ -22,37 +22,40 @@ uint32_t ReadNumber(std::string_view bytes, size_t offset, int size) {
 
 CellSet::CellSet(const std::vector<Cell>& members) {
     for (const Cell cell : members) Add(cell);
+    if (IsRectangle()) index.reset();
 }
 
 // --- Changes
 
 std::unordered_set<Cell>& CellSet::OwnIndex() {
-    if (!index) index = std::make_shared<std::unordered_set<Cell>>(cells.begin(), cells.end());
     if (index.use_count() > 1) index = std::make_shared<std::unordered_set<Cell>>(*index);
     return *index;
 }
 
 void CellSet::Add(Cell cell) {
-    if (Contains(cell)) return;
+    if (!Contains(cell)) Append(cell);
+}
+
+void CellSet::Append(Cell cell) {
     cells.push_back(cell);
     if (bounds) bounds = cells.size() == 1 ? Rectangle2D{cell.X, cell.Y, 1, 1} : bounds->Merged({cell.X, cell.Y, 1, 1});
-    if (cells.size() > SmallSet) OwnIndex().insert(cell);
+    if (index) OwnIndex().insert(cell);
 }
 
 void CellSet::Add(int x, int y, int width, int height) {
+    const bool allNew = Empty();
+    if (allNew && width > 0 && height > 0) cells.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
     for (int column = x; column < x + width; ++column) {
-        for (int row = y; row < y + height; ++row) Add({column, row});
+        for (int row = y; row < y + height; ++row) {
+            if (allNew || !Contains({column, row})) Append({column, row});
+        }
     }
 }
 
 void CellSet::Remove(Cell cell) {
     if (!Contains(cell)) return;
     cells.erase(std::find(cells.begin(), cells.end(), cell));
-    if (cells.size() > SmallSet) {
-        OwnIndex().erase(cell);
-    } else {
-        index.reset();
-    }
+    if (index) OwnIndex().erase(cell);
     bounds.reset();
 }
 
@@ -72,9 +75,15 @@ const Rectangle2D& CellSet::Bounds() const {
     return *bounds;
 }
 
+bool CellSet::IsRectangle() const {
+    return cells.size() == static_cast<size_t>(Bounds().Width) * static_cast<size_t>(Bounds().Height);
+}
+
 bool CellSet::Contains(Cell cell) const {
-    if (cells.size() > SmallSet) return index->contains(cell);
-    return std::find(cells.begin(), cells.end(), cell) != cells.end();
+    if (cells.size() <= SmallSet) return std::find(cells.begin(), cells.end(), cell) != cells.end();
+    if (IsRectangle()) return Bounds().Contains(cell);
+    if (!index) index = std::make_shared<std::unordered_set<Cell>>(cells.begin(), cells.end());
+    return index->contains(cell);
 }
 
 bool CellSet::Contains(const CellSet& other) const {
@@ -100,13 +109,14 @@ bool CellSet::HasContactOrIntersects(const CellSet& other) const {
 
 CellSet CellSet::Translated(Cell by) const {
     CellSet moved;
-    for (const Cell cell : cells) moved.Add(cell + by);
+    moved.cells.reserve(cells.size());
+    for (const Cell cell : cells) moved.Append(cell + by);
     return moved;
 }
 
 CellSet CellSet::Flipped() const {
     CellSet flipped;
-    for (const Cell cell : cells) flipped.Add(cell.Flipped());
+    for (const Cell cell : cells) flipped.Append(cell.Flipped());
     return flipped;
 }
 
@@ -184,12 +194,12 @@ std::string CellSet::Serialize() const {
 
 std::optional<CellSet> CellSet::Deserialize(std::string_view bytes) {
     if (bytes.size() < 4 || bytes.size() != 4 + size_t{4} * ReadNumber(bytes, 0, 4)) return {};
-    CellSet set;
+    std::vector<Cell> members;
     for (size_t offset = 4; offset < bytes.size(); offset += 4) {
-        set.Add({static_cast<int16_t>(ReadNumber(bytes, offset, 2)),
-                 static_cast<int16_t>(ReadNumber(bytes, offset + 2, 2))});
+        members.push_back({static_cast<int16_t>(ReadNumber(bytes, offset, 2)),
+                           static_cast<int16_t>(ReadNumber(bytes, offset + 2, 2))});
     }
-    return set;
+    return CellSet(members);
 }
 
 }  // namespace Verantis::Pavilo

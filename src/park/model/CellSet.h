@@ -60,10 +60,13 @@ public:
 private:
     Rectangle2D GrowRectangle(Cell start) const;
     std::unordered_set<Cell>& OwnIndex();
+    void Append(Cell cell);  // That is not there yet.
+    bool IsRectangle() const;
 
     std::vector<Cell> cells;
-    // Only of large sets: a few cells are found faster by looking at each. Copies share it until one of them changes.
-    std::shared_ptr<std::unordered_set<Cell>> index;
+    // Made when it is asked for, and only of large sets that are no rectangle: for a few cells it is faster to look at
+    // each. Copies share it until one of them changes.
+    mutable std::shared_ptr<std::unordered_set<Cell>> index;
     mutable std::optional<Rectangle2D> bounds;
 };
 

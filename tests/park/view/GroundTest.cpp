@@ -31,11 +31,10 @@ class GroundSceneTest : public testing::Test {
 protected:
     GroundSceneTest() { scene.AddGround("grounds.base", {-20, -20, 80, 80}); }
     int RebuiltBy(const std::function<void()>& change) {
-        scene.Step(10);
-        EXPECT_TRUE(scene.ground->Finished());
+        scene.Until([this] { return scene.ground->Finished(); });
         const int before = scene.ground->RebuiltChunks();
         change();
-        scene.Step(10);
+        scene.Until([this] { return scene.ground->Finished(); });
         return scene.ground->RebuiltChunks() - before;
     }
     // What is seen in the middle of a cell, as one of the colours that only one kind of ground has.
