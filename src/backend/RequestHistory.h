@@ -5,7 +5,8 @@
 
 namespace Verantis::Core {
 
-// The latest exchanges with the back end, for the debug panel and for error reports. Secrets never get here.
+// The latest exchanges with the back end, for the debug panel and for error reports. Secrets never get here. Players
+// without that panel keep only the last answer.
 class RequestHistory {
 public:
     struct Exchange {
@@ -16,6 +17,7 @@ public:
         double answeredAt = 0;  // Seconds since the start of the client; 0: not yet.
     };
     static constexpr size_t Limit = 200;
+    static constexpr size_t LongestRequest = 1000;
 
     static void AddRequest(int id, std::string request);
     static void AddResponse(int id, std::string response);

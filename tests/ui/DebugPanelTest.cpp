@@ -2,10 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "backend/RequestHistory.h"
 #include "core/Bootstrap.h"
 #include "core/PushNotificationMessage.h"
 #include "engine/widgets/Widget.h"
 #include "tests/Game.h"
+#include "tests/ui/ScreenTest.h"
 #include "ui/TestConsole.h"
 
 using namespace Engine;
@@ -29,6 +31,19 @@ TEST(DebugPanel, OpensForDevelopersOnly) {
     }
     EXPECT_THAT(reminders, ElementsAre(PushNotificationType::LoginReminder1));
     Bootstrap::DebugAccess = false;
+}
+
+TEST_F(ScreenTest, DevelopersKeepMoreRequests) {
+    for (const bool developer : {false, true}) {
+        RequestHistory::Clear();
+        Bootstrap::DebugAccess = developer;
+        for (const int id : {1, 2, 3, 4}) RequestHistory::AddRequest(id, std::string(2000, 'a'));
+        for (const int id : {1, 2, 3}) RequestHistory::AddResponse(id, std::to_string(id));
+        EXPECT_EQ(RequestHistory::Exchanges().size(), developer ? 4U : 2U) << "one of them has no answer yet";
+        EXPECT_EQ(RequestHistory::LastRequest().size(), RequestHistory::LongestRequest);
+    }
+    Bootstrap::DebugAccess = false;
+    RequestHistory::Clear();
 }
 
 TEST(TestConsole, RunsTheCommandsOfFeatures) {
