@@ -5,6 +5,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/EntityManager.h"
+#include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/VisualElementComponent.h"
@@ -65,8 +66,10 @@ void EntityRenderComponent::OnLateFrame() {
 
 // --- Looks
 
+// What lives in a tank is seen there, and in the park only while the player carries it.
 void EntityRenderComponent::Create(const GameEntityPointer& entity) {
-    if (Find(*entity)) return;
+    auto* binding = entity->GetModule<VisualElementBinding>();
+    if (Find(*entity) || (binding && entity->CurrentState() != GameEntityState::Placing)) return;
     Engine::SceneObject& object = Host().AddChild(entity->Renderer->SpriteName);
     object.SetLocalPosition(PlaceOf(*entity));
     const float scale = entity->Spatial->Scale;
@@ -74,6 +77,7 @@ void EntityRenderComponent::Create(const GameEntityPointer& entity) {
     auto& component = object.Add<GameEntityComponent>();
     component.Entity = entity;
     shown[entity.get()] = &component;
+    if (binding) binding->BoundObject = &object;
     CreateVisuals(component);
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "park/model/ObjectModules.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {
@@ -43,6 +44,21 @@ TEST_F(EntityRenderTest, FollowsItsEntities) {
     EXPECT_THAT(At(15, 11), IsEmpty());
     scene.park.RemoveEntity(scene.AddObject("bench", 10, 10));  // Before it was drawn.
     EXPECT_THAT(At(11, 10), IsEmpty());
+}
+
+TEST_F(EntityRenderTest, ShowsWhatLivesInATankOnlyWhileItIsPlaced) {
+    const GameEntityPointer tenant = scene.MakeObject("bench", 10, 10);
+    tenant->AddModule<VisualElementBinding>(nullptr);
+    scene.park.AddEntity(tenant);
+    EXPECT_THAT(At(11, 10), IsEmpty());
+    scene.park.RemoveEntity(tenant);
+
+    const GameEntityPointer carried = scene.MakeObject("bench", 10, 10);
+    const auto& bound = carried->AddModule<VisualElementBinding>(nullptr);
+    carried->SetCurrentState(GameEntityState::Placing);
+    scene.park.AddEntity(carried);
+    EXPECT_THAT(At(11, 10), ElementsAre("bench"));
+    EXPECT_EQ(bound.BoundObject, scene.view->GetGameObjectByEntity(*carried));
 }
 
 TEST_F(EntityRenderTest, DrawsNearerThingsLater) {
