@@ -37,14 +37,11 @@ Area AreaOf(Cell cell, int width = 1, int height = 1) {
     return {x, y, x + static_cast<float>(width), y + static_cast<float>(height)};
 }
 
-// Leaves the strip free in which the border lies.
-Area Inset(Area area, int differing) {
-    constexpr float border = 0.2F;
-    if (differing & GroundSide::NW) area.left += border;
-    if (differing & GroundSide::NE) area.top += border;
-    if (differing & GroundSide::SE) area.right -= border;
-    if (differing & GroundSide::SW) area.bottom -= border;
-    return area;
+// Leaves the strip free in which the border lies. On the other sides the pieces overlap: hairlines would stay open.
+Area Inset(const Area& area, int borders) {
+    const auto inset = [borders](int side) { return borders & side ? 0.2F : -0.05F; };
+    return {area.left + inset(GroundSide::NW), area.top + inset(GroundSide::NE), area.right - inset(GroundSide::SE),
+            area.bottom - inset(GroundSide::SW)};
 }
 
 // Cells with the same borders, gathered into few large rectangles. Those with a border grow only along it.
@@ -94,10 +91,7 @@ Engine::Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
     for (const GroundCell& cell : cells) rectangles.Add(cell.Place - origin, cell.Differing & GroundSide::Sides);
     rectangles.TakeAll([&](const Rectangle2D& rectangle, int borders) {
         const Area area = AreaOf({rectangle.X, rectangle.Y}, rectangle.Width, rectangle.Height);
-        const float overlap = borders ? 0 : 0.05F;  // Large pieces beside small ones would leave hairlines open.
-        AddQuad(mesh,
-                Inset({area.left - overlap, area.top - overlap, area.right + overlap, area.bottom + overlap}, borders),
-                GroundTexture(area, origin));
+        AddQuad(mesh, Inset(area, borders), GroundTexture(area, origin));
     });
     return mesh;
 }

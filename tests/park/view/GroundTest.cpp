@@ -18,7 +18,7 @@ TEST(GroundTest, CoversCellsWithFewPiecesAndLeavesRoomForBorders) {
     const std::vector<GroundCell> corner{{{5, 7}, GroundSide::NW | GroundSide::NE}};
     const Engine::Mesh mesh = CreateGroundMesh({0, 0}, corner);
     EXPECT_EQ(mesh.Vertices.front(), (Engine::Vector3{5.2F, 0, -7.2F}));
-    EXPECT_EQ(mesh.Vertices.back(), (Engine::Vector3{6, 0, -8}));
+    EXPECT_EQ(mesh.Vertices.back(), (Engine::Vector3{6.05F, 0, -8.05F}));
     EXPECT_EQ(mesh.TextureCoordinates.front(), (Engine::Vector2{-0.25F, 0.75F}));
     const Engine::Mesh border = CreateGroundBorderMesh({0, 0}, corner);
     EXPECT_EQ(border.Vertices.front(), (Engine::Vector3{5, 0, -7}));
