@@ -107,11 +107,11 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
 }
 
 void BackendNotificationManager::TellListHandlers(const std::vector<VOBackendNotification>& notifications) {
-    for (const auto& [type, handler] : listHandlers) {
+    for (const auto& entry : listHandlers) {
         std::vector<VOBackendNotification> ofType;
         std::ranges::copy_if(notifications, std::back_inserter(ofType),
-                             [type = type](const auto& notification) { return notification.Type == type; });
-        if (!ofType.empty()) Try(type, [&] { handler(ofType); });
+                             [&](const auto& notification) { return notification.Type == entry.first; });
+        if (!ofType.empty()) Try(entry.first, [&] { entry.second(ofType); });
     }
 }
 

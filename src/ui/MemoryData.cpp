@@ -124,7 +124,7 @@ std::filesystem::path MemoryData::DumpData() {
                     (set.name.empty() ? "-" : set.name) + "\n";
         }
     }
-    const auto file = Engine::Application::Current().DataFolder / "memdump" / GetFilename(Engine::DateTime::Local());
+    auto file = Engine::Application::Current().DataFolder / "memdump" / GetFilename(Engine::DateTime::Local());
     Engine::WriteFile(file, text);
     return file;
 }

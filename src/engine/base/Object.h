@@ -75,7 +75,7 @@ public:
     explicit operator bool() const { return reference.Alive(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!reference.Alive()) throw MissingObject(TypeId::Of<T>());
+        if (!pointer || !reference.Alive()) throw MissingObject(TypeId::Of<T>());
         return *pointer;
     }
     bool operator==(const Ref& other) const { return Get() == other.Get(); }

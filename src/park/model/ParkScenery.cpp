@@ -24,7 +24,7 @@ constexpr int HighestEntrance = 6;
 
 using Pattern = std::vector<const char*>;
 const Pattern& WallPattern(int expansions) {
-    static const std::array<Pattern, 7> Patterns{{
+    static const std::array<Pattern, 7> patterns{{
         {"wall02b", "wall01b"},
         {"wall01b", "wall02b", "wall02b", "wall01b"},
         {"wall03", "wall01a", "wall04", "wall01a"},
@@ -33,7 +33,7 @@ const Pattern& WallPattern(int expansions) {
         {"wall01b", "wall02b", "wall04", "wall03", "wall04", "wall02b"},
         {"wall03", "wall04", "wall01a", "wall04", "wall03", "wall04"},
     }};
-    return Patterns.at(static_cast<size_t>(std::clamp(expansions, 0, HighestEntrance)));
+    return patterns.at(static_cast<size_t>(std::clamp(expansions, 0, HighestEntrance)));
 }
 
 const char* FencePart() {
