@@ -8,6 +8,11 @@
 
 namespace Verantis::Pavilo {
 
+bool IsOfType(const GameEntity& entity, GameEntityType type) {
+    const auto* kind = entity.GetModule<ITemplateNameProviderModule>();
+    return kind && kind->TemplateName() == type.TypeString;
+}
+
 SilentEntityManager::SilentEntityManager(Core::IMessageBus* messageBus) : messageBus(messageBus) {
     messageBus->Subscribe<EntityMovedMessage>(this, [this](const auto& message) { Follow(message.Entity); });
     messageBus->Subscribe<EntityFlippedMessage>(this, [this](const auto& message) { Follow(message.Entity); });

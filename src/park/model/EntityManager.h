@@ -17,6 +17,8 @@ public:
     virtual std::string_view TemplateName() const = 0;  // Of a constant.
 };
 
+bool IsOfType(const GameEntity& entity, GameEntityType type);
+
 // The entities of a park that nobody hears of: a friend's.
 class SilentEntityManager : public Engine::Object, public IEntityManager {
 public:

@@ -8,6 +8,8 @@
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/SetAnimator.h"
+#include "park/view/Stroll.h"
 #include "park/view/VisualElementComponent.h"
 
 namespace Verantis::Pavilo {
@@ -93,15 +95,15 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
         auto& visual = shownEntity.Host().AddChild("picture").Add<VisualElementComponent>();
         visual.Show(piece);
         Decorate(visual, *piece.Element);
+        if (!visual.Host().Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals)) continue;
+        visual.Host().Add<Stroll>(*shownEntity.Entity);
     }
 }
 
 // --- Where they are
 
 Engine::Vector3 EntityRenderComponent::PlaceOf(const GameEntity& entity) const {
-    const auto* kind = entity.GetModule<ITemplateNameProviderModule>();
-    const bool isAnimal = kind && kind->TemplateName() == GameEntityType::Animals.TypeString;
-    const float forward = isAnimal ? 0.1F : 0;  // Before the fence behind it.
+    const float forward = IsOfType(entity, GameEntityType::Animals) ? 0.1F : 0;  // Before the fence behind it.
     return {entity.Spatial->X() + forward, 0, -entity.Spatial->Y() - forward};
 }
 

@@ -54,6 +54,11 @@ void VisualElementComponent::SetFlipped(bool value) {
     Refresh();
 }
 
+void VisualElementComponent::SetStroll(Engine::Vector3 way) {
+    stroll = way;
+    Refresh();
+}
+
 void VisualElementComponent::Refresh() {
     static const Engine::Quaternion facing = Engine::Quaternion::Euler({30, -45, 0});
     constexpr float pixelsPerUnit = 45;
@@ -64,7 +69,7 @@ void VisualElementComponent::Refresh() {
                        static_cast<float>(-element->OffsetY) / pixelsPerUnit, element->ZOffset});
     Engine::Vector3 place = element->Place.ToVector3() + shift * (1 / entityScale);
     if (flipped) place = {-place.z, place.y, -place.x};
-    Host().SetLocalPosition(place + offset.ToVector3());
+    Host().SetLocalPosition(place + offset.ToVector3() + stroll);
     Host().SetLocalRotation(facing);
     Host().SetLocalScale({(flipped ? -stretch : stretch) * element->Scale, element->Scale, element->Scale});
 }

@@ -11,7 +11,8 @@ class SetAnimationFrame;
 class VisualElementComponent : public Engine::SpriteRenderer {
 public:
     void Show(const VisualPiece& piece);
-    void SetFlipped(bool value);  // Mirrors the picture, and its place within the entity.
+    void SetFlipped(bool value);          // Mirrors the picture, and its place within the entity.
+    void SetStroll(Engine::Vector3 way);  // It walks about, so far from its place.
     bool Intersects(const Engine::Ray& ray) const;
 
 private:
@@ -22,6 +23,7 @@ private:
     std::shared_ptr<const VisualElementDefinition> element;
     SetAnimationFrame* picture = nullptr;  // Only compared.
     Cell offset;
+    Engine::Vector3 stroll;
     bool flipped = false;
 };
 

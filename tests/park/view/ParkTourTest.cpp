@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <map>
+
 #include "core/Logger.h"
 #include "engine/draw/Camera.h"
+#include "park/model/EntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/InputManager.h"
+#include "park/view/ParkView.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -41,6 +46,34 @@ TEST(ParkTourTest, ShowsThePlayerAround) {
     input.Release({440, 360});
     game.Wait(1);
     EXPECT_GT((eye->Host().Position() - before).Length(), 200 / eye->PixelsPerUnit(720));
+}
+
+TEST(ParkTourTest, AnimalsWalkAboutInTheirEnclosures) {
+    Game game;
+    game.Start();
+    const Instance& own = game.Service<IInstanceManager>().Own();
+    const auto* view = Engine::Application::Current().Scene.FindComponent<ParkView>();
+    std::map<const GameEntity*, Engine::Vector3> homes;
+    const auto place = [&](const GameEntity& animal) {
+        return view->GetGameObjectByEntity(animal)->Child(0).LocalPosition();
+    };
+    const auto animals = own.EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    for (const auto& animal : animals) homes[animal.get()] = place(*animal);
+
+    size_t strolls = 0;
+    for (int second = 0; second < 20; ++second) {
+        game.Wait(1);
+        for (const auto& animal : animals) {
+            const Engine::Vector3 way = place(*animal) - homes[animal.get()];
+            if (way.Length() < 0.9F) continue;
+            ++strolls;
+            const Engine::Vector3 middle = animal->Spatial->Anchor().ToVector3() + Engine::Vector3{0.5F, 0, -0.5F};
+            const auto there = own.EntityManager->GetNonGroundEntitiesAt(Cell::At(middle + way), true);
+            EXPECT_TRUE(std::ranges::any_of(
+                there, [](const auto& entity) { return IsOfType(*entity, GameEntityType::Enclosures); }));
+        }
+    }
+    EXPECT_GT(strolls, 0U);
 }
 
 }  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "park/model/Cell.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+class SetAnimator;
+class VisualElementComponent;
+
+// Lets the picture of an animal walk about: to a free place of its enclosure beside its own, and home again. For the
+// game the animal stays where it is.
+class Stroll : public Engine::Component {
+public:
+    explicit Stroll(GameEntity& animal) : animal(&animal) {}
+    void OnCreated() override;
+    void OnFrame(float gameSeconds) override;
+
+private:
+    void SetOff();
+    void Arrive();
+    std::vector<Cell> FreeSteps() const;
+    bool IsFree(Cell cell) const;
+
+    Engine::Ref<GameEntity> animal;
+    Engine::Ref<VisualElementComponent> picture;
+    Engine::Ref<SetAnimator> animator;
+    Engine::Vector3 place;  // Seen from home.
+    Engine::Vector3 goal;
+    float rest = 0;  // Seconds until it sets off.
+};
+
+}  // namespace Verantis::Pavilo
