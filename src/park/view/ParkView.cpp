@@ -5,6 +5,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/view/AgentRenderComponent.h"
 #include "park/view/CameraMessages.h"
@@ -22,7 +23,9 @@ void ParkView::OnCreated() {
     bus.Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled) return;
-        for (const GameEntityPointer& entity : EntitiesAt(message.Ray)) message.Result.ConditionallyAddEntity(entity);
+        const std::vector<GameEntityPointer> entities = EntitiesAt(message.Ray);
+        for (const GameEntityPointer& entity : entities) message.Result.ConditionallyAddEntity(entity);
+        AnswerTap(entities);
     });
 }
 
@@ -46,6 +49,14 @@ std::vector<GameEntityPointer> ParkView::EntitiesAt(const Engine::Ray& ray) cons
     std::vector<GameEntityPointer> entities;
     for (const EntityRenderComponent::Hit& hit : hits) entities.push_back(hit.Entity);
     return entities;
+}
+
+// The foremost that can gives a pulse.
+void ParkView::AnswerTap(const std::vector<GameEntityPointer>& entities) const {
+    for (const GameEntityPointer& entity : entities) {
+        auto* wobble = entity->GetModule<GameEntityWobbleModule>();
+        if (wobble) return wobble->Play(*GetGameObjectByEntity(*entity));
+    }
 }
 
 Engine::SceneObject* ParkView::GetGameObjectByEntity(const GameEntity& entity) const {

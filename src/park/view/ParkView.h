@@ -28,6 +28,8 @@ public:
     Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
 private:
+    void AnswerTap(const std::vector<GameEntityPointer>& entities) const;
+
     Engine::Ref<IEntityManager> park;
     Engine::Ref<GroundRenderComponent> ground;
     Engine::Ref<ScatterRenderComponent> scatter;

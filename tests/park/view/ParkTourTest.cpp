@@ -36,6 +36,12 @@ TEST(ParkTourTest, ShowsThePlayerAround) {
         return tapped.find("animals.") != std::string::npos;
     });
 
+    const auto* view = Engine::Application::Current().Scene.FindComponent<ParkView>();
+    EXPECT_TRUE(std::ranges::any_of(park.GetEntities(), [&](const auto& entity) {
+        const Engine::SceneObject* object = view->GetGameObjectByEntity(*entity);
+        return object && object->LocalScale().y > object->LocalScale().x;  // It answers with a pulse.
+    }));
+
     const Engine::Ref<Engine::Camera> eye = Engine::Camera::Watching(Engine::Layer::Park);
     const Engine::Vector3 before = eye->Host().Position();
     auto& input = Engine::Application::Current().GetInput();
