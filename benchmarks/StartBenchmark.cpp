@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "core/Client.h"
+#include "client/Client.h"
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "devserver/Server.h"

@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
-#include "backend/ILocalization.h"
 #include "backend/SkeinMessageQueue.h"
 #include "backend/UtilService.h"
+#include "client/ServiceConfig.h"
 #include "core/DBCache.h"
-#include "core/ServiceConfig.h"
+#include "core/ILocalization.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 

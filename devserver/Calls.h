@@ -71,12 +71,14 @@ private:
     Session& session;
 };
 
-// What the server can answer. Each feature registers its calls in a file of its own:
+// What the server can answer. Each feature has a file of its own in "calls", which makes itself known:
 //
-//     calls.Add("user", "changeAvatar", [](Request& request, int avatar) {
-//         if (avatar < 1) throw ServerException("There is no such picture.");
-//         Object(request.State(), "account")["avatar_id"] = avatar;
-//         return true;
+//     static const Answers known([](Calls& calls) {
+//         calls.Add("user", "changeAvatar", [](Request& request, int avatar) {
+//             if (avatar < 1) throw ServerException("There is no such picture.");
+//             Object(request.State(), "account")["avatar_id"] = avatar;
+//             return true;
+//         });
 //     });
 //
 // The parameters after the request are those of the call, by position: whole numbers, double, bool, std::string, lists
@@ -145,6 +147,19 @@ private:
     static Refusal WrongParameter(size_t position, const char* expected, const Json& value);
 
     std::map<std::string, Handler, std::less<>> handlers;
+};
+
+struct Answers {
+    explicit Answers(void (*add)(Calls&)) { All().push_back(add); }
+    static void AddAll(Calls& calls) {
+        for (const auto add : All()) add(calls);
+    }
+
+private:
+    static std::vector<void (*)(Calls&)>& All() {
+        static std::vector<void (*)(Calls&)> all;
+        return all;
+    }
 };
 
 }  // namespace DevServer

@@ -10,7 +10,6 @@
 #include <thread>
 
 #include "devserver/Endpoint.h"
-#include "devserver/calls/AllCalls.h"
 #include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
@@ -62,7 +61,7 @@ struct Server::Implementation {
         }
         endpoint.World.Park = options.Park;
         endpoint.World.TimeOffset = options.TimeOffset;
-        RegisterAllCalls(endpoint.Calls);
+        Answers::AddAll(endpoint.Calls);
         AddAddresses();
         Listen(options.Port);
         saver = std::thread([this] { SaveFromTimeToTime(); });

@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <exception>
 
-#include "core/Client.h"
-#include "core/ClientOptions.h"
+#include "client/Client.h"
+#include "client/ClientOptions.h"
 
 int main(int count, char** arguments) {
     using namespace Verantis::Core;

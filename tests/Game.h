@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "core/Client.h"
+#include "client/Client.h"
 #include "core/ServiceLocator.h"
 #include "devserver/Server.h"
 #include "engine/widgets/Input.h"

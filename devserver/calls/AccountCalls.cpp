@@ -2,7 +2,7 @@
 #include <openssl/evp.h>
 
 #include "devserver/Calls.h"
-#include "devserver/calls/AllCalls.h"
+#include "devserver/calls/Version.h"
 #include "engine/data/Hash.h"
 
 namespace DevServer {
@@ -151,7 +151,7 @@ bool DeleteAccount(Request& request, bool confirmed, const std::string& phrase) 
 
 }  // namespace
 
-void RegisterAccountCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("user", "loginAction", LogInByIdentity);
     calls.Add("user", "loginWithUserDataAction", LogInByName);
     calls.Add("user", "validateLogin", [](Request& request, const std::string& name, const std::string& password) {
@@ -161,6 +161,6 @@ void RegisterAccountCalls(Calls& calls) {
     calls.Add("user", "changeUserName", ChangeUserName);
     calls.Add("user", "changeLoginAndPassword", ChangeLogin);
     calls.Add("user", "privacyDeleteAccount", DeleteAccount);
-}
+});
 
 }  // namespace DevServer

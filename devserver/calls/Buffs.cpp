@@ -1,6 +1,5 @@
 #include "devserver/calls/Buffs.h"
 
-#include "devserver/calls/AllCalls.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -29,6 +28,6 @@ void GrantBuff(World& world, int64_t player, const std::string& buff, double fac
     buffs.push_back({{"buff", buff}, {"factor", factor}, {"expires_at", world.Now() + seconds}});
 }
 
-void RegisterBuffCalls(Calls& calls) { calls.Add("user", "getBuffs", Buffs); }
+static const Answers known([](Calls& calls) { calls.Add("user", "getBuffs", Buffs); });
 
 }  // namespace DevServer

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "devserver/calls/AllCalls.h"
-
 namespace DevServer {
 
 namespace {
@@ -30,7 +28,7 @@ Json Move(Request& request, int64_t card, int64_t intoPark) {
 Json PlayCard(Request& request, int64_t card) { return Move(request, card, 1); }
 Json TakeBackCard(Request& request, int64_t card, int64_t amount) { return Move(request, card, -amount); }
 
-void RegisterCardCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("Shop", "getLibraryCards", [](Request& request) {
         JsonObject& cards = Object(request.State(), "cards");
         return JsonObject{{"library", List(cards, "library")}, {"unlocked_cards", List(cards, "unlocked")}};
@@ -45,6 +43,6 @@ void RegisterCardCalls(Calls& calls) {
     calls.Add("Booster", "getBoosterCount", [](Request& request) {
         return JsonObject{{"booster_count", List(Object(request.State(), "cards"), "boosters").size()}};
     });
-}
+});
 
 }  // namespace DevServer

@@ -1,11 +1,10 @@
 #include "devserver/Calls.h"
-#include "devserver/calls/AllCalls.h"
 
 namespace DevServer {
 
-void RegisterEmployeeCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("employees", "getEmployees", [](Request&) { return JsonList(); });
     calls.Add("employees", "getEmployeeSlots", [](Request&) { return JsonList(); });
-}
+});
 
 }  // namespace DevServer

@@ -1,11 +1,10 @@
 #include "devserver/Calls.h"
-#include "devserver/calls/AllCalls.h"
 
 namespace DevServer {
 
-void RegisterEventCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("seasonalEvents", "getSeasonalEvents", [](Request&) { return JsonList(); });
     calls.Add("bargain", "getCurrentBargain", [](Request&) {});  // Nothing is on offer.
-}
+});
 
 }  // namespace DevServer

@@ -1,6 +1,5 @@
 #include "devserver/calls/Level.h"
 
-#include "devserver/calls/AllCalls.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 
@@ -72,11 +71,11 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
             {"story_tasks", JsonList()}};
 }
 
-void RegisterLevelCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("user", "getLevelInfo", LevelInfo);
     calls.Add("user", "getLevelUnlockRewards", UnlockRewards);
     calls.Add("user", "getLevelOverview", [](Request& request) { return request.World.Data("level-overview"); });
     calls.Add("user", "getLevelChallenge", [](Request&) { return JsonList(); });
-}
+});
 
 }  // namespace DevServer

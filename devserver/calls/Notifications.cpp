@@ -1,7 +1,6 @@
 #include "devserver/calls/Notifications.h"
 
 #include "devserver/Calls.h"
-#include "devserver/calls/AllCalls.h"
 
 namespace DevServer {
 
@@ -11,12 +10,12 @@ void Notify(World& world, int64_t player, int type, const Json& parameters, int 
     List(world.GetPlayer(player).Change(), "notifications").push_back(notification);
 }
 
-void RegisterNotificationCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("user", "getNotifications", [](Request& request) { return List(request.State(), "notifications"); });
     calls.Add("user", "setNotificationFetched", [](Request& request, int64_t id, const Json&) {
         Remove(List(request.State(), "notifications"), "id", id);
         return id;
     });
-}
+});
 
 }  // namespace DevServer

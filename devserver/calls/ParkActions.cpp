@@ -13,61 +13,46 @@
 
 namespace DevServer {
 
-namespace {
-
-class Refused : public std::runtime_error {
-    using runtime_error::runtime_error;
-};
-void Require(bool condition, const char* otherwise) {
-    if (!condition) throw Refused(otherwise);
+JsonObject& Step::Record(const ObjectKind& kind, int64_t id) const {
+    JsonObject* record = Find(Records(kind), "id", id);
+    Require(record, "There is no such object.");
+    return *record;
+}
+JsonObject& Step::Record(const ObjectKind& kind) const {
+    JsonObject& record = Record(kind, Whole(Action, "id"));
+    Answer(record);
+    return record;
 }
 
-// One action on its way. Handlers check everything before they change anything.
-struct Step {
-    Request& Client;
-    const JsonObject& Action;
-    JsonObject& Result;
+void Step::Answer(const ObjectKind& kind, const JsonList& records) const {
+    JsonObject objects;
+    for (const Json& record : records) {
+        List(objects, kind.Prototypes).push_back(RecordAnswer(World(), record.as_object()));
+    }
+    Result["objects"] = objects;
+}
 
-    DevServer::World& World() const { return Client.World; }
-    JsonObject& Park() const { return Object(Client.State(), "park"); }
-    JsonList& Records(const ObjectKind& kind) const { return List(Park(), kind.Records); }
-    JsonObject& Record(const ObjectKind& kind, int64_t id) const {
-        JsonObject* record = Find(Records(kind), "id", id);
-        Require(record, "There is no such object.");
-        return *record;
-    }
-    // The one that the action names. The client hears how it stands, also when the action is refused.
-    JsonObject& Record(const ObjectKind& kind) const {
-        JsonObject& record = Record(kind, Whole(Action, "id"));
-        Answer(record);
-        return record;
-    }
+void Step::TakeCard(int64_t card) const {
+    const Json left = PlayCard(Client, card);
+    Require(!left.is_null(), "The player has no such card.");
+    Result["card"] = left;
+}
+void Step::ReturnCard(int64_t card, int64_t amount) const {
+    List(Result, "cards").push_back(TakeBackCard(Client, card, amount));
+}
 
-    void Answer(const JsonObject& record) const { Result["data"] = RecordAnswer(World(), record); }
-    void Answer(const ObjectKind& kind, const JsonList& records) const {
-        JsonObject objects;
-        for (const Json& record : records)
-            List(objects, kind.Prototypes).push_back(RecordAnswer(World(), record.as_object()));
-        Result["objects"] = objects;
-    }
-    void TakeCard(int64_t card) const {
-        const Json left = PlayCard(Client, card);
-        Require(!left.is_null(), "The player has no such card.");
-        Result["card"] = left;
-    }
-    void ReturnCard(int64_t card, int64_t amount = 1) const {
-        List(Result, "cards").push_back(TakeBackCard(Client, card, amount));
-    }
-    void Grant(double experience) const {
-        Result["granted_xp"] = GrantExperience(Client, static_cast<int64_t>(std::ceil(experience)));
-    }
-    void Earn(double coins) const {
-        const auto amount = static_cast<int64_t>(coins);
-        Money(Client, Currency::Coins) += amount;
-        Result["balance"] = JsonObject{{"balance_change", amount}, {"balance_premium_change", 0}};
-    }
-    double Constant(std::string_view name) const { return Number(World().Data("constants").at(name)); }
-};
+void Step::Grant(double experience) const {
+    Result["granted_xp"] = GrantExperience(Client, static_cast<int64_t>(std::ceil(experience)));
+}
+void Step::Earn(double coins) const {
+    const auto amount = static_cast<int64_t>(coins);
+    Money(Client, Currency::Coins) += amount;
+    Result["balance"] = JsonObject{{"balance_change", amount}, {"balance_premium_change", 0}};
+}
+
+double Step::Constant(std::string_view name) const { return Number(World().Data("constants").at(name)); }
+
+namespace {
 
 // --- Placing
 
@@ -264,11 +249,7 @@ void CollectPark(const Step& step) {
 
 // --- The actions by their names
 
-struct NamedAction {
-    std::string_view Name;
-    void (*Run)(const Step& step);
-};
-constexpr NamedAction namedActions[] = {
+const ParkActions known{
     {"createEnclosureAttachement", Extend},
     {"setPath", SetPath},
     {"babyGrown", GrowUp},
@@ -285,9 +266,8 @@ constexpr NamedAction namedActions[] = {
 };
 
 void Run(const Step& step, std::string_view name) {
-    for (const NamedAction& action : namedActions) {
-        if (action.Name == name) return action.Run(step);
-    }
+    if (const auto action = ParkActions::All().find(name); action != ParkActions::All().end())
+        return action->second(step);
     constexpr size_t verb = 6;  // "create", "update", "remove"
     for (const ObjectKind* kind : objectKinds) {
         if (name.size() < verb || name.substr(verb) != kind->Name) continue;

@@ -1,11 +1,59 @@
 #pragma once
 
+#include <initializer_list>
+#include <map>
+#include <stdexcept>
+#include <string_view>
+
 #include "devserver/Calls.h"
+#include "devserver/ParkObjects.h"
 
 namespace DevServer {
 
 // Carries out what the player did in the park, and tells what became of it: {"action", "success", …}. An action that
 // makes no sense is refused and changes nothing.
 JsonObject ExecuteAction(Request& request, const JsonObject& action);
+
+// Throw it from an action that makes no sense, before anything has changed.
+class Refused : public std::runtime_error {
+    using runtime_error::runtime_error;
+};
+inline void Require(bool condition, const char* otherwise) {
+    if (!condition) throw Refused(otherwise);
+}
+
+// One action on its way. Actions check everything before they change anything.
+struct Step {
+    Request& Client;
+    const JsonObject& Action;
+    JsonObject& Result;
+
+    DevServer::World& World() const { return Client.World; }
+    JsonObject& Park() const { return Object(Client.State(), "park"); }
+    JsonList& Records(const ObjectKind& kind) const { return List(Park(), kind.Records); }
+    JsonObject& Record(const ObjectKind& kind, int64_t id) const;
+    // The one that the action names. The client hears how it stands, also when the action is refused.
+    JsonObject& Record(const ObjectKind& kind) const;
+
+    void Answer(const JsonObject& record) const { Result["data"] = RecordAnswer(World(), record); }
+    void Answer(const ObjectKind& kind, const JsonList& records) const;
+    void TakeCard(int64_t card) const;
+    void ReturnCard(int64_t card, int64_t amount = 1) const;
+    void Grant(double experience) const;
+    void Earn(double coins) const;
+    double Constant(std::string_view name) const;
+};
+
+// What a feature lets the player do in the park:
+//
+//     static const ParkActions known{{"collectWaste", CollectWaste}, {"addNpc", AddNpc}};
+struct ParkActions {
+    using Run = void (*)(const Step& step);
+    ParkActions(std::initializer_list<std::pair<const std::string_view, Run>> actions) { All().insert(actions); }
+    static std::map<std::string_view, Run>& All() {
+        static std::map<std::string_view, Run> all;
+        return all;
+    }
+};
 
 }  // namespace DevServer

@@ -1,5 +1,4 @@
 #include "devserver/ParkObjects.h"
-#include "devserver/calls/AllCalls.h"
 #include "devserver/calls/ParkActions.h"
 #include "devserver/calls/ParkSimulation.h"
 
@@ -45,7 +44,7 @@ JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, cons
 
 }  // namespace
 
-void RegisterParkCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("park", "getCompleteParkOfUser", CompletePark);
     calls.Add("park", "getForeignParkState", ParkState);
     calls.Add("park", "getParkSimulation",
@@ -53,6 +52,6 @@ void RegisterParkCalls(Calls& calls) {
     calls.Add("park", "getGamePrototypes", [](Request& request) { return request.World.Data("prototypes"); });
     calls.Add("park", "executeBatch", ExecuteBatch);
     calls.Add("park", "getDynamicPins", [](Request&, bool) { return JsonObject(); });  // Nobody takes samples yet.
-}
+});
 
 }  // namespace DevServer

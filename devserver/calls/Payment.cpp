@@ -1,6 +1,5 @@
 #include "devserver/calls/Payment.h"
 
-#include "devserver/calls/AllCalls.h"
 #include "devserver/calls/Level.h"
 
 namespace DevServer {
@@ -71,7 +70,7 @@ JsonObject Bought(Request& request, const Json& data) {
 
 void RefusePurchase(const std::string& text) { Fail(Failure::Invalid, text); }
 
-void RegisterPaymentCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("user", "getBalance", Balance);
     calls.Add("user", "getPaymentConfig", [](Request& request) { return request.World.Data("packages"); });
     calls.Add("user", "getPaymentOnceConfig", [](Request&) {
@@ -79,6 +78,6 @@ void RegisterPaymentCalls(Calls& calls) {
     });
     calls.Add("Payment", "getBuyOptions", BuyOptions);
     calls.Add("Payment", "exchangeMoney", ExchangeMoney);
-}
+});
 
 }  // namespace DevServer

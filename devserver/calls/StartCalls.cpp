@@ -5,7 +5,7 @@
 
 #include "devserver/Calls.h"
 #include "devserver/Texts.h"
-#include "devserver/calls/AllCalls.h"
+#include "devserver/calls/Version.h"
 #include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
@@ -126,7 +126,7 @@ bool AcceptsVersion(World& world, const std::string& clientVersion) {
     return numbers(clientVersion) >= numbers(Text(world.Data("client").as_object(), "oldest_version"));
 }
 
-void RegisterStartCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("util", "getLastRecacheDate", LastRecacheDate);
     calls.Add("util", "getLocalizationPart", LocalizationPart);
     calls.Add("util", "getLocalization", Localization);
@@ -141,6 +141,6 @@ void RegisterStartCalls(Calls& calls) {
     calls.Add("Time", "track", [](Request&, const std::string& identifier, const Json& content) {
         std::cerr << "client: " + identifier + " " + Text(content) + "\n";
     });
-}
+});
 
 }  // namespace DevServer

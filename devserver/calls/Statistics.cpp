@@ -1,7 +1,5 @@
 #include "devserver/calls/Statistics.h"
 
-#include "devserver/calls/AllCalls.h"
-
 namespace DevServer {
 
 void Count(Request& request, std::string_view statistic, double amount) {
@@ -9,13 +7,13 @@ void Count(Request& request, std::string_view statistic, double amount) {
     statistics[statistic] = Number(statistics, statistic) + amount;
 }
 
-void RegisterStatisticCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("user", "getStatistics", [](Request& request) { return Object(request.State(), "statistics"); });
     calls.Add("user", "getStatistic", [](Request& request, const std::string&, const std::string& name) {
         const double value = Number(Object(request.State(), "statistics"), name);
         return JsonObject{{"taskType", ""}, {"field", name}, {"value", value}};
     });
     calls.Add("user", "getAnimalActions", [](Request& request) { return List(request.State(), "animal_actions"); });
-}
+});
 
 }  // namespace DevServer

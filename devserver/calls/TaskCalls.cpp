@@ -1,9 +1,8 @@
 #include "devserver/Calls.h"
-#include "devserver/calls/AllCalls.h"
 
 namespace DevServer {
 
-void RegisterTaskCalls(Calls& calls) {
+static const Answers known([](Calls& calls) {
     calls.Add("Tasks", "getTasks", [](Request&) { return JsonList(); });
     calls.Add("Tasks", "getUserTasksAndProgress", [](Request&) { return JsonList(); });
     calls.Add("tasks", "getStoryTasksInfo", [](Request&) {
@@ -12,6 +11,6 @@ void RegisterTaskCalls(Calls& calls) {
     calls.Add("User", "getTutorialProgress", [](Request&) { return JsonList(); });
     calls.Add("Achievements", "getAchievements", [](Request&) { return JsonList(); });
     calls.Add("Achievements", "getUserAchievementsAndProgress", [](Request&) { return JsonList(); });
-}
+});
 
 }  // namespace DevServer

@@ -2,9 +2,12 @@
 
 #include "core/DBCache.h"
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
+
+static const Offer<IGameConstants, GameConstants> offer;
 
 namespace {
 
@@ -16,9 +19,7 @@ const auto& Find(const Table& table, const std::string& key) {
 }
 
 // With or without separators for thousands.
-std::optional<double> ParseConstant(const std::string& text) {
-    return Engine::ParseNumber(Engine::Replace(text, ",", ""));
-}
+std::optional<double> ParseConstant(const std::string& text) { return ParseNumber(Replace(text, ",", "")); }
 
 }  // namespace
 
@@ -34,7 +35,7 @@ void GameConstants::InitializeSelf() {
     const auto receive = [this](const GetGameConstantsTableResponse& table) {
         DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
         Process(table);
-        bus->Publish(GameConstantsRecivedMessage(this));
+        bus->Publish(GameConstantsReceivedMessage(this));
     };
     utilService->getGameConstantsTable.Call(this, receive, [](const WebError& error) { Logger::Log(error); });
 }
@@ -52,8 +53,8 @@ void GameConstants::Process(const GetGameConstantsTableResponse& table) {
     IsInitializedSelf = true;
 }
 
-void GameConstants::Add(const std::string& key, const Engine::Json& value) {
-    const bool isText = value.GetType() == Engine::Json::Type::Text;
+void GameConstants::Add(const std::string& key, const Json& value) {
+    const bool isText = value.GetType() == Json::Type::Text;
     const std::optional<double> number = isText ? ParseConstant(value.Text()) : value.Number();
     if (number) {
         numbers[key] = static_cast<float>(*number);

@@ -10,10 +10,7 @@
 namespace Verantis::Core {
 
 // Fresh constants have come from the back end.
-class GameConstantsRecivedMessage : public MessageBase {
-public:
-    using MessageBase::MessageBase;
-};
+struct GameConstantsReceivedMessage : MessageBase {};
 
 // Reads the constants once after each login, from the file cache or the back end.
 class GameConstants : public InitializableService, public IGameConstants {
@@ -31,7 +28,7 @@ private:
     void InitializeSelf() override;
     void DeInitializeSelf() override { numbers.clear(); }
     void Process(const GetGameConstantsTableResponse& table);
-    void Add(const std::string& key, const Engine::Json& value);
+    void Add(const std::string& key, const Json& value);
 
     UtilService* utilService;
     // A constant stands in one of the two: texts that read as a number count as numbers.

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 // The tuning values of the back end. Asking for a constant that does not exist is a mistake and throws.

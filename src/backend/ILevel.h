@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "core/Namespace.h"
 #include "engine/data/JsonRecord.h"
 
 namespace Verantis::Core {
@@ -16,7 +17,7 @@ struct ILevel {
 };
 
 struct GetLevelInfoResponse : ILevel {
-    void Fields(Engine::JsonFields& json) {
+    void Fields(JsonFields& json) {
         json("level", Level)("xp", Xp)("current_level_xp", CurrentLevelXp)("next_level_xp", NextLevelXp);
     }
 };
@@ -29,11 +30,11 @@ struct ReceivedXp : ILevel {
     int64_t OldXp = 0;
     int OldLevel = 0;
     bool LevelUp = false;
-    Engine::Json Rewards;  // As the back end sent them: the rewards and tasks know how to read them.
-    Engine::Json NewStoryTasks;
+    Json Rewards;  // As the back end sent them: the rewards and tasks know how to read them.
+    Json NewStoryTasks;
 
-    static std::unique_ptr<ReceivedXp> Create(const Engine::Json& json);  // Null for 0, which means none.
-    void Fields(Engine::JsonFields& json);
+    static std::unique_ptr<ReceivedXp> Create(const Json& json);  // Null for 0, which means none.
+    void Fields(JsonFields& json);
 };
 
 // For those who raise the level or need only it.

@@ -1,16 +1,14 @@
 #include "backend/JsonCall.h"
 
-#include "backend/ILocalization.h"
 #include "backend/RequestHistory.h"
+#include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
-#include "ui/Popups.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
-
-using Engine::Json;
 
 namespace {
 
@@ -24,7 +22,7 @@ WebError ToWebError(const Json& error) {
 Json ParseAnswer(const std::string& text) {
     try {
         return Json::Parse(text);
-    } catch (const Engine::JsonError& error) {
+    } catch (const JsonError& error) {
         Logger::Log("[JSON Parsing Error] " + text + " | " + error.what());
         return {};
     }
@@ -112,8 +110,8 @@ void JsonCall::TellError(int requestId, const WebError& error) {
 }
 
 void JsonCall::FireServerFault(const WebError& error) {
-    if (OnlyLogFailures) return Engine::LogWarning(service.Name + "." + method + " failed: " + error.message);
-    Engine::Log("FireServerFault " + error.message);
+    if (OnlyLogFailures) return LogWarning(service.Name + "." + method + " failed: " + error.message);
+    Log("FireServerFault " + error.message);
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
         bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, error));
     }
@@ -126,10 +124,10 @@ void JsonCall::HandleResult(int requestId, const std::string& resultText) {
     RequestHistory::AddResponse(requestId, resultText);
     try {
         HandleAnswer(requestId, resultText);
-    } catch (const Engine::MissingObject&) {
+    } catch (const MissingObject&) {
         throw;
     } catch (const std::exception& error) {
-        FireError(requestId, {Engine::DescribeException()});
+        FireError(requestId, {DescribeException()});
         Logger::Log("[Error]Error while trying to handle result (" + ResultName() + "):" + error.what(),
                     LogLevel::Error);
     }
@@ -153,7 +151,7 @@ void JsonCall::HandleServerException(int requestId, const Json& exception) {
     const WebError error{exception["message"].Text()};
     if (OnlyLogFailures || exception["forceRestart"].Flag() || !gameRuns) return FireError(requestId, error);
     const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + error.message;
-    if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish<ShowPopupMessage>(ShowErrorMessage(this, text));
+    if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(ShowErrorMessage(this, text));
     TellError(requestId, error);
 }
 

@@ -6,8 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "backend/WebError.h"
 #include "backend/WebMessage.h"
+#include "core/Namespace.h"
+#include "core/WebError.h"
 #include "engine/base/Event.h"
 #include "engine/base/TypeId.h"
 #include "engine/data/JsonRecord.h"
@@ -25,7 +26,7 @@ namespace Verantis::Core {
 //
 //     parkService->getCompleteParkOfUser.OnComplete.Connect(this, [this](const auto& response) { Build(response); });
 //     parkService->getCompleteParkOfUser(42);
-class BaseService : public Engine::Object {
+class BaseService : public Object {
 public:
     BaseService(IRemoteServices* remoting, std::string name) : RemoteServices(remoting), Name(std::move(name)) {}
     std::string BuildUrl(const std::string& methodUrl) const { return RemoteServices->Endpoint() + methodUrl; }
@@ -35,18 +36,18 @@ public:
 };
 
 // What calls have in common whatever they return: the envelope, errors, exceptions of the server.
-class JsonCall : public Engine::Object, public IAsyncCall {
+class JsonCall : public Object, public IAsyncCall {
 public:
-    Engine::Event<const WebError&> OnError;
+    Event<const WebError&> OnError;
     bool OnlyLogFailures = false;  // Otherwise every failure ends the running game.
 
     void HandleResult(int requestId, const std::string& resultText) override;
     void HandleError(int requestId, const std::string& errorText) override;
 
     // Everybody who listens hears the result now, and the next request is answered with it without the back end.
-    virtual void Prime(const Engine::Json& result) = 0;
+    virtual void Prime(const Json& result) = 0;
     // The same by name. A call whose service is made later during this start is primed then.
-    static void Prime(const std::string& source, const std::string& method, const Engine::Json& result);
+    static void Prime(const std::string& source, const std::string& method, const Json& result);
 
     // A restart of the client: what was primed or is being waited for belongs to the old session.
     static void BeginNewSession();
@@ -59,8 +60,8 @@ protected:
     ~JsonCall() override;
     void PrimeFromStart();  // With what came before this call was made.
 
-    int Send(std::vector<Engine::Json> parameters);                          // Gives the number of the request.
-    virtual void ReadResult(int requestId, const Engine::Json& result) = 0;  // Throws JsonError when it does not fit.
+    int Send(std::vector<Json> parameters);                          // Gives the number of the request.
+    virtual void ReadResult(int requestId, const Json& result) = 0;  // Throws JsonError when it does not fit.
     virtual void TellOneShotError(int requestId, const WebError& error) = 0;
     virtual std::string ResultName() const = 0;
 
@@ -73,7 +74,7 @@ private:
     void TellError(int requestId, const WebError& error);
     void FireServerFault(const WebError& error);
     void HandleAnswer(int requestId, const std::string& resultText);
-    void HandleServerException(int requestId, const Engine::Json& exception);
+    void HandleServerException(int requestId, const Json& exception);
 
     inline static bool gameRuns = false;
 
@@ -95,27 +96,27 @@ public:
         PrimeFromStart();
     }
 
-    Engine::Event<const T&> OnComplete;
+    Event<const T&> OnComplete;
 
     void operator()(const Parameters&... parameters) {
         if (const std::optional<T> known = TakePrimedResult()) return OnComplete(*known);
-        Send({Engine::ToJson(parameters)...});
+        Send({ToJson(parameters)...});
     }
 
     // Tells the outcome of this one request to its caller as well, while the owner lives. Either callback may be empty.
-    void Call(const Engine::Object* owner, std::function<void(const T&)> callback,
+    void Call(const Object* owner, std::function<void(const T&)> callback,
               std::function<void(const WebError&)> errorCallback, const Parameters&... parameters) {
         if (const std::optional<T> known = TakePrimedResult()) {
             OnComplete(*known);
             if (callback) callback(*known);
             return;
         }
-        const int requestId = Send({Engine::ToJson(parameters)...});
-        waiting[requestId] = {session, Engine::Reference(owner), std::move(callback), std::move(errorCallback)};
+        const int requestId = Send({ToJson(parameters)...});
+        waiting[requestId] = {session, Reference(owner), std::move(callback), std::move(errorCallback)};
     }
 
     using JsonCall::Prime;
-    void Prime(const Engine::Json& result) final { SetResult(result.As<T>()); }
+    void Prime(const Json& result) final { SetResult(result.As<T>()); }
     void SetResult(T result) {
         primedResult = std::move(result);
         priming = lastPriming;
@@ -123,7 +124,7 @@ public:
     }
 
 protected:
-    void ReadResult(int requestId, const Engine::Json& result) override {
+    void ReadResult(int requestId, const Json& result) override {
         const T value = result.As<T>();
         primedResult.reset();  // Older than this answer.
         OnComplete(value);
@@ -134,12 +135,12 @@ protected:
         const OneShot caller = TakeOneShot(requestId);
         if (caller.errorCallback && caller.owner.Alive()) caller.errorCallback(error);
     }
-    std::string ResultName() const override { return Engine::TypeId::Of<T>().Name(); }
+    std::string ResultName() const override { return TypeId::Of<T>().Name(); }
 
 private:
     struct OneShot {
         int session = 0;
-        Engine::Reference owner;
+        Reference owner;
         std::function<void(const T&)> callback;
         std::function<void(const WebError&)> errorCallback;
     };

@@ -7,6 +7,7 @@
 #include "core/DBCache.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
@@ -14,13 +15,15 @@
 
 namespace Verantis::Core {
 
+static const Offer<ILocalization, Localization> offer;
+
 namespace {
 
-constexpr int LOCA_CHUNK_SIZE = 1000;
+constexpr int LocaChunkSize = 1000;
 constexpr const char* LanguageKey = "devicelanguage";  // Of the texts in the file cache.
 constexpr const char* CountKey = "empty_count";        // Stands among the texts and is none.
 
-std::string CacheIdentifier(int offset) { return std::to_string(LOCA_CHUNK_SIZE) + "_" + std::to_string(offset); }
+std::string CacheIdentifier(int offset) { return std::to_string(LocaChunkSize) + "_" + std::to_string(offset); }
 
 // Keys are looked up very often, nearly always as they stand in the table.
 bool IsPlainKey(const std::string& key) {
@@ -42,7 +45,7 @@ Localization::Localization(UtilService* utilService, IMessageBus* bus)
                 {"alert_button_ok", "OK"},
                 {"alert_button_yes", "Yes"},
                 {"alert_button_no", "No"}} {
-    Engine::Services().Localize = [](const std::string& key) { return Loca::Get(key); };
+    Services().Localize = [](const std::string& key) { return Loca::Get(key); };
 }
 
 // --- Texts by key
@@ -55,7 +58,7 @@ const std::string* Localization::Find(const std::string& key) const {
 const std::string& Localization::GetString(const std::string& key) const {
     if (const std::string* text = IsPlainKey(key) ? Find(key) : nullptr) return *text;
     const std::string& trimmed = KeyAsText(key);
-    const std::string* text = Find(Engine::LowerCase(trimmed));
+    const std::string* text = Find(LowerCase(trimmed));
     if (!text) text = Find(trimmed);
     return text && !trimmed.empty() ? *text : trimmed;
 }
@@ -64,14 +67,12 @@ std::string Localization::GetString(const std::string& key, const TextTokens& to
     return ReplaceTokens(GetString(key), tokens);
 }
 
-bool Localization::HasKey(const std::string& key) const {
-    return Find(Engine::LowerCase(Engine::Trim(key))) != nullptr;
-}
+bool Localization::HasKey(const std::string& key) const { return Find(LowerCase(Trim(key))) != nullptr; }
 
-void Localization::GetStringLazyInit(const Engine::Object* owner, std::function<void(const std::string&)> show,
+void Localization::GetStringLazyInit(const Object* owner, std::function<void(const std::string&)> show,
                                      const std::string& key, const TextTokens& tokens) {
     if (IsInitializedSelf) return show(GetString(key, tokens));
-    translationStack.push_back({Engine::Reference(owner), std::move(show), key, tokens});
+    translationStack.push_back({Reference(owner), std::move(show), key, tokens});
 }
 
 // --- Loading them
@@ -90,12 +91,12 @@ void Localization::LoadLoca(const std::string& language) {
 // Only a complete table counts: parts that follow each other up to one that is not full.
 bool Localization::LoadFromCache() {
     DBCache& cache = DBCache::Instance();
-    if (Engine::Application::Current().GetSettings().Text(LanguageKey) != deviceLanguage) {
+    if (Application::Current().GetSettings().Text(LanguageKey) != deviceLanguage) {
         cache.Clear(DBCache::Table::LocaParts);
     }
     if (!cache.CheckVersion()) return false;
     incoming.clear();
-    for (int offset = 0, size = LOCA_CHUNK_SIZE; size >= LOCA_CHUNK_SIZE; offset += size) {
+    for (int offset = 0, size = LocaChunkSize; size >= LocaChunkSize; offset += size) {
         const auto parts =
             cache.Fetch<GetLocalizationTableResponse>(DBCache::Table::LocaParts, CacheIdentifier(offset));
         if (parts.empty()) return false;
@@ -109,14 +110,14 @@ void Localization::RequestPart() {
         if (load == generation) ReceivePart(response);
     };
     const auto logError = [](const WebError& error) { Logger::Log(error); };
-    utilService->getLocalizationPart.Call(this, receive, logError, LOCA_CHUNK_SIZE, nextChunk, nullptr, deviceLanguage);
+    utilService->getLocalizationPart.Call(this, receive, logError, LocaChunkSize, nextChunk, nullptr, deviceLanguage);
 }
 
 void Localization::ReceivePart(const GetLocalizationTableResponse& response) {
     DBCache::Instance().Insert(DBCache::Table::LocaParts, response, CacheIdentifier(nextChunk));
     const int size = AddTexts(response);
     nextChunk += size;
-    if (size >= LOCA_CHUNK_SIZE) return RequestPart();
+    if (size >= LocaChunkSize) return RequestPart();
     RememberLanguage();
     FinishLoading();
 }
@@ -136,7 +137,7 @@ void Localization::RememberLanguage() {
     cacheWritten = DBCache::Instance().CacheWritten.Connect(this, [this](bool complete) {
         if (!complete) return;
         cacheWritten.Disconnect();
-        Engine::Settings& settings = Engine::Application::Current().GetSettings();
+        Settings& settings = Application::Current().GetSettings();
         settings.SetText(LanguageKey, deviceLanguage);
         settings.TrySave();
     });
@@ -146,12 +147,12 @@ void Localization::FinishLoading() {
     locaTable = std::exchange(incoming, {});
     isLoaded = true;
     IsInitializedSelf = true;
-    Engine::Services().LanguageChanged();
+    Services().LanguageChanged();
     for (const TranslationReference& waiting : std::exchange(translationStack, {})) {
         if (waiting.owner.Alive()) waiting.show(GetString(waiting.key, waiting.tokens));
     }
     if (auto* users = ServiceLocator::Get<IUserManager>()) {
-        users->ValidateVersion(Engine::Application::Current().Device.Version);
+        users->ValidateVersion(Application::Current().Device.Version);
     }
 }
 

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 
 namespace Verantis::Core {
@@ -23,8 +23,8 @@ public:
 
     const std::string& GetString(const std::string& key) const override;
     std::string GetString(const std::string& key, const TextTokens& tokens) const override;
-    void GetStringLazyInit(const Engine::Object* owner, std::function<void(const std::string&)> show,
-                           const std::string& key, const TextTokens& tokens) override;
+    void GetStringLazyInit(const Object* owner, std::function<void(const std::string&)> show, const std::string& key,
+                           const TextTokens& tokens) override;
     bool HasKey(const std::string& key) const override;
     bool LocaIsLoaded() const override { return isLoaded; }
     // A version check follows every load that ends.
@@ -33,7 +33,7 @@ public:
 private:
     using Table = std::unordered_map<std::string, std::string>;
     struct TranslationReference {
-        Engine::Reference owner;
+        Reference owner;
         std::function<void(const std::string&)> show;
         std::string key;
         TextTokens tokens;
@@ -57,7 +57,7 @@ private:
     int nextChunk = 0;   // How many texts it has received, which is where the next part begins.
     int generation = 0;  // Of the load.
     std::string deviceLanguage;
-    Engine::Connection cacheWritten;  // While texts of this language wait to be written to the file cache.
+    Connection cacheWritten;  // While texts of this language wait to be written to the file cache.
     std::vector<TranslationReference> translationStack;
 };
 

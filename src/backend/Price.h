@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/data/EnumNames.h"
 #include "engine/data/JsonRecord.h"
 
@@ -19,7 +20,7 @@ struct VOPrice {
     Currency Kind = Currency::Default;
     std::string Identifier;  // Of a named buy option.
 
-    void Fields(Engine::JsonFields& json) {
+    void Fields(JsonFields& json) {
         json("id", Id)("price_id", Id)("price", Price)("normalized", SellPrice)("min_level", MinLevel);
         json("currency", Kind)("identifier", Identifier);
     }

@@ -3,9 +3,12 @@
 #include "backend/JsonCall.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/data/Hash.h"
 
 namespace Verantis::Core {
+
+static const Offer<IRemoteServices, RemoteServices> offer;
 
 WebMessageManager::WebMessageManager(IWebMessageQueue* queue) : messageQueue(queue) { messageQueue->Init(); }
 
@@ -46,7 +49,7 @@ void RemoteServices::QueueMessage(IAsyncCall* call, WebMessagePointer message) {
     message->url = endpoint;
     message->headers["Accept-Encoding"] = "gzip";
     const bool encrypted = endpoint.starts_with("https://");
-    if (encrypted && !credentials.empty()) message->headers["Authorization"] = "Basic " + Engine::Base64(credentials);
+    if (encrypted && !credentials.empty()) message->headers["Authorization"] = "Basic " + Base64(credentials);
     Logger::Log("[RPC]Message Url: " + message->url + " queued.");
     Logger::Log("[RPC]" + message->LoggableText());
     manager.QueueMessage(call, message);

@@ -5,6 +5,7 @@
 
 #include "backend/WebMessage.h"
 #include "core/IConfig.h"
+#include "core/Namespace.h"
 #include "core/Updater.h"
 #include "engine/base/Object.h"
 
@@ -22,11 +23,11 @@ public:
 
 private:
     IWebMessageQueue* messageQueue;
-    std::map<int, Engine::Ref<IAsyncCall>> calls;  // By the number of the request.
+    std::map<int, Ref<IAsyncCall>> calls;  // By the number of the request.
 };
 
 // The one way out to the back end and back. Nothing else knows how a request travels.
-class RemoteServices : public Engine::Object, public IRemoteServices, public IUpdatable, public IConfigurable {
+class RemoteServices : public Object, public IRemoteServices, public IUpdatable, public IConfigurable {
 public:
     RemoteServices(IWebMessageQueue* queue, IMessageBus* bus);
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/Bootstrap.h"
+#include "core/Launch.h"
 #include "engine/app/Application.h"
 #include "engine/data/Text.h"
 
@@ -15,19 +15,19 @@ std::deque<RequestHistory::Exchange>& History() {
     return exchanges;
 }
 
-double Now() { return Engine::Application::Exists() ? Engine::Application::Current().Time.RealTime() : 0; }
+double Now() { return Application::Exists() ? Application::Current().Time.RealTime() : 0; }
 
 }  // namespace
 
 void RequestHistory::AddRequest(int id, std::string request) {
-    if (request.size() > LongestRequest) request = Engine::Utf8(Engine::CodePoints(request).substr(0, LongestRequest));
+    if (request.size() > LongestRequest) request = Utf8(CodePoints(request).substr(0, LongestRequest));
     History().push_back({id, std::move(request), "", Now(), 0});
     if (History().size() > Limit) History().pop_front();
 }
 
 void RequestHistory::AddResponse(int id, std::string response) {
     const auto isOther = [id](const Exchange& item) { return item.answeredAt > 0 && item.id != id; };
-    if (!Bootstrap::DebugAccess) std::erase_if(History(), isOther);  // Whole parks are among them.
+    if (!Launch::DebugAccess) std::erase_if(History(), isOther);  // Whole parks are among them.
     const auto exchange =
         std::find_if(History().rbegin(), History().rend(), [id](const Exchange& item) { return item.id == id; });
     if (exchange == History().rend()) return;

@@ -3,6 +3,8 @@
 #include <deque>
 #include <string>
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 // The latest exchanges with the back end, for the debug panel and for error reports. Secrets never get here. Players

@@ -18,7 +18,7 @@ constexpr const char* FixedCookie = "tz=meadow";  // The back end expects one mo
 constexpr int RequestCancelled = 6;
 constexpr size_t LargestAnswer = size_t{64} << 20;
 
-std::string DeviceDescription(const Engine::Platform& device) {
+std::string DeviceDescription(const Platform& device) {
     std::string text = Store;
     for (const std::string& part : {device.DeviceModel, device.SystemName, device.DeviceId,
                                     std::to_string(device.GraphicsVendor), std::to_string(device.ProcessorMegahertz)}) {
@@ -27,7 +27,7 @@ std::string DeviceDescription(const Engine::Platform& device) {
     return text;
 }
 
-bool OnPhone() { return Engine::Application::Current().Device.Kind == Engine::DeviceKind::Phone; }
+bool OnPhone() { return Application::Current().Device.Kind == DeviceKind::Phone; }
 
 }  // namespace
 
@@ -47,15 +47,15 @@ void SkeinMessageQueue::Send(WebMessagePointer message) {
     if (message) Start(SendRoutine(std::move(message)), "SendRoutine");
 }
 
-Engine::Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
+Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
     for (;;) {
-        Engine::HttpCall call{.Url = Address(*message),
-                              .Method = "POST",
-                              .Headers = RequestHeaders(*message),
-                              .Body = message->postData,
-                              .MaxAnswerSize = LargestAnswer};
-        const auto request = Engine::Application::Current().GetHttp().Send(std::move(call));
-        co_await Engine::Until([request] { return request->Done(); });
+        HttpCall call{.Url = Address(*message),
+                      .Method = "POST",
+                      .Headers = RequestHeaders(*message),
+                      .Body = message->postData,
+                      .MaxAnswerSize = LargestAnswer};
+        const auto request = Application::Current().GetHttp().Send(std::move(call));
+        co_await Until([request] { return request->Done(); });
         if (!request->Failed()) {
             ReadAnswer(*message, *request);
             break;
@@ -73,7 +73,7 @@ Engine::Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
 }
 
 std::string SkeinMessageQueue::Address(const WebMessage& message) const {
-    return sessionId.empty() ? message.url : message.url + "?" + Engine::BuildQuery({{"PHPSESSID", sessionId}});
+    return sessionId.empty() ? message.url : message.url + "?" + BuildQuery({{"PHPSESSID", sessionId}});
 }
 
 SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage& message) const {
@@ -84,7 +84,7 @@ SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage&
         headers.emplace_back("Accept-Encoding", "identity");
         headers.emplace_back("X-Tessaly-WindowsClient", "1");
     }
-    headers.emplace_back("User-Agent", DeviceDescription(Engine::Application::Current().Device));
+    headers.emplace_back("User-Agent", DeviceDescription(Application::Current().Device));
     for (const auto& header : message.headers) {
         const bool known = std::any_of(headers.begin(), headers.end(),
                                        [&](const auto& present) { return present.first == header.first; });
@@ -106,7 +106,7 @@ std::string SkeinMessageQueue::Cookies() const {
 }
 
 void SkeinMessageQueue::KeepCookies(const std::string& header) {
-    for (const std::string& piece : Engine::Split(header, ';')) {
+    for (const std::string& piece : Split(header, ';')) {
         const size_t equals = piece.find('=');
         const bool hasValue = equals != std::string::npos;
         KeepCookie(piece.substr(0, equals), hasValue ? piece.substr(equals + 1) : "");
@@ -124,10 +124,10 @@ void SkeinMessageQueue::KeepCookie(std::string name, std::string value) {
     }
 }
 
-void SkeinMessageQueue::ReadAnswer(WebMessage& message, const Engine::HttpRequest& request) {
+void SkeinMessageQueue::ReadAnswer(WebMessage& message, const HttpRequest& request) {
     for (const std::string& cookies : request.AllHeaders("Set-Cookie")) KeepCookies(cookies);
     if (const std::string token = request.Header(TokenKey); !token.empty()) currentToken = token;
-    message.result = OnPhone() ? Engine::UnzipIfPacked(request.Bytes(), LargestAnswer) : request.Text();
+    message.result = OnPhone() ? UnzipIfPacked(request.Bytes(), LargestAnswer) : request.Text();
     message.status = 0;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "backend/WebMessage.h"
+#include "core/Namespace.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -16,7 +17,7 @@ namespace Verantis::Core {
 
 // Posts the requests over HTTP, several at a time, each up to three times. It keeps the token that every answer renews
 // and the cookies of the back end.
-class SkeinMessageQueue : public Engine::Component, public IWebMessageQueue {
+class SkeinMessageQueue : public Component, public IWebMessageQueue {
 public:
     static constexpr const char* TokenKey = "X-TOKEN";
     static constexpr int MaxResends = 3;
@@ -30,13 +31,13 @@ public:
 private:
     using TextPairs = std::vector<std::pair<std::string, std::string>>;
 
-    Engine::Task SendRoutine(WebMessagePointer message);
+    Task SendRoutine(WebMessagePointer message);
     std::string Address(const WebMessage& message) const;
     TextPairs RequestHeaders(const WebMessage& message) const;
     std::string Cookies() const;
     void KeepCookies(const std::string& header);
     void KeepCookie(std::string name, std::string value);
-    void ReadAnswer(WebMessage& message, const Engine::HttpRequest& request);
+    void ReadAnswer(WebMessage& message, const HttpRequest& request);
     void ForgetSession();
 
     std::deque<WebMessagePointer> messageQueue;  // Finished, waiting to be received.

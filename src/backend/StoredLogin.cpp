@@ -11,7 +11,7 @@ constexpr const char* PlayerPrefsNameKey = "Tambe_Acc_Name";
 constexpr const char* PlayerPrefsPasswordKey = "Tambe_Acc_Pass";
 constexpr const char* PlayerPrefsOriginalName = "Tambe_Origin_Name";
 
-Engine::Settings& Store() { return Engine::Application::Current().GetSettings(); }
+Settings& Store() { return Application::Current().GetSettings(); }
 
 }  // namespace
 

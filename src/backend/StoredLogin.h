@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 // The name and password that this device logs in with. There are none while it uses the account that it began with.

@@ -29,17 +29,17 @@ constexpr std::array<std::string_view, 4> CorruptedIdentifiers{
     "973E0D00D6CBB64F9B4DE0B13D511BB0051046645EFC86822ABC65364F4DC1CF"
     "7C7C5F09A0419CA53A41F9783D64DD0A4624497311D43F70A2F27077B77BD483"};
 
-Engine::Settings& Store() { return Engine::Application::Current().GetSettings(); }
+Settings& Store() { return Application::Current().GetSettings(); }
 
-std::string RandomNumber() { return std::to_string(Engine::SecureNumber(1, 99'999'998)); }
+std::string RandomNumber() { return std::to_string(SecureNumber(1, 99'999'998)); }
 
 std::string GenerateNewIdentifier() {
-    const Engine::Platform& device = Engine::Application::Current().Device;
+    const Platform& device = Application::Current().Device;
     const std::string source =
-        Engine::Join({device.DeviceId, device.DeviceModel, device.SystemName,
-                      std::to_string(Engine::DateTime::Local().Millisecond()), RandomNumber() + RandomNumber(), Salt},
-                     "|");
-    return Engine::UpperHex(Engine::Sha512(Engine::AsciiText(source)));
+        Join({device.DeviceId, device.DeviceModel, device.SystemName, std::to_string(DateTime::Local().Millisecond()),
+              RandomNumber() + RandomNumber(), Salt},
+             "|");
+    return UpperHex(Sha512(AsciiText(source)));
 }
 
 bool IsUsable(const std::string& identifier) {

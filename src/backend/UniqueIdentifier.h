@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 // What the back end recognises this device by. It is as good as a password: whoever knows it plays the player's zoo.

@@ -2,26 +2,27 @@
 
 #include <algorithm>
 
-#include "backend/ILocalization.h"
 #include "backend/StoredLogin.h"
 #include "backend/UniqueIdentifier.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
-#include "core/Bootstrap.h"
 #include "core/DBCache.h"
 #include "core/IGameRestarter.h"
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "core/Launch.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
-#include "core/StartUpPopups.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "social/guilds/GuildMessages.h"
-#include "ui/Navigate.h"
-#include "ui/NotificationButton.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StartUpPopups.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 class SettingsWindow;
@@ -29,20 +30,23 @@ class SettingsWindow;
 
 namespace Verantis::Core {
 
+static const Core::Offer<IUserManager, UserManager> offerIUserManager;
+static const Core::OfferAlias<IUserLevelProvider, IUserManager> offerIUserLevelProvider;
+
 class ErrorNotification;
 
 namespace {
 
 // What the login calls answer.
 enum LoginCode {
-    SUCCESS = 1,
-    FAILURE = 0,
-    FAILURE_IDENTITY_NOT_FOUND = -1,
-    FAILURE_IDENTITY_AMBIGUOUS = -2,
-    FAILURE_CREDENTIAL_INVALID = -3,
-    FAILURE_ACCOUNT_DELETED = -6,
-    FAILURE_ACCOUNT_BANNED = -7,
-    FAILURE_VERSION_INVALID = -8,
+    Success = 1,
+    Failure = 0,
+    FailureIdentityNotFound = -1,
+    FailureIdentityAmbiguous = -2,
+    FailureCredentialInvalid = -3,
+    FailureAccountDeleted = -6,
+    FailureAccountBanned = -7,
+    FailureVersionInvalid = -8,
 };
 
 struct LoginFailure {
@@ -51,22 +55,22 @@ struct LoginFailure {
     bool offersSupport;
 };
 constexpr LoginFailure LoginFailures[] = {
-    {"account_error_banned_text", FAILURE_ACCOUNT_BANNED, true},
-    {"account_error_identity_text", FAILURE_ACCOUNT_DELETED, true},
-    {"account_error_identity_text", FAILURE_IDENTITY_AMBIGUOUS, true},
-    {"account_error_identity_text", FAILURE_IDENTITY_NOT_FOUND, true},
-    {"name_or_passwort_error_text", FAILURE_CREDENTIAL_INVALID, false},
-    {"account_error_text", FAILURE, false},  // And every other code.
+    {"account_error_banned_text", FailureAccountBanned, true},
+    {"account_error_identity_text", FailureAccountDeleted, true},
+    {"account_error_identity_text", FailureIdentityAmbiguous, true},
+    {"account_error_identity_text", FailureIdentityNotFound, true},
+    {"name_or_passwort_error_text", FailureCredentialInvalid, false},
+    {"account_error_text", Failure, false},  // And every other code.
 };
 
 // The first-purchase offer notes here whether it still wants to hear of packages.
 constexpr const char* FirstPaymentKey = "TambMobile_firstPaymentDone";
 
-const Engine::Platform& Device() { return Engine::Application::Current().Device; }
+const Platform& Device() { return Application::Current().Device; }
 
 const char* DeviceSystem() {
-    if (Device().Kind != Engine::DeviceKind::Phone) return "Windows";
-    return Device().System == Engine::OperatingSystem::Android ? "Android" : "iOS";
+    if (Device().Kind != DeviceKind::Phone) return "Windows";
+    return Device().System == OperatingSystem::Android ? "Android" : "iOS";
 }
 
 DeviceDescription DescribeDevice() {
@@ -78,20 +82,15 @@ DeviceDescription DescribeDevice() {
 
 // Developers may log in as any device.
 std::string Identity(const std::string& wanted) {
-    const bool mayChoose = Device().Kind != Engine::DeviceKind::Phone || Device().DebugBuild;
-    const std::string_view chosen = mayChoose ? Engine::Trim(wanted) : "";
+    const bool mayChoose = Device().Kind != DeviceKind::Phone || Device().DebugBuild;
+    const std::string_view chosen = mayChoose ? Trim(wanted) : "";
     return chosen.empty() ? UniqueIdentifier::GetUniqueDeviceIdentifier() : std::string(chosen);
-}
-
-std::shared_ptr<NotificationButton> SupportButton() {
-    return std::make_shared<NotificationButton>(Loca::Get("btn_popup_support"),
-                                                [](INotification&) { Engine::OpenLink(Loca::Get("url_support")); });
 }
 
 }  // namespace
 
 UserManager::UserManager(UserService* userService, IMessageBus* bus) : userService(userService), bus(bus) {
-    Engine::Application::Current().GetSettings().Remove(FirstPaymentKey);
+    Application::Current().GetSettings().Remove(FirstPaymentKey);
     ListenToAnswers();
     ListenToMessages();
 }
@@ -102,7 +101,7 @@ void UserManager::ListenToAnswers() {
     calls.loginWithUserDataAction.OnComplete.Connect(
         this, [this](std::optional<int> code) { OnLoginWithUserDataAnswer(code); });
     calls.validateLogin.OnComplete.Connect(this, [this](std::optional<int> code) {
-        if (code != SUCCESS) return ShowLoginFailure(code.value_or(FAILURE));
+        if (code != Success) return ShowLoginFailure(code.value_or(Failure));
         userService->getAccountSettings();
     });
     calls.validateVersion.OnComplete.Connect(
@@ -160,38 +159,36 @@ void UserManager::ValidateLogin(const std::string& username, const std::string& 
 void UserManager::ValidateVersion(const std::string& gameVersion) { userService->validateVersion(gameVersion); }
 
 void UserManager::OnLoginAnswer(std::optional<int> code) {
-    if (code != SUCCESS) return ShowLoginFailure(code.value_or(FAILURE));
+    if (code != Success) return ShowLoginFailure(code.value_or(Failure));
     Logger::Log("Du bist jetzt eingeloggt!");
     userService->getStartData();
 }
 
 void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
-    if (code == SUCCESS) return userService->getStartData();
+    if (code == Success) return userService->getStartData();
     StoredLogin::Delete();
     ShowText("account_error_title", "switch_account_error_text", "", [this] { SwitchToOriginalAccount(); });
 }
 
 // Closing the popup tries again. A client that is too old gets no further than to the store.
 void UserManager::ShowLoginFailure(int code) {
-    if (code == FAILURE_VERSION_INVALID) return ShowInvalidGameVersion(*bus, this);
+    if (code == FailureVersionInvalid) return ShowInvalidGameVersion(*bus, this);
     const LoginFailure* failure = std::ranges::find(LoginFailures, code, &LoginFailure::code);
     if (failure == std::end(LoginFailures)) --failure;
-    std::vector<std::shared_ptr<NotificationButton>> buttons{
-        std::make_shared<NotificationButton>(Loca::Get("alert_button_ok"))};
+    std::vector<std::shared_ptr<NotificationButton>> buttons{TextButton("alert_button_ok")};
     if (failure->offersSupport) buttons.push_back(SupportButton());
     auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("account_error_title");
     data->Content = Loca::Get(failure->text);
     data->OnClose = [this](INotification&) { RestartApp(); };
-    bus->Publish(
-        ShowPopupMessage(this, {Engine::TypeId::Of<ErrorNotification>(), std::move(buttons), std::move(data)}));
+    bus->Publish(ShowPopupMessage(this, {TypeId::Of<ErrorNotification>(), std::move(buttons), std::move(data)}));
 }
 
 void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) {
     if (user && user->Id != response.Id) level = {};  // Another account: its level may be lower.
     user = response;
-    Bootstrap::DebugAccess = user->Role == UserRole::Admin;
-    user->ClientServerTimeDiff = Engine::DateTime::Universal() - response.ServerDateTime();
+    Launch::DebugAccess = user->Role == UserRole::Admin;
+    user->ClientServerTimeDiff = DateTime::Universal() - response.ServerDateTime();
     if (!StoredLogin::Read()) WriteOriginalAccount(std::to_string(user->Id));
     userService->getBuffs();
     userService->getLevelInfo();
@@ -204,7 +201,7 @@ void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
     UpdateLevel(response);
     if (std::exchange(initialized, true)) return;
     bus->Publish(UserMessage(this));
-    Logger::Log("Login time: " + Engine::NumberText(Engine::Application::Current().Time.RealTime()));
+    Logger::Log("Login time: " + NumberText(Application::Current().Time.RealTime()));
 }
 
 void UserManager::RefreshLevel() { userService->getLevelInfo(); }
@@ -260,11 +257,11 @@ void UserManager::SetAccountData(const std::string& username, const std::string&
     if (std::exchange(accountChangePending, true)) return;
     const StoredLogin wanted{username, password};
     userService->changeLoginAndPassword.Call(
-        this, [this, wanted](const Engine::Json& answer) { OnAccountDataChanged(wanted, answer); },
+        this, [this, wanted](const Json& answer) { OnAccountDataChanged(wanted, answer); },
         [this](const WebError&) { accountChangePending = false; }, username, password);
 }
 
-void UserManager::OnAccountDataChanged(const StoredLogin& wanted, const Engine::Json& answer) {
+void UserManager::OnAccountDataChanged(const StoredLogin& wanted, const Json& answer) {
     accountChangePending = false;
     const bool nameAccepted = answer["login"]["success"].Flag() || answer["login"]["state"].Text() == "same_name";
     const bool passwordAccepted = answer["password"]["result"].Flag();
@@ -279,7 +276,7 @@ void UserManager::OnAccountDataChanged(const StoredLogin& wanted, const Engine::
 }
 
 void UserManager::LoginWithUserdata(const std::string& username, const std::string& password) {
-    if (Engine::Trim(username).empty() || Engine::Trim(password).empty()) {
+    if (Trim(username).empty() || Trim(password).empty()) {
         return ShowText("account_error_title", "name_or_password_empty_error", "error");
     }
     StoredLogin{username, password}.Write();
@@ -299,7 +296,7 @@ void UserManager::DeleteAccount(bool confirm, const std::string& confirmationTex
 
 void UserManager::OnAccountDeleted(bool deleted) {
     if (!deleted) {
-        return bus->Publish<ShowPopupMessage>(
+        return bus->Publish(
             ShowErrorMessage(this, Loca::Get("popup_delete_account_fail"), Loca::Get("page/error_page/head")));
     }
     UniqueIdentifier::DeleteIdentifier();  // The next login begins a new account.
@@ -311,23 +308,23 @@ void UserManager::OnAccountDeleted(bool deleted) {
 // --- Helpers
 
 void UserManager::OnSimTick() {
-    const Engine::Settings& settings = Engine::Application::Current().GetSettings();
+    const Settings& settings = Application::Current().GetSettings();
     if (settings.Whole(FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
     DBCache::Instance().WriteCache();
 }
 
 void UserManager::ShowText(const std::string& title, const std::string& text, const std::string& icon,
                            std::function<void()> onClose) {
-    const ShowTextMessage popup(this, Loca::Get(text), Loca::Get(title), icon);
+    const ShowPopupMessage popup = ShowTextMessage(this, Loca::Get(text), Loca::Get(title), icon);
     if (onClose) {
         popup.Config.Data->OnClose = [onClose = std::move(onClose)](INotification&) { onClose(); };
         popup.Config.Data->NeedsOnClose = true;
     }
-    bus->Publish<ShowPopupMessage>(popup);
+    bus->Publish(popup);
 }
 
 void UserManager::RestartApp() {
-    bus->Publish(Navigate(this, Engine::TypeId::Of<Pavilo::SettingsWindow>(), NavigateAction::Close));
+    bus->Publish(CloseWindow<Pavilo::SettingsWindow>(this));
     if (auto* restarter = ServiceLocator::Get<IGameRestarter>()) restarter->RestartGame();
 }
 

@@ -10,7 +10,7 @@ namespace Verantis::Core {
 class UserService;
 struct StoredLogin;
 
-class UserManager : public Engine::Object, public IUserManager, public IUserLevelProvider {
+class UserManager : public Object, public IUserManager, public IUserLevelProvider {
 public:
     UserManager(UserService* userService, IMessageBus* bus);
 
@@ -47,7 +47,7 @@ private:
 
     void OnUserNameChanged(const ChangeUserNameResponse& response);
     void SetNameValidated(bool validated);
-    void OnAccountDataChanged(const StoredLogin& wanted, const Engine::Json& answer);
+    void OnAccountDataChanged(const StoredLogin& wanted, const Json& answer);
     void OnAccountDeleted(bool deleted);
 
     void OnSimTick();

@@ -1,15 +1,13 @@
 #include "backend/UserRecords.h"
 
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 #include "engine/app/Application.h"
 
 namespace Verantis::Core {
 
 namespace {
 
-double Now() { return Engine::Application::Current().Time.RealTime(); }
-
-double AsDeadline(const Engine::Json& secondsLeft) { return Now() + secondsLeft.Number(); }
+double AsDeadline(const Json& secondsLeft) { return RealTime() + secondsLeft.Number(); }
 
 }  // namespace
 
@@ -17,7 +15,7 @@ std::string GetAccountSettingsResponse::Username() const {
     return UsernameValidated ? StoredUsername : Loca::Get("username_placeholder");
 }
 
-void GetAccountSettingsResponse::Fields(Engine::JsonFields& json) {
+void GetAccountSettingsResponse::Fields(JsonFields& json) {
     json("id", Id)("email", Email)("role", Role)("username", StoredUsername)("username_validated", UsernameValidated);
     json("friend_feature_enabled", FriendFeatureEnabled)("avatar_id", AvatarId)("type", Type);
     json("is_verified", IsVerified)("v_bonus_done", VerificationBonusReceived)("hasPaidPremium", HasPaidPremium);
@@ -31,9 +29,9 @@ void GetAccountSettingsResponse::Fields(Engine::JsonFields& json) {
     json("pushNotificationFilter", PushNotificationFilter)("now_timestamp", ServerUnixTime);
 }
 
-float VOBuff::ExpireDelta() const { return static_cast<float>(ExpiresAt - Now()); }
+float VOBuff::ExpireDelta() const { return static_cast<float>(ExpiresAt - RealTime()); }
 
-void VOBuff::Fields(Engine::JsonFields& json) {
+void VOBuff::Fields(JsonFields& json) {
     json("buff", Identifier)("factor", Factor)("expire", ExpireDate)("delta_expire", ExpiresAt, AsDeadline);
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
 
@@ -55,28 +56,28 @@ struct GetAccountSettingsResponse {
     NotificationFilter PopupNotificationFilterLevel = NotificationFilter::None;
     std::vector<PushNotificationsFilter> PushNotificationFilter;
 
-    int64_t ServerUnixTime = 0;             // When the answer was made.
-    Engine::TimeSpan ClientServerTimeDiff;  // How far the clock of this device is ahead.
+    int64_t ServerUnixTime = 0;     // When the answer was made.
+    TimeSpan ClientServerTimeDiff;  // How far the clock of this device is ahead.
 
     std::string Username() const;  // A friendly placeholder until the player has chosen a name.
-    Engine::DateTime ServerDateTime() const { return Engine::DateTime::FromUnixSeconds(ServerUnixTime); }
+    DateTime ServerDateTime() const { return DateTime::FromUnixSeconds(ServerUnixTime); }
     bool ChangeEmailEnabled() const { return Type != AccountType::Portal || !IsVerified; }
     bool ChangePasswordEnabled() const { return Type == AccountType::Default; }
 
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 using IUser = GetAccountSettingsResponse;
 using ISettings = GetAccountSettingsResponse;
 
 struct ChangeUserNameResponse {
-    static constexpr const char* CHANGE_NAME_STATE_USER_EXISTS = "user_exists";
-    static constexpr const char* CHANGE_NAME_STATE_SAME_NAME = "same_name";
+    static constexpr const char* ChangeNameStateUserExists = "user_exists";
+    static constexpr const char* ChangeNameStateSameName = "same_name";
 
     std::string Username;
     bool Success = false;
     std::string State;  // Why it was refused: one of the two.
 
-    void Fields(Engine::JsonFields& json) { json("username", Username)("success", Success)("state", State); }
+    void Fields(JsonFields& json) { json("username", Username)("success", Success)("state", State); }
 };
 
 // A bonus for a time, such as animals that stay content for longer.
@@ -87,7 +88,7 @@ struct VOBuff {
     double ExpiresAt = 0;    // On the real-time clock.
 
     float ExpireDelta() const;  // Seconds left.
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 
 // What a level brings: an entry of the level overview.
@@ -99,7 +100,7 @@ struct VOTimelineEntry {
     int Highlight = 0;
     int Level = 0;
 
-    void Fields(Engine::JsonFields& json) {
+    void Fields(JsonFields& json) {
         json("id", Id)("background_image", BackgroundImage)("preview_image", PreviewImage)("card_id", CardId);
         json("highlight", Highlight)("level", Level);
     }
@@ -109,10 +110,10 @@ struct VOTimelineEntry {
 struct VOBackendNotification {
     int Id = 0;
     int Type = 0;
-    Engine::Json Params;  // Of the type; its feature reads them.
-    int Delay = 0;        // Seconds until it is due.
+    Json Params;    // Of the type; its feature reads them.
+    int Delay = 0;  // Seconds until it is due.
 
-    void Fields(Engine::JsonFields& json) { json("id", Id)("type", Type)("params", Params)("delay", Delay); }
+    void Fields(JsonFields& json) { json("id", Id)("type", Type)("params", Params)("delay", Delay); }
 };
 
 }  // namespace Verantis::Core

@@ -12,7 +12,7 @@
 namespace Verantis::Core {
 
 // What the client tells about its device.
-using DeviceDescription = Engine::OrderedMap<std::string, std::string>;
+using DeviceDescription = OrderedMap<std::string, std::string>;
 
 // The calls about the player. Answers that belong to a feature stay JSON here: the feature reads its own records,
 // answer.As<Balance>().
@@ -29,14 +29,14 @@ public:
                                   DeviceDescription device)>
         loginWithUserDataAction{*this, "loginWithUserDataAction", {1}};
     TsJsonCall<std::optional<int>(std::string name, std::string password)> validateLogin{*this, "validateLogin", {1}};
-    TsJsonCall<Engine::Json()> getStartData{*this, "getStartData"};
-    TsJsonCall<Engine::OrderedMap<std::string, int>()> getAppSettings{*this, "getAppSettings"};
-    TsJsonCall<Engine::Json(std::string version)> getContentLocation{*this, "getContentLocation"};
+    TsJsonCall<Json()> getStartData{*this, "getStartData"};
+    TsJsonCall<OrderedMap<std::string, int>()> getAppSettings{*this, "getAppSettings"};
+    TsJsonCall<Json(std::string version)> getContentLocation{*this, "getContentLocation"};
 
     // The account.
     TsJsonCall<GetAccountSettingsResponse()> getAccountSettings{*this, "getAccountSettings"};
     TsJsonCall<ChangeUserNameResponse(std::string newName)> changeUserName{*this, "changeUserName"};
-    TsJsonCall<Engine::Json(std::string name, std::string newPassword)> changeLoginAndPassword{
+    TsJsonCall<Json(std::string name, std::string newPassword)> changeLoginAndPassword{
         *this, "changeLoginAndPassword", {1}};
     TsJsonCall<bool(bool confirm, std::string confirmationText)> deleteAccount{*this, "privacyDeleteAccount"};
 
@@ -44,19 +44,19 @@ public:
     TsJsonCall<GetLevelInfoResponse()> getLevelInfo{*this, "getLevelInfo"};
     TsJsonCall<std::vector<VOTimelineEntry>()> getLevelOverview{*this, "getLevelOverview"};
     TsJsonCall<std::vector<VOBuff>()> getBuffs{*this, "getBuffs"};
-    TsJsonCall<Engine::Json()> getLevelUnlockRewards{*this, "getLevelUnlockRewards"};
-    TsJsonCall<Engine::Json()> getLevelChallenge{*this, "getLevelChallenge"};
+    TsJsonCall<Json()> getLevelUnlockRewards{*this, "getLevelUnlockRewards"};
+    TsJsonCall<Json()> getLevelChallenge{*this, "getLevelChallenge"};
 
     TsJsonCall<std::vector<VOBackendNotification>()> getNotifications{*this, "getNotifications"};
-    TsJsonCall<int(int id, Engine::Json parameters)> setNotificationFetched{*this, "setNotificationFetched"};
+    TsJsonCall<int(int id, Json parameters)> setNotificationFetched{*this, "setNotificationFetched"};
 
-    TsJsonCall<Engine::Json()> getBalance{*this, "getBalance"};
-    TsJsonCall<Engine::Json()> getPaymentConfig{*this, "getPaymentConfig"};
-    TsJsonCall<Engine::Json()> getPaymentOnceConfig{*this, "getPaymentOnceConfig"};
+    TsJsonCall<Json()> getBalance{*this, "getBalance"};
+    TsJsonCall<Json()> getPaymentConfig{*this, "getPaymentConfig"};
+    TsJsonCall<Json()> getPaymentOnceConfig{*this, "getPaymentOnceConfig"};
 
-    TsJsonCall<Engine::OrderedMap<std::string, float>()> getStatistics{*this, "getStatistics"};
-    TsJsonCall<Engine::Json(std::string alwaysEmpty, std::string statistic)> getStatistic{*this, "getStatistic"};
-    TsJsonCall<std::vector<Engine::OrderedMap<std::string, int>>()> getAnimalActions{*this, "getAnimalActions"};
+    TsJsonCall<OrderedMap<std::string, float>()> getStatistics{*this, "getStatistics"};
+    TsJsonCall<Json(std::string alwaysEmpty, std::string statistic)> getStatistic{*this, "getStatistic"};
+    TsJsonCall<std::vector<OrderedMap<std::string, int>>()> getAnimalActions{*this, "getAnimalActions"};
 };
 
 }  // namespace Verantis::Core

@@ -8,13 +8,13 @@
 namespace Verantis::Core {
 
 struct GetLocalizationTableResponse {
-    Engine::OrderedMap<std::string, std::string> Loca;  // Texts by key; "empty_count" among them is none.
+    OrderedMap<std::string, std::string> Loca;  // Texts by key; "empty_count" among them is none.
 
-    void Fields(Engine::JsonFields& json) { json("loca", Loca); }
+    void Fields(JsonFields& json) { json("loca", Loca); }
 };
 
 // The first value of each list counts.
-using GetGameConstantsTableResponse = Engine::OrderedMap<std::string, Engine::Json>;
+using GetGameConstantsTableResponse = OrderedMap<std::string, Json>;
 
 // The calls about what all players share: texts, constants, content.
 class UtilService : public BaseService {
@@ -23,7 +23,7 @@ public:
     ~UtilService() override;
 
     TsJsonCall<GetGameConstantsTableResponse()> getGameConstantsTable{*this, "getGameConstantsTable"};
-    TsJsonCall<GetLocalizationTableResponse(int size, int offset, Engine::Json alwaysNull, std::string language)>
+    TsJsonCall<GetLocalizationTableResponse(int size, int offset, Json alwaysNull, std::string language)>
         getLocalizationPart{*this, "getLocalizationPart"};
     // While it changes by less than the file cache tolerates, cached data is valid.
     TsJsonCall<std::string()> getLastRecacheDate{*this, "getLastRecacheDate"};

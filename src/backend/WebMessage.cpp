@@ -2,8 +2,6 @@
 
 namespace Verantis::Core {
 
-using Engine::Json;
-
 std::string WebMessagePostData::Text() const {
     return Json::Object(
                {{"source", source}, {"method", method}, {"params", Json::List(params)}, {"id", id}, {"resend", resend}})

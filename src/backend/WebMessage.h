@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/data/Json.h"
 
 namespace Verantis::Core {
@@ -13,7 +14,7 @@ namespace Verantis::Core {
 struct WebMessagePostData {
     std::string source;  // The service: "park".
     std::string method;  // "getCompleteParkOfUser"
-    std::vector<Engine::Json> params;
+    std::vector<Json> params;
     int id = 0;
     bool resend = false;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/data/Json.h"
 
 namespace Verantis::Pavilo {
@@ -8,7 +9,7 @@ namespace Verantis::Pavilo {
 class ICardManager {
 public:
     virtual ~ICardManager() = default;
-    virtual void UpdateUserCard(const Engine::Json& card) = 0;  // As it came with an answer.
+    virtual void UpdateUserCard(const Json& card) = 0;  // As it came with an answer.
 };
 
 }  // namespace Verantis::Pavilo

@@ -29,17 +29,17 @@ constexpr std::array DataTables{DBCache::Table::LocaParts, DBCache::Table::GameC
                                 DBCache::Table::AllCards, DBCache::Table::AbstractSlotPrototypes};
 constexpr std::array ContentTables{DBCache::Table::Assets, DBCache::Table::AssetBundles};
 
-Engine::Ref<DBCache>& TheCache() {
-    static Engine::Ref<DBCache> cache;
+Ref<DBCache>& TheCache() {
+    static Ref<DBCache> cache;
     return cache;
 }
 
 // The first line of a file tells its kind and the digest of the rest.
 std::string HeaderOf(const std::string& kind, std::string_view content) {
-    return kind + " " + Engine::Hex(Engine::Sha256(content)) + "\n";
+    return kind + " " + Hex(Sha256(content)) + "\n";
 }
 
-void LogFailure(const std::string& what) { Logger::Log(what + Engine::DescribeException()); }
+void LogFailure(const std::string& what) { Logger::Log(what + DescribeException()); }
 
 }  // namespace
 
@@ -48,15 +48,15 @@ DBCache& DBCache::Instance() { return *TheCache(); }
 void DBCache::OnCreated() { TheCache() = this; }
 
 fs::path DBCache::GetPath(Table table) const {
-    return Engine::Application::Current().DataFolder / CacheFolderName / Engine::EnumName(table);
+    return Application::Current().DataFolder / CacheFolderName / EnumName(table);
 }
 
 fs::path DBCache::FileOf(Table table, const std::string& identifier) const {
-    return GetPath(table) / Engine::UpperHex(Engine::Md5(identifier));
+    return GetPath(table) / UpperHex(Md5(identifier));
 }
 
 bool DBCache::CheckVersion() {
-    const Engine::Settings& settings = Engine::Application::Current().GetSettings();
+    const Settings& settings = Application::Current().GetSettings();
     const int64_t difference = int64_t{settings.Whole(VersionPlayerPrefsKey)} - CacheVersionKey;
     const bool current = settings.Has(VersionPlayerPrefsKey) && std::abs(difference) < CacheTolerance;
     return Decide(data, std::to_string(CacheVersionKey), current, DataTables);
@@ -64,7 +64,7 @@ bool DBCache::CheckVersion() {
 
 bool DBCache::CheckAssetBundleVersion() {
     if (AssetBundleCacheVersionKey.empty()) return false;  // Asked too early: that says nothing about the files.
-    const Engine::Settings& settings = Engine::Application::Current().GetSettings();
+    const Settings& settings = Application::Current().GetSettings();
     const bool current = settings.Has(AssetBundleVersionPlayerPrefsKey) &&
                          settings.Text(AssetBundleVersionPlayerPrefsKey) == AssetBundleCacheVersionKey;
     return Decide(content, AssetBundleCacheVersionKey, current, ContentTables);
@@ -90,13 +90,13 @@ void DBCache::Clear(Table table) {
 
 std::vector<fs::path> DBCache::FilesOf(Table table, const std::string& identifier) const {
     if (!identifier.empty()) return {FileOf(table, identifier)};
-    std::vector<fs::path> files = Engine::ListFiles(GetPath(table));
+    std::vector<fs::path> files = ListFiles(GetPath(table));
     std::erase_if(files, [](const fs::path& file) { return file.has_extension(); });  // Left over by a crash.
     return files;
 }
 
 std::optional<std::string> DBCache::Read(const fs::path& file, const std::string& kind) {
-    std::optional<std::string> text = Engine::ReadFile(file);
+    std::optional<std::string> text = ReadFile(file);
     if (!text) return std::nullopt;
     try {
         const std::string header = text->substr(0, text->find('\n') + 1);
@@ -118,11 +118,11 @@ void DBCache::Discard(const fs::path& file) {
 }
 
 std::optional<std::string> DBCache::FetchFile(Table table, Content kind, const std::string& url) {
-    return Read(FileOf(table, url), Engine::EnumName(kind));
+    return Read(FileOf(table, url), EnumName(kind));
 }
 
 void DBCache::InsertFile(Table table, Content kind, std::string file, const std::string& url) {
-    entriesToWrite.push_back({table, url, Engine::EnumName(kind), std::move(file)});
+    entriesToWrite.push_back({table, url, EnumName(kind), std::move(file)});
 }
 
 void DBCache::RemoveFile(Table table, const std::string& url) {
@@ -134,12 +134,12 @@ void DBCache::WriteCache() {
     if (!entriesToWrite.empty() && !writing.Running()) writing = Start(Write());
 }
 
-Engine::Task DBCache::Write() {
+Task DBCache::Write() {
     using Clock = std::chrono::steady_clock;
     for (Clock::time_point begin = Clock::now(); !entriesToWrite.empty();) {
         WriteNext();
         if (Clock::now() - begin < WritingTime) continue;
-        co_await Engine::NextFrame();
+        co_await NextFrame();
         begin = Clock::now();
     }
     if (complete) StoreVersions();
@@ -150,7 +150,7 @@ void DBCache::WriteNext() {
     const CacheEntry entry = std::move(entriesToWrite.front());
     entriesToWrite.pop_front();
     try {
-        Engine::WriteFile(FileOf(entry.table, entry.identifier), HeaderOf(entry.kind, entry.content) + entry.content);
+        WriteFile(FileOf(entry.table, entry.identifier), HeaderOf(entry.kind, entry.content) + entry.content);
     } catch (const std::exception&) {
         complete = false;
         LogFailure("Error while writing cache: ");
@@ -159,7 +159,7 @@ void DBCache::WriteNext() {
 
 // Of the groups that were looked at: the version of the others is not known yet.
 void DBCache::StoreVersions() {
-    Engine::Settings& settings = Engine::Application::Current().GetSettings();
+    Settings& settings = Application::Current().GetSettings();
     if (content.version) settings.SetText(AssetBundleVersionPlayerPrefsKey, *content.version);
     if (data.version) settings.SetWhole(VersionPlayerPrefsKey, std::stoi(*data.version));
     try {

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/Event.h"
 #include "engine/data/JsonRecord.h"
 #include "engine/scene/Component.h"
@@ -21,7 +22,7 @@ namespace Verantis::Core {
 //     if (parts.empty()) … and when the answer has come: cache.Insert(DBCache::Table::LocaParts, answer, "1000_0");
 //
 // A crash at any moment leaves each file whole or absent. A file that is broken all the same is skipped and deleted.
-class DBCache : public Engine::Component {
+class DBCache : public Component {
 public:
     enum class Table { LocaParts, GameConstants, Prototypes, AllCards, Assets, AbstractSlotPrototypes, AssetBundles };
     // What a file of downloaded content holds; it is only given out as the same.
@@ -41,7 +42,7 @@ public:
     std::vector<T> Fetch(Table table, const std::string& identifier = "");
     template <class T>
     void Insert(Table table, const T& record, const std::string& identifier = "") {
-        entriesToWrite.push_back({table, identifier, "Record", Engine::WriteJson(record)});
+        entriesToWrite.push_back({table, identifier, "Record", WriteJson(record)});
     }
 
     // Downloaded files by their full address.
@@ -53,7 +54,7 @@ public:
 
     // Insertions wait in the memory until this is called; the writing then takes as many frames as it needs.
     void WriteCache();
-    Engine::Event<bool> CacheWritten;  // False when something could not be written.
+    Event<bool> CacheWritten;  // False when something could not be written.
 
     void OnCreated() override;
 
@@ -77,14 +78,14 @@ private:
     // The content of a file; nothing when it is missing, broken or of another kind.
     static std::optional<std::string> Read(const std::filesystem::path& file, const std::string& kind);
     static void Discard(const std::filesystem::path& file);  // Logs the error that is being handled, deletes the file.
-    Engine::Task Write();
+    Task Write();
     void WriteNext();
     void StoreVersions();
 
     Decision data;
     Decision content;
     std::deque<CacheEntry> entriesToWrite;
-    Engine::TaskHandle writing;
+    TaskHandle writing;
     bool complete = true;  // Everything was written and cleared as it should: what is on the disk can be trusted.
 };
 ENUM_NAMES(DBCache::Table, LocaParts, GameConstants, Prototypes, AllCards, Assets, AbstractSlotPrototypes, AssetBundles)
@@ -97,7 +98,7 @@ std::vector<T> DBCache::Fetch(Table table, const std::string& identifier) {
         const auto text = Read(file, "Record");
         if (!text) continue;
         try {
-            records.push_back(Engine::ReadJson<T>(*text));
+            records.push_back(ReadJson<T>(*text));
         } catch (const std::exception&) {
             Discard(file);
         }

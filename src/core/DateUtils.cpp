@@ -3,38 +3,38 @@
 #include <algorithm>
 #include <cmath>
 
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 
 namespace Verantis::Core {
 
 namespace {
 
-Engine::TimeSpan RoundedUp(double seconds) { return {std::ceil(seconds)}; }
+TimeSpan RoundedUp(double seconds) { return {std::ceil(seconds)}; }
 
-int64_t TotalHours(Engine::TimeSpan time) { return time.Days() * 24 + time.Hours(); }
+int64_t TotalHours(TimeSpan time) { return time.Days() * 24 + time.Hours(); }
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 }  // namespace
 
 std::string DateUtils::TimeString(double seconds) {
-    const Engine::TimeSpan time = RoundedUp(std::max(0.0, seconds));
+    const TimeSpan time = RoundedUp(std::max(0.0, seconds));
     return TwoDigits(TotalHours(time)) + ":" + TwoDigits(time.Minutes()) + ":" + TwoDigits(time.Seconds());
 }
 
 std::string DateUtils::TimeStringWithoutHours(double seconds) {
-    const Engine::TimeSpan time = RoundedUp(std::max(0.0, seconds));
+    const TimeSpan time = RoundedUp(std::max(0.0, seconds));
     return TwoDigits(time.Minutes()) + ":" + TwoDigits(time.Seconds());
 }
 
 std::string DateUtils::TimeStringWithoutSeconds(double seconds) {
-    const Engine::TimeSpan time = RoundedUp(std::max(0.0, seconds));
+    const TimeSpan time = RoundedUp(std::max(0.0, seconds));
     return TwoDigits(TotalHours(time)) + ":" + TwoDigits(time.Minutes());
 }
 
 std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
     if (seconds == 0) return "0 s";
-    const Engine::TimeSpan time = RoundedUp(seconds);
+    const TimeSpan time = RoundedUp(seconds);
     const std::string days = std::to_string(time.Days()) + "d ";
     const std::string hours = std::to_string(time.Hours()) + "h";
     const std::string minutes = std::to_string(time.Minutes()) + "m";
@@ -50,22 +50,18 @@ std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
 }
 
 std::string DateUtils::FormatDeltaDaysString(double seconds) {
-    const Engine::TimeSpan time{std::max(0.0, seconds)};
+    const TimeSpan time{std::max(0.0, seconds)};
     return Loca::Get("date_format_string_days_hours_and_minutes", {{"days", std::to_string(time.Days())},
                                                                    {"hours", std::to_string(time.Hours())},
                                                                    {"minutes", std::to_string(time.Minutes())}});
 }
 
-std::string DateUtils::DateString(Engine::DateTime date) {
+std::string DateUtils::DateString(DateTime date) {
     return date.Format(Loca::Get("date_format_string_full_date_stage"));
 }
-std::string DateUtils::DateOnlyString(Engine::DateTime date) {
-    return date.Format(Loca::Get("date_format_string_day_only"));
-}
-std::string DateUtils::TimeOnlyString(Engine::DateTime date) {
-    return date.Format(Loca::Get("date_format_string_time_only"));
-}
-std::string DateUtils::MessageDateString(Engine::DateTime date) {
+std::string DateUtils::DateOnlyString(DateTime date) { return date.Format(Loca::Get("date_format_string_day_only")); }
+std::string DateUtils::TimeOnlyString(DateTime date) { return date.Format(Loca::Get("date_format_string_time_only")); }
+std::string DateUtils::MessageDateString(DateTime date) {
     return date.Format(Loca::Get("date_format_string_message_date_stage"));
 }
 

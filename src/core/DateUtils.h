@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 
 namespace Verantis::Core {
@@ -18,10 +19,10 @@ public:
     static std::string FormatDeltaDaysString(double seconds);  // "2 d 3 h 5 min", in the player's language.
 
     // Dates in the player's format. For local times convert them first: date.UniversalToLocal().
-    static std::string DateString(Engine::DateTime date);
-    static std::string DateOnlyString(Engine::DateTime date);
-    static std::string TimeOnlyString(Engine::DateTime date);
-    static std::string MessageDateString(Engine::DateTime date);  // Without the year.
+    static std::string DateString(DateTime date);
+    static std::string DateOnlyString(DateTime date);
+    static std::string TimeOnlyString(DateTime date);
+    static std::string MessageDateString(DateTime date);  // Without the year.
 };
 
 }  // namespace Verantis::Core

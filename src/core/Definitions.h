@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/data/OrderedMap.h"
 
 namespace Verantis::Core {
@@ -37,7 +38,7 @@ private:
     static std::string TextOf(const std::string& key) { return key; }
     static std::string TextOf(int key) { return std::to_string(key); }
 
-    Engine::OrderedMap<TKey, TValue> definitions;
+    OrderedMap<TKey, TValue> definitions;
 };
 
 }  // namespace Verantis::Core

@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 // The configuration text, by path: "remote/endpoint".

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/base/Task.h"
 
 namespace Verantis::Core {
@@ -8,7 +9,7 @@ namespace Verantis::Core {
 class ICoroutineStarter {
 public:
     virtual ~ICoroutineStarter() = default;
-    virtual Engine::TaskHandle StartCoroutine(Engine::Task task) = 0;
+    virtual TaskHandle StartCoroutine(Task task) = 0;
 };
 
 }  // namespace Verantis::Core

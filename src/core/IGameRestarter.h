@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 // Starts the client anew from its texts on, for another account.

@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <array>
 
+#include "core/ICoroutineStarter.h"
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
 
 namespace Verantis::Core {
+
+static const Offer<IInitializer, ApplicationInitializer> offer;
 
 namespace {
 
@@ -17,7 +21,7 @@ void Guard(const IInitializable& item, const char* step, Step&& run) {
     try {
         run();
     } catch (...) {
-        Engine::LogException(Engine::TypeNameOf(item) + "." + step);
+        LogException(TypeNameOf(item) + "." + step);
     }
 }
 
@@ -58,10 +62,15 @@ void InitializableService::StopWaiting() {
 void InitializableService::DeInitialize() {
     StopWaiting();
     DeInitializeSelf();
-    for (MessageSubscriptionToken& token : tokens) token.Dispose();
-    tokens.clear();
+    StopListening();
+    for (TaskHandle& task : std::exchange(tasks, {})) task.Stop();
     initializing = false;
     IsInitializedSelf = false;
+}
+
+TaskHandle InitializableService::Start(Task task) {
+    std::erase_if(tasks, [](const TaskHandle& started) { return !started.Running(); });
+    return tasks.emplace_back(Need(ServiceLocator::Get<ICoroutineStarter>()).StartCoroutine(std::move(task)));
 }
 
 // --- All of them
@@ -112,7 +121,7 @@ void ApplicationInitializer::StartServicesOfPhase() {
         IInitializable* item = toInitialize[index];
         const bool started = std::find(initializing.begin(), initializing.end(), item) != initializing.end();
         if (item->IsInitialized() || item->Priority() != currentPriority || started) continue;
-        Logger::Log("[Init] " + Engine::TypeNameOf(*item));
+        Logger::Log("[Init] " + TypeNameOf(*item));
         Guard(*item, "Initialize", [item] { item->Initialize(); });
         initializing.push_back(item);
     }
@@ -122,7 +131,7 @@ void ApplicationInitializer::ReportFinishedServices() {
     for (size_t index = 0; index < initializing.size(); ++index) {
         IInitializable* item = initializing[index];
         if (!item->IsInitialized()) continue;
-        Logger::Log("[Init] " + Engine::TypeNameOf(*item) + " initialized");
+        Logger::Log("[Init] " + TypeNameOf(*item) + " initialized");
         bus->Publish(InitializedMessage(this, item));
     }
     std::erase_if(initializing, [](const IInitializable* item) { return item->IsInitialized(); });

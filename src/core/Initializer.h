@@ -2,9 +2,12 @@
 
 #include <vector>
 
+#include "core/Listener.h"
 #include "core/MessageBus.h"
+#include "core/Namespace.h"
 #include "core/Updater.h"
 #include "engine/base/Object.h"
+#include "engine/base/Task.h"
 
 namespace Verantis::Core {
 
@@ -22,29 +25,20 @@ public:
 };
 
 // A service has just finished its start.
-class InitializedMessage : public MessageBase {
-public:
-    InitializedMessage(Engine::Object* sender, IInitializable* initialized)
-        : MessageBase(sender), InitializedObject(initialized) {}
+struct InitializedMessage : MessageBase {
     IInitializable* InitializedObject;
 };
 
 // Every registered service has finished its start.
-class AllInitializedMessage : public MessageBase {
-public:
-    using MessageBase::MessageBase;
-};
+struct AllInitializedMessage : MessageBase {};
 
 // The client restarts: every service resets itself.
-class DeInitializeApplicationMessage : public MessageBase {
-public:
-    using MessageBase::MessageBase;
-};
+struct DeInitializeApplicationMessage : MessageBase {};
 
 // The base of every manager: it starts in its phase, once its dependencies have started, and is reset by a restart.
-class InitializableService : public Engine::Object, public IInitializable {
+class InitializableService : public Object, public IInitializable, public Listener {
 public:
-    explicit InitializableService(IMessageBus* bus) : bus(bus) {}
+    explicit InitializableService(IMessageBus* bus) : Listener(bus) {}
 
     InitPriority Priority() const override { return InitPriority::Init; }
     bool IsInitialized() const override { return IsInitializedSelf; }
@@ -58,11 +52,10 @@ protected:
     virtual void InitializeSelf() = 0;
     virtual void DeInitializeSelf() = 0;
 
-    // The subscription ends when the service is reset.
-    void AddSubscribtionForCleanup(MessageSubscriptionToken token) { tokens.push_back(std::move(token)); }
+    // A task that ends with the service's reset, at the latest.
+    TaskHandle Start(Task task);
 
     bool IsInitializedSelf = false;
-    IMessageBus* const bus;
 
 private:
     void DependencyStarted(const InitializedMessage& message);
@@ -71,7 +64,7 @@ private:
     bool initializing = false;
     std::vector<IInitializable*> waitingForDependencies;
     MessageSubscriptionToken subscription;
-    std::vector<MessageSubscriptionToken> tokens;
+    std::vector<TaskHandle> tasks;
 };
 
 class IInitializer {
@@ -84,7 +77,7 @@ public:
 
 // Walks the registered services through the phases, one phase per frame at the most. A phase begins in the frame after
 // the last service of the one before has reported. A service registered later starts a new walk.
-class ApplicationInitializer : public Engine::Object, public IInitializer, public IUpdatable {
+class ApplicationInitializer : public Object, public IInitializer, public IUpdatable {
 public:
     explicit ApplicationInitializer(IMessageBus* bus);
 

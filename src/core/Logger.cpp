@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "backend/WebError.h"
+#include "core/WebError.h"
 
 namespace Verantis::Core {
 
@@ -18,8 +18,8 @@ long long lastTimeLog = 0;
 
 }  // namespace
 
-Engine::Event<const LogEventArgs&>& Logger::LoggingMessage() {
-    static Engine::Event<const LogEventArgs&> event;
+Event<const LogEventArgs&>& Logger::LoggingMessage() {
+    static Event<const LogEventArgs&> event;
     return event;
 }
 

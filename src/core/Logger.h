@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/base/Event.h"
 
 namespace Verantis::Core {
@@ -26,7 +27,7 @@ public:
     static void ResetTime();
     static void TimeLog(const std::string& tag);
 
-    static Engine::Event<const LogEventArgs&>& LoggingMessage();
+    static Event<const LogEventArgs&>& LoggingMessage();
 };
 
 }  // namespace Verantis::Core

@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-Engine::Color MathUtil::ColorFromHSV(float hue, float saturation, float value, float alpha) {
+Color MathUtil::ColorFromHSV(float hue, float saturation, float value, float alpha) {
     // Each channel is full for a third of the circle, missing for another, and rises and falls between them.
     const auto channel = [=](float offset) {
         const float sector = std::fmod(offset + hue / 60, 6.0F);

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/Namespace.h"
 #include "engine/base/Math.h"
 
 namespace Verantis::Core {
@@ -16,7 +17,7 @@ public:
     }
 
     // Hue in degrees, saturation and value from 0 to 1.
-    static Engine::Color ColorFromHSV(float hue, float saturation, float value, float alpha = 1);
+    static Color ColorFromHSV(float hue, float saturation, float value, float alpha = 1);
 };
 
 }  // namespace Verantis::Core

@@ -1,11 +1,15 @@
 #include "core/MessageBus.h"
 
+#include "core/Listener.h"
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 
 namespace Verantis::Core {
 
-MessageBase::MessageBase(Engine::Object* sender) : sender(sender) {
+static const Offer<IMessageBus, MessageBus> offer;
+
+MessageBase::MessageBase(Object* sender) : sender(sender) {
     if (!sender) throw std::invalid_argument("sender");
 }
 
@@ -14,8 +18,12 @@ size_t IMessageBus::NextPlace() {
     return count++;
 }
 
+void Listener::StopListening() {
+    for (MessageSubscriptionToken& token : std::exchange(tokens, {})) token.Dispose();
+}
+
 void IMessageBus::LogFailure() {
-    Logger::Log("Exception in MessageBus.PublishInternal: " + Engine::DescribeException(), LogLevel::Error);
+    Logger::Log("Exception in MessageBus.PublishInternal: " + DescribeException(), LogLevel::Error);
 }
 
 }  // namespace Verantis::Core

@@ -4,31 +4,26 @@
 #include <memory>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/Event.h"
 #include "engine/base/Object.h"
 
 namespace Verantis::Core {
 
-class IMessage {
-public:
-    virtual ~IMessage() = default;
-    virtual Engine::Object* Sender() const = 0;  // Null once the sender has died.
-};
-
 // The base of nearly all messages: it does not keep its sender alive.
-class MessageBase : public IMessage {
+class MessageBase {
 public:
-    explicit MessageBase(Engine::Object* sender);
-    Engine::Object* Sender() const override { return sender.Get(); }
+    MessageBase(Object* sender);
+    Object* Sender() const { return sender.Get(); }
 
 private:
-    Engine::Ref<Engine::Object> sender;
+    Ref<Object> sender;
 };
 
 template <class TContent>
 class GenericMessage : public MessageBase {
 public:
-    GenericMessage(Engine::Object* sender, TContent content) : MessageBase(sender), Content(std::move(content)) {}
+    GenericMessage(Object* sender, TContent content) : MessageBase(sender), Content(std::move(content)) {}
     TContent Content;
 };
 
@@ -36,7 +31,7 @@ public:
 template <class TContent>
 class CancellableGenericMessage : public GenericMessage<TContent> {
 public:
-    CancellableGenericMessage(Engine::Object* sender, TContent content, std::function<void()> cancelAction)
+    CancellableGenericMessage(Object* sender, TContent content, std::function<void()> cancelAction)
         : GenericMessage<TContent>(sender, std::move(content)), Cancel(std::move(cancelAction)) {
         if (!Cancel) throw std::invalid_argument("cancelAction");
     }
@@ -47,12 +42,12 @@ public:
 class MessageSubscriptionToken {
 public:
     MessageSubscriptionToken() = default;
-    explicit MessageSubscriptionToken(Engine::Connection connection) : connection(std::move(connection)) {}
+    explicit MessageSubscriptionToken(Connection connection) : connection(std::move(connection)) {}
     void Dispose() { connection.Disconnect(); }
     bool Subscribed() const { return connection.Connected(); }
 
 private:
-    Engine::Connection connection;
+    Connection connection;
 };
 
 // Through the bus the features tell each other what happened:
@@ -60,8 +55,7 @@ private:
 //     bus->Subscribe<GameTickMessage>(this, [this](const GameTickMessage& message) { Refresh(); });
 //     bus->Publish(GameTickMessage(this));
 //
-// Delivery is synchronous, in the order of subscription, and by the exact type under which a message is published:
-// Publish<ShowPopupMessage>(ShowErrorMessage(…)) reaches the subscribers of ShowPopupMessage only.
+// Delivery is synchronous, in the order of subscription, and by the exact type: nobody else hears of a derived message.
 class IMessageBus {
 public:
     virtual ~IMessageBus() = default;
@@ -70,12 +64,12 @@ public:
     using Handler = std::function<void(const TMessage&)>;
 
     template <class TMessage>
-    MessageSubscriptionToken Subscribe(const Engine::Object* owner, std::type_identity_t<Handler<TMessage>> deliver) {
+    MessageSubscriptionToken Subscribe(const Object* owner, std::type_identity_t<Handler<TMessage>> deliver) {
         if (!deliver) throw std::invalid_argument("deliveryAction");
         return MessageSubscriptionToken(Subscribers<TMessage>().Connect(owner, std::move(deliver)));
     }
     template <class TMessage>
-    MessageSubscriptionToken Subscribe(const Engine::Object* owner, std::type_identity_t<Handler<TMessage>> deliver,
+    MessageSubscriptionToken Subscribe(const Object* owner, std::type_identity_t<Handler<TMessage>> deliver,
                                        std::function<bool(const TMessage&)> filter) {
         if (!filter) throw std::invalid_argument("messageFilter");
         return Subscribe<TMessage>(owner,
@@ -91,7 +85,7 @@ public:
         Subscribers<TMessage>().ForEach([&message](const Handler<TMessage>& deliver) {
             try {
                 deliver(message);
-            } catch (const Engine::MissingObject&) {
+            } catch (const MissingObject&) {
                 throw;
             } catch (...) {
                 LogFailure();
@@ -109,11 +103,11 @@ protected:
 private:
     template <class TMessage>
     struct ListOf : List {
-        Engine::Event<const TMessage&> subscribers;
+        Event<const TMessage&> subscribers;
     };
     template <class TMessage>
-    Engine::Event<const TMessage&>& Subscribers() {
-        static_assert(std::is_base_of_v<IMessage, TMessage>);
+    Event<const TMessage&>& Subscribers() {
+        static_assert(std::is_base_of_v<MessageBase, TMessage>);
         static const size_t place = NextPlace();
         std::unique_ptr<List>& list = ListAt(place);
         if (!list) list = std::make_unique<ListOf<TMessage>>();
@@ -123,7 +117,7 @@ private:
     static void LogFailure();
 };
 
-class MessageBus : public Engine::Object, public IMessageBus {
+class MessageBus : public Object, public IMessageBus {
 protected:
     std::unique_ptr<List>& ListAt(size_t place) override {
         if (place >= lists.size()) lists.resize(place + 1);

@@ -5,9 +5,7 @@
 namespace Verantis::Core {
 
 // Another park is shown now: the player's own, or that of a friend.
-class ParkSwitchedMessage : public MessageBase {
-public:
-    ParkSwitchedMessage(Engine::Object* sender, bool isOwn) : MessageBase(sender), IsOwn(isOwn) {}
+struct ParkSwitchedMessage : MessageBase {
     bool IsOwn;
 };
 

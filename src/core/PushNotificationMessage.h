@@ -43,8 +43,8 @@ class PushNotificationMessage : public MessageBase {
 public:
     enum class ActionType { Add = 0, Cancel = 1, Clear = 2 };  // Schedule one; cancel scheduled, clear delivered ones.
 
-    PushNotificationMessage(Engine::Object* sender, ActionType action, PushNotificationType type,
-                            double delaySeconds = 0, int badgeNumber = 0)
+    PushNotificationMessage(Object* sender, ActionType action, PushNotificationType type, double delaySeconds = 0,
+                            int badgeNumber = 0)
         : MessageBase(sender), Action(action), Type(type), Delay(delaySeconds), BadgeNumber(badgeNumber) {}
     ActionType Action;
     PushNotificationType Type;

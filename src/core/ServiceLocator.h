@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "core/Namespace.h"
+#include "engine/base/Object.h"
 #include "engine/base/TypeId.h"
 
 namespace Verantis::Core {
@@ -14,16 +16,16 @@ public:
     // Null when nothing is registered. Without a key, a registration under a key serves too.
     template <class T>
     T* GetService(const std::string& key = "") {
-        return static_cast<T*>(Resolve(Engine::TypeId::Of<T>(), key));
+        return static_cast<T*>(Resolve(TypeId::Of<T>(), key));
     }
     template <class T>
     bool HasService(const std::string& key = "") const {
-        return Has(Engine::TypeId::Of<T>(), key);
+        return Has(TypeId::Of<T>(), key);
     }
 
 protected:
-    virtual void* Resolve(Engine::TypeId service, const std::string& key) = 0;
-    virtual bool Has(Engine::TypeId service, const std::string& key) const = 0;
+    virtual void* Resolve(TypeId service, const std::string& key) = 0;
+    virtual bool Has(TypeId service, const std::string& key) const = 0;
 };
 
 // The one container of the process, for code that has no constructor to receive services: views, modules of entities.
@@ -37,6 +39,16 @@ public:
         IServiceLocator* locator = Instance();
         return locator ? locator->GetService<T>() : nullptr;
     }
+};
+
+// A service as a member, found when it is used. Where nobody offers it, its use throws MissingObject:
+//     Service<ICardManager> cards;      cards->Refresh();      if (cards) …
+template <class T>
+class Service {
+public:
+    explicit operator bool() const { return ServiceLocator::Get<T>() != nullptr; }
+    T& operator*() const { return Need(ServiceLocator::Get<T>()); }
+    T* operator->() const { return &**this; }
 };
 
 }  // namespace Verantis::Core

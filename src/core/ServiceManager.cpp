@@ -1,6 +1,7 @@
 #include "core/ServiceManager.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Verantis::Core {
 
@@ -25,7 +26,7 @@ ServiceManager::~ServiceManager() {
     while (!lifetimes.empty()) lifetimes.pop_back();
 }
 
-ServiceManager::ContainerEntry* ServiceManager::Find(Engine::TypeId service, const std::string& key) {
+ServiceManager::ContainerEntry* ServiceManager::Find(TypeId service, const std::string& key) {
     const auto found = byService.find(service);
     if (found == byService.end()) return nullptr;
     for (ContainerEntry* entry : found->second) {
@@ -44,7 +45,22 @@ void ServiceManager::Register(ContainerEntry entry) {
     byService[entries.back()->service].push_back(entries.back().get());
 }
 
-void* ServiceManager::Resolve(Engine::TypeId service, const std::string& key) {
+std::vector<ServiceManager::ContainerEntry>& ServiceManager::Offers() {
+    static std::vector<ContainerEntry> offers;
+    return offers;
+}
+
+void ServiceManager::RegisterOffered(const std::vector<std::string_view>& order) {
+    std::map<std::pair<size_t, std::string>, const ContainerEntry*> sorted;
+    for (const ContainerEntry& offer : Offers()) {
+        const std::string name = offer.service.Name();
+        const auto place = static_cast<size_t>(std::ranges::find(order, name) - order.begin());
+        sorted[{place, name}] = &offer;
+    }
+    for (const auto& [place, offer] : sorted) Register(*offer);
+}
+
+void* ServiceManager::Resolve(TypeId service, const std::string& key) {
     ContainerEntry* entry = Find(service, key);
     if (!entry) return nullptr;
     return entry->built ? entry->built : Build(*entry);
@@ -66,7 +82,7 @@ void ServiceManager::CreateAll() {
     }
 }
 
-bool ServiceManager::Has(Engine::TypeId service, const std::string& key) const {
+bool ServiceManager::Has(TypeId service, const std::string& key) const {
     return const_cast<ServiceManager*>(this)->Find(service, key) != nullptr;
 }
 
@@ -74,18 +90,18 @@ bool ServiceManager::HasServiceNamed(const std::string& key) const {
     return std::any_of(entries.begin(), entries.end(), [&](const auto& entry) { return entry->key == key; });
 }
 
-std::vector<Engine::TypeId> ServiceManager::RegisteredTypes() const {
-    std::vector<Engine::TypeId> types;
+std::vector<TypeId> ServiceManager::RegisteredTypes() const {
+    std::vector<TypeId> types;
     for (const auto& entry : entries) types.push_back(entry->service);
     return types;
 }
 
-ServiceManager::Construction::Construction(ServiceManager& container, Engine::TypeId type) : container(container) {
+ServiceManager::Construction::Construction(ServiceManager& container, TypeId type) : container(container) {
     auto& chain = container.underConstruction;
     const bool cycle = std::find(chain.begin(), chain.end(), type) != chain.end();
     if (cycle) {
         std::string text = "A service needs itself: ";
-        for (const Engine::TypeId link : chain) text += link.Name() + " -> ";
+        for (const TypeId link : chain) text += link.Name() + " -> ";
         throw ServiceCycle(text + type.Name());
     }
     chain.emplace_back(type);

@@ -4,6 +4,7 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <unordered_map>
 #include <vector>
@@ -38,56 +39,63 @@ public:
 
 // The container of all services. Each is made at its first request, by its constructor with the most parameters, and
 // lives as long as the container. A parameter that looks unused may be what brings another manager to life.
-class ServiceManager : public Engine::Object, public IServiceLocator {
+class ServiceManager : public Object, public IServiceLocator {
 public:
     explicit ServiceManager(IServiceLocatorConfig* config = nullptr);
     ~ServiceManager() override;
 
     template <class TService, class TImplementation = TService>
     void RegisterSingleton(const std::string& key = "") {
-        Register({Engine::TypeId::Of<TService>(), key, Make<TService, TImplementation>,
-                  Engine::TypeId::Of<TImplementation>()});
+        Register({TypeId::Of<TService>(), key, Make<TService, TImplementation>, TypeId::Of<TImplementation>()});
     }
     template <class TService, class TImplementation>
     void RegisterAlias(const std::string& key = "") {
-        Register({Engine::TypeId::Of<TService>(), key, Delegate<TService, TImplementation>, {}});
+        Register({TypeId::Of<TService>(), key, Delegate<TService, TImplementation>, {}});
     }
     // The caller keeps the object alive.
     template <class TService>
     void RegisterInstance(TService* implementation, const std::string& key = "") {
-        Register({Engine::TypeId::Of<TService>(), key, nullptr, {}, implementation});
+        Register({TypeId::Of<TService>(), key, nullptr, {}, implementation});
     }
 
+    // Registers what the game's source files offer: those of the list in its order, then all others by their names.
+    void RegisterOffered(const std::vector<std::string_view>& order);
+
     // Every object that the container makes, before it is handed out: whoever listens wires it by its interfaces.
-    Engine::Event<Engine::Object&> Activated;
+    Event<Object&> Activated;
 
     // Makes every service that nobody has asked for yet, in the order of their registration.
     void CreateAll();
 
     bool HasServiceNamed(const std::string& key) const;
     // All registered types, in the order of their registration.
-    std::vector<Engine::TypeId> RegisteredTypes() const;
+    std::vector<TypeId> RegisteredTypes() const;
 
 protected:
-    void* Resolve(Engine::TypeId service, const std::string& key) override;
-    bool Has(Engine::TypeId service, const std::string& key) const override;
+    void* Resolve(TypeId service, const std::string& key) override;
+    bool Has(TypeId service, const std::string& key) const override;
 
 private:
     // What a registration makes: the object, and the same as the service that it is registered under.
     struct Made {
-        Engine::Object* object;  // Null: it belongs to another registration.
+        Object* object;  // Null: it belongs to another registration.
         void* service;
     };
     struct ContainerEntry {
-        Engine::TypeId service;
+        TypeId service;
         std::string key;
         Made (*make)(ServiceManager&);
-        Engine::TypeId implementation;  // None for aliases.
+        TypeId implementation;  // None for aliases.
         void* built = nullptr;
     };
 
+    template <class TService, class TImplementation>
+    friend struct Offer;
+    template <class TService, class TImplementation>
+    friend struct OfferAlias;
+    static std::vector<ContainerEntry>& Offers();
     void Register(ContainerEntry entry);
-    ContainerEntry* Find(Engine::TypeId service, const std::string& key);
+    ContainerEntry* Find(TypeId service, const std::string& key);
     void* Build(ContainerEntry& entry);
 
     template <class TService, class TImplementation>
@@ -114,7 +122,7 @@ private:
     // One service that is being made; they nest.
     class Construction {
     public:
-        Construction(ServiceManager& container, Engine::TypeId type);
+        Construction(ServiceManager& container, TypeId type);
         ~Construction() { container.underConstruction.pop_back(); }
         Construction(const Construction&) = delete;
 
@@ -123,9 +131,28 @@ private:
     };
 
     std::vector<std::unique_ptr<ContainerEntry>> entries;  // In the order of their first registration.
-    std::unordered_map<Engine::TypeId, std::vector<ContainerEntry*>> byService;
-    std::vector<Engine::TypeId> underConstruction;
-    std::vector<std::unique_ptr<Engine::Object>> lifetimes;  // In the order of construction: the last made goes first.
+    std::unordered_map<TypeId, std::vector<ContainerEntry*>> byService;
+    std::vector<TypeId> underConstruction;
+    std::vector<std::unique_ptr<Object>> lifetimes;  // In the order of construction: the last made goes first.
+};
+
+// A manager offers itself in its own source file, as views do:
+//
+//     static const Offer<ITaskManager, TaskManager> offer;
+template <class TService, class TImplementation = TService>
+struct Offer {
+    Offer() {
+        ServiceManager::Offers().push_back({TypeId::Of<TService>(), "", ServiceManager::Make<TService, TImplementation>,
+                                            TypeId::Of<TImplementation>()});
+    }
+};
+// The same object under another interface: OfferAlias<IUserLevelProvider, IUserManager>.
+template <class TService, class TImplementation>
+struct OfferAlias {
+    OfferAlias() {
+        ServiceManager::Offers().push_back(
+            {TypeId::Of<TService>(), "", ServiceManager::Delegate<TService, TImplementation>, {}});
+    }
 };
 
 template <class T>

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
@@ -12,39 +13,41 @@
 
 namespace Verantis::Core {
 
+static const Offer<ISoundManager, SoundManager> offer;
+
 namespace {
 
 constexpr const char* MusicObject = "BackgroundMusic";
 constexpr float MusicFadeSeconds = 2;
 constexpr int EffectSources = 8;
 
-bool SwitchedOn(const char* key) { return Engine::Application::Current().GetSettings().Number(key, 1) > 0; }
+bool SwitchedOn(const char* key) { return Application::Current().GetSettings().Number(key, 1) > 0; }
 
 }  // namespace
 
 void SoundManager::AddToScene(ISoundManager& sounds) {
-    Engine::Application& client = Engine::Application::Current();
-    auto& music = client.Scene.Add(MusicObject).Add<Engine::AudioSource>(client.GetAudio());
+    Application& client = Application::Current();
+    auto& music = client.Scene.Add(MusicObject).Add<AudioSource>(client.GetAudio());
     music.Clip = client.GetLibrary().FindSound("background_music");
     music.Loop = true;
     SetMusic();
     SetSound();
     music.Play(MusicFadeSeconds);
 
-    Engine::SceneObject& effects = client.Scene.Add("SoundEffectSource");
-    std::vector<Engine::AudioSource*> sources(EffectSources);
-    for (auto*& source : sources) source = &effects.Add<Engine::AudioSource>(client.GetAudio());
+    SceneObject& effects = client.Scene.Add("SoundEffectSource");
+    std::vector<AudioSource*> sources(EffectSources);
+    for (auto*& source : sources) source = &effects.Add<AudioSource>(client.GetAudio());
     sounds.SetAudioSource(sources);
 }
 
 void SoundManager::SetSound() { soundEnabled = SwitchedOn("tambm_sound"); }
 
 void SoundManager::SetMusic() {
-    const Engine::SceneObject* music = Engine::Application::Current().Scene.Find(MusicObject);
-    if (music) Engine::Need(music->Get<Engine::AudioSource>()).SetMuted(!SwitchedOn("tambm_music"));
+    const SceneObject* music = Application::Current().Scene.Find(MusicObject);
+    if (music) Need(music->Get<AudioSource>()).SetMuted(!SwitchedOn("tambm_music"));
 }
 
-void SoundManager::SetAudioSource(const std::vector<Engine::AudioSource*>& sources) {
+void SoundManager::SetAudioSource(const std::vector<AudioSource*>& sources) {
     audioSources.assign(sources.begin(), sources.end());
 }
 
@@ -52,7 +55,7 @@ void SoundManager::PlaySound(const std::string& name, float maxDelay) {
     if (!soundEnabled) return;
     if (maxDelay < 0) throw std::out_of_range("maxDelay");
     LoadOnce(name);
-    playQueue.push_back({Engine::Application::Current().Time.GameTime() + maxDelay, name});
+    playQueue.push_back({Application::Current().Time.GameTime() + maxDelay, name});
 }
 
 void SoundManager::LoadOnce(const std::string& name) {
@@ -60,7 +63,7 @@ void SoundManager::LoadOnce(const std::string& name) {
 }
 
 bool SoundManager::TimedUpdate(float) {
-    const double now = Engine::Application::Current().Time.GameTime();
+    const double now = Application::Current().Time.GameTime();
     while (!playQueue.empty() && playQueue.front().MaxTime < now) playQueue.pop_front();
     for (bool played = true; played && !playQueue.empty(); playQueue.pop_front()) played = Play(playQueue.front().Name);
     return true;

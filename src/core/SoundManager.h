@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "core/Updater.h"
 #include "engine/base/Object.h"
 
@@ -19,18 +20,18 @@ class SoundRepository;
 
 // The sounds of the interface and of common actions. Park objects and people name their own.
 namespace Sounds {
-inline constexpr const char* CLICK = "button_01_sound";
-inline constexpr const char* ACCELERATE_BUILDING = "haemmern_sound";
-inline constexpr const char* COLLECT_MONEY = "kaching_sound";
-inline constexpr const char* CARD_TURN = "card_turn_2_sound";
-inline constexpr const char* CARDS_PLACE = "cards_place_sound";
-inline constexpr const char* REMOVE_WASTE = "fegen_sound";
-inline constexpr const char* HANDLE_WATER = "giessen_sound";
-inline constexpr const char* HANDLE_TOILET = "klospuelung_sound";
-inline constexpr const char* PLACE_BUILDING = "gebaeude_platzieren_sound";
-inline constexpr const char* PLACE_PLANT = "pflanze_platzieren_sound";
-inline constexpr const char* EMPTY_DUSTBIN = "muelleimer_sound";
-inline constexpr const char* SHUTTER = "shutter_sound";
+inline constexpr const char* Click = "button_01_sound";
+inline constexpr const char* AccelerateBuilding = "haemmern_sound";
+inline constexpr const char* CollectMoney = "kaching_sound";
+inline constexpr const char* CardTurn = "card_turn_2_sound";
+inline constexpr const char* CardsPlace = "cards_place_sound";
+inline constexpr const char* RemoveWaste = "fegen_sound";
+inline constexpr const char* HandleWater = "giessen_sound";
+inline constexpr const char* HandleToilet = "klospuelung_sound";
+inline constexpr const char* PlaceBuilding = "gebaeude_platzieren_sound";
+inline constexpr const char* PlacePlant = "pflanze_platzieren_sound";
+inline constexpr const char* EmptyDustbin = "muelleimer_sound";
+inline constexpr const char* Shutter = "shutter_sound";
 }  // namespace Sounds
 
 class ISoundManager {
@@ -38,11 +39,11 @@ public:
     virtual ~ISoundManager() = default;
     // A sound that could not start within the delay, in seconds, is left out.
     virtual void PlaySound(const std::string& name, float maxDelay = 0.5F) = 0;
-    virtual void SetAudioSource(const std::vector<Engine::AudioSource*>& sources) = 0;
+    virtual void SetAudioSource(const std::vector<AudioSource*>& sources) = 0;
 };
 
 // Plays short effects, one on each free audio source. A clip is loaded when it is first asked for.
-class SoundManager : public Engine::Object, public ISoundManager, public IUpdatable {
+class SoundManager : public Object, public ISoundManager, public IUpdatable {
 public:
     SoundManager(SoundRepository* sounds, IResourceManager* resources) : sounds(sounds), resources(resources) {}
 
@@ -53,7 +54,7 @@ public:
     static void SetMusic();
 
     void PlaySound(const std::string& name, float maxDelay = 0.5F) override;
-    void SetAudioSource(const std::vector<Engine::AudioSource*>& sources) override;
+    void SetAudioSource(const std::vector<AudioSource*>& sources) override;
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
     bool TimedUpdate(float seconds) override;
 
@@ -69,7 +70,7 @@ private:
 
     SoundRepository* sounds;
     IResourceManager* resources;
-    std::vector<Engine::Ref<Engine::AudioSource>> audioSources;
+    std::vector<Ref<AudioSource>> audioSources;
     std::deque<PlayRequest> playQueue;
     std::set<std::string> requestedSounds;
 };

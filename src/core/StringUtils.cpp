@@ -3,7 +3,7 @@
 #include <array>
 #include <cmath>
 
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
@@ -29,7 +29,7 @@ std::string StringUtils::FormatWhole(int64_t value) {
 }
 
 std::string StringUtils::FormatNumber(float value) {
-    const std::string text = Engine::NumberText(std::abs(value));
+    const std::string text = NumberText(std::abs(value));
     const size_t mark = text.find('.');
     const std::string sign = value < 0 ? "-" : "";
     if (mark == std::string::npos) return sign + Group(text);
@@ -42,16 +42,16 @@ std::string StringUtils::BytesToString(int64_t byteCount) {
     size_t unit = 0;
     for (; std::abs(amount) >= 1024; amount /= 1024) ++unit;
     const double rounded = std::round(amount * 10) / 10;
-    return Engine::Replace(Engine::NumberText(rounded), ".", DecimalMark()) + units.at(unit);
+    return Replace(NumberText(rounded), ".", DecimalMark()) + units.at(unit);
 }
 
-Engine::Json StringUtils::StringToJson(const std::string& conditions) {
+Json StringUtils::StringToJson(const std::string& conditions) {
     constexpr std::array members{"type", "value", "amount", "data"};
-    Engine::Json list = Engine::Json::List();
+    Json list = Json::List();
     if (conditions.empty()) return list;
-    for (const std::string& condition : Engine::Split(conditions, ';')) {
-        const std::vector<std::string> fields = Engine::Split(condition, ':');
-        Engine::Json object = Engine::Json::Object();
+    for (const std::string& condition : Split(conditions, ';')) {
+        const std::vector<std::string> fields = Split(condition, ':');
+        Json object = Json::Object();
         for (size_t i = 0; i < std::min(fields.size(), members.size()); ++i) object.Set(members[i], fields[i]);
         list.Append(object);
     }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/data/Json.h"
 
 namespace Verantis::Core {
@@ -17,7 +18,7 @@ public:
 
     // The back end's lists of conditions, "type:value:amount:data;…", as a list of objects with these members. The data
     // may be missing.
-    static Engine::Json StringToJson(const std::string& conditions);
+    static Json StringToJson(const std::string& conditions);
 
 private:
     static std::string FormatWhole(int64_t value);

@@ -5,20 +5,20 @@
 
 namespace Verantis::Core {
 
-void TaskQueue::Add(std::function<Engine::Task()> makeTask) {
+void TaskQueue::Add(std::function<Task()> makeTask) {
     waiting.push_back(std::move(makeTask));
-    if (!running.Running()) running = Engine::Application::Current().Tasks.Start(this, Run());
+    if (!running.Running()) running = Application::Current().Tasks.Start(this, Run());
 }
 
-Engine::Task TaskQueue::Run() {
+Task TaskQueue::Run() {
     while (!waiting.empty()) {
-        co_await Engine::NextFrame();
+        co_await NextFrame();
         const auto makeTask = std::move(waiting.front());
         waiting.pop_front();
         try {
             co_await makeTask();
         } catch (const std::exception&) {
-            Engine::LogException("TaskQueue");
+            LogException("TaskQueue");
         }
     }
 }

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
 
 namespace Verantis::Core {
+
+static const Offer<IUpdater, ApplicationUpdater> offer;
 
 void ApplicationUpdater::AddUpdatable(IUpdatable* item) { updatables.emplace_back(item); }
 
@@ -23,7 +26,7 @@ void ApplicationUpdater::Update(float seconds) {
         try {
             goesOn = item->TimedUpdate(seconds);
         } catch (...) {
-            Engine::LogException(Engine::TypeNameOf(*item) + ".TimedUpdate");
+            LogException(TypeNameOf(*item) + ".TimedUpdate");
         }
         if (!goesOn && updatables[index] == item) updatables[index] = nullptr;
     }

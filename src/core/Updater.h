@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/Object.h"
 
 namespace Verantis::Core {
@@ -25,14 +26,14 @@ public:
 };
 
 // Calls its items in the order of their addition; those added during a pass have their turn in it.
-class ApplicationUpdater : public Engine::Object, public IUpdater {
+class ApplicationUpdater : public Object, public IUpdater {
 public:
     void AddUpdatable(IUpdatable* item) override;
     void RemoveUpdatable(IUpdatable* item) override;
     void Update(float seconds) override;
 
 private:
-    std::vector<Engine::Ref<IUpdatable>> updatables;
+    std::vector<Ref<IUpdatable>> updatables;
 };
 
 }  // namespace Verantis::Core

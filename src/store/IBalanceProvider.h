@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/data/JsonRecord.h"
 
 namespace Verantis::Pavilo {
@@ -8,7 +9,7 @@ namespace Verantis::Pavilo {
 struct BalanceChange {
     int Default = 0;
     int Premium = 0;
-    void Fields(Engine::JsonFields& json) { json("balance_change", Default)("balance_premium_change", Premium); }
+    void Fields(JsonFields& json) { json("balance_change", Default)("balance_premium_change", Premium); }
 };
 
 class IBalanceProvider {

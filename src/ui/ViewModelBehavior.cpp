@@ -1,9 +1,9 @@
 #include "ui/ViewModelBehavior.h"
 
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "engine/app/Application.h"
-#include "ui/Popups.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 
@@ -11,22 +11,28 @@ namespace {
 constexpr double SecondsToLateInit = 0.1;
 }
 
+ViewModelBehavior::ViewModelBehavior() : Listener(ServiceLocator::Get<IMessageBus>()) {}
+
 void ViewModelBehavior::OnCreated() {
-    RegisterServices();
+    FrameAwake();
     OnAwake();
 }
 
 void ViewModelBehavior::OnEnabled() {
+    FrameInit();
     Init();
-    After(SecondsToLateInit, [this] { LateInit(); });
+    After(SecondsToLateInit, [this] {
+        FrameLateInit();
+        LateInit();
+    });
 }
 
 void ViewModelBehavior::OnDisabled() {
+    StopTimer();
+    FrameDeInit();
     DeInit();
-    for (MessageSubscriptionToken& token : std::exchange(tokens, {})) token.Dispose();
+    StopListening();
 }
-
-void ViewModelBehavior::RegisterServices() { bus = ServiceLocator::Get<IMessageBus>(); }
 
 void ViewModelBehavior::StartTimer(float seconds) {
     timerInterval = seconds;
@@ -35,34 +41,34 @@ void ViewModelBehavior::StartTimer(float seconds) {
 
 void ViewModelBehavior::StopTimer() { StopTasks("TimerEvent"); }
 
-Engine::Task ViewModelBehavior::TimerEvent() {
+Task ViewModelBehavior::TimerEvent() {
     for (;;) {
-        co_await Engine::Seconds(timerInterval);
+        co_await Seconds(timerInterval);
         OnTimerTick();
     }
 }
 
 void ViewModelBehavior::ShowPopup(const std::string& text, const std::optional<std::string>& title,
                                   const std::string& icon) {
-    bus->Publish<ShowPopupMessage>(ShowTextMessage(this, text, title ? *title : Loca::Get("general_error"), icon));
+    bus->Publish(ShowTextMessage(this, text, title ? *title : Loca::Get("general_error"), icon));
 }
 
-Engine::View* FindView(const Engine::SceneObject& parent, Engine::TypeId type) {
+View* FindView(const SceneObject& parent, TypeId type) {
     for (size_t index = 0; index < parent.ChildCount(); ++index) {
         for (const auto& component : parent.Child(index).Components()) {
-            auto* view = dynamic_cast<Engine::View*>(component.get());
-            if (view && Engine::TypeId::OfObject(*view) == type) return view;
+            auto* view = dynamic_cast<View*>(component.get());
+            if (view && TypeId::OfObject(*view) == type) return view;
         }
     }
     return nullptr;
 }
 
-Engine::View* FindOrMakeView(Engine::SceneObject& parent, Engine::TypeId type) {
-    if (Engine::View* view = FindView(parent, type)) return view;
-    Engine::Layouts& layouts = Engine::Application::Current().GetLayouts();
+View* FindOrMakeView(SceneObject& parent, TypeId type) {
+    if (View* view = FindView(parent, type)) return view;
+    Layouts& layouts = Application::Current().GetLayouts();
     if (layouts.Has(type.Name())) {
-        Engine::SceneObject& made = layouts.Find(type.Name()).InstantiateInactive(parent);
-        if (Engine::View* view = FindView(parent, type)) return view;
+        SceneObject& made = layouts.Find(type.Name()).InstantiateInactive(parent);
+        if (View* view = FindView(parent, type)) return view;
         made.Destroy();
     }
     Logger::Log("There is no view " + type.FullName() + " with a layout", LogLevel::Warning);

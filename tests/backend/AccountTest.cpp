@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "backend/IUserManager.h"
-#include "core/Bootstrap.h"
+#include "client/Bootstrap.h"
+#include "core/IGameRestarter.h"
+#include "core/Launch.h"
 #include "devserver/World.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
-#include "ui/AccountPopups.h"
+#include "ui/account/AccountPopups.h"
 
 using namespace Verantis::Core;
 
@@ -79,7 +81,7 @@ TEST_F(AccountTest, BeginsAgainAfterABan) {
     setRole(UserRole::Admin);
     game.Tap("ErrorNotification/Text");
     game.Start();
-    EXPECT_TRUE(Bootstrap::DebugAccess);
+    EXPECT_TRUE(Launch::DebugAccess);
 }
 
 }  // namespace

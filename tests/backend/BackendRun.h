@@ -6,12 +6,12 @@
 #include <vector>
 
 #include "backend/UserService.h"
+#include "client/ServiceConfig.h"
 #include "core/DBCache.h"
 #include "core/IGameRestarter.h"
-#include "core/ServiceConfig.h"
 #include "devserver/Server.h"
 #include "engine/app/Application.h"
-#include "ui/Popups.h"
+#include "ui/popups/Popups.h"
 
 // The back-end services of a client without its start-up and interface. They talk to a development back end.
 //

@@ -1,4 +1,4 @@
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 
 #include "backend/UserMessages.h"
 #include "engine/device/Http.h"

@@ -1,14 +1,14 @@
 #include "backend/IUserManager.h"
 
-#include "backend/ILocalization.h"
 #include "backend/UserMessages.h"
+#include "core/ILocalization.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/calls/Buffs.h"
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "tests/backend/BackendRun.h"
-#include "ui/ErrorNotifications.h"
+#include "ui/popups/ErrorNotifications.h"
 
 using namespace Verantis::Core;
 using DevServer::FaultKind;
@@ -160,7 +160,7 @@ TEST_F(UserManagerTest, ChangesThePlayersName) {
     users.ChangeUserName("Ada");
     EXPECT_TRUE(users.User()->UsernameValidated) << "until the answer says otherwise";
     run.Until([&] { return states.size() == 2; });
-    EXPECT_EQ(states.back(), ChangeUserNameResponse::CHANGE_NAME_STATE_USER_EXISTS);
+    EXPECT_EQ(states.back(), ChangeUserNameResponse::ChangeNameStateUserExists);
     EXPECT_FALSE(users.User()->UsernameValidated);
 }
 

@@ -1,4 +1,4 @@
-#include "core/ClientOptions.h"
+#include "client/ClientOptions.h"
 
 #include <gtest/gtest.h>
 

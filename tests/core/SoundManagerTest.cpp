@@ -44,17 +44,17 @@ TEST_F(SoundTest, PlaysOnFreeSources) {
                    </resources>)");
     auto& sounds = client.Get<ISoundManager>();
     client.Get<IUpdater>().AddUpdatable(dynamic_cast<IUpdatable*>(&sounds));
-    for (int time = 0; time < 3; ++time) sounds.PlaySound(Sounds::COLLECT_MONEY);
+    for (int time = 0; time < 3; ++time) sounds.PlaySound(Sounds::CollectMoney);
     const std::string playing = "[SoundManager] Now playing: kaching_sound";
     EXPECT_THAT(NextFrame(), ElementsAre(playing, playing, "[Sound] Audiosource not found"));
 
     client.Step(100);
     sounds.PlaySound("unknown");
-    sounds.PlaySound(Sounds::COLLECT_MONEY);
+    sounds.PlaySound(Sounds::CollectMoney);
     EXPECT_THAT(NextFrame(), ElementsAre("[Sound] Audioclip not found - \"unknown\""));
     EXPECT_THAT(NextFrame(), ElementsAre(playing));
 
-    sounds.PlaySound(Sounds::COLLECT_MONEY, 0.01F);
+    sounds.PlaySound(Sounds::CollectMoney, 0.01F);
     EXPECT_THAT(NextFrame(), IsEmpty());
     EXPECT_THROW(sounds.PlaySound("any", -1), std::out_of_range);
 }

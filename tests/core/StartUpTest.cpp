@@ -1,10 +1,10 @@
-#include "core/StartUp.h"
+#include "client/StartUp.h"
 
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
 #include "backend/JsonCall.h"
-#include "core/Bootstrap.h"
+#include "client/Bootstrap.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
 #include "tests/Game.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "backend/ILocalization.h"
 #include "core/DateUtils.h"
+#include "core/ILocalization.h"
 #include "core/MathUtil.h"
 #include "core/StringUtils.h"
 #include "tests/backend/BackendRun.h"

@@ -87,7 +87,7 @@ private:
     }
     void Enclose(const VOEnclosure& enclosure) {
         const CellSet cells = enclosure.Shape.value_or(CellSet()).Translated({enclosure.CellX, enclosure.CellY});
-        EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachementCount.value_or(-1)));
+        EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachmentCount.value_or(-1)));
         Take(cells, "enclosure");
         enclosures[enclosure.Id] = {Prototype(enclosure, "enclosures").at("enclosure_types").as_int64(), cells};
     }

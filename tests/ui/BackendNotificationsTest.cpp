@@ -3,8 +3,8 @@
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
 #include "tests/backend/BackendRun.h"
-#include "ui/BackendNotificationManager.h"
-#include "ui/StandardNotificationData.h"
+#include "ui/popups/BackendNotificationManager.h"
+#include "ui/popups/StandardNotificationData.h"
 
 using namespace Verantis::Core;
 using testing::ElementsAre;
@@ -53,10 +53,10 @@ TEST_F(BackendNotificationsTest, ReachTheirFeatureOnceTheMostImportantFirst) {
     std::vector<int> ids;
     std::vector<std::string> invitations;
     manager.AddNotificationHandler(
-        150, [](const auto& notification) { return Popup(notification, PopupPriority::PRIORITY_BREEDING); });
+        150, [](const auto& notification) { return Popup(notification, PopupPriority::PriorityBreeding); });
     manager.AddNotificationHandler(170, [&](const auto& notification) {
         ids.push_back(notification.Id);
-        return Popup(notification, PopupPriority::PRIORITY_ERROR);
+        return Popup(notification, PopupPriority::PriorityError);
     });
     manager.AddNotificationHandler(171, [](const auto&) -> NotificationConfig { throw std::runtime_error("no"); });
     manager.AddListHandler(200, [&](const auto& all) {

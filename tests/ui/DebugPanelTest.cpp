@@ -1,14 +1,15 @@
-#include "ui/DebugPanel.h"
+#include "ui/tools/DebugPanel.h"
 
 #include <gmock/gmock.h>
 
 #include "backend/RequestHistory.h"
-#include "core/Bootstrap.h"
+#include "client/Bootstrap.h"
+#include "core/Launch.h"
 #include "core/PushNotificationMessage.h"
 #include "engine/widgets/Widget.h"
 #include "tests/Game.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/TestConsole.h"
+#include "ui/tools/TestConsole.h"
 
 using namespace Engine;
 using namespace Verantis::Core;
@@ -22,7 +23,7 @@ TEST(DebugPanel, OpensForDevelopersOnly) {
     game.Service<IMessageBus>().Subscribe<PushNotificationMessage>(
         &game.Get<Widget>("DebugPanel"), [&](const auto& message) { reminders.push_back(message.Type); });
     for (const bool developer : {false, true}) {
-        Bootstrap::DebugAccess = developer;
+        Launch::DebugAccess = developer;
         game.Step(2);
         tap(1160, 690);  // The panel's button
         tap(700, 25);    // "Reminders"
@@ -30,19 +31,19 @@ TEST(DebugPanel, OpensForDevelopersOnly) {
         EXPECT_EQ(reminders.size(), developer ? 1U : 0U);
     }
     EXPECT_THAT(reminders, ElementsAre(PushNotificationType::LoginReminder1));
-    Bootstrap::DebugAccess = false;
+    Launch::DebugAccess = false;
 }
 
 TEST_F(ScreenTest, DevelopersKeepMoreRequests) {
     for (const bool developer : {false, true}) {
         RequestHistory::Clear();
-        Bootstrap::DebugAccess = developer;
+        Launch::DebugAccess = developer;
         for (const int id : {1, 2, 3, 4}) RequestHistory::AddRequest(id, std::string(2000, 'a'));
         for (const int id : {1, 2, 3}) RequestHistory::AddResponse(id, std::to_string(id));
         EXPECT_EQ(RequestHistory::Exchanges().size(), developer ? 4U : 2U) << "one of them has no answer yet";
         EXPECT_EQ(RequestHistory::LastRequest().size(), RequestHistory::LongestRequest);
     }
-    Bootstrap::DebugAccess = false;
+    Launch::DebugAccess = false;
     RequestHistory::Clear();
 }
 

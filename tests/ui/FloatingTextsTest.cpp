@@ -1,11 +1,11 @@
-#include "ui/FloatingTexts.h"
+#include "ui/hud/FloatingTexts.h"
 
 #include <gmock/gmock.h>
 
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/ScrollingTextManager.h"
+#include "ui/hud/ScrollingTextManager.h"
 
 using namespace Engine;
 using namespace Verantis::Core;

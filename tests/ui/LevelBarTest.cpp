@@ -1,4 +1,4 @@
-#include "ui/LevelBar.h"
+#include "ui/hud/LevelBar.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
-#include "ui/LightChaserComponent.h"
+#include "ui/parts/LightChaserComponent.h"
 
 #include "tests/ui/ScreenTest.h"
-#include "ui/Navigate.h"
+#include "ui/windows/Navigate.h"
 
 using namespace Engine;
 using namespace Verantis::Core;

@@ -4,8 +4,8 @@
 
 #include "engine/widgets/Label.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/Pager2.h"
-#include "ui/SwipeList.h"
+#include "ui/parts/Pager2.h"
+#include "ui/parts/SwipeList.h"
 
 using namespace Engine;
 using namespace Verantis::Core;
@@ -41,7 +41,7 @@ struct ListsView : View {
     void Choose(SceneObject& control) { Chosen = *Paged.ItemOf(control); }
 };
 
-const bool known = RegisterView<NumberTile>() && RegisterView<ListsView>();
+static const Views<NumberTile, ListsView> known;
 
 constexpr const char* Layout = R"(
 <WindowFrame view="ListsView" title="Lists">
@@ -63,7 +63,6 @@ protected:
 };
 
 TEST_F(ListsTest, APlainListHasOneViewForEachItem) {
-    ASSERT_TRUE(known);
     for (const int count : {3, 5, 0, 1}) {
         lists.Plain.UpdateData(Numbers(count));
         EXPECT_EQ(Shown(lists.Plain.GetComponents()), Numbers(count));

@@ -36,6 +36,7 @@ protected:
         window.SetName(Engine::TypeName<T>());
         auto& view = window.Add<T>();
         Engine::Bindings bind(view, nullptr, [](const auto&, const auto&) {});
+        view.BindFrame(bind);
         view.Bind(bind);
     }
     template <class T>
@@ -52,7 +53,7 @@ TEST_F(NavigatorTest, ShowsOneWindowAtATime) {
     Show<FirstTestWindow>();
     auto action = std::make_shared<TestAction>();
     action->Tab = 3;
-    Show<SecondTestWindow>(WindowMode::RessourcesUsable, action);
+    Show<SecondTestWindow>(WindowMode::ResourcesUsable, action);
     EXPECT_FALSE(Shows("FirstTestWindow"));
     EXPECT_TRUE(Shows("SecondTestWindow"));
     EXPECT_EQ(dynamic_cast<SecondTestWindow&>(*navigator.CurrentBaseWindow()).Tab(), 3);
@@ -91,7 +92,7 @@ TEST_F(NavigatorTest, LeavesUsableWhatTheModeSays) {
         bool balances, menu;
     };
     for (const Case& expected :
-         {Case{WindowMode::FullyModal, false, false}, Case{WindowMode::RessourcesUsable, true, false},
+         {Case{WindowMode::FullyModal, false, false}, Case{WindowMode::ResourcesUsable, true, false},
           Case{WindowMode::NonModal, true, true}}) {
         Show<FirstTestWindow>(expected.mode);
         Find("FirstTestWindow")->SetLocalPosition({5000, 0, 0});  // What lies below it is not the question here.

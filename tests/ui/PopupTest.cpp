@@ -5,8 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/NotificationButton.h"
-#include "ui/StandardNotification.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Core {
 namespace {
@@ -56,12 +56,12 @@ TEST_F(PopupTest, PressedButtonsActOnceAndCloseThePopup) {
 
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     bus->Publish(Popup("first"));
-    ShowPopupMessage gift = Popup("gift", PopupPriority::PRIORITY_BUFFS);
+    ShowPopupMessage gift = Popup("gift", PopupPriority::PriorityBuffs);
     gift.Id = 7;
     bus->Publish(gift);
     bus->Publish(gift);
-    bus->Publish(Popup("error", PopupPriority::PRIORITY_ERROR));
-    ShowPopupMessage later = Popup("later", PopupPriority::PRIORITY_ERROR);
+    bus->Publish(Popup("error", PopupPriority::PriorityError));
+    ShowPopupMessage later = Popup("later", PopupPriority::PriorityError);
     later.SetDelay(5);
     bus->Publish(later);
 
@@ -82,7 +82,7 @@ TEST_F(PopupTest, WaitsUntilItFitsToWhereThePlayerIs) {
     bus->Publish(ParkSwitchedMessage(&services, false));
     bus->Publish(Popup("home"));
     EXPECT_EQ(Shown(), "");
-    bus->Publish<ShowPopupMessage>(ShowErrorMessage(&services, "text"));
+    bus->Publish(ShowErrorMessage(&services, "text"));
     EXPECT_EQ(Shown(), "general_error");
     Close();
     EXPECT_EQ(Shown(), "");

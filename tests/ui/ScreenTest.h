@@ -14,9 +14,9 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "tests/TemporaryFolder.h"
-#include "ui/LoadingScreenMessages.h"
-#include "ui/Navigator.h"
-#include "ui/PopupManager.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 

@@ -1,4 +1,4 @@
-#include "ui/ToolTip.h"
+#include "ui/parts/ToolTip.h"
 
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"

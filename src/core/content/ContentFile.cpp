@@ -29,13 +29,13 @@ bool ReadFromCache(const ContentFile& file, const FileReader& read) {
 
 }  // namespace
 
-Engine::Task FetchContent(ContentFile file, FileReader read, std::string& problem) {
+Task FetchContent(ContentFile file, FileReader read, std::string& problem) {
     problem.clear();
     if (ReadFromCache(file, read)) co_return;
     for (int attempt = 0; attempt < file.Attempts; ++attempt) {
         const std::string version = DBCache::Instance().AssetBundleCacheVersionKey;
-        const auto request = Engine::Application::Current().GetHttp().Send({.Url = file.Url + file.Query});
-        co_await Engine::Answered(request);
+        const auto request = Application::Current().GetHttp().Send({.Url = file.Url + file.Query});
+        co_await Answered(request);
         problem = request->Error();
         if (problem.empty()) problem = TryToRead(read, request->Bytes());
         if (!problem.empty()) continue;

@@ -23,6 +23,6 @@ using FileReader = std::function<void(const std::string& content)>;
 
 // Gives the reader the cached file, or else a download. What the reader refuses is never kept: a cached file is deleted
 // and downloaded anew. In the end the problem is empty, or tells why there is no such file.
-Engine::Task FetchContent(ContentFile file, FileReader read, std::string& problem);
+Task FetchContent(ContentFile file, FileReader read, std::string& problem);
 
 }  // namespace Verantis::Core

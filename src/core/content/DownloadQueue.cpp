@@ -1,26 +1,31 @@
 #include "core/content/DownloadQueue.h"
 
-#include "core/ErrorLogger.h"
+#include "backend/ErrorLogger.h"
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/device/Http.h"
 
 namespace Verantis::Core {
+
+static const Offer<ImageLoader> offerImageLoader;
+static const Offer<TextLoader> offerTextLoader;
+static const Offer<AssetbundleLoader> offerAssetbundleLoader;
 
 namespace {
 
 // With the version in the address, nothing on the way delivers an older file.
 std::string QueryFor(bool noLog) {
     const std::string& version = DBCache::Instance().AssetBundleCacheVersionKey;
-    return "?" + Engine::EscapeUrl(version.empty() ? "0|0" : version) + (noLog ? "&nolog=1" : "");
+    return "?" + EscapeUrl(version.empty() ? "0|0" : version) + (noLog ? "&nolog=1" : "");
 }
 
 }  // namespace
 
 template <class TResult>
-void DownloadQueue<TResult>::Load(const Engine::Object* owner, const std::string& url, Callback callback,
+void DownloadQueue<TResult>::Load(const Object* owner, const std::string& url, Callback callback,
                                   FailCallback failCallback, bool noLog) {
-    const Request request{Engine::Reference(owner), url, std::move(callback), std::move(failCallback), noLog};
+    const Request request{Reference(owner), url, std::move(callback), std::move(failCallback), noLog};
     if (!AnswerFromMemory(request)) queue.Add([this, request] { return Fetch(request); });
 }
 
@@ -36,12 +41,12 @@ template <class TResult>
 void DownloadQueue<TResult>::Remember(const std::string& content, const std::string& url) try {
     loadedResources[url] = Read(content, url);
 } catch (const std::exception& error) {
-    errors->ThrowException(Engine::LogType::Error, "[" + kindName + " Loading Error] " + error.what(), url, 0);
+    errors->ThrowException(LogType::Error, "[" + kindName + " Loading Error] " + error.what(), url, 0);
     throw;
 }
 
 template <class TResult>
-Engine::Task DownloadQueue<TResult>::Fetch(Request request) {
+Task DownloadQueue<TResult>::Fetch(Request request) {
     if (AnswerFromMemory(request)) co_return;  // Somebody else had asked for it meanwhile.
     std::string problem;
     co_await FetchContent(
@@ -57,22 +62,22 @@ template class DownloadQueue<std::string>;
 template class DownloadQueue<AssetBundlePointer>;
 
 TexturePointer ImageLoader::Read(const std::string& content, const std::string& url) const {
-    return std::make_shared<Engine::Texture>(url, Engine::Picture::Decode(content));
+    return std::make_shared<Texture>(url, Picture::Decode(content));
 }
 
 std::string TextLoader::Read(const std::string& content, const std::string&) const { return content; }
 
 AssetBundlePointer AssetbundleLoader::Read(const std::string& content, const std::string& url) const {
-    return Engine::Bundle::Read(content, url);
+    return Bundle::Read(content, url);
 }
 
 std::string AssetbundleLoader::AssetBundlePlatform() {
-    switch (Engine::Application::Current().Device.System) {
-        case Engine::OperatingSystem::Ios:
+    switch (Application::Current().Device.System) {
+        case OperatingSystem::Ios:
             return "ios";
-        case Engine::OperatingSystem::Android:
+        case OperatingSystem::Android:
             return "android";
-        case Engine::OperatingSystem::Web:
+        case OperatingSystem::Web:
             return "webgl";
         default:
             return "win";

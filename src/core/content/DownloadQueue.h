@@ -15,18 +15,18 @@ class ErrorLoggerService;
 
 // Single files of the content server, by their full address. One comes at a time, each only once:
 //
-//     ServiceLocator::Get<ImageLoader>()->Load(this, Bootstrap::CdnUrl + "images/news.png",
+//     ServiceLocator::Get<ImageLoader>()->Load(this, Launch::CdnUrl + "images/news.png",
 //                                              [this](const TexturePointer& picture) { Image->SetTexture(picture); });
 template <class TResult>
-class DownloadQueue : public Engine::Object {
+class DownloadQueue : public Object {
 public:
     using Callback = std::function<void(const TResult& result)>;
     using FailCallback = std::function<void(const std::string& url)>;
 
     // What was loaded before is answered inside the call. Nobody is called back once the owner has died. Without
     // callbacks the file is only loaded ahead. The content server does not count a download without log.
-    void Load(const Engine::Object* owner, const std::string& url, Callback callback = {},
-              FailCallback failCallback = {}, bool noLog = false);
+    void Load(const Object* owner, const std::string& url, Callback callback = {}, FailCallback failCallback = {},
+              bool noLog = false);
 
 protected:
     DownloadQueue(ErrorLoggerService* errors, std::string kindName, DBCache::Table table, DBCache::Content kind)
@@ -35,14 +35,14 @@ protected:
 
 private:
     struct Request {
-        Engine::Reference owner;
+        Reference owner;
         std::string url;
         Callback callback;
         FailCallback failCallback;
         bool noLog;
     };
     bool AnswerFromMemory(const Request& request) const;
-    Engine::Task Fetch(Request request);
+    Task Fetch(Request request);
     void Remember(const std::string& content, const std::string& url);
 
     ErrorLoggerService* const errors;

@@ -4,13 +4,14 @@
 #include <map>
 #include <string>
 
+#include "core/Namespace.h"
 #include "core/content/Resource.h"
 #include "engine/base/Object.h"
 #include "engine/data/Xml.h"
 
 namespace Verantis::Core {
 
-using SectionLoader = std::function<void(const Engine::Xml& section)>;
+using SectionLoader = std::function<void(const Xml& section)>;
 
 // Reads the document from which the client learns all content, and hands each section to whoever reads it.
 class IManifestLoader {
@@ -24,7 +25,7 @@ public:
     virtual void Handle(const ResourceDefinition& definition, const ResourceData& data) = 0;
 };
 
-class ManifestLoader : public Engine::Object, public IManifestLoader {
+class ManifestLoader : public Object, public IManifestLoader {
 public:
     void AddLoader(const std::string& elementName, SectionLoader loader) override;
     void LoadManifest(const std::string& text) override;

@@ -12,13 +12,13 @@ constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
 }  // namespace
 
-std::string PackBase64(const Engine::Xml& anyNode) {
-    return Engine::Base64(Engine::PackLzma(std::string(ByteOrderMark) + anyNode.DocumentText("\r\n")));
+std::string PackBase64(const Xml& anyNode) {
+    return Base64(PackLzma(std::string(ByteOrderMark) + anyNode.DocumentText("\r\n")));
 }
 
-Engine::Xml UnpackBase64(std::string_view packed, std::string_view rootName) {
-    const std::string text = Engine::UnpackLzma(Engine::FromBase64(packed).value_or(""), LargestDocument);
-    Engine::Xml root = Engine::Xml::Parse(text, "packed document");
+Xml UnpackBase64(std::string_view packed, std::string_view rootName) {
+    const std::string text = UnpackLzma(FromBase64(packed).value_or(""), LargestDocument);
+    Xml root = Xml::Parse(text, "packed document");
     if (root.Name() != rootName) root.Fail("expected <" + std::string(rootName) + ">");
     return root;
 }

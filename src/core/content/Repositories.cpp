@@ -1,16 +1,22 @@
 #include "core/content/Repositories.h"
 
+#include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
 
+static const Offer<SpriteArrayRepository> offerSpriteArrayRepository;
+static const Offer<TextureRepository> offerTextureRepository;
+static const Offer<SoundRepository> offerSoundRepository;
+static const Offer<PrefabRepository> offerPrefabRepository;
+
 namespace {
 
 // "0-11", in an element that is named like the animation.
-AnimationDefinition ReadAnimation(const Engine::Xml& node) {
-    const std::vector<std::string> frames = Engine::Split(node.Text(), '-');
-    const auto start = Engine::ParseWhole(frames[0]);
-    const auto end = frames.size() > 1 ? Engine::ParseWhole(frames[1]) : std::nullopt;
+AnimationDefinition ReadAnimation(const Xml& node) {
+    const std::vector<std::string> frames = Split(node.Text(), '-');
+    const auto start = ParseWhole(frames[0]);
+    const auto end = frames.size() > 1 ? ParseWhole(frames[1]) : std::nullopt;
     if (!start || !end) node.Fail("an animation is two numbers joined by a hyphen");
     return {node.Name(), static_cast<int>(*start), static_cast<int>(*end)};
 }
@@ -39,8 +45,8 @@ SpriteDefinition ShapeOf(const std::string& name) {
 
 }  // namespace
 
-void SpriteArrayRepository::SetSprites(const std::string& name, std::vector<Engine::SpritePointer> sprites) {
-    SpriteArrayDefintion definition{name, {}, {{"idle", 0, static_cast<int>(sprites.size())}}};
+void SpriteArrayRepository::SetSprites(const std::string& name, std::vector<SpritePointer> sprites) {
+    SpriteArrayDefinition definition{name, {}, {{"idle", 0, static_cast<int>(sprites.size())}}};
     if (Contains(name)) definition = GetEntry(name);
     definition.frames = std::move(sprites);
     Add(name, std::move(definition));
@@ -48,17 +54,17 @@ void SpriteArrayRepository::SetSprites(const std::string& name, std::vector<Engi
 
 void SpriteArrayRepository::SetAnimationDefinitions(const std::string& name,
                                                     std::vector<AnimationDefinition> animations) {
-    SpriteArrayDefintion definition{name, {}, {}};
+    SpriteArrayDefinition definition{name, {}, {}};
     if (Contains(name)) definition = GetEntry(name);
     definition.animations = std::move(animations);
     AddDefinition(name, std::move(definition));
 }
 
-void SpriteArrayRepository::Load(const Engine::Xml& section) {
-    for (const Engine::Xml& sheet : section.Children("spritesheet")) {
+void SpriteArrayRepository::Load(const Xml& section) {
+    for (const Xml& sheet : section.Children("spritesheet")) {
         std::vector<AnimationDefinition> animations;
-        if (const Engine::Xml list = sheet.Child("animations")) {
-            for (const Engine::Xml& node : list.Children()) animations.push_back(ReadAnimation(node));
+        if (const Xml list = sheet.Child("animations")) {
+            for (const Xml& node : list.Children()) animations.push_back(ReadAnimation(node));
         }
         SetAnimationDefinitions(sheet.Attribute("id"), std::move(animations));
     }

@@ -12,15 +12,12 @@
 namespace Verantis::Core {
 
 // A repository, the sender, has just received what it holds under this name now.
-class ResourceMessage : public MessageBase {
-public:
-    ResourceMessage(Engine::Object* sender, std::string spriteName)
-        : MessageBase(sender), SpriteName(std::move(spriteName)) {}
+struct ResourceMessage : MessageBase {
     std::string SpriteName;
 };
 
 template <class TValue>
-class Repository : public Engine::Object, public Definitions<std::string, TValue> {
+class Repository : public Object, public Definitions<std::string, TValue> {
 public:
     explicit Repository(IMessageBus* messageBus) : messageBus(messageBus) {}
     void Add(const std::string& name, TValue value) {
@@ -38,20 +35,20 @@ struct AnimationDefinition {
     int EndFrame = 0;
 };
 
-struct SpriteArrayDefintion {
+struct SpriteArrayDefinition {
     std::string name;
-    std::vector<Engine::SpritePointer> frames;
+    std::vector<SpritePointer> frames;
     std::vector<AnimationDefinition> animations;
 };
 
-class SpriteArrayRepository : public Repository<SpriteArrayDefintion> {
+class SpriteArrayRepository : public Repository<SpriteArrayDefinition> {
 public:
     explicit SpriteArrayRepository(IMessageBus* messageBus) : Repository(messageBus) {}
 
     // Animations that came before the sprites stay; otherwise there is one, "idle", over all of them.
-    void SetSprites(const std::string& name, std::vector<Engine::SpritePointer> sprites);
+    void SetSprites(const std::string& name, std::vector<SpritePointer> sprites);
     void SetAnimationDefinitions(const std::string& name, std::vector<AnimationDefinition> animations);
-    void Load(const Engine::Xml& section);  // The manifest's "spritesheets".
+    void Load(const Xml& section);  // The manifest's "spritesheets".
 };
 
 enum class MeshType { GroundTile, RenderBox };
@@ -71,7 +68,7 @@ public:
 };
 
 // Layouts that the manifest names.
-class PrefabRepository : public Repository<Engine::Template> {
+class PrefabRepository : public Repository<Template> {
 public:
     explicit PrefabRepository(IMessageBus* messageBus) : Repository(messageBus) {}
 };

@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/TypeName.h"
 #include "engine/draw/Sprite.h"
 #include "engine/layout/Template.h"
@@ -17,9 +18,9 @@ class AudioClip;
 
 namespace Verantis::Core {
 
-using TexturePointer = std::shared_ptr<const Engine::Texture>;
-using AudioClipPointer = std::shared_ptr<const Engine::AudioClip>;
-using AssetBundlePointer = std::shared_ptr<const Engine::Bundle>;
+using TexturePointer = std::shared_ptr<const Texture>;
+using AudioClipPointer = std::shared_ptr<const AudioClip>;
+using AssetBundlePointer = std::shared_ptr<const Bundle>;
 
 // A downloaded file that only the handler of its type can read.
 struct FileBytes {
@@ -27,15 +28,15 @@ struct FileBytes {
 };
 
 // What a loader hands to the handler of a resource's type. Nothing at all stands for a missing built-in resource.
-struct ResourceData : std::variant<std::monostate, std::string, FileBytes, TexturePointer, Engine::SpritePointer,
-                                   AudioClipPointer, AssetBundlePointer, Engine::Template, std::vector<ResourceData>> {
+struct ResourceData : std::variant<std::monostate, std::string, FileBytes, TexturePointer, SpritePointer,
+                                   AudioClipPointer, AssetBundlePointer, Template, std::vector<ResourceData>> {
     using variant::variant;
 
     // Throws std::runtime_error when it is something else.
     template <class T>
     const T& As() const {
         if (const T* data = std::get_if<T>(this)) return *data;
-        throw std::runtime_error("the resource is no " + Engine::TypeName<T>());
+        throw std::runtime_error("the resource is no " + TypeName<T>());
     }
 };
 

@@ -1,7 +1,8 @@
 #include "core/content/ResourceLoaders.h"
 
-#include "core/ErrorLogger.h"
+#include "backend/ErrorLogger.h"
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ContentFile.h"
 #include "engine/app/Application.h"
@@ -12,11 +13,13 @@
 
 namespace Verantis::Core {
 
+static const Offer<WWWResourceLoader> offer;
+
 namespace {
 
 constexpr int MaxAttempts = 10;
 
-Engine::Library& BuiltinContent() { return Engine::Application::Current().GetLibrary(); }
+Library& BuiltinContent() { return Application::Current().GetLibrary(); }
 
 template <class T>
 ResourceData DataOf(T found) {
@@ -31,13 +34,13 @@ ResourceData FindBuiltin(const std::string& path) {
     if (folder == "textures") return DataOf(BuiltinContent().FindTexture(name));
     if (folder == "sounds") return DataOf(BuiltinContent().FindSound(name));
     if (folder == "sprites") return DataOf(BuiltinContent().FindSprite(name));
-    if (folder == "layouts") return DataOf(Engine::Application::Current().GetLayouts().Find(name));
+    if (folder == "layouts") return DataOf(Application::Current().GetLayouts().Find(name));
     const auto text = BuiltinContent().ReadFile(path);
     return text ? ResourceData(*text) : ResourceData();
 }
 
 AssetBundlePointer OpenBundle(const std::string& file, const std::string& name) {
-    const auto bundle = Engine::Bundle::Read(file, name);
+    const auto bundle = Bundle::Read(file, name);
     bundle->Name = name;
     return bundle;
 }
@@ -61,7 +64,7 @@ void AddAll(const std::string& path, std::vector<ResourceData>& all) {
 ResourceData ReadDownload(const ResourceDefinition& definition, const std::string& file) {
     if (definition.isAssetBundle) return OpenBundle(file, definition.name);
     if (definition.type != "sound") return FileBytes{file};
-    return Engine::Application::Current().GetAudio().Decode(definition.name, std::as_bytes(std::span(file)));
+    return Application::Current().GetAudio().Decode(definition.name, std::as_bytes(std::span(file)));
 }
 
 template <class Find>
@@ -71,7 +74,7 @@ void LoadAtOnce(ResourceDefinition& definition, Find&& find) {
     try {
         definition.typeHandler(definition, find());
     } catch (const std::exception& error) {
-        Engine::LogWarning("[Resource]" + definition.name + ": " + error.what());
+        LogWarning("[Resource]" + definition.name + ": " + error.what());
     }
     definition.state = ResourceState::Loaded;
 }
@@ -106,7 +109,7 @@ void WWWResourceLoader::LoadResource(const ResourceDefinitionPointer& definition
     queue.Add([this, definition] { return Load(definition); });
 }
 
-Engine::Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
+Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
     Logger::Log("[Resource] Load " + definition->name + " from " + definition->location);
     ContentFile file{.Url = BuildUrl(*definition), .Cached = definition->type != "sound", .Attempts = MaxAttempts};
     if (definition->isAssetBundle) {
@@ -124,7 +127,7 @@ Engine::Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
 
 void WWWResourceLoader::GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem) {
     definition.state = ResourceState::Unloaded;
-    Engine::LogWarning("[Resource]" + definition.name + ": " + url + ": " + problem);
+    LogWarning("[Resource]" + definition.name + ": " + url + ": " + problem);
     errors->LogAssetLoadingError(definition.name, url + "\n" + problem);
     if (!definition.preload) return;
     bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {.message = problem}));

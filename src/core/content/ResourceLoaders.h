@@ -18,7 +18,7 @@ void LoadBuiltinFolder(const ResourceDefinitionPointer& definition);    // All b
 
 // Loads resources of the content server, one after the other, through the file cache. When one that the login waits for
 // cannot be had, the game ends with the offer to start again.
-class WWWResourceLoader : public Engine::Object, public IConfigurable {
+class WWWResourceLoader : public Object, public IConfigurable {
 public:
     WWWResourceLoader(IMessageBus* bus, ErrorLogger* errors) : bus(bus), errors(errors) {}
     void Configure(const IConfig& config) override;
@@ -26,7 +26,7 @@ public:
 
 private:
     std::string BuildUrl(const ResourceDefinition& definition) const;
-    Engine::Task Load(ResourceDefinitionPointer definition);
+    Task Load(ResourceDefinitionPointer definition);
     void GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem);
 
     IMessageBus* bus;

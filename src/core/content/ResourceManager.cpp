@@ -3,21 +3,24 @@
 #include <algorithm>
 
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
 
+static const Offer<IResourceManager, ResourceManager> offer;
+
 namespace {
 
-bool ReadFlag(const Engine::Xml& node, const char* attribute, bool otherwise) {
+bool ReadFlag(const Xml& node, const char* attribute, bool otherwise) {
     if (!node.Has(attribute)) return otherwise;
     const std::string text = node.Attribute(attribute);
-    if (Engine::EqualIgnoringCase(Engine::Trim(text), "true")) return true;
-    if (Engine::EqualIgnoringCase(Engine::Trim(text), "false")) return false;
+    if (EqualIgnoringCase(Trim(text), "true")) return true;
+    if (EqualIgnoringCase(Trim(text), "false")) return false;
     node.Fail(std::string(attribute) + " is neither true nor false");
 }
 
-ResourceDefinitionPointer ReadResource(const Engine::Xml& node) {
+ResourceDefinitionPointer ReadResource(const Xml& node) {
     auto definition = std::make_shared<ResourceDefinition>();
     definition->name = node.Attribute("name", node.Attribute("url"));
     definition->loader = node.Attribute("loader");
@@ -47,8 +50,8 @@ void ResourceManager::AddResourceTypeHandler(const std::string& type, ResourceTy
     typeHandlers[type] = std::move(handler);
 }
 
-void ResourceManager::Load(const Engine::Xml& section) {
-    for (const Engine::Xml& node : section.Children("resource")) RegisterResource(ReadResource(node));
+void ResourceManager::Load(const Xml& section) {
+    for (const Xml& node : section.Children("resource")) RegisterResource(ReadResource(node));
 }
 
 void ResourceManager::RegisterResource(const ResourceDefinitionPointer& definition) {

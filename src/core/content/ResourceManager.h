@@ -27,17 +27,17 @@ public:
     virtual void AddResourceLoader(const std::string& name, ResourceLoader loader) = 0;
     virtual void AddResourceTypeHandler(const std::string& type, ResourceTypeHandler handler) = 0;
 
-    virtual void Load(const Engine::Xml& section) = 0;  // The manifest's "resources".
+    virtual void Load(const Xml& section) = 0;  // The manifest's "resources".
 };
 
-class ResourceManager : public Engine::Object, public IResourceManager {
+class ResourceManager : public Object, public IResourceManager {
 public:
     ResourceDefinitionPointer GetResourceDefinition(const std::string& name) override;
     void LoadResource(const std::string& name) override;
     bool IsPreloadDone() const override;
     void AddResourceLoader(const std::string& name, ResourceLoader loader) override;
     void AddResourceTypeHandler(const std::string& type, ResourceTypeHandler handler) override;
-    void Load(const Engine::Xml& section) override;
+    void Load(const Xml& section) override;
 
 private:
     void RegisterResource(const ResourceDefinitionPointer& definition);

@@ -10,14 +10,14 @@ namespace Verantis::Core {
 
 namespace {
 
-using Sprites = std::vector<Engine::SpritePointer>;
+using Sprites = std::vector<SpritePointer>;
 
 std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
 Sprites OnlySprites(const std::vector<ResourceData>& objects) {
     Sprites sprites;
     for (const ResourceData& object : objects) {
-        if (const auto* sprite = std::get_if<Engine::SpritePointer>(&object)) sprites.push_back(*sprite);
+        if (const auto* sprite = std::get_if<SpritePointer>(&object)) sprites.push_back(*sprite);
     }
     return sprites;
 }
@@ -39,7 +39,7 @@ void AddSheetOfSingles(IResourceManager& resources, const std::string& type, Spr
 }
 
 void AddSpriteTypes(IResourceManager& resources, SpriteArrayRepository* sprites) {
-    AddType<Engine::SpritePointer>(resources, "sprite", [sprites](const auto& definition, const auto& sprite) {
+    AddType<SpritePointer>(resources, "sprite", [sprites](const auto& definition, const auto& sprite) {
         sprites->SetSprites(definition.name, {sprite});
     });
     AddType<std::vector<ResourceData>>(resources, "sprites", [sprites](const auto& definition, const auto& objects) {
@@ -62,7 +62,7 @@ void AddOtherTypes(IResourceManager& resources, ServiceManager& services) {
         textures->Add(definition.name, {texture});
     });
     auto* prefabs = services.GetService<PrefabRepository>();
-    AddType<Engine::Template>(resources, "prefab", [prefabs](const auto& definition, const auto& prefab) {
+    AddType<Template>(resources, "prefab", [prefabs](const auto& definition, const auto& prefab) {
         prefabs->Add(definition.name + "." + FileName(definition.location), prefab);
     });
     auto* manifests = services.GetService<IManifestLoader>();
@@ -73,7 +73,7 @@ void AddOtherTypes(IResourceManager& resources, ServiceManager& services) {
 }  // namespace
 
 void RegisterResourceLoaders(ServiceManager& services) {
-    IResourceManager& resources = Engine::Need(services.GetService<IResourceManager>());
+    IResourceManager& resources = Need(services.GetService<IResourceManager>());
     resources.AddResourceLoader("resources", LoadBuiltinResource);
     resources.AddResourceLoader("allresources", LoadBuiltinFolder);
     resources.AddResourceLoader("cdn", [server = services.GetService<WWWResourceLoader>()](const auto& definition) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Namespace.h"
+
 namespace Verantis::Core {
 
 class ServiceManager;

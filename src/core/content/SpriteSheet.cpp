@@ -79,12 +79,12 @@ SpriteSheet SpriteSheet::Load(std::string_view metaData) {
     return sheet;
 }
 
-std::vector<Engine::SpritePointer> SpriteSheet::Cut(const TexturePointer& texture) const {
+std::vector<SpritePointer> SpriteSheet::Cut(const TexturePointer& texture) const {
     const float across = static_cast<float>(texture->Width()) / static_cast<float>(Width);
     const float down = static_cast<float>(texture->Height()) / static_cast<float>(Height);
-    std::vector<Engine::SpritePointer> sprites;
+    std::vector<SpritePointer> sprites;
     for (const Entry& entry : Entries) {
-        Engine::Sprite sprite;
+        Sprite sprite;
         sprite.Name = entry.name;
         sprite.Source = texture;
         sprite.Area = {across * static_cast<float>(entry.sourceLeft), down * static_cast<float>(entry.sourceTop),
@@ -92,7 +92,7 @@ std::vector<Engine::SpritePointer> SpriteSheet::Cut(const TexturePointer& textur
         sprite.Pivot = {Middle(entry.sourceWidth, entry.trimmedLeft, entry.trimmedRight),
                         Middle(entry.sourceHeight, entry.trimmedBottom, entry.trimmedTop)};
         sprite.PixelsPerUnit = UsualPixelsPerUnit * across;
-        sprites.push_back(std::make_shared<const Engine::Sprite>(std::move(sprite)));
+        sprites.push_back(std::make_shared<const Sprite>(std::move(sprite)));
     }
     return sprites;
 }
@@ -102,18 +102,18 @@ void TextureAtlas::Add(const TexturePointer& texture) {
 }
 
 void TextureAtlas::Pack() {
-    std::vector<Engine::Size> sizes;
+    std::vector<Size> sizes;
     sizes.reserve(textures.size());
     for (const TexturePointer& texture : textures) sizes.push_back({texture->Width(), texture->Height()});
-    const Engine::Packing packing = Engine::Pack(sizes, LargestAtlas, AtlasGap);
+    const Packing packing = Engine::Pack(sizes, LargestAtlas, AtlasGap);
     if (packing.Textures.size() != 1) throw std::invalid_argument("the textures do not fit on one");
 
-    const Engine::Size whole = packing.Textures.front();
-    const auto joined = std::make_shared<Engine::Texture>("atlas", Engine::Picture(whole.Width, whole.Height));
+    const Size whole = packing.Textures.front();
+    const auto joined = std::make_shared<Texture>("atlas", Picture(whole.Width, whole.Height));
     regions.clear();
     regions.reserve(textures.size());
     for (size_t id = 0; id < textures.size(); ++id) {
-        const Engine::Place place = packing.Places[id];
+        const Place place = packing.Places[id];
         joined->Paint(place.X, place.Y, textures[id]->Pixels());
         entries[textures[id]] = static_cast<int>(id);
         const auto width = static_cast<float>(whole.Width), height = static_cast<float>(whole.Height);

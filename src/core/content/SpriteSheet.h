@@ -30,7 +30,7 @@ public:
 
     static SpriteSheet Load(std::string_view metaData);  // Throws TXAParseException.
     // The texture may be larger or smaller than the sheet was laid out for: the sprites keep their size in the world.
-    std::vector<Engine::SpritePointer> Cut(const TexturePointer& texture) const;
+    std::vector<SpritePointer> Cut(const TexturePointer& texture) const;
 
     std::vector<Entry> Entries;
     int Width = 0;
@@ -47,12 +47,12 @@ public:
     bool Has(const TexturePointer& texture) const { return entries.contains(texture); }
     // These throw std::out_of_range for a texture that was not packed.
     int Find(const TexturePointer& texture) const { return entries.at(texture); }
-    Engine::Rectangle GetRegion(int id) const { return regions.at(id); }  // Shares of the atlas, from its upper left.
+    Rectangle GetRegion(int id) const { return regions.at(id); }  // Shares of the atlas, from its upper left.
 
 private:
     TexturePointer atlas;
     std::vector<TexturePointer> textures;
-    std::vector<Engine::Rectangle> regions;
+    std::vector<Rectangle> regions;
     std::map<TexturePointer, int> entries;
 };
 

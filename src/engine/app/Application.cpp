@@ -26,6 +26,7 @@ constexpr double LongestFrame = 0.25;
 }  // namespace
 
 Application& Application::Current() { return Need(current); }
+double RealTime() { return Application::Current().Time.RealTime(); }
 bool Application::Exists() { return current != nullptr; }
 
 Application::Application(const ApplicationOptions& options)

@@ -89,4 +89,7 @@ private:
     bool quitRequested = false;
 };
 
+// Seconds on the clock that goes on while the game is paused.
+double RealTime();
+
 }  // namespace Engine

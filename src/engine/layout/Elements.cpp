@@ -66,7 +66,7 @@ std::map<std::string, ViewClass, std::less<>>& ViewClasses() {
     return classes;
 }
 
-[[maybe_unused]] const bool known = RegisterView<PlayAnimation>();
+static const Views<PlayAnimation> known;
 
 template <class Map>
 auto* Look(const Map& map, const std::string& name) {
@@ -83,9 +83,11 @@ AddWidget FindWidgetClass(const std::string& tag) {
 
 const ViewClass* FindViewClass(const std::string& name) { return Look(ViewClasses(), name); }
 
-bool RegisterViewClass(ViewClass view) {
+void RegisterViewClass(ViewClass view) {
     const std::string name = view.Name;
-    return ViewClasses().insert_or_assign(name, std::move(view)).second;
+    if (!ViewClasses().try_emplace(name, std::move(view)).second) {
+        throw std::logic_error("Two views are called " + name + ": layouts can't tell them apart.");
+    }
 }
 
 std::vector<std::string_view> KnownElements() {

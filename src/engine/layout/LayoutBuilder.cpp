@@ -73,6 +73,7 @@ private:
             Bindings bindings(*view, &made.attributes, [this](const SceneObject& object, const std::string& problem) {
                 ReportLayoutProblem(*places.at(&object), problem);
             });
+            view->BindFrame(bindings);
             view->Bind(bindings);
         }
         made.attributes.ReportUnknown();

@@ -52,19 +52,25 @@ private:
 // Makes a view class known to layouts under its name. A class may name the layout that frames it:
 //
 //     class BaseWindow : public View { public: static constexpr const char* Frame = "WindowFrame"; … };
-//     static const bool known = RegisterView<BankWindow>();  // <BankWindow title="…"> is a WindowFrame then
+//     static const Views<BankWindow, BankPackage> known;  // <BankWindow title="…"> is a WindowFrame then
 struct ViewClass {
     std::string Name;
     const char* Frame;  // Null: a stack.
     View& (*Add)(SceneObject& object);
 };
-bool RegisterViewClass(ViewClass view);
+void RegisterViewClass(ViewClass view);
 
-template <class T>
-bool RegisterView() {
-    const char* frame = nullptr;
-    if constexpr (requires { T::Frame; }) frame = T::Frame;
-    return RegisterViewClass({TypeName<T>(), frame, [](SceneObject& object) -> View& { return object.Add<T>(); }});
-}
+template <class... Classes>
+struct Views {
+    Views() { (Register<Classes>(), ...); }
+
+private:
+    template <class T>
+    static void Register() {
+        const char* frame = nullptr;
+        if constexpr (requires { T::Frame; }) frame = T::Frame;
+        RegisterViewClass({TypeName<T>(), frame, [](SceneObject& object) -> View& { return object.Add<T>(); }});
+    }
+};
 
 }  // namespace Engine

@@ -54,10 +54,7 @@ const std::map<std::string, std::vector<Movement>, std::less<>>& Animations() {
 
 }  // namespace
 
-void PlayAnimation::Bind(Bindings& bind) {
-    View::Bind(bind);
-    bind.Setting("animation", Animation);
-}
+void PlayAnimation::Bind(Bindings& bind) { bind.Setting("animation", Animation); }
 
 void PlayAnimation::Build() {
     if (built == Animation) return;

@@ -20,13 +20,14 @@ struct OperationCall {
 // A component that gives a part of the interface its behaviour: a window, a popup, a tile of a list.
 class View : public Component {
 public:
-    // Names the controls that the view uses, once for loading and checking. Subclasses call the base first:
+    // Names the controls that the view uses, once for loading and checking:
     //
     //     void BankWindow::Bind(Bindings& bind) {
-    //         BaseWindow::Bind(bind);
     //         bind("PremiumInput", PremiumInput)("Packages", Packages)("Exchange", &BankWindow::Exchange);
     //     }
     virtual void Bind(Bindings& /*bind*/) {}
+    // The same for the controls of a frame that many views share: comes first, so that none of them calls its base.
+    virtual void BindFrame(Bindings& /*bind*/) {}
 
     // Runs an operation by its name. False: it has none of that name.
     virtual bool Invoke(std::string_view operation, const OperationCall& call);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/data/EnumNames.h"
 
 namespace Verantis::Pavilo {
@@ -21,9 +22,9 @@ enum class JobType {
 };
 
 // By the names that the back end uses.
-inline const Engine::EnumTable& EnumTableOf(JobType) {
+inline const EnumTable& EnumTableOf(JobType) {
     using enum JobType;
-    static const Engine::EnumTable table(
+    static const EnumTable table(
         "plant, care, trash, cashier, dna, enclosures, food, decorations, souvenirs, toilets, wastebins",
         {Gardening, AnimalKeeping, TrashCollecting, Cashier, Dna, Enclosures, Food, Decorations, Souvenirs, Toilets,
          Wastebins});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "park/model/Cell.h"
 
 namespace Verantis::Pavilo {

@@ -11,9 +11,9 @@ namespace {
 
 using Neighbours = std::array<std::pair<Tile::Type, Cell>, 4>;
 constexpr Neighbours Sides{
-    {{Tile::EDGE_NW, {-1, 0}}, {Tile::EDGE_NE, {0, -1}}, {Tile::EDGE_SE, {1, 0}}, {Tile::EDGE_SW, {0, 1}}}};
+    {{Tile::EdgeNw, {-1, 0}}, {Tile::EdgeNe, {0, -1}}, {Tile::EdgeSe, {1, 0}}, {Tile::EdgeSw, {0, 1}}}};
 constexpr Neighbours Corners{
-    {{Tile::TIP_N, {-1, -1}}, {Tile::TIP_E, {1, -1}}, {Tile::TIP_S, {1, 1}}, {Tile::TIP_W, {-1, 1}}}};
+    {{Tile::TipN, {-1, -1}}, {Tile::TipE, {1, -1}}, {Tile::TipS, {1, 1}}, {Tile::TipW, {-1, 1}}}};
 
 int OpenTowards(const Neighbours& neighbours, const CellSet& cells, Cell cell) {
     int open = 0;
@@ -41,7 +41,7 @@ void BorderModule::Update() {
     innerCells.Clear();
     spotCells.Clear();
     for (const Tile& tile : chunk) {
-        if (tile.TileType == Tile::CENTRAL) innerCells.Add(tile.Place);
+        if (tile.TileType == Tile::Central) innerCells.Add(tile.Place);
         for (const auto& [side, step] : Sides) {
             if (tile.TileType == side) spotCells.Add(tile.Place + step);
         }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/Namespace.h"
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
@@ -11,37 +12,35 @@ namespace Verantis::Pavilo {
 // when all sides are inside, of its open corners.
 struct Tile {
     enum Type {
-        CENTRAL = 0,
-        EDGE_NW = 1,
-        EDGE_NE = 2,
-        CORNER_N = 3,
-        EDGE_SE = 4,
-        CORNER_E = 6,
-        EDGE_SW = 8,
-        CORNER_W = 9,
-        CORNER_S = 12,
-        TIP_N = 16,
-        TIP_E = 32,
-        TIP_S = 64,
-        TIP_W = 128,
+        Central = 0,
+        EdgeNw = 1,
+        EdgeNe = 2,
+        CornerN = 3,
+        EdgeSe = 4,
+        CornerE = 6,
+        EdgeSw = 8,
+        CornerW = 9,
+        CornerS = 12,
+        TipN = 16,
+        TipE = 32,
+        TipS = 64,
+        TipW = 128,
     };
     Cell Place;
-    int TileType = CENTRAL;
+    int TileType = Central;
 
-    bool IsEdge() const {
-        return TileType == EDGE_NW || TileType == EDGE_NE || TileType == EDGE_SE || TileType == EDGE_SW;
-    }
+    bool IsEdge() const { return TileType == EdgeNw || TileType == EdgeNe || TileType == EdgeSe || TileType == EdgeSw; }
     bool IsCorner() const {
-        return TileType == CORNER_N || TileType == CORNER_E || TileType == CORNER_S || TileType == CORNER_W;
+        return TileType == CornerN || TileType == CornerE || TileType == CornerS || TileType == CornerW;
     }
-    bool IsTip() const { return TileType >= TIP_N; }
+    bool IsTip() const { return TileType >= TipN; }
 };
 
 std::vector<Tile> ClassifyFootprint(const CellSet& cells);
 
 // What an enclosure knows about its footprint: where its fence runs, how large it is inside, where keepers stand.
 // All in local cells, worked out again when the entity has changed.
-class BorderModule : public Engine::Object, public IGameEntityModule {
+class BorderModule : public Object, public IGameEntityModule {
 public:
     const std::vector<Tile>& GetChunk();
     const CellSet& InnerCells();

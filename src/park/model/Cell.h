@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/base/Math.h"
 
 // The grid of the park. Its x axis is the world's x, its y axis the world's negative z. The sides of a cell are named
@@ -29,9 +30,9 @@ struct Cell {
 
     std::string ToString() const { return "[" + std::to_string(X) + ":" + std::to_string(Y) + "]"; }
     // The corner of its square, which reaches to x + 1 and z - 1.
-    Engine::Vector3 ToVector3() const { return {static_cast<float>(X), 0, static_cast<float>(-Y)}; }
+    Vector3 ToVector3() const { return {static_cast<float>(X), 0, static_cast<float>(-Y)}; }
     // The cell that a point of the ground lies in.
-    static Cell At(Engine::Vector3 world) {
+    static Cell At(Vector3 world) {
         return {static_cast<int>(std::floor(world.x)), static_cast<int>(std::floor(-world.z))};
     }
 };

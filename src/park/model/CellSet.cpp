@@ -120,13 +120,13 @@ CellSet CellSet::Flipped() const {
     return flipped;
 }
 
-Engine::Vector2 CellSet::Barycenter() const {
-    Engine::Vector2 sum;
+Vector2 CellSet::Barycenter() const {
+    Vector2 sum;
     for (const Cell cell : cells) sum += {static_cast<float>(cell.X), static_cast<float>(cell.Y)};
     return cells.empty() ? sum : sum * (1 / static_cast<float>(cells.size()));
 }
 
-std::optional<Cell> CellSet::Closest(Engine::Vector2 point) const {
+std::optional<Cell> CellSet::Closest(Vector2 point) const {
     std::optional<Cell> best;
     for (const Cell cell : cells) {
         const bool closer = !best || cell.DistanceSquared(point.x, point.y) < best->DistanceSquared(point.x, point.y);

@@ -45,9 +45,9 @@ public:
     CellSet Translated(Cell by) const;
     CellSet Flipped() const;  // Mirrored along the diagonal: x and y change places.
 
-    Engine::Vector2 Barycenter() const;                        // The mean of all cells. Of an empty set: (0, 0).
-    std::optional<Cell> Closest(Engine::Vector2 point) const;  // The earlier one of equals.
-    CellSet BorderingCells() const;                            // Those outside that share an edge with the set.
+    Vector2 Barycenter() const;                        // The mean of all cells. Of an empty set: (0, 0).
+    std::optional<Cell> Closest(Vector2 point) const;  // The earlier one of equals.
+    CellSet BorderingCells() const;                    // Those outside that share an edge with the set.
     // From the set towards a cell of its border: a unit step, or none.
     std::optional<Cell> DirectionTo(Cell borderCell) const;
     // Rectangles that cover the set together; they may overlap.

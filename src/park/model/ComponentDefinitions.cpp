@@ -1,10 +1,11 @@
 #include "park/model/ComponentDefinitions.h"
 
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
 
-using Engine::Xml;
+static const Core::Offer<GameComponentRepository> offer;
 
 namespace {
 
@@ -48,8 +49,8 @@ std::vector<PositionElementDefinition> ReadPositions(const Xml& node) {
     std::vector<PositionElementDefinition> positions;
     for (const Xml& element : node.Children("element")) {
         RequireAttributes(element, {"offsetX", "offsetY"});
-        const Engine::Vector2 offset{static_cast<float>(element.Number("offsetX")),
-                                     static_cast<float>(element.Number("offsetY"))};
+        const Vector2 offset{static_cast<float>(element.Number("offsetX")),
+                             static_cast<float>(element.Number("offsetY"))};
         positions.push_back({element.Attribute("id"), element.Whole("suffix"), offset});
     }
     return positions;
@@ -73,7 +74,7 @@ void GameComponentRepository::Load(const Xml& section) {
     for (const Xml& node : section.Children("gamecomponent")) {
         try {
             AddDefinition(node.Attribute("id"), ReadComponent(node));
-        } catch (const Engine::XmlError& error) {
+        } catch (const XmlError& error) {
             Core::Logger::Log(std::string("[Definitions]") + error.what(), Core::LogLevel::Error);
         }
     }

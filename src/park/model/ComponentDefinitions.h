@@ -23,7 +23,7 @@ struct VisualElementDefinition {
     int OffsetY = 0;
     float Scale = 1;
     float ZOffset = 0;
-    Engine::Color Tint;
+    Color Tint;
     int SortingOrder = 0;
 };
 struct VisualObjectDefinition {
@@ -49,7 +49,7 @@ struct LayerObjectDefinition {
 struct PositionElementDefinition {
     std::string Identifier;
     int Suffix = 0;
-    Engine::Vector2 Offset;
+    Vector2 Offset;
 };
 
 struct GameObjectComponentDefinition {
@@ -61,13 +61,12 @@ struct GameObjectComponentDefinition {
 };
 using ComponentDefinitionPointer = std::shared_ptr<const GameObjectComponentDefinition>;
 
-class GameComponentRepository : public Engine::Object,
-                                public Core::Definitions<std::string, ComponentDefinitionPointer> {
+class GameComponentRepository : public Object, public Core::Definitions<std::string, ComponentDefinitionPointer> {
 public:
-    void Load(const Engine::Xml& section);  // A broken definition is logged, and the others are read.
+    void Load(const Xml& section);  // A broken definition is logged, and the others are read.
 };
 
 // Throws an XmlError when one is missing.
-void RequireAttributes(const Engine::Xml& node, std::initializer_list<const char*> names);
+void RequireAttributes(const Xml& node, std::initializer_list<const char*> names);
 
 }  // namespace Verantis::Pavilo

@@ -11,7 +11,7 @@ namespace {
 GameObjectDefinitionPointer WithSkins(const GameObjectDefinition& generic, const std::string& replacement) {
     auto definition = std::make_shared<GameObjectDefinition>(generic);
     for (GameObjectComponentRef& component : definition->Components) {
-        component.Skin = Engine::Replace(component.Skin, "#replacedParam#", replacement);
+        component.Skin = Replace(component.Skin, "#replacedParam#", replacement);
     }
     return definition;
 }

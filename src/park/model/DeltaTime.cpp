@@ -12,33 +12,31 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-double Now() { return Engine::Application::Current().Time.RealTime(); }
-
 std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 }  // namespace
 
-DeltaTime::DeltaTime(double secondsFromNow) : target(Now() + secondsFromNow) {}
+DeltaTime::DeltaTime(double secondsFromNow) : target(RealTime() + secondsFromNow) {}
 
-std::optional<DeltaTime> DeltaTime::Read(const Engine::Json& json) {
-    const std::optional<int64_t> seconds = Engine::ParseWhole(json.Text());
+std::optional<DeltaTime> DeltaTime::Read(const Json& json) {
+    const std::optional<int64_t> seconds = ParseWhole(json.Text());
     if (!seconds) return {};
     return DeltaTime(static_cast<double>(*seconds));
 }
 
-double DeltaTime::Remaining() const { return target - Now(); }
+double DeltaTime::Remaining() const { return target - RealTime(); }
 
 int DeltaTime::GetRemainingSeconds() const {
     return static_cast<int>(std::clamp(std::nearbyint(Remaining()), double{INT_MIN}, double{INT_MAX}));
 }
 
 std::string DeltaTime::GetRemainingTimeString() const {
-    const Engine::TimeSpan left{std::max(0.0, Remaining())};
+    const TimeSpan left{std::max(0.0, Remaining())};
     const int hours = static_cast<int>(left.Days()) * 24 + left.Hours();
     const std::string minutes = TwoDigits(left.Minutes()) + ":" + TwoDigits(left.Seconds());
     return hours > 0 ? TwoDigits(hours) + ":" + minutes : minutes;
 }
 
-Engine::DateTime DeltaTime::LocalDate() const { return Engine::DateTime::Local().AddSeconds(Remaining()); }
+DateTime DeltaTime::LocalDate() const { return DateTime::Local().AddSeconds(Remaining()); }
 
 }  // namespace Verantis::Pavilo

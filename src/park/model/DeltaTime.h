@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 
 namespace Verantis::Pavilo {
@@ -14,13 +15,13 @@ namespace Verantis::Pavilo {
 class DeltaTime {
 public:
     explicit DeltaTime(double secondsFromNow = 0);
-    static std::optional<DeltaTime> Read(const Engine::Json& json);  // None for what is no whole number.
+    static std::optional<DeltaTime> Read(const Json& json);  // None for what is no whole number.
 
     double Remaining() const;                    // Seconds; negative once the moment has passed.
     int GetRemainingSeconds() const;             // To the nearest whole number, halves to the even one.
     std::string GetRemainingTimeString() const;  // "02:05", "01:02:05"
     bool Passed() const { return Remaining() <= 0; }
-    Engine::DateTime LocalDate() const;
+    DateTime LocalDate() const;
 
     void Add(double seconds) { target += seconds; }
 

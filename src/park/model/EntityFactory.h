@@ -77,7 +77,7 @@ struct FactoryServices {
 };
 
 // What the factories of placed objects have in common, whatever their records are.
-class ParkObjectFactory : public Engine::Object, public IPaviloEntityFactory {
+class ParkObjectFactory : public Object, public IPaviloEntityFactory {
 public:
     ParkObjectFactory(const FactoryServices& services, std::string resourcePrefix);
 

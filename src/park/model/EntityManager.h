@@ -20,7 +20,7 @@ public:
 bool IsOfType(const GameEntity& entity, GameEntityType type);
 
 // The entities of a park that nobody hears of: a friend's.
-class SilentEntityManager : public Engine::Object, public IEntityManager {
+class SilentEntityManager : public Object, public IEntityManager {
 public:
     explicit SilentEntityManager(Core::IMessageBus* messageBus);
     ~SilentEntityManager() override;

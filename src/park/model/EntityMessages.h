@@ -10,14 +10,14 @@ namespace Verantis::Pavilo {
 // About one entity.
 class EntityMessage : public Core::MessageBase {
 public:
-    EntityMessage(Engine::Object* sender, GameEntityPointer entity) : MessageBase(sender), Entity(std::move(entity)) {}
+    EntityMessage(Object* sender, GameEntityPointer entity) : MessageBase(sender), Entity(std::move(entity)) {}
     GameEntityPointer Entity;
 };
 
 // The place of a placed object has changed. The old cells are those of the park that it covered before.
 class EntityMovedMessage : public EntityMessage {
 public:
-    EntityMovedMessage(Engine::Object* sender, GameEntityPointer entity, Cell from, Cell to, CellSet oldCells)
+    EntityMovedMessage(Object* sender, GameEntityPointer entity, Cell from, Cell to, CellSet oldCells)
         : EntityMessage(sender, std::move(entity)), Old(from), New(to), OldOccupiedCells(std::move(oldCells)) {}
     Cell Old;
     Cell New;
@@ -25,13 +25,13 @@ public:
 };
 class EntityFlippedMessage : public EntityMessage {
 public:
-    EntityFlippedMessage(Engine::Object* sender, GameEntityPointer entity, CellSet oldCells)
+    EntityFlippedMessage(Object* sender, GameEntityPointer entity, CellSet oldCells)
         : EntityMessage(sender, std::move(entity)), OldOccupiedCells(std::move(oldCells)) {}
     CellSet OldOccupiedCells;
 };
 class EntityDeformedMessage : public EntityMessage {
 public:
-    EntityDeformedMessage(Engine::Object* sender, GameEntityPointer entity, CellSet oldCells)
+    EntityDeformedMessage(Object* sender, GameEntityPointer entity, CellSet oldCells)
         : EntityMessage(sender, std::move(entity)), OldOccupiedCells(std::move(oldCells)) {}
     CellSet OldOccupiedCells;
 };
@@ -50,13 +50,13 @@ public:
 // or null.
 class GameEntityMessage : public EntityMessage {
 public:
-    GameEntityMessage(Engine::Object* sender, GameEntityPointer entity, Engine::Json card)
+    GameEntityMessage(Object* sender, GameEntityPointer entity, Json card)
         : EntityMessage(sender, std::move(entity)), Card(std::move(card)) {}
-    Engine::Json Card;
+    Json Card;
 };
 class GameEntityBuiltMessage : public GameEntityMessage {
 public:
-    GameEntityBuiltMessage(Engine::Object* sender, GameEntityPointer entity, Engine::Json card, bool xpGained)
+    GameEntityBuiltMessage(Object* sender, GameEntityPointer entity, Json card, bool xpGained)
         : GameEntityMessage(sender, std::move(entity), std::move(card)), XpGained(xpGained) {}
     bool XpGained;
 };
@@ -73,13 +73,13 @@ public:
 // The own park has got these, or is about to lose them.
 class EntitiesAddedMessage : public Core::MessageBase {
 public:
-    EntitiesAddedMessage(Engine::Object* sender, std::vector<GameEntityPointer> entities)
+    EntitiesAddedMessage(Object* sender, std::vector<GameEntityPointer> entities)
         : MessageBase(sender), Entities(std::move(entities)) {}
     std::vector<GameEntityPointer> Entities;
 };
 class EntitiesRemovedMessage : public Core::MessageBase {
 public:
-    EntitiesRemovedMessage(Engine::Object* sender, std::vector<GameEntityPointer> entities)
+    EntitiesRemovedMessage(Object* sender, std::vector<GameEntityPointer> entities)
         : MessageBase(sender), Entities(std::move(entities)) {}
     std::vector<GameEntityPointer> Entities;
 };

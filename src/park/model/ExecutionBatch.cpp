@@ -4,34 +4,35 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::Json;
-
 namespace {
 
 std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
     std::vector<Json> actions;
     actions.reserve(entries.size());
-    for (const ExecutionBatchEntry& entry : entries) actions.push_back(entry.Data);
+    for (const ExecutionBatchEntry& entry : entries) actions.push_back(entry.Wire());
     return actions;
 }
 
 }  // namespace
 
-void ExecutionBatch::AddBatchActionForEntity(IExecutionBatchTarget* target, const Json& data,
-                                             IPlacementInputMode* placement) {
-    queued.push_back({target, data, "", placement});
+Json ExecutionBatchEntry::Wire() const {
+    Json wire = Json::Object({{"action", Action.Name}});
+    for (const auto& [key, value] : Action.Data) wire.Set(key, value);
+    if (!Instances.empty()) wire.Set("instances", Json::List(Instances));
+    return wire;
+}
+
+void ExecutionBatch::Add(IExecutionBatchTarget* target, PlayerAction action) {
+    queued.push_back({target, std::move(action), {}});
     SendWhenFull();
 }
 
-void ExecutionBatch::AddEntityToMultiBatchAction(IExecutionBatchTarget* target, const std::string& action, int id,
-                                                 Json data) {
+void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data) {
     data.Set("id", id);
-    auto entry = std::ranges::find(queued, action, &ExecutionBatchEntry::MultiInstanceAction);
-    if (entry == queued.end()) {
-        entry = queued.insert(entry, {target, Json::Object({{"action", action}}), action, nullptr});
-    }
-    Json instances = entry->Data["instances"];
-    entry->Data.Set("instances", instances.Append(data));
+    auto entry = std::ranges::find_if(
+        queued, [&](const auto& waiting) { return !waiting.Instances.empty() && waiting.Action.Name == action; });
+    if (entry == queued.end()) entry = queued.insert(entry, {target, {action}, {}});
+    entry->Instances.push_back(data);
     SendWhenFull();
 }
 

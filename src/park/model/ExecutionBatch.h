@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/Object.h"
 #include "engine/data/Json.h"
 #include "park/model/GameEntity.h"
@@ -33,36 +34,50 @@ public:
     virtual void ServerCanceled() = 0;
 };
 
+// One thing that the player does: what the back end calls it and must know about it, and what follows from its answer.
+//
+//     batches->LazyBatch.Add(this, {"collectPark", {{"id", parkId}}, [this](const auto& result) { Celebrate(); }});
+//
+// What follows is left out when the target is gone by then.
+struct PlayerAction {
+    using Consequence = std::function<void(const ExecutionBatchResult&)>;
+
+    std::string Name;
+    std::vector<Json::Member> Data = {};
+    Consequence Done = {};
+    Consequence Failed = {};
+    Ref<IPlacementInputMode> Placement = {};
+};
+
 struct ExecutionBatchEntry {
-    Engine::Ref<IExecutionBatchTarget> Target;
-    Engine::Json Data;                // The action, as it is sent.
-    std::string MultiInstanceAction;  // Empty for a single object. The objects stand in the data's "instances".
-    Engine::Ref<IPlacementInputMode> Placement;
+    Ref<IExecutionBatchTarget> Target;
+    PlayerAction Action;
+    std::vector<Json> Instances;  // Of an action on many objects.
+
+    Json Wire() const;
 };
 
 // Actions of the player on their way to the back end. One call at a time is under way; what is added meanwhile waits.
 class ExecutionBatch {
 public:
-    using Send = std::function<void(ExecutionBatch& batch, const std::vector<Engine::Json>& actions)>;
+    using Send = std::function<void(ExecutionBatch& batch, const std::vector<Json>& actions)>;
     // Sends by itself as soon as that many actions wait.
     ExecutionBatch(size_t size, std::string id, Send send) : Id(std::move(id)), size(size), send(std::move(send)) {}
     ExecutionBatch(const ExecutionBatch&) = delete;
 
     const std::string Id;
 
-    void AddBatchActionForEntity(IExecutionBatchTarget* target, const Engine::Json& data,
-                                 IPlacementInputMode* placement = nullptr);
-    // Actions of the same name travel as one. The first target hears the result of all.
-    void AddEntityToMultiBatchAction(IExecutionBatchTarget* target, const std::string& action, int id,
-                                     Engine::Json data = {});
+    void Add(IExecutionBatchTarget* target, PlayerAction action);
+    // The same done to many objects travels as one action. The first target hears the result of all.
+    void AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data = {});
 
     void Execute();  // Sends what waits, whatever its number.
     void Pause() { paused = true; }
     void Resume();  // What was queued since the pause leaves as one call.
 
     std::vector<ExecutionBatchEntry> TakeExecuting() { return std::exchange(executing, {}); }
-    void Reset();                              // The call has ended.
-    std::vector<Engine::Json> DeInitialize();  // Forgets everything. Gives the actions that still waited.
+    void Reset();                      // The call has ended.
+    std::vector<Json> DeInitialize();  // Forgets everything. Gives the actions that still waited.
 
 private:
     void SendWhenFull();

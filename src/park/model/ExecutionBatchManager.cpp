@@ -2,9 +2,10 @@
 
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
-#include "core/GameLifecycle.h"
+#include "core/GamePausedMessage.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
 #include "park/model/EntityMessages.h"
@@ -15,14 +16,14 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::Json;
+static const Core::Offer<ExecutionBatchManager> offer;
 
 namespace {
 
 constexpr size_t LazyBatchSize = 30;
 
 ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
-    IEntityManager& entities = *Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Own().EntityManager;
+    IEntityManager& entities = *Need(Core::ServiceLocator::Get<IInstanceManager>()).Own().EntityManager;
     for (const GameEntityPointer& entity : entities.GetEntitiesOfType(GameEntityType{type})) {
         auto* provider = entity->GetModule<ParkObjectDataProvider>();
         if (provider && provider->Id() == id) return provider;
@@ -32,7 +33,7 @@ ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
 
 ExecutionBatchResult Refusal(const ExecutionBatchEntry& entry) {
     ExecutionBatchResult result;
-    result.Action = entry.Data["action"].Text();
+    result.Action = entry.Action.Name;
     return result;
 }
 
@@ -51,11 +52,9 @@ ExecutionBatchManager::ExecutionBatchManager(Core::IMessageBus* bus, ParkService
 
 // The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
-    AddSubscribtionForCleanup(
-        bus->Subscribe<Core::GamePausedMessage>(this, [this](const auto&) { LazyBatch.Execute(); }));
+    Listen<Core::GamePausedMessage>([this] { LazyBatch.Execute(); });
     // Heard after the connection has ended the old session, and with it whatever was sent before.
-    AddSubscribtionForCleanup(
-        bus->Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { SendRest(); }));
+    Listen<Core::DeInitializeApplicationMessage>([this] { SendRest(); });
     IsInitializedSelf = true;
 }
 
@@ -69,7 +68,7 @@ void ExecutionBatchManager::SendRest() {
 
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
     lazyBatchTimer += seconds;
-    if (lazyBatchTimer >= BATCH_TIMER_DELAY) {
+    if (lazyBatchTimer >= BatchTimerDelay) {
         LazyBatch.Execute();
         lazyBatchTimer = 0;
     }
@@ -104,10 +103,11 @@ void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const
     try {
         ApplyResult(entry, result);
     } catch (const std::exception&) {
-        Engine::LogException("ExecutionBatchManager.HandleResult");
+        LogException("ExecutionBatchManager.HandleResult");
     }
-    if (!entry.Placement) return;
-    result.Success ? entry.Placement->ServerConfirmed() : entry.Placement->ServerCanceled();
+    if (const auto& placement = entry.Action.Placement) {
+        result.Success ? placement->ServerConfirmed() : placement->ServerCanceled();
+    }
 }
 
 void ExecutionBatchManager::ApplyResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
@@ -135,8 +135,13 @@ void ExecutionBatchManager::UpdateEntitiesWithData(const Json& objects) {
 void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
     const GameEntityPointer entity = entry.Target ? entry.Target->GetEntity() : nullptr;
     if (!entity) return;
-    if (!result.Success) return entry.Target->ActionFailed(result);
+    if (!result.Success) {
+        entry.Target->ActionFailed(result);
+        if (entry.Action.Failed) entry.Action.Failed(result);
+        return;
+    }
     entry.Target->ActionDone(result);
+    if (entry.Action.Done) entry.Action.Done(result);
     PublishDone(entity, result);
 }
 

@@ -20,7 +20,7 @@ struct ExecuteBatchResponse;
 // Brings what the player does in the own park to the back end, and its answers to those whom they concern.
 class ExecutionBatchManager : public Core::InitializableService, public Core::IUpdatable {
 public:
-    static constexpr float BATCH_TIMER_DELAY = 5;  // Seconds
+    static constexpr float BatchTimerDelay = 5;  // Seconds
 
     ExecutionBatchManager(Core::IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
                           IBalanceProvider* balanceProvider, Core::IUserLevelProvider* userLevelProvider);
@@ -38,12 +38,12 @@ protected:
 
 private:
     void SendRest();
-    void ExecuteBatch(ExecutionBatch& batch, const std::vector<Engine::Json>& actions);
+    void ExecuteBatch(ExecutionBatch& batch, const std::vector<Json>& actions);
     void HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response);
     void HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void ApplyResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void UpdateCards(const ExecutionBatchResult& result);
-    void UpdateEntitiesWithData(const Engine::Json& objects);
+    void UpdateEntitiesWithData(const Json& objects);
     void UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void PublishDone(const GameEntityPointer& entity, const ExecutionBatchResult& result);
 

@@ -59,7 +59,7 @@ IEntityManager& GameEntity::EntityManager() const {
 
 GameEntity::~GameEntity() { Dispose(); }
 
-void GameEntity::AddModule(std::shared_ptr<Engine::Object> module) {
+void GameEntity::AddModule(std::shared_ptr<Object> module) {
     if (auto* owned = dynamic_cast<IGameEntityModule*>(module.get())) owned->Owner = this;
     modules.push_back(std::move(module));
 }

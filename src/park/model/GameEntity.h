@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/Object.h"
 
 namespace Verantis::Pavilo {
@@ -51,7 +52,7 @@ public:
 // their class or by an interface, the first that was added first.
 //
 // The park's entity manager and whoever still shows an entity share it. A disposed entity stays valid but empty.
-class GameEntity : public Engine::Object, public std::enable_shared_from_this<GameEntity> {
+class GameEntity : public Object, public std::enable_shared_from_this<GameEntity> {
 public:
     GameEntity() = default;
     GameEntity(const GameEntity&) = delete;
@@ -64,7 +65,7 @@ public:
         AddModule(std::move(module));
         return added;
     }
-    void AddModule(std::shared_ptr<Engine::Object> module);  // Definitions are shared between entities.
+    void AddModule(std::shared_ptr<Object> module);  // Definitions are shared between entities.
 
     template <class T>
     T* GetModule() const {
@@ -98,7 +99,7 @@ public:
     bool Disposed() const { return disposed; }
 
 private:
-    std::vector<std::shared_ptr<Engine::Object>> modules;
+    std::vector<std::shared_ptr<Object>> modules;
     IEntityManager* entityManager = nullptr;
     GameEntityState currentState = GameEntityState::Undefined;
     bool disposed = false;

@@ -1,9 +1,12 @@
 #include "park/model/GameEntityFactory.h"
 
+#include "core/ServiceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
+
+static const Core::Offer<IGameEntityFactory, GameEntityFactory> offer;
 
 GameEntityPointer GameEntityFactory::CreateEntity(const std::string& spriteName) {
     return Create(spriteName, RenderLayer::GameObject);

@@ -14,7 +14,7 @@ public:
     virtual GameEntityPointer CreateEntity(const std::string& spriteName) = 0;
 };
 
-class GameEntityFactory : public Engine::Object, public IGameEntityFactory {
+class GameEntityFactory : public Object, public IGameEntityFactory {
 public:
     GameEntityPointer CreateEntity(const std::string& spriteName) override;
 

@@ -46,7 +46,7 @@ public:
     virtual ~IInitializableFactoryManager() = default;
     virtual void ClearPrototypes() = 0;
     virtual void HandlePrototypes(const GetGamePrototypesResponse& response) = 0;
-    virtual void Load(const Engine::Xml& section) = 0;  // The manifest's "gameobjects".
+    virtual void Load(const Xml& section) = 0;  // The manifest's "gameobjects".
 };
 
 }  // namespace Verantis::Pavilo

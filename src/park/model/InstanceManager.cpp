@@ -1,17 +1,20 @@
 #include "park/model/InstanceManager.h"
 
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
+#include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/data/Text.h"
 #include "park/model/EntityManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/view/CameraMessages.h"
-#include "ui/LoadingScreenMessages.h"
-#include "ui/Popups.h"
-#include "ui/TestConsole.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/Popups.h"
+#include "ui/tools/TestConsole.h"
 
 namespace Verantis::Pavilo {
+
+static const Core::Offer<IInstanceManager, InstanceManager> offer;
 
 namespace {
 
@@ -75,9 +78,9 @@ void InstanceManager::DeInitializeSelf() {
 
 // "visit 1" leads to the park of player 1, "home" leads back.
 void InstanceManager::AddConsoleCommands() {
-    const Engine::Ref<InstanceManager> self = this;
+    const Ref<InstanceManager> self = this;
     Core::TestConsole::Commands()["visit"] = [self](const Core::TestConsole::Words& words) {
-        const auto player = static_cast<int>(Engine::ParseWhole(words.at(1)).value());
+        const auto player = static_cast<int>(ParseWhole(words.at(1)).value());
         self->bus->Publish(Core::ShowLoadingScreenMessage(self.Get()));
         self->bus->Publish(SwitchToFriendParkMessage(self.Get(), player));
     };

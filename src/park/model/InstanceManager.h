@@ -39,7 +39,7 @@ private:
     ExecutionBatchManager* batches;
     ParkService* parkService;
     Core::IUserManager* userManager;
-    RecordList<VOAttachementTemplate> pathTemplates;
+    RecordList<VOAttachmentTemplate> pathTemplates;
     std::unique_ptr<Instance> own;
     std::unique_ptr<Instance> visited;
     Instance* current = nullptr;

@@ -15,11 +15,11 @@ namespace Verantis::Pavilo {
 namespace {
 
 // How far a tapped object stretches.
-constexpr Engine::Vector3 BuildingWobble{0, 0.1F, 0};
-constexpr Engine::Vector3 AnimalWobble{0, 0.3F, 0};
-constexpr Engine::Vector3 DecorationWobble{0, 0.3F, 0};
-constexpr Engine::Vector3 EnclosureWobble{0, 0.2F, 0};
-constexpr Engine::Vector3 EnclosureObjectWobble{0, 0.2F, 0};
+constexpr Vector3 BuildingWobble{0, 0.1F, 0};
+constexpr Vector3 AnimalWobble{0, 0.3F, 0};
+constexpr Vector3 DecorationWobble{0, 0.3F, 0};
+constexpr Vector3 EnclosureWobble{0, 0.2F, 0};
+constexpr Vector3 EnclosureObjectWobble{0, 0.2F, 0};
 
 constexpr uint32_t VivariumTypes = 128 | 256 | 512;  // Terrarium, aquarium, aviary
 bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & VivariumTypes) != 0; }
@@ -43,7 +43,7 @@ void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTem
 
 void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                      const GameObjectDefinition&) {
-    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>(GameEntityType::Buildings, objectTemplate, data,
                                                                        services.Batches);
@@ -55,7 +55,7 @@ void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objec
     entity.AddModule<KindDataProvider<VODecorationTemplate, VODecoration>>(GameEntityType::Decorations, objectTemplate,
                                                                            data, services.Batches);
     if (objectTemplate->Type != DecorationType::Plant) return;
-    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
 }
 
 void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -64,7 +64,7 @@ void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Templa
     entity.AddModule<KindDataProvider<VOEnclosureDecorationTemplate, VOEnclosureDecoration>>(
         GameEntityType::EnclosureDecorations, objectTemplate, data, services.Batches);
     if (objectTemplate->Type != DecorationType::Plant) return;
-    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
 }
 
 // --- Enclosures
@@ -111,7 +111,7 @@ GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
     const Template smallest = Templates.GetTemplateByType(type);
     if (!smallest) throw std::out_of_range("No template found for " + type);
     auto preview = std::make_shared<VOEnclosure>();
-    preview->AttachementCount = VOEnclosure::Preview;
+    preview->AttachmentCount = VOEnclosure::Preview;
     GameEntityPointer entity = ParkObjectFactory::CreateEntity(smallest, preview);
     if (entity) entity->Spatial->Reset(0, 0, CellSet(0, 0, 4, 4));
     return entity;
@@ -122,29 +122,29 @@ GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
 void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                             const GameObjectDefinition&) {
     entity.AddModule<GameEntityWobbleModule>(EnclosureObjectWobble);
-    if (!Engine::Need(services.Instances).BuildsOwnPark()) return;
+    if (!Need(services.Instances).BuildsOwnPark()) return;
     auto& provider = entity.AddModule<KindDataProvider<VOEnclosureObjectTemplate, VOEnclosureObject>>(
         GameEntityType::EnclosureObjects, objectTemplate, data, services.Batches);
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {
         entity.AddModule<VisualElementBinding>(&provider);
     } else if (IsInteractive(objectTemplate->Type)) {
-        entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Variant1);
+        entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Variant1);
     }
 }
 
 // Of "enc_forest_small" the landscape is "forest".
 TemplatePointer EnclosureObjectFactory::GetTemplateByEnclosure(const ParkObjectDataProvider& enclosure,
                                                                EnclosureObjectType type) const {
-    const std::vector<std::string> parts = Engine::Split(enclosure.GameObjectType(), '_');
+    const std::vector<std::string> parts = Split(enclosure.GameObjectType(), '_');
     const std::string& landscape = parts.size() > 1 ? parts[1] : parts[0];
-    return GetTemplateByType("enclitem_" + landscape + "_" + std::string(Engine::EnumName(type)));
+    return GetTemplateByType("enclitem_" + landscape + "_" + std::string(EnumName(type)));
 }
 
 // --- Others
 
 void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                               const GameObjectDefinition&) {
-    entity.AddModule<PinModule>(services.Bus, Engine::Vector2(), PinBase::Standard);
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<BorderModule>();
     entity.AddModule<KindDataProvider<VOEnclosureBuildingTemplate, VOEnclosureBuilding>>(
@@ -153,7 +153,7 @@ void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template
 
 void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                      const GameObjectDefinition& definition) {
-    if (Engine::Need(services.Instances).BuildsOwnPark()) {
+    if (Need(services.Instances).BuildsOwnPark()) {
         entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::NpcStar);
     }
     entity.AddModule<KindDataProvider<VOLandmarkTemplate, VOLandmark>>(GameEntityType::Landmark, objectTemplate, data,

@@ -45,7 +45,7 @@ protected:
 
 class EnclosureFactory : public GenericFactory<VOEnclosureTemplate, VOEnclosure> {
 public:
-    using AttachmentPointer = std::shared_ptr<VOAttachementTemplate>;
+    using AttachmentPointer = std::shared_ptr<VOAttachmentTemplate>;
     explicit EnclosureFactory(const FactoryServices& services) : GenericFactory(services, "enclosure") {}
 
     // The pieces that extend enclosures. Each goes to the first enclosure of its types.
@@ -99,7 +99,7 @@ protected:
 };
 
 // Of those who walk: visitors, staff, characters. They have neither templates nor records here.
-class CharacterFactory : public Engine::Object {
+class CharacterFactory : public Object {
 public:
     GameObjectDefinitionRepository Definitions;
     GameEntityPointer CreateEntity(const std::string& id) const;

@@ -6,8 +6,6 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::Xml;
-
 namespace {
 
 constexpr int64_t LargestFootprint = 10'000;  // Cells: more than any park object needs, and quickly built.
@@ -40,17 +38,17 @@ CellSet ReadCells(const Xml& node) {
 }
 
 // What only places a picture is no reason to lose the object.
-Engine::Vector2 ReadOffset(const Xml& node, const char* x, const char* y) {
+Vector2 ReadOffset(const Xml& node, const char* x, const char* y) {
     try {
         return {static_cast<float>(node.Whole(x)), static_cast<float>(node.Whole(y))};
-    } catch (const Engine::XmlError&) {
+    } catch (const XmlError&) {
         return {};
     }
 }
 float ReadScale(const Xml& node) {
     try {
         return static_cast<float>(node.Number("newsScale", 1));
-    } catch (const Engine::XmlError&) {
+    } catch (const XmlError&) {
         return 1;
     }
 }
@@ -73,7 +71,7 @@ std::optional<IncludePathDefinition> ReadIncludePaths(const Xml& node) {
     return included;
 }
 
-bool IsWhite(const Engine::Color& color) {
+bool IsWhite(const Color& color) {
     const auto difference = [](float share) { return (share - 1) * (share - 1); };
     return difference(color.red) + difference(color.green) + difference(color.blue) + difference(color.alpha) < 1e-10F;
 }
@@ -108,7 +106,7 @@ std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node
 }
 
 std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() const {
-    const auto& repository = Engine::Need(Core::ServiceLocator::Get<GameComponentRepository>());
+    const auto& repository = Need(Core::ServiceLocator::Get<GameComponentRepository>());
     std::vector<ComponentDefinitionPointer> components;
     components.reserve(Components.size());
     for (const GameObjectComponentRef& reference : Components) {
@@ -117,7 +115,7 @@ std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() co
     return components;
 }
 
-Engine::Color GameObjectDefinition::GetColorForCardImage() const {
+Color GameObjectDefinition::GetColorForCardImage() const {
     for (const ComponentDefinitionPointer& component : GetComponents()) {
         for (const VisualObjectDefinition& visual : component->VisualObjects) {
             for (const VisualElementDefinition& element : visual.Elements) {

@@ -31,9 +31,9 @@ struct IncludePathDefinition {
 
 // The layout of a kind of object, from the manifest's "gameobjects". All entities of the kind share it, as one of their
 // modules. Cells are counted from the object's first one.
-class GameObjectDefinition : public Engine::Object {
+class GameObjectDefinition : public Object {
 public:
-    static std::shared_ptr<GameObjectDefinition> Read(const Engine::Xml& gameObject);  // Throws an XmlError.
+    static std::shared_ptr<GameObjectDefinition> Read(const Xml& gameObject);  // Throws an XmlError.
 
     std::string Type;  // "animal", "building" …
     CellSet Occupation;
@@ -43,13 +43,13 @@ public:
     std::vector<GameObjectComponentRef> Components;
     std::optional<IncludePathDefinition> IncludePaths;
 
-    Engine::Vector2 PinOffset;
+    Vector2 PinOffset;
     std::string PinIcon;
-    Engine::Vector2 NewsOffset;  // Of its picture in previews.
+    Vector2 NewsOffset;  // Of its picture in previews.
     float NewsScale = 1;
 
     std::vector<ComponentDefinitionPointer> GetComponents() const;  // Throws std::out_of_range for an unknown one.
-    Engine::Color GetColorForCardImage() const;                     // The first that is not white. Throws likewise.
+    Color GetColorForCardImage() const;                             // The first that is not white. Throws likewise.
 };
 
 }  // namespace Verantis::Pavilo

@@ -4,7 +4,7 @@ namespace Verantis::Pavilo {
 
 std::string GenderIcon(AnimalGender gender, bool baby) {
     if (baby) return "pacifier_n";
-    return gender == AnimalGender::None ? "" : Engine::EnumName(gender) + "_n";
+    return gender == AnimalGender::None ? "" : EnumName(gender) + "_n";
 }
 
 bool SameKind(BuildingType a, BuildingType b) {

@@ -6,17 +6,14 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::TweenProperty;
-using Engine::Vector3;
-
 void SoundModule::PlaySound(const std::string& name) { soundManager->PlaySound(name); }
 
-void GameEntityWobbleModule::Play(Engine::SceneObject& visual) {
+void GameEntityWobbleModule::Play(SceneObject& visual) {
     if (originalScale == Vector3()) originalScale = visual.LocalScale();
     const Vector3 peak = originalScale + Magnitude;
-    Engine::TweenTo(visual, TweenProperty::Scale, {peak.x, peak.y, peak.z}, {.Duration = Duration});
-    Engine::TweenTo(visual, TweenProperty::Scale, {originalScale.x, originalScale.y, originalScale.z},
-                    {.Duration = Duration, .Delay = Duration});
+    TweenTo(visual, TweenProperty::Scale, {peak.x, peak.y, peak.z}, {.Duration = Duration});
+    TweenTo(visual, TweenProperty::Scale, {originalScale.x, originalScale.y, originalScale.z},
+            {.Duration = Duration, .Delay = Duration});
 }
 
 VisualElementBinding::VisualElementBinding(ParkObjectDataProvider* dataProvider) : DataProvider(dataProvider) {}

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/base/Math.h"
 #include "engine/base/Object.h"
 
@@ -18,7 +19,7 @@ namespace Verantis::Pavilo {
 class ParkObjectDataProvider;
 
 // Lets the other modules of an entity be heard.
-class SoundModule : public Engine::Object {
+class SoundModule : public Object {
 public:
     explicit SoundModule(Core::ISoundManager* soundManager) : soundManager(soundManager) {}
     void PlaySound(const std::string& name);
@@ -28,24 +29,24 @@ private:
 };
 
 // A short pulse that answers the player's tap.
-class GameEntityWobbleModule : public Engine::Object {
+class GameEntityWobbleModule : public Object {
 public:
-    explicit GameEntityWobbleModule(Engine::Vector3 magnitude) : Magnitude(magnitude) {}
-    void Play(Engine::SceneObject& visual);
+    explicit GameEntityWobbleModule(Vector3 magnitude) : Magnitude(magnitude) {}
+    void Play(SceneObject& visual);
 
-    const Engine::Vector3 Magnitude;  // Added to the scale at the peak.
+    const Vector3 Magnitude;  // Added to the scale at the peak.
 
 private:
     static constexpr float Duration = 0.1F;  // Seconds there, and as many back.
-    Engine::Vector3 originalScale;           // Of the visual at rest; zero before the first pulse.
+    Vector3 originalScale;                   // Of the visual at rest; zero before the first pulse.
 };
 
 // What shows the entity in the window of a vivarium, and who knows about it.
-class VisualElementBinding : public Engine::Object {
+class VisualElementBinding : public Object {
 public:
     explicit VisualElementBinding(ParkObjectDataProvider* dataProvider);
-    Engine::Ref<Engine::SceneObject> BoundObject;
-    Engine::Ref<ParkObjectDataProvider> DataProvider;
+    Ref<SceneObject> BoundObject;
+    Ref<ParkObjectDataProvider> DataProvider;
 };
 
 }  // namespace Verantis::Pavilo

@@ -4,8 +4,6 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::JsonFields;
-
 std::vector<RecordList<VOParkObject>> GetCompleteParkOfUserResponse::GetAllObjectsPackageWise() const {
     const auto package = [](const auto& list) { return RecordList<VOParkObject>(list.begin(), list.end()); };
     return {package(Enclosures),         package(Buildings), package(EnclosureObjects),

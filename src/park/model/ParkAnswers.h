@@ -20,13 +20,13 @@ template <class T>
 using RecordList = std::vector<std::shared_ptr<T>>;  // Without nulls.
 
 struct VOPathEntry {
-    int PrototypeId = 0;  // Of a VOAttachementTemplate.
-    void Fields(Engine::JsonFields& json) { json("prototype_id", PrototypeId); }
+    int PrototypeId = 0;  // Of a VOAttachmentTemplate.
+    void Fields(JsonFields& json) { json("prototype_id", PrototypeId); }
 };
 // By x, then by y, in half the park's resolution: the entry at (30, 41) covers the cells from (60, 82) to (61, 83).
 struct VOSortedPaths {
     std::map<int, std::map<int, VOPathEntry>> Park;
-    void Fields(Engine::JsonFields& json) { json("Park", Park); }
+    void Fields(JsonFields& json) { json("Park", Park); }
 };
 
 struct GetCompleteParkOfUserResponse {
@@ -44,12 +44,12 @@ struct GetCompleteParkOfUserResponse {
 
     // All objects, kind by kind, in the order of the lists: what contains others comes before them.
     std::vector<RecordList<VOParkObject>> GetAllObjectsPackageWise() const;
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 
 struct GetGamePrototypesResponse {
     RecordList<VOBuildingTemplate> Buildings;
-    RecordList<VOAttachementTemplate> Attachments;
+    RecordList<VOAttachmentTemplate> Attachments;
     RecordList<VOAnimalsTemplate> Animals;
     RecordList<VOEnclosureTemplate> Enclosures;
     RecordList<VOEnclosureObjectTemplate> EnclosureObjects;
@@ -59,29 +59,29 @@ struct GetGamePrototypesResponse {
     RecordList<VOEnclosureBuildingTemplate> EnclosureBuildings;
     RecordList<VODecorationTemplate> Decorations;
 
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 
 // What became of one action. What has no record here is read by its feature: result.Data, result.Card …
 struct ExecutionBatchResult {
     std::string Action;
     bool Success = false;
-    Engine::Json Card;  // A changed card of the player, or null; likewise in a list.
-    Engine::Json Cards;
+    Json Card;  // A changed card of the player, or null; likewise in a list.
+    Json Cards;
     std::shared_ptr<Core::ReceivedXp> GrantedXp;
-    Engine::Json Balance;  // Its change.
+    Json Balance;  // Its change.
     std::shared_ptr<VONpc> Npc;
-    Engine::Json Rewards;
-    Engine::Json Data;     // The new record of the object.
-    Engine::Json Objects;  // Further records, by the type of their entities.
+    Json Rewards;
+    Json Data;     // The new record of the object.
+    Json Objects;  // Further records, by the type of their entities.
 
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 struct ExecuteBatchResponse {
     std::vector<ExecutionBatchResult> Batch;  // One for each action, in their order.
     std::string BatchId;
 
-    void Fields(Engine::JsonFields& json) { json("batch", Batch)("batch_id", BatchId); }
+    void Fields(JsonFields& json) { json("batch", Batch)("batch_id", BatchId); }
 };
 
 // What the back end made of the park's visitors, income and decay. Coverages tell how well the buildings serve a need.
@@ -118,13 +118,13 @@ struct GetParkSimulationResponse {
         int Neutral = 0;
         int Sad = 0;
         int Angry = 0;
-        void Fields(Engine::JsonFields& json);
+        void Fields(JsonFields& json);
     } Happiness;
 
     // What the staff did while the player was away: jobs by the name of their JobType.
-    Engine::OrderedMap<std::string, int> EmployeeData;
+    OrderedMap<std::string, int> EmployeeData;
 
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 
 // The visitors of a park that is only looked at.
@@ -139,7 +139,7 @@ struct GetForeignParkStateResponse {
     int VisitorsSad = 0;
     int VisitorsAngry = 0;
 
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 
 }  // namespace Verantis::Pavilo

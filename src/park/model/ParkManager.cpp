@@ -26,8 +26,8 @@ constexpr size_t ObjectsPerFrame = 50;
 constexpr int TriesForTheOwnPark = 3;
 constexpr double SecondsBetweenTries = 2;
 
-Engine::TaskHandle StartTask(Engine::Task task) {
-    return Engine::Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(std::move(task));
+TaskHandle StartTask(Task task) {
+    return Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(std::move(task));
 }
 
 }  // namespace
@@ -36,7 +36,7 @@ ParkManager::ParkManager(Services services, IEntityManager& entityManager, PathM
                          std::optional<int> friendId)
     : services(services), entityManager(entityManager), paths(paths), friendId(friendId) {}
 
-int ParkManager::ParkId() const { return friendId.value_or(Engine::Need(services.Users->User()).Id); }
+int ParkManager::ParkId() const { return friendId.value_or(Need(services.Users->User()).Id); }
 
 ParkManager::~ParkManager() { building.Stop(); }
 
@@ -63,8 +63,8 @@ void ParkManager::Try() {
     });
 }
 
-Engine::Task ParkManager::TryAgain() {
-    co_await Engine::RealSeconds(SecondsBetweenTries);
+Task ParkManager::TryAgain() {
+    co_await RealSeconds(SecondsBetweenTries);
     Try();
 }
 
@@ -107,7 +107,7 @@ void ParkManager::LoadPrototypes() {
         const auto cached = cache.Fetch<GetGamePrototypesResponse>(DBCache::Table::Prototypes);
         if (!cached.empty()) return UsePrototypes(cached.front());
     }
-    Ask(services.Parks->getGamePrototypes, [this](const Engine::Json& result) {
+    Ask(services.Parks->getGamePrototypes, [this](const Json& result) {
         const auto prototypes = result.As<GetGamePrototypesResponse>();
         if (prototypes.Attachments.empty()) throw std::runtime_error("there are no prototypes");
         DBCache::Instance().Insert(DBCache::Table::Prototypes, result);
@@ -118,7 +118,7 @@ void ParkManager::LoadPrototypes() {
 void ParkManager::UsePrototypes(const GetGamePrototypesResponse& prototypes) {
     *services.PathTemplates = prototypes.Attachments;
     paths.SetTemplates(*services.PathTemplates);
-    Engine::Need(Core::ServiceLocator::Get<IInitializableFactoryManager>()).HandlePrototypes(prototypes);
+    Need(Core::ServiceLocator::Get<IInitializableFactoryManager>()).HandlePrototypes(prototypes);
     AskForPark();
 }
 
@@ -152,8 +152,8 @@ void ParkManager::BuildWhenComplete() {
 
 // --- Building
 
-Engine::Task ParkManager::Build() {
-    co_await Engine::NextFrame();  // Whoever listens to the park's objects may start in this one.
+Task ParkManager::Build() {
+    co_await NextFrame();  // Whoever listens to the park's objects may start in this one.
     try {
         co_await BuildObjects(std::exchange(answer, nullptr));
     } catch (const std::exception& error) {
@@ -165,7 +165,7 @@ Engine::Task ParkManager::Build() {
     if (const auto tell = std::exchange(loaded, {})) tell();
 }
 
-Engine::Task ParkManager::BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park) {
+Task ParkManager::BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park) {
     entityManager.RemoveEntities(entityManager.GetEntities());  // Of a try that failed half way.
     SpawnScenery();
     co_await paths.HandleCompletePark(park->Path, parkData.Area());
@@ -173,13 +173,13 @@ Engine::Task ParkManager::BuildObjects(std::shared_ptr<const GetCompleteParkOfUs
 }
 
 // As many in one frame as do not make it stutter; each group is announced at once.
-Engine::Task ParkManager::Spawn(RecordList<VOParkObject> records) {
+Task ParkManager::Spawn(RecordList<VOParkObject> records) {
     IEntityManager::Entities group;
     for (size_t index = 0; index < records.size(); ++index) {
         if (GameEntityPointer entity = CreateEntity(records[index])) group.push_back(std::move(entity));
         if (group.size() < ObjectsPerFrame && index + 1 < records.size()) continue;
         entityManager.AddEntities(std::exchange(group, {}));
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 
@@ -189,7 +189,7 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
         const Rectangle2D place{record->CellX, record->CellY, 1, 1};
         const bool inPlace = record->OnOpenGround() ? parkData.Area().Contains(place) : PathManager::CanHold(place);
         if (!inPlace) throw std::out_of_range("it lies outside of the park");
-        return Engine::Need(Core::ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
+        return Need(Core::ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
     } catch (const std::exception& error) {
         Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(),
                     Core::LogLevel::Warning);

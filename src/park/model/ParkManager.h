@@ -25,20 +25,20 @@ class ParkState;
 
 // Loads one park from the back end and turns it into entities, a few in each frame: the player's own park, or that of a
 // friend. A load that is given up, or that another one replaces, ends by itself. The own park is tried a few times.
-class ParkManager : public Engine::Object {
+class ParkManager : public Object {
 public:
     struct Services {
         Core::IMessageBus* Bus;
         IGameEntityFactory* Factory;
         ParkService* Parks;
         Core::IUserManager* Users;
-        RecordList<VOAttachementTemplate>* PathTemplates;  // The same in all parks: the first load fills them.
+        RecordList<VOAttachmentTemplate>* PathTemplates;  // The same in all parks: the first load fills them.
     };
     // Without a friend's id: the own park.
     ParkManager(Services services, IEntityManager& entityManager, PathManager& paths, std::optional<int> friendId = {});
     ~ParkManager() override;
 
-    Engine::Event<> Answered;  // The back end has told what stands in the park: now it is built.
+    Event<> Answered;  // The back end has told what stands in the park: now it is built.
     // One of the two callbacks follows.
     using Failed = std::function<void(const Core::WebError& error)>;
     void Load(std::function<void()> loaded, Failed failed);
@@ -56,7 +56,7 @@ public:
 private:
     int ParkId() const;
     void Try();
-    Engine::Task TryAgain();
+    Task TryAgain();
     void Fail(const Core::WebError& error);
     void FailOnError(const std::function<void()>& step);
     template <class Call, class Use, class... Parameters>
@@ -65,9 +65,9 @@ private:
     void UsePrototypes(const GetGamePrototypesResponse& prototypes);
     void AskForPark();
     void BuildWhenComplete();
-    Engine::Task Build();
-    Engine::Task BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park);
-    Engine::Task Spawn(RecordList<VOParkObject> records);
+    Task Build();
+    Task BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park);
+    Task Spawn(RecordList<VOParkObject> records);
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& record) const;
     void SpawnScenery();
 
@@ -77,7 +77,7 @@ private:
     const std::optional<int> friendId;
     int load = 0;  // Counts the tries: answers to an earlier one are dropped.
     int triesLeft = 0;
-    Engine::TaskHandle building;
+    TaskHandle building;
     std::function<void()> loaded;
     Failed failed;
     std::shared_ptr<GetCompleteParkOfUserResponse> answer;

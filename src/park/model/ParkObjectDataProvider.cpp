@@ -3,7 +3,7 @@
 #include <array>
 
 #include "backend/ILevel.h"
-#include "backend/ILocalization.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -13,8 +13,6 @@
 #include "park/view/EffectMessages.h"
 
 namespace Verantis::Pavilo {
-
-using Engine::Json;
 
 namespace {
 
@@ -47,7 +45,7 @@ ParkObjectDataProvider::ParkObjectDataProvider(GameEntityType type,
                                                std::shared_ptr<VOParkObject> data, ExecutionBatchManager* batches)
     : objectTemplate(std::move(objectTemplate)),
       data(std::move(data)),
-      defaultSound(Core::Sounds::PLACE_BUILDING),
+      defaultSound(Core::Sounds::PlaceBuilding),
       type(type),
       batches(batches),
       confirmedPlace(RecordedPlace()) {}
@@ -58,39 +56,41 @@ std::string ParkObjectDataProvider::GetName() const { return Core::Loca::Get(Gam
 
 void ParkObjectDataProvider::CommitEntityCreation(IPlacementInputMode* placement) {
     UpdatePosition();
-    Json action = Json::Object({{"action", ActionName("create")}, {"prototype_id", objectTemplate->Id}});
+    PlayerAction action = About("create", placement);
+    action.Data = {{"prototype_id", objectTemplate->Id}};
     AddPlace(action);
     AddCreationData(action);
-    Queue(action, placement);
+    Queue(action);
     ShowPlacement();
 }
 
 void ParkObjectDataProvider::CommitUpdate(IPlacementInputMode* placement) {
     UpdatePosition();
     pendingMoves.push_back(RecordedPlace());
-    Json action = Json::Object({{"action", ActionName("update")}, {"id", Id()}});
+    PlayerAction action = About("update", placement);
     AddPlace(action);
     AddUpdateData(action);
-    Queue(action, placement);
+    Queue(action);
     ShowPlacement();
 }
 
 void ParkObjectDataProvider::CommitEntityRemoval() {
     UpdatePosition();
-    Json action = Json::Object({{"action", ActionName("remove")}, {"id", Id()}});
+    PlayerAction action = About("remove", nullptr);
     AddRemovalData(action);
-    Queue(action, nullptr);
+    Queue(action);
 }
 
-std::string ParkObjectDataProvider::ActionName(const char* verb) const { return std::string(verb) += ActionNoun(type); }
-
-void ParkObjectDataProvider::AddPlace(Json& action) const {
-    action.Set("cell_x", data->CellX).Set("cell_y", data->CellY).Set("flipped", data->Flipped);
+PlayerAction ParkObjectDataProvider::About(const char* verb, IPlacementInputMode* placement) const {
+    return {std::string(verb) += ActionNoun(type), {{"id", Id()}}, {}, {}, placement};
 }
 
-void ParkObjectDataProvider::Queue(const Json& action, IPlacementInputMode* placement) {
-    Engine::Need(batches).ImmediateBatch.AddBatchActionForEntity(this, action, placement);
+void ParkObjectDataProvider::AddPlace(PlayerAction& action) const {
+    action.Data.insert(action.Data.end(),
+                       {{"cell_x", data->CellX}, {"cell_y", data->CellY}, {"flipped", data->Flipped}});
 }
+
+void ParkObjectDataProvider::Queue(const PlayerAction& action) { Need(batches).ImmediateBatch.Add(this, action); }
 
 void ParkObjectDataProvider::ShowPlacement() {
     PlaySound(defaultSound);
@@ -127,7 +127,7 @@ void ParkObjectDataProvider::ActionFailed(const ExecutionBatchResult& result) {
 }
 
 void ParkObjectDataProvider::UpdateData(const Json& record) {
-    if (record) Engine::FillFromJson(*data, record);
+    if (record) FillFromJson(*data, record);
 }
 
 // Several moves may be under way: the answer to the last one decides where the object stands.

@@ -16,7 +16,7 @@ class ExecutionBatchManager;
 
 // Knows a park object as the back end does: it holds its template and its record, and tells the back end what the
 // player does with it. Each kind adds what it needs to the actions.
-class ParkObjectDataProvider : public Engine::Object,
+class ParkObjectDataProvider : public Object,
                                public IGameEntityModule,
                                public IExecutionBatchTarget,
                                public ITemplateNameProviderModule {
@@ -40,14 +40,14 @@ public:
     GameEntityPointer GetEntity() override;
     void ActionDone(const ExecutionBatchResult& result) override;
     void ActionFailed(const ExecutionBatchResult& result) override;
-    virtual void UpdateData(const Engine::Json& record);  // What it lacks stays as it is.
+    virtual void UpdateData(const Json& record);  // What it lacks stays as it is.
 
     void PlaySound(const std::string& name) const;
 
 protected:
-    virtual void AddCreationData(Engine::Json& /*action*/) {}
-    virtual void AddUpdateData(Engine::Json& /*action*/) {}
-    virtual void AddRemovalData(Engine::Json& /*action*/) {}
+    virtual void AddCreationData(PlayerAction& /*action*/) {}
+    virtual void AddUpdateData(PlayerAction& /*action*/) {}
+    virtual void AddRemovalData(PlayerAction& /*action*/) {}
 
     const std::shared_ptr<VOParkObjectTemplate> objectTemplate;
     const std::shared_ptr<VOParkObject> data;
@@ -61,12 +61,12 @@ private:
     Place RecordedPlace() const { return {{data->CellX, data->CellY}, data->Flipped}; }
     void RecordPlace(const Place& place);
     void UpdatePosition();  // Of the record: where the entity stands.
-    void FinishMove(bool accepted, const Engine::Json& record);
+    void FinishMove(bool accepted, const Json& record);
     void MoveEntity(const Place& place);
 
-    std::string ActionName(const char* verb) const;
-    void AddPlace(Engine::Json& action) const;
-    void Queue(const Engine::Json& action, IPlacementInputMode* placement);
+    PlayerAction About(const char* verb, IPlacementInputMode* placement) const;
+    void AddPlace(PlayerAction& action) const;
+    void Queue(const PlayerAction& action);
     void ShowPlacement();
 
     const GameEntityType type;

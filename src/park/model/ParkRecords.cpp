@@ -5,16 +5,13 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::Json;
-using Engine::JsonFields;
-
 namespace {
 
 // A broken shape costs the enclosure its extensions, not its place.
 std::optional<CellSet> ReadShape(const Json& json) {
     constexpr size_t mostCells = 10000;
     if (json.Text().empty()) return {};
-    const std::optional<std::string> bytes = Engine::FromBase64(json.Text());
+    const std::optional<std::string> bytes = FromBase64(json.Text());
     std::optional<CellSet> shape = bytes ? CellSet::Deserialize(*bytes) : std::nullopt;
     if (shape && !shape->Empty() && shape->Count() <= mostCells) return shape;
     Core::Logger::Log("[Park]The shape of an enclosure is broken", Core::LogLevel::Warning);
@@ -55,7 +52,7 @@ void VOEnclosureDecoration::Fields(JsonFields& json) {
 
 void VOEnclosure::Fields(JsonFields& json) {
     VOParkObject::Fields(json);
-    json("enclosure_id", EnclosureId)("attachement_count", AttachementCount);
+    json("enclosure_id", EnclosureId)("attachement_count", AttachmentCount);
     json("enclosure_building_instance_id", EnclosureBuildingInstanceId)("game_object_data", Shape, ReadShape);
 }
 

@@ -26,7 +26,7 @@ struct VOParkObject {
     virtual ~VOParkObject() = default;
     virtual int TemplateId() const { return 0; }
     virtual bool OnOpenGround() const { return false; }  // Of the park, not inside of something that stands there.
-    virtual void Fields(Engine::JsonFields& json);
+    virtual void Fields(JsonFields& json);
 };
 
 struct VOAnimal : VOParkObject {
@@ -37,11 +37,11 @@ struct VOAnimal : VOParkObject {
     float CurrentFood = 0;  // Needs go from 100 down to 0.
     float CurrentCare = 0;
     float CurrentFun = 0;
-    std::optional<Engine::DateTime> AdultDate;  // Of a baby.
-    std::optional<DeltaTime> AdultTime;         // The same moment.
+    std::optional<DateTime> AdultDate;   // Of a baby.
+    std::optional<DeltaTime> AdultTime;  // The same moment.
 
     int TemplateId() const override { return AnimalId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOBuilding : VOParkObject {
@@ -59,7 +59,7 @@ struct VOBuilding : VOParkObject {
     bool MayAccelerate() const { return AccelerationTime && AccelerationTime->Passed(); }
     int TemplateId() const override { return BuildingId; }
     bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VODecoration : VOParkObject {
@@ -69,27 +69,27 @@ struct VODecoration : VOParkObject {
 
     int TemplateId() const override { return DecorationId; }
     bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 // Stands inside an enclosure.
 struct VOEnclosureDecoration : VODecoration {
     int EnclosureInstanceId = 0;
     bool OnOpenGround() const override { return false; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOEnclosure : VOParkObject {
     static constexpr int Preview = -1;  // The attachment count of an enclosure that is only shown.
 
     int EnclosureId = 0;
-    std::optional<int> AttachementCount;             // How often it was extended.
+    std::optional<int> AttachmentCount;              // How often it was extended.
     std::optional<int> EnclosureBuildingInstanceId;  // Of a tank in a vivarium house.
     std::optional<CellSet> Shape;                    // None: the smallest one.
 
     int TemplateId() const override { return EnclosureId; }
     bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOEnclosureObject : VOParkObject {
@@ -98,7 +98,7 @@ struct VOEnclosureObject : VOParkObject {
     int Charges = 0;  // Uses that are left.
 
     int TemplateId() const override { return EnclosureObjectId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 // A vivarium house.
@@ -107,7 +107,7 @@ struct VOEnclosureBuilding : VOParkObject {
 
     int TemplateId() const override { return BuildingId; }
     bool OnOpenGround() const override { return true; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOLandmark : VOParkObject {
@@ -117,7 +117,7 @@ struct VOLandmark : VOParkObject {
     std::optional<int> Charges;  // Collections that are left; none: no end.
 
     int TemplateId() const override { return LandmarkId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VONpc : VOParkObject {
@@ -125,7 +125,7 @@ struct VONpc : VOParkObject {
     std::optional<DeltaTime> CooldownTime;  // From which the character can be used again.
 
     int TemplateId() const override { return NpcId; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 // The park itself.
@@ -143,7 +143,7 @@ struct VOPark : VOParkObject {
     bool CanTrade = false;
 
     Rectangle2D Area() const { return {CellX, CellY, CellWidth, CellHeight}; }
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 }  // namespace Verantis::Pavilo

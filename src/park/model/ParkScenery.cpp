@@ -37,7 +37,7 @@ const Pattern& WallPattern(int expansions) {
 }
 
 const char* FencePart() {
-    const double chance = Engine::GameRandom().Fraction();
+    const double chance = GameRandom().Fraction();
     return chance < 0.3 ? "roadwall01a" : chance < 0.6 ? "roadwall01b" : "roadwall01c";
 }
 

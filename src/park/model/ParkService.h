@@ -16,14 +16,14 @@ public:
 
     Core::TsJsonCall<GetCompleteParkOfUserResponse(int parkId)> getCompleteParkOfUser{*this, "getCompleteParkOfUser"};
     // A GetGamePrototypesResponse, as it came: the client keeps it for its next start.
-    Core::TsJsonCall<Engine::Json()> getGamePrototypes{*this, "getGamePrototypes"};
+    Core::TsJsonCall<Json()> getGamePrototypes{*this, "getGamePrototypes"};
     // The changes that the player made; the id of the batch comes back with its answer.
-    Core::TsJsonCall<ExecuteBatchResponse(std::vector<Engine::Json> actions, int zero, std::string id)> executeBatch{
+    Core::TsJsonCall<ExecuteBatchResponse(std::vector<Json> actions, int zero, std::string id)> executeBatch{
         *this, "executeBatch"};
     Core::TsJsonCall<GetParkSimulationResponse()> getParkSimulation{*this, "getParkSimulation"};
     Core::TsJsonCall<GetForeignParkStateResponse(int parkId)> getParkState{*this, "getForeignParkState"};
-    Core::TsJsonCall<Engine::Json(bool changesOnly)> getDynamicPins{*this, "getDynamicPins"};
-    Core::TsJsonCall<Engine::Json(int landmarkId)> rechargeLandmark{*this, "rechargeLandmark"};
+    Core::TsJsonCall<Json(bool changesOnly)> getDynamicPins{*this, "getDynamicPins"};
+    Core::TsJsonCall<Json(int landmarkId)> rechargeLandmark{*this, "rechargeLandmark"};
 };
 
 }  // namespace Verantis::Pavilo

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "core/GameLifecycle.h"
+#include "core/GamePausedMessage.h"
 #include "core/ICoroutineStarter.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -13,6 +14,8 @@
 #include "park/model/ParkService.h"
 
 namespace Verantis::Pavilo {
+
+static const Core::Offer<ParkSimulator> offer;
 
 ParkSimulator::ParkSimulator(Core::IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager)
     : InitializableService(bus), parkService(parkService), instanceManager(instanceManager) {}
@@ -22,22 +25,22 @@ ParkSimulator::ParkSimulator(Core::IMessageBus* bus, ParkService* parkService, I
 void ParkSimulator::InitializeSelf() {
     answers = parkService->getParkSimulation.OnComplete.Connect(
         this, [this](const GetParkSimulationResponse& answer) { ReceiveSimulation(answer); });
-    AddSubscribtionForCleanup(bus->Subscribe<EntitiesAddedMessage>(this, [this](const auto& message) {
+    Listen<EntitiesAddedMessage>([this](const auto& message) {
         for (const GameEntityPointer& entity : message.Entities) {
             for (auto* listener : entity->template GetModules<ISimulationListener>())
                 RegisterSimulationListener(listener);
         }
-    }));
-    AddSubscribtionForCleanup(bus->Subscribe<EntitiesRemovedMessage>(this, [this](const auto& message) {
+    });
+    Listen<EntitiesRemovedMessage>([this](const auto& message) {
         for (const GameEntityPointer& entity : message.Entities) {
             for (auto* listener : entity->template GetModules<ISimulationListener>())
                 DeregisterSimulationListener(listener);
         }
-    }));
-    AddSubscribtionForCleanup(bus->Subscribe<Core::GameResumedMessage>(this, [this](const auto&) {
+    });
+    Listen<Core::GameResumedMessage>([this] {
         Core::Logger::Log("[Game:b]Park Simulator resuming - Getting state from server");
         simTickDelta = SimTickTime;
-    }));
+    });
     IsInitializedSelf = true;
 }
 
@@ -51,11 +54,11 @@ void ParkSimulator::DeInitializeSelf() {
 
 void ParkSimulator::InitPhase(Core::InitPriority phase) {
     if (phase != Core::InitPriority::Done || timerStarted || starting.Running()) return;
-    starting = Engine::Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(StartTimer());
+    starting = Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(StartTimer());
 }
 
-Engine::Task ParkSimulator::StartTimer() {
-    co_await Engine::Seconds(StartDelay);
+Task ParkSimulator::StartTimer() {
+    co_await Seconds(StartDelay);
     timerStarted = true;
     SimTick();
 }

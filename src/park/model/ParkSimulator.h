@@ -45,7 +45,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
-    Engine::Task StartTimer();
+    Task StartTimer();
     void GameTick();
     void SimTick();
     void ReceiveSimulation(const GetParkSimulationResponse& answer);
@@ -58,9 +58,9 @@ private:
     float gameTickDelta = 0;
     float simTickDelta = 0;
     bool timerStarted = false;
-    Engine::TaskHandle starting;
-    Engine::Connection answers;
-    std::vector<Engine::Ref<ISimulationListener>> simulationListeners;
+    TaskHandle starting;
+    Connection answers;
+    std::vector<Ref<ISimulationListener>> simulationListeners;
 };
 
 }  // namespace Verantis::Pavilo

@@ -38,7 +38,7 @@ int ParkState::CountVisitors() const {
     return moods.Sad + moods.Neutral + moods.Happy + moods.VeryHappy;
 }
 
-float ParkState::CalcHappynessLevel() const {
+float ParkState::CalcHappinessLevel() const {
     if (CountVisitors() == 0) return 1;
     const auto& moods = data.Happiness;
     const double sum = 0.25 * moods.Sad + 0.5 * moods.Neutral + 0.75 * moods.Happy + moods.VeryHappy;

@@ -19,14 +19,14 @@ inline constexpr const char* Breeding = "breeding";
 // How the park is doing, from the latest simulation of the back end. Everything is 0 before the first.
 class ParkState {
 public:
-    Engine::Event<> OnDataReceived;
+    Event<> OnDataReceived;
 
     void SetData(const GetParkSimulationResponse& answer);
     const GetParkSimulationResponse& Data() const { return data; }
 
     int TargetVisitorCount() const;    // To be shown in the park.
     int CountVisitors() const;         // The angry ones are already leaving.
-    float CalcHappynessLevel() const;  // From 0, all sad, to 0.75, all very happy; 1 without visitors.
+    float CalcHappinessLevel() const;  // From 0, all sad, to 0.75, all very happy; 1 without visitors.
     bool HasFeature(std::string_view feature) const;
     float GetBuildingCoverage(BuildingType type) const;
     int GetNeedCount(JobType need) const;  // Visitors who miss something.

@@ -2,8 +2,6 @@
 
 namespace Verantis::Pavilo {
 
-using Engine::JsonFields;
-
 void VOParkObjectTemplate::Fields(JsonFields& json) {
     json("id", Id)("card_id", CardId)("game_object_type", GameObjectType);
 }
@@ -32,7 +30,7 @@ void VOEnclosureDecorationTemplate::Fields(JsonFields& json) {
     json("allowed_enclosure_types", AllowedEnclosureType)("bonus_xp", BonusXp)("bonus_type", BonusType);
 }
 
-void VOAttachementTemplate::Fields(JsonFields& json) {
+void VOAttachmentTemplate::Fields(JsonFields& json) {
     json("id", Id)("card_id", CardId)("type_flags", TypeFlags);
     json("ground_type", GroundType)("attachment_type", AttachmentType);
 }

@@ -24,7 +24,7 @@ struct VOParkObjectTemplate {
     VOParkObjectTemplate(const VOParkObjectTemplate&) = default;
     VOParkObjectTemplate& operator=(const VOParkObjectTemplate&) = default;
     virtual ~VOParkObjectTemplate() = default;
-    virtual void Fields(Engine::JsonFields& json);
+    virtual void Fields(JsonFields& json);
 };
 
 struct VOAnimalsTemplate : VOParkObjectTemplate {
@@ -41,7 +41,7 @@ struct VOAnimalsTemplate : VOParkObjectTemplate {
     int BreedingDuration = 0;
     int Popularity = 0;
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOBuildingTemplate : VOParkObjectTemplate {
@@ -50,7 +50,7 @@ struct VOBuildingTemplate : VOParkObjectTemplate {
     float Income = 0;       // With each simulation of the park.
     int MaxIncome = 0;      // What a wastebin can hold.
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VODecorationTemplate : VOParkObjectTemplate {
@@ -58,7 +58,7 @@ struct VODecorationTemplate : VOParkObjectTemplate {
     int Popularity = 0;
     int NeedXp = 0;  // For watering it.
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOEnclosureDecorationTemplate : VODecorationTemplate {
@@ -66,26 +66,26 @@ struct VOEnclosureDecorationTemplate : VODecorationTemplate {
     int BonusXp = 0;        // For looking after a need of the animals around it.
     std::string BonusType;  // That need: "food", "care" or "fun".
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 // Of a path, or of a piece that extends an enclosure.
-struct VOAttachementTemplate {
+struct VOAttachmentTemplate {
     int Id = 0;
     int CardId = 0;
     uint32_t TypeFlags = 0;      // The types of enclosures that it extends.
     std::string GroundType;      // "ground_path_sand"; for an extension "enc_ice_attachment".
     std::string AttachmentType;  // "enclosure" for extensions.
 
-    void Fields(Engine::JsonFields& json);
+    void Fields(JsonFields& json);
 };
 
 struct VOEnclosureTemplate : VOParkObjectTemplate {
     uint32_t EnclosureTypes = 0;
-    int XpFactor = 0;                                           // For looking after the animals inside.
-    std::shared_ptr<VOAttachementTemplate> AttachmentTemplate;  // What extends it. Not from the back end.
+    int XpFactor = 0;                                          // For looking after the animals inside.
+    std::shared_ptr<VOAttachmentTemplate> AttachmentTemplate;  // What extends it. Not from the back end.
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOEnclosureObjectTemplate : VOParkObjectTemplate {
@@ -95,7 +95,7 @@ struct VOEnclosureObjectTemplate : VOParkObjectTemplate {
     int BonusCare = 0;
     uint32_t AllowedEnclosureTypes = 0;
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VOEnclosureBuildingTemplate : VOParkObjectTemplate {};
@@ -108,7 +108,7 @@ struct VOLandmarkTemplate : VOParkObjectTemplate {
     bool RewardsActive = false;
     int RewardDuration = 0;  // Seconds between two collections.
 
-    void Fields(Engine::JsonFields& json) override;
+    void Fields(JsonFields& json) override;
 };
 
 struct VONpcTemplate : VOParkObjectTemplate {

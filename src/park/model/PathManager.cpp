@@ -49,7 +49,7 @@ bool PathManager::CanHold(Rectangle2D park) {
     return sized && Within(park.X) && Within(park.Y);
 }
 
-void PathManager::SetTemplates(const RecordList<VOAttachementTemplate>& newTemplates) {
+void PathManager::SetTemplates(const RecordList<VOAttachmentTemplate>& newTemplates) {
     UpdateOrExtendTemplates(templates, newTemplates);
 }
 
@@ -61,7 +61,7 @@ void PathManager::Forget() {
 
 // --- Questions
 
-const VOAttachementTemplate* PathManager::TemplateAt(Cell cell) const {
+const VOAttachmentTemplate* PathManager::TemplateAt(Cell cell) const {
     const int id = pathIds.Get(cell);
     if (id <= 0) return nullptr;
     const auto found = std::ranges::find_if(templates, [id](const auto& entry) { return entry->Id == id; });
@@ -69,7 +69,7 @@ const VOAttachementTemplate* PathManager::TemplateAt(Cell cell) const {
 }
 
 int PathManager::GetPathCardId(Cell cell) const {
-    const VOAttachementTemplate* path = TemplateAt(cell);
+    const VOAttachmentTemplate* path = TemplateAt(cell);
     return path ? path->CardId : 0;
 }
 
@@ -79,7 +79,7 @@ bool PathManager::IsBlocked(Cell cell) const {
 
 // --- The ground
 
-Engine::Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park) {
+Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park) {
     pathIds = Array2D<int>(park);
     for (const auto& [x, column] : paths.Park) {
         for (const auto& [y, path] : column) {
@@ -93,13 +93,13 @@ Engine::Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectang
         }
     }
     CreateStreet();
-    co_await Engine::NextFrame();
+    co_await NextFrame();
     for (int x = park.X; x < park.X2(); x += ColumnsPerFrame) {
         RecreateGround({x, park.Y, std::min(ColumnsPerFrame, park.X2() - x), park.Height});
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
     CreateForest(park);
-    co_await Engine::NextFrame();
+    co_await NextFrame();
 }
 
 void PathManager::ResizePark(Rectangle2D park) {
@@ -129,7 +129,7 @@ void PathManager::RecreateGround(Rectangle2D area) {
 }
 
 GameEntityPointer PathManager::CreateGroundTile(Cell cell) const {
-    const VOAttachementTemplate* path = TemplateAt(cell);
+    const VOAttachmentTemplate* path = TemplateAt(cell);
     const Rectangle2D area{cell.X, cell.Y, TileSize, TileSize};
     if (!path) return CreateGround(Grass, SoftTransition, area);
     return CreateGround("grounds." + path->GroundType, TransitionOf(path->GroundType), area);
@@ -190,13 +190,11 @@ void PathManager::CommitPathNetworkChanges(const std::vector<Cell>& cells, IPlac
         if (!StartsTile(cell, pathIds.Area())) continue;
         const int id = pathIds.Get(cell);
         const auto half = [](int coordinate) { return static_cast<int>(std::floor(coordinate / 2.0)); };
-        batches->ImmediateBatch.AddBatchActionForEntity(
-            nullptr,
-            Engine::Json::Object({{"action", "setPath"},
-                                  {"prototype_id", id == 0 ? NoPathOnTheWire : id},
-                                  {"cell_x", half(cell.X)},
-                                  {"cell_y", half(cell.Y)}}),
-            placement);
+        batches->ImmediateBatch.Add(nullptr, {.Name = "setPath",
+                                              .Data = {{"prototype_id", id == 0 ? NoPathOnTheWire : id},
+                                                       {"cell_x", half(cell.X)},
+                                                       {"cell_y", half(cell.Y)}},
+                                              .Placement = placement});
     }
 }
 

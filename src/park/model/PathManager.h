@@ -18,7 +18,7 @@ class IPlacementInputMode;
 
 // Which path lies on which cell of a park, and the ground that follows from it: tiles of two by two cells, the forest
 // around the park, and the street below it.
-class PathManager : public Engine::Object {
+class PathManager : public Object {
 public:
     static constexpr int FirstStreetRow = 96;
 
@@ -27,9 +27,9 @@ public:
 
     static bool CanHold(Rectangle2D park);  // Whatever a broken answer says, nobody fills the memory with ground.
 
-    void SetTemplates(const RecordList<VOAttachementTemplate>& newTemplates);
-    void Forget();                                                                  // Until the next park is loaded.
-    Engine::Task HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park);  // Over several frames.
+    void SetTemplates(const RecordList<VOAttachmentTemplate>& newTemplates);
+    void Forget();                                                          // Until the next park is loaded.
+    Task HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park);  // Over several frames.
     void ResizePark(Rectangle2D park);
 
     int GetPathCardId(Cell cell) const;  // 0: no path.
@@ -40,7 +40,7 @@ public:
     void CommitPathNetworkChanges(const std::vector<Cell>& cells, IPlacementInputMode* placement);
 
 private:
-    const VOAttachementTemplate* TemplateAt(Cell cell) const;  // Null: no path.
+    const VOAttachmentTemplate* TemplateAt(Cell cell) const;  // Null: no path.
     void RecreateGround(Rectangle2D area);
     GameEntityPointer CreateGroundTile(Cell cell) const;
     GameEntityPointer CreateGround(const std::string& material, const std::string& transition, Rectangle2D area) const;
@@ -50,7 +50,7 @@ private:
     IEntityManager& entityManager;
     IGameEntityFactory* factory;
     ExecutionBatchManager* batches;
-    RecordList<VOAttachementTemplate> templates;
+    RecordList<VOAttachmentTemplate> templates;
     Array2D<int> pathIds;  // Of the templates.
     IEntityManager::Entities forest;
 };

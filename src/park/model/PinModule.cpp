@@ -21,11 +21,11 @@ void PinModule::HidePin(const std::string& type, const EffectConfig& effect) {
 }
 
 void PinModule::PinClicked(const std::string& type) {
-    const Engine::Ref<PinModule> self(this);  // An action may remove the object.
+    const Ref<PinModule> self(this);  // An action may remove the object.
     // Likewise its pins, of which the type may be one.
     const std::string clicked = type;  // NOLINT(performance-unnecessary-copy-initialization)
     if (Owner) {
-        for (const Engine::Ref<IPinActionHandler> handler : Owner->GetModules<IPinActionHandler>()) {
+        for (const Ref<IPinActionHandler> handler : Owner->GetModules<IPinActionHandler>()) {
             if (handler) handler->CommitPinAction(clicked);
         }
     }

@@ -17,7 +17,7 @@ class IPinProvider {
 public:
     virtual ~IPinProvider() = default;
     virtual void PinClicked(const std::string& type) = 0;
-    virtual Engine::Vector2 GetOffset() const = 0;       // From the cell, down and to the right; 25 are one unit.
+    virtual Vector2 GetOffset() const = 0;               // From the cell, down and to the right; 25 are one unit.
     virtual std::optional<Cell> GetPinCell() const = 0;  // None: nowhere.
     virtual GameEntity* Entity() const = 0;
     virtual const std::vector<std::string>& VisiblePins() const = 0;  // The oldest first.
@@ -25,10 +25,10 @@ public:
 
 class PinMessage : public Core::MessageBase {
 public:
-    PinMessage(Engine::Object* sender, std::string type, IPinProvider* provider)
+    PinMessage(Object* sender, std::string type, IPinProvider* provider)
         : MessageBase(sender), PinType(std::move(type)), PinProvider(provider) {}
     std::string PinType;  // "collect", "feed", "water" …
-    Engine::Ref<IPinProvider> PinProvider;
+    Ref<IPinProvider> PinProvider;
 };
 class ShowPinMessage : public PinMessage {
 public:
@@ -36,7 +36,7 @@ public:
 };
 class HidePinMessage : public PinMessage {
 public:
-    HidePinMessage(Engine::Object* sender, std::string type, IPinProvider* provider, EffectConfig effect)
+    HidePinMessage(Object* sender, std::string type, IPinProvider* provider, EffectConfig effect)
         : PinMessage(sender, std::move(type), provider), Effect(effect) {}
     EffectConfig Effect;
 };
@@ -57,19 +57,19 @@ inline constexpr const char* NpcStar = "npcStar";
 }  // namespace PinBase
 
 // The pins of a park object.
-class PinModule : public Engine::Object, public IGameEntityModule, public IPinProvider {
+class PinModule : public Object, public IGameEntityModule, public IPinProvider {
 public:
-    PinModule(Core::IMessageBus* messageBus, Engine::Vector2 offset, const char* pinBaseType)
+    PinModule(Core::IMessageBus* messageBus, Vector2 offset, const char* pinBaseType)
         : PinBaseType(pinBaseType), messageBus(messageBus), baseOffset(offset), offset(offset) {}
 
     const char* const PinBaseType;  // One of PinBase.
 
     void ShowPin(const std::string& type);
     void HidePin(const std::string& type, const EffectConfig& effect = {});
-    void SetOffset(Engine::Vector2 further) { offset = baseOffset + further; }
+    void SetOffset(Vector2 further) { offset = baseOffset + further; }
 
     void PinClicked(const std::string& type) override;
-    Engine::Vector2 GetOffset() const override { return offset; }
+    Vector2 GetOffset() const override { return offset; }
     std::optional<Cell> GetPinCell() const override;
     GameEntity* Entity() const override { return Owner; }
     const std::vector<std::string>& VisiblePins() const override { return visiblePins; }
@@ -77,8 +77,8 @@ public:
 
 private:
     Core::IMessageBus* messageBus;
-    Engine::Vector2 baseOffset;
-    Engine::Vector2 offset;
+    Vector2 baseOffset;
+    Vector2 offset;
     std::vector<std::string> visiblePins;
 };
 

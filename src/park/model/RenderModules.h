@@ -14,7 +14,7 @@ inline constexpr const char* Gloss = "Gloss";            // Previews in the inte
 }  // namespace RenderLayer
 
 // What an entity looks like. Whoever changes the state publishes an EntityStateChangedMessage.
-class SpriteRenderModule : public Engine::Object {
+class SpriteRenderModule : public Object {
 public:
     std::string SpriteName;
     std::string_view Layer;  // One of RenderLayer.
@@ -22,7 +22,7 @@ public:
 };
 
 // What the ground below an entity is made of, and how it passes into the ground around it.
-class GroundModule : public Engine::Object, public IGameEntityModule {
+class GroundModule : public Object, public IGameEntityModule {
 public:
     std::string MaterialName;
     std::string TransitionMaterialName;

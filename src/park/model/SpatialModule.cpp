@@ -14,7 +14,7 @@ void ISpatialModule::Move(float dx, float dy) {
     const CellSet oldCells = OccupiedCells();
     offset += {dx, dy};
     const Cell whole{static_cast<int>(offset.x), static_cast<int>(offset.y)};
-    offset = offset - Engine::Vector2{static_cast<float>(whole.X), static_cast<float>(whole.Y)};
+    offset = offset - Vector2{static_cast<float>(whole.X), static_cast<float>(whole.Y)};
     anchor = anchor + whole;
     if (anchor == from) return;
     AnchorChanged();

@@ -16,7 +16,7 @@ public:
 };
 
 // Where an entity stands: its anchor cell with an offset inside of it, its footprint, and whether it is mirrored.
-class ISpatialModule : public Engine::Object {
+class ISpatialModule : public Object {
 public:
     explicit ISpatialModule(GameEntity& owner) : owner(&owner) {}
 
@@ -49,9 +49,9 @@ protected:
     void TellDeformed(const CellSet& oldCells);
     std::vector<ISpatialStateListener*> Listeners() const { return owner->GetModules<ISpatialStateListener>(); }
 
-    Engine::Ref<GameEntity> owner;
+    Ref<GameEntity> owner;
     Cell anchor;
-    Engine::Vector2 offset;
+    Vector2 offset;
     bool flipped = false;
     int stateRevision = 0;
 };

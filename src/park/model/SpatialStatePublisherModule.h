@@ -6,7 +6,7 @@
 namespace Verantis::Pavilo {
 
 // Tells the rest of the client when its entity moves, flips or changes its footprint.
-class SpatialStatePublisherModule : public Engine::Object, public IGameEntityModule, public ISpatialStateListener {
+class SpatialStatePublisherModule : public Object, public IGameEntityModule, public ISpatialStateListener {
 public:
     explicit SpatialStatePublisherModule(Core::IMessageBus* messageBus) : messageBus(messageBus) {}
     void OnSpatialMoved(Cell from, Cell to, const CellSet& oldOccupiedCells) override;

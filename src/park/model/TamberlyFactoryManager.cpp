@@ -1,11 +1,15 @@
 #include "park/model/TamberlyFactoryManager.h"
 
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "engine/data/Xml.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkAnswers.h"
 
 namespace Verantis::Pavilo {
+
+static const Core::Offer<IFactoryManager, TamberlyFactoryManager> offerIFactoryManager;
+static const Core::OfferAlias<IInitializableFactoryManager, IFactoryManager> offerIInitializableFactoryManager;
 
 TamberlyFactoryManager::TamberlyFactoryManager(Core::IMessageBus* messageBus, IInstanceManager* instanceManager,
                                                ExecutionBatchManager* executionBatchManager,
@@ -17,12 +21,12 @@ TamberlyFactoryManager::TamberlyFactoryManager(Core::IMessageBus* messageBus, II
 GameEntityPointer TamberlyFactoryManager::CreateNewEntityFromCard(int cardId, CardType type) {
     IPaviloEntityFactory* factory = GetFactoryByCard(type);
     GameEntityPointer entity = factory ? factory->CreateNewEntityFromCard(cardId) : nullptr;
-    if (entity) Engine::Need(services.Instances).Own().EntityManager->AddEntity(entity);
+    if (entity) Need(services.Instances).Own().EntityManager->AddEntity(entity);
     return entity;
 }
 
 GameEntityPointer TamberlyFactoryManager::CreateEntity(const std::shared_ptr<VOParkObject>& data) {
-    const VOParkObject& record = Engine::Need(data.get());
+    const VOParkObject& record = Need(data.get());
     const std::pair<const std::type_info&, IPaviloEntityFactory&> byRecord[] = {
         {typeid(VOAnimal), animals},
         {typeid(VOBuilding), buildings},
@@ -36,7 +40,7 @@ GameEntityPointer TamberlyFactoryManager::CreateEntity(const std::shared_ptr<VOP
     for (const auto& [type, factory] : byRecord) {
         if (type == typeid(record)) return factory.CreateEntity(data);
     }
-    throw std::out_of_range("no factory for " + Engine::TypeId::OfObject(record).Name());
+    throw std::out_of_range("no factory for " + TypeId::OfObject(record).Name());
 }
 
 IPaviloEntityFactory* TamberlyFactoryManager::GetFactoryByCard(CardType type) {
@@ -87,7 +91,7 @@ void TamberlyFactoryManager::HandlePrototypes(const GetGamePrototypesResponse& r
     enclosures.Templates.SetTemplates(response.Enclosures);
     buildings.Templates.SetTemplates(response.Buildings);
     enclosureObjects.Templates.SetTemplates(response.EnclosureObjects);
-    RecordList<VOAttachementTemplate> extensions = response.Attachments;
+    RecordList<VOAttachmentTemplate> extensions = response.Attachments;
     std::erase_if(extensions, [](const auto& attachment) { return attachment->AttachmentType != "enclosure"; });
     enclosures.SetAttachments(extensions);  // After the enclosures that they extend.
     enclosureDecorations.Templates.SetTemplates(response.EnclosureDecorations);
@@ -116,17 +120,17 @@ GameObjectDefinitionRepository* TamberlyFactoryManager::GetDefinitions(const std
 }
 
 // A broken definition costs the objects of its kind, not the others.
-void TamberlyFactoryManager::Load(const Engine::Xml& section) {
-    for (const Engine::Xml& gameObject : section.Children("gameobject")) {
+void TamberlyFactoryManager::Load(const Xml& section) {
+    for (const Xml& gameObject : section.Children("gameobject")) {
         try {
             AddDefinition(gameObject);
-        } catch (const Engine::XmlError& error) {
+        } catch (const XmlError& error) {
             Core::Logger::Log(std::string("[Definitions]") + error.what(), Core::LogLevel::Error);
         }
     }
 }
 
-void TamberlyFactoryManager::AddDefinition(const Engine::Xml& gameObject) {
+void TamberlyFactoryManager::AddDefinition(const Xml& gameObject) {
     const GameObjectDefinitionPointer definition = GameObjectDefinition::Read(gameObject);
     GameObjectDefinitionRepository* definitions = GetDefinitions(definition->Type);
     if (!definitions) gameObject.Fail("no factory for the type \"" + definition->Type + "\"");

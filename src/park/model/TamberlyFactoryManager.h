@@ -5,7 +5,7 @@
 
 namespace Verantis::Pavilo {
 
-class TamberlyFactoryManager : public Engine::Object, public IFactoryManager, public IInitializableFactoryManager {
+class TamberlyFactoryManager : public Object, public IFactoryManager, public IInitializableFactoryManager {
 public:
     TamberlyFactoryManager(Core::IMessageBus* messageBus, IInstanceManager* instanceManager,
                            ExecutionBatchManager* executionBatchManager, Core::ISoundManager* soundManager);
@@ -16,14 +16,14 @@ public:
 
     void ClearPrototypes() override;
     void HandlePrototypes(const GetGamePrototypesResponse& response) override;
-    void Load(const Engine::Xml& section) override;
+    void Load(const Xml& section) override;
 
 protected:
     std::vector<IPaviloEntityFactory*> Factories() override;
 
 private:
     GameObjectDefinitionRepository* GetDefinitions(const std::string& type);
-    void AddDefinition(const Engine::Xml& gameObject);
+    void AddDefinition(const Xml& gameObject);
 
     const FactoryServices services;
     AnimalFactory animals{services};

@@ -21,13 +21,13 @@ void AgentRenderComponent::OnLateFrame() {
 }
 
 // Their own place is the corner of a cell rather than its middle.
-Engine::Vector3 AgentRenderComponent::PlaceOf(const GameEntity& entity) const {
-    return EntityRenderComponent::PlaceOf(entity) + Engine::Vector3{-0.15F, 0, 0.15F};
+Vector3 AgentRenderComponent::PlaceOf(const GameEntity& entity) const {
+    return EntityRenderComponent::PlaceOf(entity) + Vector3{-0.15F, 0, 0.15F};
 }
 
 void AgentRenderComponent::Decorate(VisualElementComponent& visual, const VisualElementDefinition& element) {
     if (element.Type != "colored") return;
-    Engine::Random& dice = Engine::GameRandom();
+    Random& dice = GameRandom();
     visual.Tint = Core::MathUtil::ColorFromHSV(dice.Between(0.0F, 360.0F), dice.Between(0.2F, 0.8F), 0.8F);
 }
 

@@ -11,7 +11,7 @@ public:
     void OnLateFrame() override;
 
 protected:
-    Engine::Vector3 PlaceOf(const GameEntity& entity) const override;
+    Vector3 PlaceOf(const GameEntity& entity) const override;
     void Decorate(VisualElementComponent& visual, const VisualElementDefinition& element) override;
 };
 

@@ -3,21 +3,24 @@
 #include <algorithm>
 
 #include "core/Logger.h"
+#include "core/ServiceManager.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
 #include "park/view/SetAnimator.h"
 
 namespace Verantis::Pavilo {
 
+static const Core::Offer<AnimationRepository> offer;
+
 namespace {
 
-int MemoryForAtlases(const Engine::Platform& device) {
+int MemoryForAtlases(const Platform& device) {
     const int share = device.DevelopmentBuild ? 128 : 256;
     const int megabytes = device.GraphicsMemoryMegabytes + device.MemoryMegabytes - 768;
     return std::max(0, share * megabytes - AnimationRepository::GUIAtlasGuess);
 }
 
-int CostOf(const Engine::Bundle& atlas) {
+int CostOf(const Bundle& atlas) {
     constexpr int bytesPerPixel = 2;
     if (atlas.Textures.empty()) return 0;
     return atlas.Textures.front()->Width() * atlas.Textures.front()->Height() * bytesPerPixel / 1024;
@@ -31,18 +34,18 @@ std::string WithoutNumber(const std::string& name) {
 }  // namespace
 
 AnimationRepository::AnimationRepository(Core::IResourceManager* resources)
-    : resources(resources), memory(MemoryForAtlases(Engine::Application::Current().Device)) {
+    : resources(resources), memory(MemoryForAtlases(Application::Current().Device)) {
     resources->AddResourceTypeHandler("textureAtlas",
                                       [this](const auto& definition, const auto& data) { Handle(definition, data); });
 }
 
 // --- Sets
 
-void AnimationRepository::Load(const Engine::Xml& section) {
-    for (const Engine::Xml& node : section.Children("animationSet")) {
+void AnimationRepository::Load(const Xml& section) {
+    for (const Xml& node : section.Children("animationSet")) {
         try {
             Register(AnimationSet::Read(node));
-        } catch (const Engine::XmlError& error) {
+        } catch (const XmlError& error) {
             Core::Logger::Log("[Animation]" + std::string(error.what()), Core::LogLevel::Error);
         }
     }
@@ -127,17 +130,17 @@ int AnimationRepository::MemoryBeside(const Core::ResourceDefinition* atlas) con
 void AnimationRepository::Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data) {
     const auto* file = std::get_if<Core::FileBytes>(&data);  // Declared without saying that it is a bundle.
     const Core::AssetBundlePointer atlas =
-        file ? Engine::Bundle::Read(file->Content, definition.name) : data.As<Core::AssetBundlePointer>();
+        file ? Bundle::Read(file->Content, definition.name) : data.As<Core::AssetBundlePointer>();
     const int cost = CostOf(*atlas);
     if (!definition.lowMem && cost > MemoryBeside(&definition)) return;
     memory -= cost;
-    Engine::Application::Current().Tasks.Start(this, HandOut(atlas));
+    Application::Current().Tasks.Start(this, HandOut(atlas));
 }
 
 // Once its textures are decoded: no frame waits for them.
-Engine::Task AnimationRepository::HandOut(Core::AssetBundlePointer atlas) {
-    for (const auto& texture : atlas->Textures) co_await Engine::Until([texture] { return texture->Prepare(); });
-    for (const Engine::SpritePointer& sprite : atlas->Sprites) {
+Task AnimationRepository::HandOut(Core::AssetBundlePointer atlas) {
+    for (const auto& texture : atlas->Textures) co_await Until([texture] { return texture->Prepare(); });
+    for (const SpritePointer& sprite : atlas->Sprites) {
         const auto frame = frames.find(sprite->Name);
         if (frame != frames.end()) frame->second->SetSprite(sprite);
     }

@@ -19,13 +19,13 @@ class AnimationSetInstance;
 
 // The pictures and animations of the park by name: the manifest's "animationSets". Their atlases are loaded when
 // something asks for them, each once; those that the game can do without only while there is memory for them.
-class AnimationRepository : public Engine::Object {
+class AnimationRepository : public Object {
 public:
     static constexpr int TextureAtlasGuess = 4096;  // Kilobytes that count for an atlas until its size is known.
     static constexpr int GUIAtlasGuess = 98304;     // What the pictures of the interface need.
 
     explicit AnimationRepository(Core::IResourceManager* resources);
-    void Load(const Engine::Xml& section);  // A broken set is logged, and the others are read.
+    void Load(const Xml& section);  // A broken set is logged, and the others are read.
 
     // An animation of its own for one object. A number at the end of the name doesn't matter: "lion_3" is a lion.
     bool HasSet(const std::string& name) const { return FindSet(name) != nullptr; }
@@ -43,11 +43,11 @@ private:
     void RemoveAnimationSet(const std::string& name);
     void FillupFrames();
     void Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data);
-    Engine::Task HandOut(Core::AssetBundlePointer atlas);
+    Task HandOut(Core::AssetBundlePointer atlas);
     int MemoryBeside(const Core::ResourceDefinition* atlas) const;
 
     Core::IResourceManager* resources;
-    Engine::OrderedMap<std::string, AnimationSetPointer> animationSets;
+    OrderedMap<std::string, AnimationSetPointer> animationSets;
     std::map<std::string, std::shared_ptr<SetAnimationFrame>, std::less<>> frames;  // The first of each name.
     std::map<std::string, Core::ResourceDefinitionPointer> requestedAtlasses;       // Null: refused.
     int memory;

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-void SetAnimationFrame::SetSprite(Engine::SpritePointer value) {
+void SetAnimationFrame::SetSprite(SpritePointer value) {
     sprite = std::move(value);
     if (!sprite) return;
     for (const auto& [owner, target] : std::exchange(waiting, {})) {
@@ -16,7 +16,7 @@ void SetAnimationFrame::SetSprite(Engine::SpritePointer value) {
     }
 }
 
-void SetAnimationFrame::AddInitializationTarget(const Engine::Object* owner, Target target) {
+void SetAnimationFrame::AddInitializationTarget(const Object* owner, Target target) {
     if (sprite) return target(sprite);
     waiting.emplace_back(owner, std::move(target));
 }
@@ -29,14 +29,14 @@ bool SetAnimation::FullyLoaded() const {
 
 namespace {
 
-std::vector<Engine::Xml> Items(const Engine::Xml& node, const char* list) {
-    const Engine::Xml child = node.Child(list);
+std::vector<Xml> Items(const Xml& node, const char* list) {
+    const Xml child = node.Child(list);
     if (!child) node.Fail("has no <" + std::string(list) + ">");
     return child.Children();
 }
 
 // Numbered frames, forwards or backwards.
-void ReadRange(const Engine::Xml& node, const std::string& setName, SetAnimation& animation) {
+void ReadRange(const Xml& node, const std::string& setName, SetAnimation& animation) {
     if (!node.Has("end")) node.Fail("has a start and no end");
     const int start = node.Whole("start");
     const int end = node.Whole("end");
@@ -47,17 +47,17 @@ void ReadRange(const Engine::Xml& node, const std::string& setName, SetAnimation
     }
 }
 
-SetAnimation ReadAnimation(const Engine::Xml& node, const std::string& setName) {
+SetAnimation ReadAnimation(const Xml& node, const std::string& setName) {
     SetAnimation animation{node.Attribute("name"), node.Flag("isIdle"), {}, {}};
     if (node.Has("start")) {
         ReadRange(node, setName, animation);
     } else {
-        for (const Engine::Xml& frame : Items(node, "frames")) {
+        for (const Xml& frame : Items(node, "frames")) {
             animation.Frames.push_back(
                 std::make_shared<SetAnimationFrame>(frame.Attribute("name"), frame.Attribute("atlas")));
         }
     }
-    for (const Engine::Xml& transition : Items(node, "transitions")) {
+    for (const Xml& transition : Items(node, "transitions")) {
         animation.Transitions.push_back(
             {transition.Attribute("target"), static_cast<float>(transition.Number("prob"))});
     }
@@ -66,18 +66,18 @@ SetAnimation ReadAnimation(const Engine::Xml& node, const std::string& setName) 
 
 }  // namespace
 
-AnimationSet AnimationSet::Read(const Engine::Xml& node) {
+AnimationSet AnimationSet::Read(const Xml& node) {
     AnimationSet set{.Target = node.Attribute("target"),
                      .Name = node.Attribute("name"),
                      .Fps = static_cast<float>(node.Number("fps", 15)),
                      .Patch = node.Flag("isPatch")};
-    for (const Engine::Xml& item : Items(node, "animations")) {
+    for (const Xml& item : Items(node, "animations")) {
         SetAnimation animation = ReadAnimation(item, set.Name);
         if (set.Find(animation.Name)) item.Fail("is the second animation \"" + animation.Name + "\" of its set");
         set.Animations.push_back(std::move(animation));
     }
     for (const char* list : {"idleAtlasses", "specialAtlasses"}) {
-        for (const Engine::Xml& atlas : Items(node, list)) set.AtlasNames.push_back(atlas.Attribute("name"));
+        for (const Xml& atlas : Items(node, list)) set.AtlasNames.push_back(atlas.Attribute("name"));
     }
     return set;
 }

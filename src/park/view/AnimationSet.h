@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/Namespace.h"
 #include "engine/base/Object.h"
 #include "engine/data/Xml.h"
 #include "engine/draw/Sprite.h"
@@ -21,16 +22,16 @@ public:
 
     const std::string Name;
     const std::string AtlasName;
-    const Engine::SpritePointer& Sprite() const { return sprite; }
-    void SetSprite(Engine::SpritePointer value);
+    const SpritePointer& Sprite() const { return sprite; }
+    void SetSprite(SpritePointer value);
 
     // Calls back at once, or when the sprite arrives, unless the owner has died.
-    using Target = std::function<void(const Engine::SpritePointer&)>;
-    void AddInitializationTarget(const Engine::Object* owner, Target target);
+    using Target = std::function<void(const SpritePointer&)>;
+    void AddInitializationTarget(const Object* owner, Target target);
 
 private:
-    Engine::SpritePointer sprite;
-    std::vector<std::pair<Engine::Reference, Target>> waiting;
+    SpritePointer sprite;
+    std::vector<std::pair<Reference, Target>> waiting;
 };
 
 struct SetAnimationTransition {
@@ -56,7 +57,7 @@ struct AnimationSet {
     std::vector<SetAnimation> Animations;
     std::vector<std::string> AtlasNames;
 
-    static AnimationSet Read(const Engine::Xml& node);  // Throws an XmlError.
+    static AnimationSet Read(const Xml& node);  // Throws an XmlError.
 
     const SetAnimation* Find(std::string_view animation) const;  // Null when there is none.
     const SetAnimation& FirstIdle() const;                       // Throws std::runtime_error when there is none.

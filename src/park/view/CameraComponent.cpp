@@ -7,7 +7,7 @@
 namespace Verantis::Pavilo {
 
 void CameraComponent::OnCreated() {
-    mainCamera = Host().Get<Engine::Camera>();
+    mainCamera = Host().Get<Camera>();
     mainCamera->SetSize(StartOrthographicSize);
 }
 

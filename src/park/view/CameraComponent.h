@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -9,7 +10,7 @@ class Camera;
 namespace Verantis::Pavilo {
 
 // On the park's camera: how near it may come, and how near it is.
-class CameraComponent : public Engine::Component {
+class CameraComponent : public Component {
 public:
     // Half of the height of the view, in cells' edges.
     static constexpr float MinOrthographicSize = 6;
@@ -23,7 +24,7 @@ public:
     void OnCreated() override;
 
 private:
-    Engine::Ref<Engine::Camera> mainCamera;
+    Ref<Camera> mainCamera;
 };
 
 }  // namespace Verantis::Pavilo

@@ -11,17 +11,13 @@
 namespace Verantis::Pavilo {
 
 // Asks the camera of the park to look at a cell.
-class FocusMessage : public Core::MessageBase {
-public:
-    FocusMessage(Engine::Object* sender, Pavilo::Cell cell) : MessageBase(sender), Cell(cell) {}
+struct FocusMessage : Core::MessageBase {
     Pavilo::Cell Cell;
 };
 
 // Likewise at any point of the world.
-class FocusTransformMessage : public Core::MessageBase {
-public:
-    FocusTransformMessage(Engine::Object* sender, Engine::Vector3 target) : MessageBase(sender), Target(target) {}
-    Engine::Vector3 Target;
+struct FocusTransformMessage : Core::MessageBase {
+    Vector3 Target;
 };
 
 // What lies under a tap, the foremost first. Handled: something has already acted on it, and nobody else shall.
@@ -35,11 +31,8 @@ struct HitTestResult {
 };
 
 // The player taps the park. Whoever shows something there adds to the result before the tap does anything else.
-class HitTestMessage : public Core::MessageBase {
-public:
-    HitTestMessage(Engine::Object* sender, Engine::Ray ray, HitTestResult& result)
-        : MessageBase(sender), Ray(ray), Result(result) {}
-    Engine::Ray Ray;  // From the camera through the finger.
+struct HitTestMessage : Core::MessageBase {
+    Ray Ray;  // From the camera through the finger.
     HitTestResult& Result;
 };
 

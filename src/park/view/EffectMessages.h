@@ -29,9 +29,7 @@ enum class EffectType {
 };
 
 // Asks the park's view for an effect. Each reads what it needs.
-class ShowEffectMessage : public Core::MessageBase {
-public:
-    ShowEffectMessage(Engine::Object* sender, EffectType effect) : MessageBase(sender), Effect(effect) {}
+struct ShowEffectMessage : Core::MessageBase {
     EffectType Effect;
     Cell GameCell;                   // Where it starts.
     CellSet GameCells;               // Of a placed object.
@@ -41,7 +39,7 @@ public:
 
 // What is to be seen where a pin was.
 struct EffectConfig {
-    std::optional<Engine::Color> EffectColor;
+    std::optional<Color> EffectColor;
     std::optional<EffectType> Effect;
 };
 

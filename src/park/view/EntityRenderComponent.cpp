@@ -30,7 +30,7 @@ std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
 void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
     components = Core::ServiceLocator::Get<GameComponentRepository>();
-    auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
     bus.Subscribe<EntityStateChangedMessage>(this, [this](const auto& message) { RecreateVisuals(*message.Entity); });
 }
 
@@ -72,7 +72,7 @@ void EntityRenderComponent::OnLateFrame() {
 void EntityRenderComponent::Create(const GameEntityPointer& entity) {
     auto* binding = entity->GetModule<VisualElementBinding>();
     if (Find(*entity) || (binding && entity->CurrentState() != GameEntityState::Placing)) return;
-    Engine::SceneObject& object = Host().AddChild(entity->Renderer->SpriteName);
+    SceneObject& object = Host().AddChild(entity->Renderer->SpriteName);
     object.SetLocalPosition(PlaceOf(*entity));
     const float scale = entity->Spatial->Scale;
     object.SetLocalScale({scale, scale, scale});
@@ -102,7 +102,7 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
 
 // --- Where they are
 
-Engine::Vector3 EntityRenderComponent::PlaceOf(const GameEntity& entity) const {
+Vector3 EntityRenderComponent::PlaceOf(const GameEntity& entity) const {
     const float forward = IsOfType(entity, GameEntityType::Animals) ? 0.1F : 0;  // Before the fence behind it.
     return {entity.Spatial->X() + forward, 0, -entity.Spatial->Y() - forward};
 }
@@ -112,7 +112,7 @@ GameEntityComponent* EntityRenderComponent::Find(const GameEntity& entity) const
     return found == shown.end() ? nullptr : found->second.Get();
 }
 
-Engine::SceneObject* EntityRenderComponent::GetGameObjectByEntity(const GameEntity& entity) const {
+SceneObject* EntityRenderComponent::GetGameObjectByEntity(const GameEntity& entity) const {
     const GameEntityComponent* component = Find(entity);
     return component ? &component->Host() : nullptr;
 }
@@ -123,12 +123,12 @@ bool EntityRenderComponent::HasPictures() const {
                                 [&](const auto& item) { return std::ranges::any_of(item.second->Visuals(), waits); });
 }
 
-std::vector<EntityRenderComponent::Hit> EntityRenderComponent::HitTest(const Engine::Ray& ray) const {
+std::vector<EntityRenderComponent::Hit> EntityRenderComponent::HitTest(const Ray& ray) const {
     std::vector<Hit> hits;
     for (const auto& [entity, component] : shown) {
         for (const VisualElementComponent* visual : component->Visuals()) {
             if (!visual->Visible() || !visual->Intersects(ray)) continue;
-            hits.push_back({Engine::Dot(ray.direction, visual->Host().Position()), component->Entity});
+            hits.push_back({Dot(ray.direction, visual->Host().Position()), component->Entity});
             break;
         }
     }

@@ -15,7 +15,7 @@ class VisualElementComponent;
 
 // On the scene object of an entity: leads back to it. What does not belong to its looks, such as pins, may stand below
 // the same object and stays when the looks change.
-class GameEntityComponent : public Engine::Component {
+class GameEntityComponent : public Component {
 public:
     GameEntityPointer Entity;
 
@@ -30,14 +30,14 @@ public:
     void OnLateFrame() override;  // New entities appear in the frame in which they came, large crowds over several.
 
     bool Finished() const { return toAdd.empty(); }
-    bool HasPictures() const;  // Of all that a camera saw in the last frame.
-    Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
+    bool HasPictures() const;                                            // Of all that a camera saw in the last frame.
+    SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
     struct Hit {
         float Distance;
         GameEntityPointer Entity;
     };
-    std::vector<Hit> HitTest(const Engine::Ray& ray) const;  // Of what a camera saw in the last frame.
+    std::vector<Hit> HitTest(const Ray& ray) const;  // Of what a camera saw in the last frame.
 
 protected:
     void Clear() override;
@@ -47,10 +47,10 @@ protected:
     void EntityFlipped(const EntityFlippedMessage& message) override { RecreateVisuals(*message.Entity); }
     void EntityDeformed(const EntityDeformedMessage& message) override { RecreateVisuals(*message.Entity); }
 
-    virtual Engine::Vector3 PlaceOf(const GameEntity& entity) const;
+    virtual Vector3 PlaceOf(const GameEntity& entity) const;
     virtual void Decorate(VisualElementComponent& /*visual*/, const VisualElementDefinition& /*element*/) {}
     GameEntityComponent* Find(const GameEntity& entity) const;
-    const std::unordered_map<const GameEntity*, Engine::Ref<GameEntityComponent>>& Shown() const { return shown; }
+    const std::unordered_map<const GameEntity*, Ref<GameEntityComponent>>& Shown() const { return shown; }
 
 private:
     void Create(const GameEntityPointer& entity);
@@ -60,7 +60,7 @@ private:
     const std::string layer;
     GameComponentRepository* components = nullptr;
     std::deque<GameEntityPointer> toAdd;
-    std::unordered_map<const GameEntity*, Engine::Ref<GameEntityComponent>> shown;
+    std::unordered_map<const GameEntity*, Ref<GameEntityComponent>> shown;
 };
 
 }  // namespace Verantis::Pavilo

@@ -11,7 +11,7 @@ struct Area {
 };
 
 // From corners in the order left top, right top, left bottom, right bottom.
-void AddQuad(Engine::Mesh& mesh, const Area& area, const std::array<Engine::Vector2, 4>& texture) {
+void AddQuad(Mesh& mesh, const Area& area, const std::array<Vector2, 4>& texture) {
     const int first = static_cast<int>(mesh.Vertices.size());
     mesh.Vertices.insert(mesh.Vertices.end(), {{area.left, 0, -area.top},
                                                {area.right, 0, -area.top},
@@ -22,9 +22,9 @@ void AddQuad(Engine::Mesh& mesh, const Area& area, const std::array<Engine::Vect
 }
 
 // The texture lies on the park like one large cloth: four cells to the right, eight down, and it repeats.
-Engine::Vector2 GroundTexture(float x, float y) { return {0.125F * (x - y), 0.0625F * (x + y)}; }
+Vector2 GroundTexture(float x, float y) { return {0.125F * (x - y), 0.0625F * (x + y)}; }
 
-std::array<Engine::Vector2, 4> GroundTexture(const Area& area, Cell origin) {
+std::array<Vector2, 4> GroundTexture(const Area& area, Cell origin) {
     const auto x = static_cast<float>(origin.X);
     const auto y = static_cast<float>(origin.Y);
     return {GroundTexture(x + area.left, y + area.top), GroundTexture(x + area.right, y + area.top),
@@ -85,8 +85,8 @@ private:
 
 }  // namespace
 
-Engine::Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
-    Engine::Mesh mesh;
+Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
+    Mesh mesh;
     CellsInRectangles rectangles;
     for (const GroundCell& cell : cells) rectangles.Add(cell.Place - origin, cell.Differing & GroundSide::Sides);
     rectangles.TakeAll([&](const Rectangle2D& rectangle, int borders) {
@@ -109,8 +109,8 @@ std::optional<Cell> TransitionTile(int differing) {
     return {};
 }
 
-Engine::Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells) {
-    Engine::Mesh mesh;
+Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells) {
+    Mesh mesh;
     for (const GroundCell& cell : cells) {
         const std::optional<Cell> tile = TransitionTile(cell.Differing);
         if (!tile) continue;

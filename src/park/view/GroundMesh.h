@@ -23,8 +23,8 @@ struct GroundCell {
 };
 
 // The cells of one material in the chunk at this origin; the meshes lie relative to it.
-Engine::Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells);
-Engine::Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells);
+Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells);
+Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells);
 
 // Column and row of a border in its texture of 4 x 4 tiles. There is none for opposite sides and several corners.
 std::optional<Cell> TransitionTile(int differing);

@@ -47,9 +47,9 @@ GroundModule Treetops() {
     return forest;
 }
 
-void ShowMesh(Engine::SceneObject& object, const Engine::Material& material, const Engine::Mesh& mesh, int queue) {
+void ShowMesh(SceneObject& object, const Material& material, const Mesh& mesh, int queue) {
     if (!material.MainTexture || mesh.Quads.empty()) return;
-    auto& renderer = object.Add<Engine::MeshRenderer>();
+    auto& renderer = object.Add<MeshRenderer>();
     renderer.SetRenderQueue(queue);
     renderer.Show(mesh, material);
 }
@@ -60,8 +60,8 @@ struct GroundRenderComponent::GroundMaterial {
     GroundKind Kind;
     std::string Texture;
     std::string BorderTexture;
-    Engine::Material Ground;
-    Engine::Material Border;
+    Material Ground;
+    Material Border;
 };
 
 struct GroundRenderComponent::Chunk {
@@ -69,7 +69,7 @@ struct GroundRenderComponent::Chunk {
     std::vector<GameEntityPointer> Tiles;  // That cover some of its cells; a later one lies on top.
     std::vector<const GroundMaterial*> Materials =
         std::vector<const GroundMaterial*>(GroundChunkSize * GroundChunkSize);
-    Engine::Ref<Engine::SceneObject> Shown;
+    Ref<SceneObject> Shown;
     bool Changed = false;  // The materials have to be read again.
     bool Waiting = false;  // To be rebuilt.
 
@@ -87,7 +87,7 @@ GroundRenderComponent::~GroundRenderComponent() = default;
 
 void GroundRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
-    auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
     bus.Subscribe<Core::ResourceMessage>(this, [this](const auto& message) { TextureArrived(message.SpriteName); });
 }
 
@@ -116,21 +116,21 @@ const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(c
 // Decoding one takes some milliseconds.
 void GroundRenderComponent::LoadTextures() {
     constexpr int texturesPerFrame = 2;
-    const auto& repository = Engine::Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+    const auto& repository = Need(Core::ServiceLocator::Get<Core::TextureRepository>());
     for (int loaded = 0; loaded < texturesPerFrame && !toLoad.empty();) {
         const std::string name = std::move(toLoad.back());
         toLoad.pop_back();
         if (repository.Contains(name)) {
             TextureArrived(name);
         } else {
-            Engine::Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(name);
+            Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(name);
             ++loaded;
         }
     }
 }
 
 void GroundRenderComponent::TextureArrived(const std::string& name) {
-    const auto& repository = Engine::Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+    const auto& repository = Need(Core::ServiceLocator::Get<Core::TextureRepository>());
     if (!repository.Contains(name)) return;
     const auto texture = repository.GetEntry(name).Textures.front();
     for (const auto& [key, material] : materials) {
@@ -279,12 +279,12 @@ void GroundRenderComponent::Rebuild(Chunk& chunk) {
     chunk.Waiting = false;
     ++rebuiltChunks;
     if (chunk.Shown) chunk.Shown->Destroy();
-    Engine::SceneObject& object = Host().AddChild("ground " + chunk.Origin.ToString());
+    SceneObject& object = Host().AddChild("ground " + chunk.Origin.ToString());
     object.SetLocalPosition(chunk.Origin.ToVector3());
     chunk.Shown = &object;
     for (const auto& [material, cells] : Sort(chunk)) {
-        ShowMesh(object, material->Ground, CreateGroundMesh(chunk.Origin, cells), Engine::Drawable::Ground);
-        ShowMesh(object, material->Border, CreateGroundBorderMesh(chunk.Origin, cells), Engine::Drawable::GroundBorder);
+        ShowMesh(object, material->Ground, CreateGroundMesh(chunk.Origin, cells), Drawable::Ground);
+        ShowMesh(object, material->Border, CreateGroundBorderMesh(chunk.Origin, cells), Drawable::GroundBorder);
     }
 }
 

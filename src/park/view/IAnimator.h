@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Namespace.h"
 #include "engine/base/Math.h"
 
 namespace Verantis::Pavilo {
@@ -12,8 +13,8 @@ public:
     virtual ~IAnimator() = default;
     virtual bool IsPlaying(const std::string& animationName) const = 0;
     virtual void Play(const std::string& animationName, bool loop, int startFrame) = 0;
-    virtual Engine::Vector3 Direction() const = 0;
-    virtual void SetDirection(Engine::Vector3 value) = 0;
+    virtual Vector3 Direction() const = 0;
+    virtual void SetDirection(Vector3 value) = 0;
 };
 
 }  // namespace Verantis::Pavilo

@@ -10,7 +10,7 @@ constexpr float DecayPerSecond = 3;
 constexpr double SecondsOfHistory = 0.25;
 }  // namespace
 
-Engine::Vector3 InertiaScrolling::Step(bool nowDragging, Engine::Vector3 drag, float seconds) {
+Vector3 InertiaScrolling::Step(bool nowDragging, Vector3 drag, float seconds) {
     now += seconds;
     if (nowDragging && seconds > 0) samples.push_back({now, drag * (1 / seconds)});
     while (!samples.empty() && samples.front().time < now - SecondsOfHistory) samples.pop_front();
@@ -25,8 +25,8 @@ Engine::Vector3 InertiaScrolling::Step(bool nowDragging, Engine::Vector3 drag, f
     return velocity * seconds;
 }
 
-Engine::Vector3 InertiaScrolling::MeanVelocity() const {
-    Engine::Vector3 sum;
+Vector3 InertiaScrolling::MeanVelocity() const {
+    Vector3 sum;
     for (const Sample& sample : samples) sum += sample.velocity;
     return samples.empty() ? sum : sum * (1 / static_cast<float>(samples.size()));
 }

@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "core/Namespace.h"
 #include "engine/base/Math.h"
 
 namespace Verantis::Pavilo {
@@ -10,18 +11,18 @@ namespace Verantis::Pavilo {
 class InertiaScrolling {
 public:
     // Once per frame: what the finger has moved, and how long the frame was. Gives how far to go now.
-    Engine::Vector3 Step(bool nowDragging, Engine::Vector3 drag, float seconds);
+    Vector3 Step(bool nowDragging, Vector3 drag, float seconds);
     void Reset() { velocity = {}; }
 
 private:
     struct Sample {
         double time;
-        Engine::Vector3 velocity;
+        Vector3 velocity;
     };
-    Engine::Vector3 MeanVelocity() const;
+    Vector3 MeanVelocity() const;
 
     std::deque<Sample> samples;
-    Engine::Vector3 velocity;
+    Vector3 velocity;
     double now = 0;
     bool dragging = false;
 };

@@ -3,8 +3,11 @@
 #include <utility>
 
 #include "core/Initializer.h"
+#include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
+
+static const Core::Offer<InputManager> offer;
 
 void InputMode::SetCurrentCell(Cell cell) {
     const bool changed = currentCell != cell;

@@ -18,7 +18,7 @@ enum class InputModeStop { Cancel, Commit, Confirm };
 
 // What taps and drags on the park do. The default mode, this class itself, leaves them to the camera and the selection
 // of objects; each other mode serves one task: to move an object, to place a card, to draw paths.
-class InputMode : public Engine::Object {
+class InputMode : public Object {
 public:
     virtual void Start() {}
     // One of these ends it.
@@ -50,13 +50,13 @@ public:
 };
 
 // Knows what the player is doing in the park: exactly one mode is current at any time.
-class InputManager : public Engine::Object {
+class InputManager : public Object {
 public:
     explicit InputManager(Core::IMessageBus* bus);
 
     void StartInputMode(InputModePointer mode);  // Cancels the current one.
     void StopInputMode(InputModeStop stop);      // The default one follows, unless the mode has started another.
-    Engine::Event<> OnInputModeChanged;
+    Event<> OnInputModeChanged;
 
     const InputModePointer& GetCurrentInputMode() const { return currentMode; }  // Null while one is being stopped.
     bool IsDefaultInputMode() const { return currentMode == defaultMode; }
@@ -69,8 +69,8 @@ public:
     bool Handles(Cell cell) const { return currentMode && currentMode->IsHotZone(cell); }
     bool ShouldScrollAtBorder() const { return currentMode && currentMode->ShouldScrollAtBorder(); }
 
-    Engine::Vector3 HandledTouch;  // The point of the ground that a mode was touched at last.
-    Engine::Ref<IWorldPositionProvider> WorldView;
+    Vector3 HandledTouch;  // The point of the ground that a mode was touched at last.
+    Ref<IWorldPositionProvider> WorldView;
 
 private:
     const InputModePointer defaultMode = std::make_shared<InputMode>();

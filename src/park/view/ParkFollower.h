@@ -7,7 +7,7 @@
 namespace Verantis::Pavilo {
 
 // The base of what draws a part of the park: hears what comes, goes and changes in the park that is shown.
-class ParkFollower : public Engine::Component {
+class ParkFollower : public Component {
 public:
     void Show(IEntityManager* newPark);  // With all that stands there already. Null: no park at all.
     void OnCreated() override;           // Subclasses that override it call it first.
@@ -23,7 +23,7 @@ protected:
     bool Shows(const GameEntity& entity) const { return park && park == &entity.EntityManager(); }
 
 private:
-    Engine::Ref<IEntityManager> park;
+    Ref<IEntityManager> park;
 };
 
 }  // namespace Verantis::Pavilo

@@ -12,15 +12,15 @@
 #include "park/model/SpatialModule.h"
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
-#include "ui/Navigator.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
 namespace {
 
 // From the middle of the view to the rig, which lies in the line of sight.
-constexpr Engine::Vector3 rigOffset{24, 19.596F, -24};
-constexpr Engine::Vector3 startOfView{75, 0, -84};  // Inside the entrance.
+constexpr Vector3 rigOffset{24, 19.596F, -24};
+constexpr Vector3 startOfView{75, 0, -84};  // Inside the entrance.
 
 // How far the middle of the view may leave the park; on the side of the entrance it stays inside.
 constexpr float borderScrollLimit = 5;
@@ -36,31 +36,29 @@ float BorderSpeed(float viewport) {
     return std::copysign(std::max(0.0F, (std::abs(distance) - calm) * fastest / (0.5F - calm)), distance);
 }
 
-Engine::Vector3 GetBorderScroll(Engine::Vector3 viewport) {
+Vector3 GetBorderScroll(Vector3 viewport) {
     const float right = -BorderSpeed(viewport.x) / std::numbers::sqrt2_v<float>;
     const float up = BorderSpeed(viewport.y) / std::numbers::sqrt2_v<float>;
     return {right + up, 0, right - up};
 }
 
-bool IsOnScreen(Engine::Vector3 viewport) {
-    return viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1;
-}
+bool IsOnScreen(Vector3 viewport) { return viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1; }
 
 }  // namespace
 
 void ParkInputComponent::OnCreated() {
-    Engine::SceneObject& eye = Host().AddChild("arm").AddChild("park camera");
-    eye.SetLocalRotation(Engine::Quaternion::Euler({30, -45, 0}));
-    mainCamera = &eye.Add<Engine::Camera>();
+    SceneObject& eye = Host().AddChild("arm").AddChild("park camera");
+    eye.SetLocalRotation(Quaternion::Euler({30, -45, 0}));
+    mainCamera = &eye.Add<Camera>();
     zoom = &eye.Add<CameraComponent>();
     Host().SetPosition(startOfView + rigOffset);
 
     input = Core::ServiceLocator::Get<InputManager>();
     input->WorldView = this;
-    Engine::Input::Current()->SetFallThrough(this);
+    Input::Current()->SetFallThrough(this);
     bus = Core::ServiceLocator::Get<Core::IMessageBus>();
     bus->Subscribe<FocusMessage>(this, [this](const FocusMessage& message) {
-        const Engine::Vector3 middle = GetCurrentWorldViewPosition();
+        const Vector3 middle = GetCurrentWorldViewPosition();
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
     });
     bus->Subscribe<FocusTransformMessage>(
@@ -75,23 +73,23 @@ void ParkInputComponent::ShowPark(IEntityManager* shownPark, Rectangle2D parkCel
 
 // --- Where things are
 
-Engine::Vector3 ParkInputComponent::GroundAt(Engine::Vector2 screen) const {
-    const Engine::Ray ray = mainCamera->ScreenRay(screen);
+Vector3 ParkInputComponent::GroundAt(Vector2 screen) const {
+    const Ray ray = mainCamera->ScreenRay(screen);
     return ray.At(-ray.origin.y / ray.direction.y);
 }
 
-Engine::Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - rigOffset; }
+Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - rigOffset; }
 
-void ParkInputComponent::MoveBy(Engine::Vector3 way) { Host().SetLocalPosition(Host().LocalPosition() + way); }
+void ParkInputComponent::MoveBy(Vector3 way) { Host().SetLocalPosition(Host().LocalPosition() + way); }
 
-void ParkInputComponent::FocusWorldPosition(Engine::Vector3 target) {
-    const Engine::Vector3 way = target - GetCurrentWorldViewPosition();
+void ParkInputComponent::FocusWorldPosition(Vector3 target) {
+    const Vector3 way = target - GetCurrentWorldViewPosition();
     MoveBy({way.x, 0, way.z});
     inertiaScrolling.Reset();
 }
 
-void ParkInputComponent::ZoomAround(Engine::Vector2 screen, float magnifier) {
-    const Engine::Vector3 before = GroundAt(screen);
+void ParkInputComponent::ZoomAround(Vector2 screen, float magnifier) {
+    const Vector3 before = GroundAt(screen);
     zoom->ZoomCamera(magnifier);
     MoveBy(before - GroundAt(screen));
 }
@@ -100,30 +98,30 @@ void ParkInputComponent::ZoomAround(Engine::Vector2 screen, float magnifier) {
 
 void ParkInputComponent::OnFrame(float gameSeconds) {
     FollowWheel(gameSeconds);
-    const Engine::Vector3 drag = FollowFingers();
+    const Vector3 drag = FollowFingers();
     MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * gameSeconds));
     LimitScrolling(gameSeconds);
 }
 
-std::vector<Engine::PointerState> ParkInputComponent::FingersOnPark() const {
-    std::vector<Engine::PointerState> fingers = Engine::Input::Current()->Pointers();
+std::vector<PointerState> ParkInputComponent::FingersOnPark() const {
+    std::vector<PointerState> fingers = Input::Current()->Pointers();
     std::erase_if(fingers, [this](const auto& finger) { return !finger.Down || !(finger.Target == &Host()); });
     return fingers;
 }
 
 // The ground that the fingers hold stays under them: gives how far it has been dragged since the last frame.
-Engine::Vector3 ParkInputComponent::FollowFingers() {
-    const std::vector<Engine::PointerState> fingers = FingersOnPark();
+Vector3 ParkInputComponent::FollowFingers() {
+    const std::vector<PointerState> fingers = FingersOnPark();
     const bool isSameGrip = fingers.size() == std::exchange(fingersBefore, fingers.size());
     const bool isPinch = fingers.size() == 2;
     if (fingers.empty()) scrolling = false;
     if (isPinch) {  // They are for the camera, whatever the first of them was doing.
         scrolling = true;
-        for (const Engine::PointerState& finger : fingers) Engine::Input::Current()->CancelClick(finger.Id);
+        for (const PointerState& finger : fingers) Input::Current()->CancelClick(finger.Id);
     }
     if (!scrolling) return {};
 
-    const Engine::Vector2 middle = (fingers.front().Position + fingers.back().Position) * 0.5F;
+    const Vector2 middle = (fingers.front().Position + fingers.back().Position) * 0.5F;
     const float spread = std::max(1.0F, (fingers.front().Position - fingers.back().Position).Length());
     const float before = std::exchange(spreadBefore, spread);
     if (!isSameGrip) {
@@ -142,42 +140,42 @@ void ParkInputComponent::FollowWheel(float seconds) {
     const bool isNear = std::abs(wheelToFollow) < 0.01F;
     const float notches = isNear ? wheelToFollow : wheelToFollow * std::min(1.0F, sharePerSecond * seconds);
     wheelToFollow -= notches;
-    ZoomAround(Engine::Input::Current()->Main().Position, std::pow(magnifierPerNotch, notches));
+    ZoomAround(Input::Current()->Main().Position, std::pow(magnifierPerNotch, notches));
 }
 
 // Springs back into the park, unless a finger holds the camera.
 void ParkInputComponent::LimitScrolling(float seconds) {
     constexpr float sharePerSecond = 7;
     if (scrolling || area.Area() == 0) return;
-    const Engine::Vector3 middle = GetCurrentWorldViewPosition();
+    const Vector3 middle = GetCurrentWorldViewPosition();
     const float x = Excess(middle.x, static_cast<float>(area.X) - borderScrollLimit,
                            static_cast<float>(area.X2()) + borderScrollLimit);
     const float y = Excess(-middle.z, static_cast<float>(area.Y) - borderScrollLimit,
                            static_cast<float>(area.Y2()) + entranceScrollLimit);
-    MoveBy(Engine::Vector3{-x, 0, y} * std::min(1.0F, sharePerSecond * seconds));
+    MoveBy(Vector3{-x, 0, y} * std::min(1.0F, sharePerSecond * seconds));
 }
 
 // --- The player's hand
 
-void ParkInputComponent::OnPress(const Engine::PointerState&, bool down) {
+void ParkInputComponent::OnPress(const PointerState&, bool down) {
     if (!down) return;
     inertiaScrolling.Reset();
     fingersBefore = 0;  // A new grip, also when the last one ended in this very frame.
 }
 
-void ParkInputComponent::OnScroll(const Engine::PointerState&, float wheel) { wheelToFollow += wheel; }
+void ParkInputComponent::OnScroll(const PointerState&, float wheel) { wheelToFollow += wheel; }
 
-void ParkInputComponent::Touch(Engine::Vector2 screen) {
+void ParkInputComponent::Touch(Vector2 screen) {
     input->HandledTouch = GroundAt(screen);
     input->InjectCurrentCell(Cell::At(input->HandledTouch));
 }
 
 void ParkInputComponent::ForceCurrentCellUpdate() {
-    const Engine::Vector2 finger = Engine::Input::Current()->Main().Position;
+    const Vector2 finger = Input::Current()->Main().Position;
     if (input->Handles(Cell::At(GroundAt(finger)))) Touch(finger);
 }
 
-void ParkInputComponent::OnDragStart(const Engine::PointerState& pointer) {
+void ParkInputComponent::OnDragStart(const PointerState& pointer) {
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (input->IsDefaultInputMode() || !input->Handles(cell)) {
         scrolling = true;
@@ -189,21 +187,21 @@ void ParkInputComponent::OnDragStart(const Engine::PointerState& pointer) {
     Touch(pointer.Position);
 }
 
-void ParkInputComponent::OnDrag(const Engine::PointerState& pointer, Engine::Vector2 /*movement*/) {
-    const Engine::Vector3 viewport = mainCamera->WorldToViewport(mainCamera->ScreenToWorld(pointer.Position));
+void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*/) {
+    const Vector3 viewport = mainCamera->WorldToViewport(mainCamera->ScreenToWorld(pointer.Position));
     if (scrolling || !IsOnScreen(viewport)) return;
     Touch(pointer.Position);
     if (Core::Navigator::IsWindowOpen()) return;
-    borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Engine::Vector3{};
+    borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Vector3{};
 }
 
-void ParkInputComponent::OnDragEnd(const Engine::PointerState& pointer) {
+void ParkInputComponent::OnDragEnd(const PointerState& pointer) {
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (input->Handles(cell)) input->InjectUp(cell);
     borderScroll = {};
 }
 
-void ParkInputComponent::OnClick(const Engine::PointerState& pointer) {
+void ParkInputComponent::OnClick(const PointerState& pointer) {
     HitTestResult hit;
     bus->Publish(HitTestMessage(this, mainCamera->ScreenRay(pointer.Position), hit));
     if (hit.Handled) return;

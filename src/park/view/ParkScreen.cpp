@@ -8,7 +8,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
-#include "ui/LoadingScreenMessages.h"
+#include "ui/hud/LoadingScreenMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -18,33 +18,33 @@ void ParkScreen::OnCreated() {
     bus = Core::ServiceLocator::Get<Core::IMessageBus>();
     bus->Subscribe<Core::ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
-        const Instance& own = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Own();
+        const Instance& own = Need(Core::ServiceLocator::Get<IInstanceManager>()).Own();
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
-        const Instance& current = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
+        const Instance& current = Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.
     });
 }
 
 void ParkScreen::ShowCurrent() {
-    const Instance& current = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
+    const Instance& current = Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
     view->Show(current.EntityManager.get());
     view->SetArea(current.Park->ParkData().Area());
     camera->ShowPark(current.EntityManager.get(), current.Park->ParkData().Area(), current.IsOwn);
     Start(RevealWhenDrawn());
 }
 
-Engine::Task ParkScreen::RevealWhenDrawn() {
-    co_await Engine::EndOfFrame();
-    co_await Engine::Until([this] {
-        IInstanceManager& parks = Engine::Need(Core::ServiceLocator::Get<IInstanceManager>());
+Task ParkScreen::RevealWhenDrawn() {
+    co_await EndOfFrame();
+    co_await Until([this] {
+        IInstanceManager& parks = Need(Core::ServiceLocator::Get<IInstanceManager>());
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
     constexpr int framesOfPatience = 60;
-    for (int frame = 0; frame < framesOfPatience && !view->HasPictures(); ++frame) co_await Engine::NextFrame();
+    for (int frame = 0; frame < framesOfPatience && !view->HasPictures(); ++frame) co_await NextFrame();
     bus->Publish(Core::HideLoadingScreenMessage(this));
 }
 

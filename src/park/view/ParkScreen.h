@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/scene/Component.h"
 
 namespace Verantis::Core {
@@ -12,17 +13,17 @@ class ParkInputComponent;
 class ParkView;
 
 // Keeps the park on the screen that the player is in, and takes the loading screen away when it stands there.
-class ParkScreen : public Engine::Component {
+class ParkScreen : public Component {
 public:
     void OnCreated() override;
 
 private:
     void ShowCurrent();
-    Engine::Task RevealWhenDrawn();
+    Task RevealWhenDrawn();
 
     Core::IMessageBus* bus = nullptr;
-    Engine::Ref<ParkView> view;
-    Engine::Ref<ParkInputComponent> camera;
+    Ref<ParkView> view;
+    Ref<ParkInputComponent> camera;
 };
 
 }  // namespace Verantis::Pavilo

@@ -19,7 +19,7 @@ void ParkView::OnCreated() {
     scatter = &Host().AddChild("scatter").Add<ScatterRenderComponent>();
     objects = &Host().AddChild("objects").Add<EntityRenderComponent>(RenderLayer::GameObject);
     agents = &Host().AddChild("agents").Add<AgentRenderComponent>();
-    auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
     bus.Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled) return;
@@ -42,7 +42,7 @@ bool ParkView::Finished() const { return ground->Finished() && objects->Finished
 
 bool ParkView::HasPictures() const { return objects->HasPictures() && agents->HasPictures(); }
 
-std::vector<GameEntityPointer> ParkView::EntitiesAt(const Engine::Ray& ray) const {
+std::vector<GameEntityPointer> ParkView::EntitiesAt(const Ray& ray) const {
     std::vector<EntityRenderComponent::Hit> hits = objects->HitTest(ray);
     for (EntityRenderComponent::Hit& hit : agents->HitTest(ray)) hits.push_back(std::move(hit));
     std::stable_sort(hits.begin(), hits.end(), [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
@@ -59,8 +59,8 @@ void ParkView::AnswerTap(const std::vector<GameEntityPointer>& entities) const {
     }
 }
 
-Engine::SceneObject* ParkView::GetGameObjectByEntity(const GameEntity& entity) const {
-    Engine::SceneObject* object = objects->GetGameObjectByEntity(entity);
+SceneObject* ParkView::GetGameObjectByEntity(const GameEntity& entity) const {
+    SceneObject* object = objects->GetGameObjectByEntity(entity);
     return object ? object : agents->GetGameObjectByEntity(entity);
 }
 

@@ -14,7 +14,7 @@ class ScatterRenderComponent;
 
 // A park on the screen: its ground, what stands and walks on it, and the land around it. It follows by
 // itself what comes, goes and changes there.
-class ParkView : public Engine::Component {
+class ParkView : public Component {
 public:
     void OnCreated() override;
 
@@ -24,17 +24,17 @@ public:
     bool HasPictures() const;                    // Nothing that is seen waits for its picture.
 
     // What a ray of the camera meets, the foremost first.
-    std::vector<GameEntityPointer> EntitiesAt(const Engine::Ray& ray) const;
-    Engine::SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
+    std::vector<GameEntityPointer> EntitiesAt(const Ray& ray) const;
+    SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
 private:
     void AnswerTap(const std::vector<GameEntityPointer>& entities) const;
 
-    Engine::Ref<IEntityManager> park;
-    Engine::Ref<GroundRenderComponent> ground;
-    Engine::Ref<ScatterRenderComponent> scatter;
-    Engine::Ref<EntityRenderComponent> objects;
-    Engine::Ref<AgentRenderComponent> agents;
+    Ref<IEntityManager> park;
+    Ref<GroundRenderComponent> ground;
+    Ref<ScatterRenderComponent> scatter;
+    Ref<EntityRenderComponent> objects;
+    Ref<AgentRenderComponent> agents;
 };
 
 }  // namespace Verantis::Pavilo

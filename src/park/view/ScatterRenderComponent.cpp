@@ -24,7 +24,7 @@ struct Gradient {
     float At(float place) const {
         const float position = place * static_cast<float>(values.size() - 1);
         const auto before = std::min(static_cast<size_t>(position), values.size() - 2);
-        return Engine::Lerp(values[before], values[before + 1], position - static_cast<float>(before));
+        return Lerp(values[before], values[before + 1], position - static_cast<float>(before));
     }
 };
 constexpr float Density[] = {0.3F, 0.6F, 0.9F};  // How many cells have something on them.
@@ -77,23 +77,23 @@ void ScatterRenderComponent::Plant(const Rectangle2D& newPark) {
     Start(PlantAll());
 }
 
-Engine::Task ScatterRenderComponent::PlantAll() {
+Task ScatterRenderComponent::PlantAll() {
     constexpr size_t atOnce = 100;
-    const auto& components = Engine::Need(Core::ServiceLocator::Get<GameComponentRepository>());
+    const auto& components = Need(Core::ServiceLocator::Get<GameComponentRepository>());
     ScatterRandomizer randomizer;
-    Engine::Random dice(19);
+    Random dice(19);
     size_t count = 0;
     for (int ring = 0; ring < ScatterRandomizer::Rings; ++ring) {
         for (const Cell cell : ScatterRing(park, ring)) {
             const std::string name = randomizer.Next(ring);
             if (name.empty() || !components.Contains(name)) continue;
             const bool mirrored = dice.Fraction() < 0.5F;
-            const Engine::Vector3 shift{dice.Between(-0.4F, 0.4F), 0, dice.Between(-0.4F, 0.4F)};  // Not in rows.
+            const Vector3 shift{dice.Between(-0.4F, 0.4F), 0, dice.Between(-0.4F, 0.4F)};  // Not in rows.
             for (const VisualPiece& piece : PiecesOf(components.GetEntry(name), name, cell, mirrored)) {
                 VisualElementComponent& plant = Take(count++);
                 plant.Show(piece);
                 plant.Host().SetLocalPosition(plant.Host().LocalPosition() + shift);
-                if (count % atOnce == 0) co_await Engine::EndOfFrame();
+                if (count % atOnce == 0) co_await EndOfFrame();
             }
         }
     }

@@ -20,23 +20,23 @@ public:
     std::string Next(int ring);
 
 private:
-    Engine::Random dice{19};
+    Random dice{19};
 };
 
 // The cells that the land around a park consists of, ring by ring; the street stays free.
 std::vector<Cell> ScatterRing(const Rectangle2D& park, int ring);
 
 // The land around the park: grass, stones, bushes and trees, which belong to nobody.
-class ScatterRenderComponent : public Engine::Component {
+class ScatterRenderComponent : public Component {
 public:
     void Plant(const Rectangle2D& newPark);  // Over several frames; nothing happens when it is planted already.
 
 private:
-    Engine::Task PlantAll();
+    Task PlantAll();
     VisualElementComponent& Take(size_t index);
 
     Rectangle2D park;
-    std::vector<Engine::Ref<VisualElementComponent>> plants;  // Those of an earlier run are used again.
+    std::vector<Ref<VisualElementComponent>> plants;  // Those of an earlier run are used again.
 };
 
 }  // namespace Verantis::Pavilo

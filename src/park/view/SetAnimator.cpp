@@ -10,7 +10,7 @@ AnimationSetInstance::AnimationSetInstance(AnimationSetPointer set) : set(std::m
     running = &this->set->FirstIdle();
     // A herd that was drawn at once doesn't move in step.
     const int last = static_cast<int>(running->Frames.size()) - 1;
-    if (last > 0) frame = static_cast<size_t>(Engine::GameRandom().Between(0, last - 1));
+    if (last > 0) frame = static_cast<size_t>(GameRandom().Between(0, last - 1));
 }
 
 void AnimationSetInstance::SetForceAnimation(const std::string& name) {
@@ -39,7 +39,7 @@ void AnimationSetInstance::StepFrame() {
 }
 
 const SetAnimation& AnimationSetInstance::ChooseNext() const {
-    const float dice = Engine::GameRandom().Fraction();
+    const float dice = GameRandom().Fraction();
     float sum = 0;
     for (const SetAnimationTransition& transition : running->Transitions) {
         sum += transition.Probability;
@@ -50,12 +50,12 @@ const SetAnimation& AnimationSetInstance::ChooseNext() const {
     return *running;
 }
 
-Engine::SpritePointer AnimationSetInstance::Sprite() const {
+SpritePointer AnimationSetInstance::Sprite() const {
     return frame < running->Frames.size() ? running->Frames[frame]->Sprite() : nullptr;
 }
 
 void SetAnimator::OnCreated() {
-    spriteRenderer = Host().Get<Engine::SpriteRenderer>();
+    spriteRenderer = Host().Get<SpriteRenderer>();
     OnFrame(0);  // It may be drawn before its first step.
 }
 

@@ -17,7 +17,7 @@ public:
     explicit AnimationSetInstance(AnimationSetPointer set);  // Throws std::runtime_error when it has no idle animation.
 
     void Advance(float seconds);
-    Engine::SpritePointer Sprite() const;  // Null while its atlas has not arrived.
+    SpritePointer Sprite() const;  // Null while its atlas has not arrived.
 
     // Begins with the next picture. Empty: none, it wanders again once the current one is over.
     void SetForceAnimation(const std::string& name);
@@ -41,7 +41,7 @@ private:
 // Shows a running animation on the sprite renderer of its object:
 //
 //     object.Add<SetAnimator>(animations.GetSetInstance("lion"));
-class SetAnimator : public Engine::Component {
+class SetAnimator : public Component {
 public:
     explicit SetAnimator(AnimationSetInstance animation) : Animation(std::move(animation)) {}
     AnimationSetInstance Animation;
@@ -50,7 +50,7 @@ public:
     void OnFrame(float gameSeconds) override;
 
 private:
-    Engine::Ref<Engine::SpriteRenderer> spriteRenderer;
+    Ref<SpriteRenderer> spriteRenderer;
 };
 
 }  // namespace Verantis::Pavilo

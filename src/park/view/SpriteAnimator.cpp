@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-SpriteAnimator::SpriteAnimator(const Core::SpriteArrayDefintion& sheet) {
+SpriteAnimator::SpriteAnimator(const Core::SpriteArrayDefinition& sheet) {
     const int count = static_cast<int>(sheet.frames.size());
     for (const Core::AnimationDefinition& animation : sheet.animations) {
         const int start = std::clamp(animation.StartFrame, 0, count);
@@ -25,8 +25,8 @@ SpriteAnimator::SpriteAnimator(const Core::SpriteArrayDefintion& sheet) {
 }
 
 void SpriteAnimator::OnCreated() {
-    spriteRenderer = Host().Get<Engine::SpriteRenderer>();
-    Play("idle", true, Engine::GameRandom().Between(0, 1000));  // Equal ones don't move in step.
+    spriteRenderer = Host().Get<SpriteRenderer>();
+    Play("idle", true, GameRandom().Between(0, 1000));  // Equal ones don't move in step.
 }
 
 const SpriteAnimator::SpriteAnimation* SpriteAnimator::Find(const std::string& name) const {

@@ -15,15 +15,15 @@ namespace Verantis::Pavilo {
 
 // Plays the animations of a sprite sheet on the renderer of its object, and begins with "idle". All sheets run at the
 // same rate, and only while they are seen. One that is named "…_forward" serves when the viewer sees the front.
-class SpriteAnimator : public Engine::Component, public IAnimator {
+class SpriteAnimator : public Component, public IAnimator {
 public:
     static constexpr float MasterFps = 15;
-    explicit SpriteAnimator(const Core::SpriteArrayDefintion& sheet);
+    explicit SpriteAnimator(const Core::SpriteArrayDefinition& sheet);
 
     bool IsPlaying(const std::string& animationName) const override;
     void Play(const std::string& animationName, bool loop, int startFrame) override;
-    Engine::Vector3 Direction() const override { return direction; }
-    void SetDirection(Engine::Vector3 value) override { direction = value; }  // Counts from the next Play on.
+    Vector3 Direction() const override { return direction; }
+    void SetDirection(Vector3 value) override { direction = value; }  // Counts from the next Play on.
 
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
@@ -31,7 +31,7 @@ public:
 private:
     struct SpriteAnimation {
         std::string Name;
-        std::vector<Engine::SpritePointer> Frames;
+        std::vector<SpritePointer> Frames;
     };
     const SpriteAnimation* Find(const std::string& name) const;
     bool FacesViewer() const;
@@ -42,8 +42,8 @@ private:
     int currentFrame = 0;
     bool looping = false;
     float timer = 0;
-    Engine::Vector3 direction{0, 0, 1};
-    Engine::Ref<Engine::SpriteRenderer> spriteRenderer;
+    Vector3 direction{0, 0, 1};
+    Ref<SpriteRenderer> spriteRenderer;
 };
 
 }  // namespace Verantis::Pavilo

@@ -22,7 +22,7 @@ constexpr float LongestRest = 20;
 void Stroll::OnCreated() {
     picture = Host().Get<VisualElementComponent>();
     animator = Host().Get<SetAnimator>();
-    rest = Engine::GameRandom().Between(ShortestRest, LongestRest);
+    rest = GameRandom().Between(ShortestRest, LongestRest);
 }
 
 void Stroll::OnFrame(float gameSeconds) {
@@ -31,7 +31,7 @@ void Stroll::OnFrame(float gameSeconds) {
         if (rest <= 0) SetOff();
         return;
     }
-    const Engine::Vector3 way = goal - place;
+    const Vector3 way = goal - place;
     const float step = CellsPerSecond * gameSeconds;
     place = way.Length() <= step ? goal : place + way.Normalized() * step;
     picture->SetStroll(place);
@@ -40,22 +40,22 @@ void Stroll::OnFrame(float gameSeconds) {
 
 void Stroll::SetOff() {
     const std::vector<Cell> steps = FreeSteps();
-    if (place != Engine::Vector3{}) {
+    if (place != Vector3{}) {
         goal = {};
     } else if (!steps.empty()) {
-        goal = Engine::GameRandom().Pick(steps).ToVector3();
+        goal = GameRandom().Pick(steps).ToVector3();
     } else {
         return Arrive();
     }
-    const Engine::Vector3 toTheRight = picture->Host().Rotation().Rotate({1, 0, 0});
-    picture->SetFlipped(Engine::Dot(goal - place, toTheRight) < 0);
+    const Vector3 toTheRight = picture->Host().Rotation().Rotate({1, 0, 0});
+    picture->SetFlipped(Dot(goal - place, toTheRight) < 0);
     animator->Animation.LoopAnimation = true;
     animator->Animation.SetForceAnimation("walk");
 }
 
 void Stroll::Arrive() {
     animator->Animation.SetForceAnimation("");
-    rest = Engine::GameRandom().Between(ShortestRest, LongestRest);
+    rest = GameRandom().Between(ShortestRest, LongestRest);
 }
 
 std::vector<Cell> Stroll::FreeSteps() const {

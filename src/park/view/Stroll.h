@@ -13,7 +13,7 @@ class VisualElementComponent;
 
 // Lets the picture of an animal walk about: to a free place of its enclosure beside its own, and home again. For the
 // game the animal stays where it is.
-class Stroll : public Engine::Component {
+class Stroll : public Component {
 public:
     explicit Stroll(GameEntity& animal) : animal(&animal) {}
     void OnCreated() override;
@@ -25,11 +25,11 @@ private:
     std::vector<Cell> FreeSteps() const;
     bool IsFree(Cell cell) const;
 
-    Engine::Ref<GameEntity> animal;
-    Engine::Ref<VisualElementComponent> picture;
-    Engine::Ref<SetAnimator> animator;
-    Engine::Vector3 place;  // Seen from home.
-    Engine::Vector3 goal;
+    Ref<GameEntity> animal;
+    Ref<VisualElementComponent> picture;
+    Ref<SetAnimator> animator;
+    Vector3 place;  // Seen from home.
+    Vector3 goal;
     float rest = 0;  // Seconds until it sets off.
 };
 

@@ -21,30 +21,30 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
 
 void VisualElementComponent::ShowPicture(const std::string& name, const std::string& resourcePack) {
     SetSprite(nullptr);
-    auto& pictures = Engine::Need(Core::ServiceLocator::Get<AnimationRepository>());
+    auto& pictures = Need(Core::ServiceLocator::Get<AnimationRepository>());
     if (element->Type == "movieclip" && pictures.HasSet(name)) {
         Host().Add<SetAnimator>(pictures.GetSetInstance(name));
         return;
     }
     picture = pictures.HasImage(name) ? &pictures.GetImage(name) : nullptr;
     if (!picture) return ShowSheet(name, resourcePack);
-    picture->AddInitializationTarget(this, [this, shown = picture](const Engine::SpritePointer& sprite) {
+    picture->AddInitializationTarget(this, [this, shown = picture](const SpritePointer& sprite) {
         if (picture == shown) SetSprite(sprite);  // It may show something else by now.
     });
 }
 
 void VisualElementComponent::ShowSheet(const std::string& name, const std::string& resourcePack) {
-    const auto& sheets = Engine::Need(Core::ServiceLocator::Get<Core::SpriteArrayRepository>());
+    const auto& sheets = Need(Core::ServiceLocator::Get<Core::SpriteArrayRepository>());
     if (sheets.Contains(name) && !sheets.GetEntry(name).frames.empty()) {
-        const Core::SpriteArrayDefintion& sheet = sheets.GetEntry(name);
+        const Core::SpriteArrayDefinition& sheet = sheets.GetEntry(name);
         SetSprite(sheet.frames.front());
         if (sheet.frames.size() > 1) Host().Add<SpriteAnimator>(sheet);
     } else if (!resourcePack.empty()) {
-        auto& bus = Engine::Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+        auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
         bus.Subscribe<Core::ResourceMessage>(this, [this, name](const Core::ResourceMessage& message) {
             if (!GetSprite() && message.SpriteName == name) ShowSheet(name, "");
         });
-        Engine::Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(resourcePack);
+        Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(resourcePack);
     }
 }
 
@@ -54,29 +54,28 @@ void VisualElementComponent::SetFlipped(bool value) {
     Refresh();
 }
 
-void VisualElementComponent::SetStroll(Engine::Vector3 way) {
+void VisualElementComponent::SetStroll(Vector3 way) {
     stroll = way;
     Refresh();
 }
 
 void VisualElementComponent::Refresh() {
-    static const Engine::Quaternion facing = Engine::Quaternion::Euler({30, -45, 0});
+    static const Quaternion facing = Quaternion::Euler({30, -45, 0});
     constexpr float pixelsPerUnit = 45;
     constexpr float stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
     const float entityScale = Host().Parent()->LocalScale().x;  // Moves the picture, but not by its offset.
-    const Engine::Vector3 shift =
-        facing.Rotate({static_cast<float>(element->OffsetX) / pixelsPerUnit,
-                       static_cast<float>(-element->OffsetY) / pixelsPerUnit, element->ZOffset});
-    Engine::Vector3 place = element->Place.ToVector3() + shift * (1 / entityScale);
+    const Vector3 shift = facing.Rotate({static_cast<float>(element->OffsetX) / pixelsPerUnit,
+                                         static_cast<float>(-element->OffsetY) / pixelsPerUnit, element->ZOffset});
+    Vector3 place = element->Place.ToVector3() + shift * (1 / entityScale);
     if (flipped) place = {-place.z, place.y, -place.x};
     Host().SetLocalPosition(place + offset.ToVector3() + stroll);
     Host().SetLocalRotation(facing);
     Host().SetLocalScale({(flipped ? -stretch : stretch) * element->Scale, element->Scale, element->Scale});
 }
 
-bool VisualElementComponent::Intersects(const Engine::Ray& ray) const {
+bool VisualElementComponent::Intersects(const Ray& ray) const {
     if (!GetSprite()) return false;
-    const Engine::Matrix toLocal = Host().ToWorld().Inverse();
+    const Matrix toLocal = Host().ToWorld().Inverse();
     return LocalBounds().Intersects({toLocal.Point(ray.origin), toLocal.Direction(ray.direction)});
 }
 

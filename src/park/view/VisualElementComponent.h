@@ -8,12 +8,12 @@ namespace Verantis::Pavilo {
 class SetAnimationFrame;
 
 // One picture of an entity: a sprite that faces the camera at its place in the park.
-class VisualElementComponent : public Engine::SpriteRenderer {
+class VisualElementComponent : public SpriteRenderer {
 public:
     void Show(const VisualPiece& piece);
-    void SetFlipped(bool value);          // Mirrors the picture, and its place within the entity.
-    void SetStroll(Engine::Vector3 way);  // It walks about, so far from its place.
-    bool Intersects(const Engine::Ray& ray) const;
+    void SetFlipped(bool value);  // Mirrors the picture, and its place within the entity.
+    void SetStroll(Vector3 way);  // It walks about, so far from its place.
+    bool Intersects(const Ray& ray) const;
 
 private:
     void Refresh();
@@ -23,7 +23,7 @@ private:
     std::shared_ptr<const VisualElementDefinition> element;
     SetAnimationFrame* picture = nullptr;  // Only compared.
     Cell offset;
-    Engine::Vector3 stroll;
+    Vector3 stroll;
     bool flipped = false;
 };
 

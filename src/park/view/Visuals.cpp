@@ -36,16 +36,16 @@ struct FenceSection {
     Cell Previous = {};  // For edges: a run of them begins where this neighbour is free.
 };
 constexpr FenceSection Corners[] = {
-    {Tile::CORNER_N, "outer_corner_n", {0, 1}}, {Tile::CORNER_E, "outer_corner_e", {-1, 0}},
-    {Tile::CORNER_W, "outer_corner_w", {1, 0}}, {Tile::CORNER_S, "outer_corner_s", {0, -1}},
-    {Tile::TIP_N, "inner_corner_s", {0, -2}},   {Tile::TIP_E, "inner_corner_w", {2, 0}},
-    {Tile::TIP_S, "inner_corner_n", {0, 2}},    {Tile::TIP_W, "inner_corner_e", {-2, 0}},
+    {Tile::CornerN, "outer_corner_n", {0, 1}}, {Tile::CornerE, "outer_corner_e", {-1, 0}},
+    {Tile::CornerW, "outer_corner_w", {1, 0}}, {Tile::CornerS, "outer_corner_s", {0, -1}},
+    {Tile::TipN, "inner_corner_s", {0, -2}},   {Tile::TipE, "inner_corner_w", {2, 0}},
+    {Tile::TipS, "inner_corner_n", {0, 2}},    {Tile::TipW, "inner_corner_e", {-2, 0}},
 };
 constexpr FenceSection Edges[] = {
-    {Tile::EDGE_NW, "edge_nw", {}, {0, 1}},
-    {Tile::EDGE_NE, "edge_ne", {}, {-1, 0}},
-    {Tile::EDGE_SE, "edge_se", {}, {0, -1}},
-    {Tile::EDGE_SW, "edge_sw", {}, {1, 0}},
+    {Tile::EdgeNw, "edge_nw", {}, {0, 1}},
+    {Tile::EdgeNe, "edge_ne", {}, {-1, 0}},
+    {Tile::EdgeSe, "edge_se", {}, {0, -1}},
+    {Tile::EdgeSw, "edge_sw", {}, {1, 0}},
 };
 
 template <size_t Count>
@@ -62,7 +62,7 @@ public:
     Fence(const Builder& build, std::string skin, const std::vector<Tile>& border)
         : build(build), skin(std::move(skin)) {
         for (const Tile& tile : border) {
-            if (tile.TileType == Tile::CENTRAL) continue;
+            if (tile.TileType == Tile::Central) continue;
             tiles.push_back(tile);
             open.insert(tile.Place);
         }

@@ -5,9 +5,6 @@
 namespace Verantis::Pavilo {
 
 // What the guild's views show has changed: the guild itself, or the bonuses that it brings the player.
-class GuildDataUpdatedMessage : public Core::MessageBase {
-public:
-    using MessageBase::MessageBase;
-};
+struct GuildDataUpdatedMessage : Core::MessageBase {};
 
 }  // namespace Verantis::Pavilo

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/Navigate.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 

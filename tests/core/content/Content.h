@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "backend/SkeinMessageQueue.h"
+#include "client/ServiceConfig.h"
 #include "core/DBCache.h"
-#include "core/ServiceConfig.h"
 #include "core/Updater.h"
 #include "core/content/ManifestLoader.h"
 #include "core/content/Repositories.h"

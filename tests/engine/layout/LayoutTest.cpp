@@ -40,14 +40,13 @@ struct Shop : View {
     void Choose(SceneObject& control, const std::string& what) { Calls.push_back(control.Name() + " " + what); }
 };
 
-const bool known = RegisterView<ShopItem>() && RegisterView<Shop>();
+static const Views<ShopItem, Shop> known;
 
 }  // namespace
 
 class LayoutTest : public testing::Test {
 protected:
     LayoutTest() {
-        EXPECT_TRUE(known);
         folder.Write("Window", R"(<layout title="none" closes="true">
             <Column>
               <Row name="Title"><Space name="{title}"/><Button if="{closes}" name="X" click="Close"/></Row>

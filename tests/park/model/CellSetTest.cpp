@@ -63,7 +63,7 @@ TEST(Footprint, IsClassifiedByItsOpenSides) {
 
     CellSet withBay(0, 0, 3, 3);
     withBay.Remove({2, 2});
-    EXPECT_EQ(ClassifyFootprint(withBay)[4].TileType, Tile::TIP_S);
+    EXPECT_EQ(ClassifyFootprint(withBay)[4].TileType, Tile::TipS);
     EXPECT_EQ(ClassifyFootprint(CellSet(0, 0, 1, 1))[0].TileType, 15);
 }
 

@@ -3,7 +3,7 @@
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
-#include "core/GameLifecycle.h"
+#include "core/GamePausedMessage.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/data/Files.h"
@@ -33,30 +33,30 @@ TEST(ExecutionBatchTest, SendsOneCallAtATime) {
     ExecutionBatch batch(2, "lazy", [&](ExecutionBatch&, const std::vector<Json>& actions) {
         sent.push_back(Json::List(actions).Compact());
     });
-    batch.AddBatchActionForEntity(nullptr, "a");
+    batch.Add(nullptr, {"a"});
     EXPECT_THAT(sent, ElementsAre());
-    batch.AddBatchActionForEntity(nullptr, "b");
-    batch.AddBatchActionForEntity(nullptr, "c");
+    batch.Add(nullptr, {"b"});
+    batch.Add(nullptr, {"c"});
     batch.Execute();
-    EXPECT_THAT(sent, ElementsAre(R"(["a","b"])")) << "the answer is not there yet";
+    EXPECT_THAT(sent, ElementsAre(R"([{"action":"a"},{"action":"b"}])")) << "the answer is not there yet";
 
     batch.Pause();
-    batch.AddBatchActionForEntity(nullptr, "d");
+    batch.Add(nullptr, {"d"});
     batch.Reset();
     EXPECT_EQ(sent.size(), 1);
     batch.Resume();
-    EXPECT_EQ(sent.back(), R"(["c","d"])");
+    EXPECT_EQ(sent.back(), R"([{"action":"c"},{"action":"d"}])");
 }
 
 TEST(ExecutionBatchTest, SendsTheSameDoneToManyAsOneAction) {
     std::string sent;
     ExecutionBatch batch(
         30, "lazy", [&](ExecutionBatch&, const std::vector<Json>& actions) { sent = Json::List(actions).Compact(); });
-    batch.AddBatchActionForEntity(nullptr, "other");
-    batch.AddEntityToMultiBatchAction(nullptr, "water", 7);
-    batch.AddEntityToMultiBatchAction(nullptr, "water", 8, Json::Object({{"type", "dna"}}));
+    batch.Add(nullptr, {"other"});
+    batch.AddToMany(nullptr, "water", 7);
+    batch.AddToMany(nullptr, "water", 8, Json::Object({{"type", "dna"}}));
     batch.Execute();
-    EXPECT_EQ(sent, R"(["other",{"action":"water","instances":[{"id":7},{"type":"dna","id":8}]}])");
+    EXPECT_EQ(sent, R"([{"action":"other"},{"action":"water","instances":[{"id":7},{"type":"dna","id":8}]}])");
 }
 
 // --- What becomes of it
@@ -176,9 +176,9 @@ TEST_F(OwnPark, EveryoneHearsTheirOwnResult) {
 
     Listener first, second, third;
     ExecutionBatch& batch = run.Get<ExecutionBatchManager>().LazyBatch;
-    batch.AddBatchActionForEntity(&first, Json::Object({{"action", "nonsense"}}));
-    batch.AddBatchActionForEntity(&second, Json::Object({{"action", "collectPark"}}));
-    batch.AddEntityToMultiBatchAction(&third, "handleDecorations", plant->Id);
+    batch.Add(&first, {"nonsense"});
+    batch.Add(&second, {"collectPark"});
+    batch.AddToMany(&third, "handleDecorations", plant->Id);
     run.Until([&] { return !third.Heard.empty(); });
 
     EXPECT_EQ(first.Heard + second.Heard + third.Heard, "refused nonsense done collectPark done handleDecorations ");
@@ -192,19 +192,13 @@ TEST_F(OwnPark, AnAnswerThatLacksTheResultRefuses) {
     for (const char* id : {"main", "unknown"}) {
         run.Get<ParkService>().executeBatch.SetResult({{}, id});
         Listener target;
-        EXPECT_EQ(Placed([&] {
-                      batch.AddBatchActionForEntity(&target, Json::Object({{"action", "a"}}), this);
-                  }),
-                  "refused");
+        EXPECT_EQ(Placed([&] { batch.Add(&target, {.Name = "a", .Placement = this}); }), "refused");
         EXPECT_EQ(target.Heard, "refused a ");
     }
     EXPECT_EQ(run.Terminations.size(), 1) << "for the answer to another call";
 
     server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "park.executeBatch"});
-    EXPECT_EQ(Placed([&] {
-                  batch.AddBatchActionForEntity(nullptr, Json::Object({{"action", "a"}}), this);
-              }),
-              "refused");
+    EXPECT_EQ(Placed([&] { batch.Add(nullptr, {.Name = "a", .Placement = this}); }), "refused");
     EXPECT_EQ(run.Terminations.size(), 2);
 }
 
@@ -213,7 +207,7 @@ TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
     batches.Initialize();
     Listener target;
     run.Get<ParkService>().executeBatch.SetResult({{}, "lazy"});
-    batches.LazyBatch.AddBatchActionForEntity(&target, Json::Object({{"action", "a"}}));
+    batches.LazyBatch.Add(&target, {"a"});
     EXPECT_EQ(target.Heard, "");
     run.Get<Core::IMessageBus>().Publish(Core::GamePausedMessage(this));
     EXPECT_EQ(target.Heard, "refused a ");
@@ -222,8 +216,7 @@ TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
     Game game;
     game.Start();
-    game.Service<ExecutionBatchManager>().LazyBatch.AddBatchActionForEntity(nullptr,
-                                                                            Json::Object({{"action", "collectPark"}}));
+    game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
     game.Service<Core::IGameRestarter>().RestartGame();
     game.Start();
     EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));

@@ -9,7 +9,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "tests/Game.h"
-#include "ui/TestConsole.h"
+#include "ui/tools/TestConsole.h"
 
 namespace Verantis::Pavilo {
 namespace {

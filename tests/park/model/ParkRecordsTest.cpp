@@ -84,7 +84,7 @@ TEST_F(ParkRecordsTest, ReadsTheShapeOfEnclosures) {
 }
 
 TEST_F(ParkRecordsTest, KeepsTemplatesThatOthersHold) {
-    const auto read = [](const char* text) { return ReadJson<RecordList<VOAttachementTemplate>>(text); };
+    const auto read = [](const char* text) { return ReadJson<RecordList<VOAttachmentTemplate>>(text); };
     auto templates = read(R"([{"id": 1}, {"id": 2, "ground_type": "old"}])");
     const auto held = templates[1];
     UpdateOrExtendTemplates(templates, read(R"([{"id": 3}, {"id": 2, "ground_type": "new"}])"));
@@ -105,7 +105,7 @@ TEST(BuildingTypeTest, ShopsAreWhatSellsThings) {
 TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     ParkState state;
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 20), 0);
-    EXPECT_EQ(state.CalcHappynessLevel(), 1);
+    EXPECT_EQ(state.CalcHappinessLevel(), 1);
 
     int news = 0;
     state.OnDataReceived.Connect([&] { ++news; });
@@ -118,7 +118,7 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     EXPECT_EQ(news, 1);
     EXPECT_EQ(state.TargetVisitorCount(), 54);
     EXPECT_EQ(state.TrashToSpawn, 13);
-    EXPECT_FLOAT_EQ(state.CalcHappynessLevel(), 0.375);
+    EXPECT_FLOAT_EQ(state.CalcHappinessLevel(), 0.375);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 20), 6);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 4), 2);
     EXPECT_TRUE(state.HasFeature(ParkFeature::Breeding) && !state.HasFeature(ParkFeature::Transport));

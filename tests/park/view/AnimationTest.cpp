@@ -174,8 +174,8 @@ TEST_F(AnimationRepositoryTest, LoadsAnAtlasOnceWhileThereIsMemory) {
 
 class SpriteAnimatorTest : public testing::Test {
 protected:
-    static Core::SpriteArrayDefintion Sheet(const std::vector<Core::AnimationDefinition>& animations) {
-        Core::SpriteArrayDefintion sheet{"sheet", {}, animations};
+    static Core::SpriteArrayDefinition Sheet(const std::vector<Core::AnimationDefinition>& animations) {
+        Core::SpriteArrayDefinition sheet{"sheet", {}, animations};
         const auto texture = std::make_shared<Engine::Texture>("white", Engine::Picture(8, 8));
         for (const char* name : {"0", "1", "2", "3", "4", "5", "6"}) {
             sheet.frames.push_back(std::make_shared<Engine::Sprite>(

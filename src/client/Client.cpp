@@ -1,0 +1,78 @@
+#include "client/Client.h"
+
+#include <SDL.h>
+
+#include "client/Bootstrap.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Renderer.h"
+#include "engine/layout/LayoutPreview.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Interface.h"
+#include "park/view/ParkScreen.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+ApplicationOptions ToApplicationOptions(const ClientOptions& options, const std::filesystem::path& content) {
+    ApplicationOptions result;
+    result.Window = !options.Headless;
+    result.Width = options.Width;
+    result.Height = options.Height;
+    result.Title = "Zoo";
+    result.ContentFolder = content;
+    result.DataFolder = options.Data;
+    result.Device = Platform::Detect();
+    return result;
+}
+
+std::filesystem::path ContentBesideProgram() {
+    const std::unique_ptr<char, decltype(&SDL_free)> folder(SDL_GetBasePath(), &SDL_free);
+    return std::filesystem::path(folder ? folder.get() : "") / "content/builtin";
+}
+
+void WriteScreenshot(Client& client, const std::filesystem::path& file) {
+    WriteFile(file, client.Application.GetRenderer().Screenshot().EncodePng());
+}
+
+// What can be checked only with the content and the disk at hand.
+void CheckValues(const ClientOptions& options, const std::filesystem::path& content) {
+    if (!options.Show.empty() && !Layouts(content / "layouts").Has(options.Show)) {
+        throw BadOption("--show wants the name of a layout, not \"" + options.Show + "\"");
+    }
+    std::error_code error;
+    std::filesystem::create_directories(options.Data, error);
+    if (error) throw BadOption("--data wants a folder, not \"" + options.Data.string() + "\": " + error.message());
+}
+
+}  // namespace
+
+Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder, Player player)
+    : Application(ToApplicationOptions(options, contentFolder)) {
+    if (options.Server.empty() && !options.Show.empty()) {  // Without a game.
+        Application.GetInterface().Host().Add<LayoutPreview>(contentFolder, options.Show,
+                                                             options.Language.empty() ? "English" : options.Language);
+        return;
+    }
+    auto& bootstrap = Application.Scene.Add("Bootstrap").Add<Bootstrap>();
+    bootstrap.Chosen = {options.Server, false, options.Device, options.Language, player == Player::Absent};
+    Application.Scene.Add("Park").Add<Pavilo::ParkScreen>();
+    Application.GetLayouts().Find("Screen").Instantiate(Application.GetInterface());
+    const Platform& device = Application.Device;
+    if (options.Server.empty() && (device.DebugBuild || device.Kind != DeviceKind::Phone)) {
+        Application.GetLayouts().Find("AdminLogin").Instantiate(Application.GetInterface());
+    } else {
+        bootstrap.InitStartup();
+    }
+    if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
+}
+
+int RunClient(const ClientOptions& options) {
+    CheckValues(options, ContentBesideProgram());
+    Client client(options, ContentBesideProgram(), options.Headless ? Client::Player::Absent : Client::Player::Present);
+    client.Application.Run(options.Seconds, options.Frames);
+    if (!options.Screenshot.empty()) WriteScreenshot(client, options.Screenshot);
+    return 0;
+}
+
+}  // namespace Verantis::Core

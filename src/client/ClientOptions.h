@@ -1,0 +1,39 @@
+#pragma once
+
+#include <filesystem>
+#include <limits>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "core/Namespace.h"
+
+namespace Verantis::Core {
+
+// A bad command line; the text is one clear line.
+class BadOption : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// What the client is started with.
+struct ClientOptions {
+    std::string Server;  // Address of a back end; empty: the developer start panel asks.
+    bool Headless = false;
+    int Width = 1280;
+    int Height = 720;
+    long Frames = std::numeric_limits<long>::max();
+    double Seconds = std::numeric_limits<double>::infinity();
+    std::filesystem::path Screenshot;  // Of the last frame.
+    std::string Show;                  // The layout to open.
+    std::filesystem::path Data;        // Settings and caches.
+    std::string Language;
+    std::string Device;
+    bool Help = false;
+
+    static ClientOptions Read(const std::vector<std::string>& arguments);  // Throws BadOption.
+    static const char* Usage();
+};
+
+}  // namespace Verantis::Core

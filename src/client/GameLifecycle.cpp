@@ -1,0 +1,93 @@
+#include "client/GameLifecycle.h"
+
+#include <array>
+
+#include "client/Bootstrap.h"
+#include "client/StartUp.h"
+#include "core/GamePausedMessage.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/PushNotificationMessage.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "engine/base/Log.h"
+#include "engine/widgets/Input.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/popups/StartUpPopups.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr double Day = 24 * 60 * 60;
+
+struct Reminder {
+    PushNotificationType type;
+    double delay;
+};
+using enum PushNotificationType;
+constexpr std::array Reminders{Reminder{LoginReminder1, 1 * Day},   Reminder{LoginReminder2, 2 * Day},
+                               Reminder{LoginReminder3, 3 * Day},   Reminder{LoginReminder5, 5 * Day},
+                               Reminder{LoginReminder7, 7 * Day},   Reminder{LoginReminder10, 10 * Day},
+                               Reminder{LoginReminder14, 14 * Day}, Reminder{LoginReminder30, 30 * Day},
+                               Reminder{LoginReminder60, 60 * Day}, Reminder{LoginReminder90, 90 * Day}};
+
+}  // namespace
+
+GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
+    : bootstrap(bootstrap), bus(Need(bootstrap.Services().GetService<IMessageBus>())) {
+    Application& application = Application::Current();
+    application.Paused.Connect(this, [this](bool pause) { PauseGame(pause); });
+    application.Focused.Connect(this, [this](bool focused) { PauseGame(!focused); });
+}
+
+// Before the login there is nothing to pause. The way back is always open: the game may have ended meanwhile.
+void GameLifecycle::PauseGame(bool pause) {
+    Logger::Log(std::string("[Game:b]APP PAUSE STATE = ") + (pause ? "True" : "False"));
+    const bool running = bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
+    if (pause == paused || (pause && !running)) return;
+    paused = pause;
+    Application::Current().Time.SetTimeScale(pause ? 0 : 1);
+    if (pause) {
+        bus.Publish(GamePausedMessage(this));
+        return AddReminders();
+    }
+    bus.Publish(GameResumedMessage(this));
+    bootstrap.OnResumeGame();
+    bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Cancel, All));
+    bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Clear, All));
+}
+
+// Their texts are the player's own.
+void GameLifecycle::AddReminders() try {
+    const auto* texts = ServiceLocator::Get<ILocalization>();
+    if (!texts || !texts->LocaIsLoaded()) return;
+    int badge = 0;
+    for (const Reminder& reminder : Reminders) {
+        bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, reminder.type,
+                                            reminder.delay, ++badge));
+    }
+} catch (...) {
+    LogWarning("No reminders: " + DescribeException());  // The game still pauses and ends.
+}
+
+void GameLifecycle::Update() {
+    if (Application::Current().GetInput().ReleasedNow(Key::Escape)) GoBack();
+}
+
+// The back key closes what lies on top; when nothing does, it asks whether to quit.
+void GameLifecycle::GoBack() {
+    const PopupManager* popups = PopupManager::Instance();
+    const bool popupIsOpen = popups && popups->HasOpenPopup();
+    if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
+    if (!popupIsOpen && Navigator::IsWindowOpen()) return bus.Publish(CloseCurrentWindowMessage(this));
+    ShowQuitQuestion(bus, this, [this] { Quit(); });
+}
+
+void GameLifecycle::Quit() {
+    if (!paused) AddReminders();
+    Application::Current().Quit();
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/MessageBus.h"
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+class Bootstrap;
+
+// What the device does to the game: pause and return, the back key, the end. While the game is away, reminders call the
+// player back.
+class GameLifecycle : public Object {
+public:
+    explicit GameLifecycle(Bootstrap& bootstrap);
+    void Update();  // Once per frame: the back key.
+
+private:
+    void PauseGame(bool pause);
+    void GoBack();
+    void Quit();
+    void AddReminders();
+
+    Bootstrap& bootstrap;
+    IMessageBus& bus;
+    bool paused = false;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,175 @@
+#include "client/StartUp.h"
+
+#include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "backend/UtilService.h"
+#include "client/Bootstrap.h"
+#include "client/StartData.h"
+#include "core/DBCache.h"
+#include "core/ILocalization.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/TerminateGameMessage.h"
+#include "core/content/ManifestLoader.h"
+#include "core/content/ResourceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Text.h"
+#include "engine/device/Http.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/StartUpPopups.h"
+
+namespace Verantis::Core {
+
+namespace {
+constexpr int BytesPerKilobyte = 1024;
+}
+
+StartUp::StartUp(Bootstrap& bootstrap)
+    : bootstrap(bootstrap),
+      bus(Need(bootstrap.Services().GetService<IMessageBus>())),
+      user(Need(bootstrap.Services().GetService<UserService>())),
+      util(Need(bootstrap.Services().GetService<UtilService>())) {
+    ListenToAnswers();
+}
+
+void StartUp::ListenToAnswers() {
+    util.getLastRecacheDate.OnComplete.Connect(this, [this](const std::string& date) { ReadCacheDate(date); });
+    bus.Subscribe<GameVersionValidatedMessage>(this,
+                                               [this](const auto& message) { JudgeVersion(message.VersionValid); });
+    user.getAppSettings.OnComplete.Connect(this, [this](const auto& settings) {
+        if (step != Step::AppSettings) return;
+        bootstrap.AppSettings = settings;
+        step = Step::ContentLocation;
+        user.getContentLocation(Bootstrap::GameVersion());
+    });
+    user.getContentLocation.OnComplete.Connect(this, [this](const Json& location) { ReadContentLocation(location); });
+    util.getDownloadableAssetSize.OnComplete.Connect(this, [this](const std::string& size) { ReadDownloadSize(size); });
+    user.getStartData.OnComplete.Connect(this, [this](const Json& answers) {
+        if (step == Step::Login) DistributeStartData(answers);
+    });
+    // Comes from within the distribution: the managers are made while the rest of it waits for them.
+    bus.Subscribe<UserMessage>(this, [this](const auto&) { CreateManagers(); });
+}
+
+void StartUp::Begin() {
+    ++attempt;
+    if (cacheDateKnown) return LoadTexts();
+    step = Step::CacheDate;
+    util.getLastRecacheDate();
+}
+
+void StartUp::ReadCacheDate(const std::string& date) {
+    if (step != Step::CacheDate) return;
+    cacheDateKnown = true;
+    DBCache::Instance().CacheVersionKey = static_cast<int>(ParseWhole(date).value_or(0));
+    LoadTexts();
+}
+
+// The text loader has the version checked when it is done.
+void StartUp::LoadTexts() {
+    step = Step::Texts;
+    Need(ServiceLocator::Get<ILocalization>()).LoadLoca(bootstrap.Chosen.Language);
+}
+
+void StartUp::JudgeVersion(bool valid) {
+    if (step != Step::Texts) return;
+    if (!valid && !Application::Current().Device.DebugBuild) {
+        step = Step::Idle;
+        return ShowInvalidGameVersion(bus, this);
+    }
+    if (!valid) Logger::Log("Wrong Game Version: " + Bootstrap::GameVersion(), LogLevel::Warning);
+    step = Step::AppSettings;
+    user.getAppSettings();
+}
+
+void StartUp::ReadContentLocation(const Json& location) {
+    if (step != Step::ContentLocation) return;
+    contentUrl = location["url"].Text();
+    if (contentUrl.empty()) return Fail("the back end names no content server");
+    const std::string version = contentUrl + " | " + location["cachekey"].Text();
+    DBCache::Instance().AssetBundleCacheVersionKey = version;
+    const bool allowed = std::exchange(downloadAllowed, false) || version == allowedContent;
+    if (UseCachedManifest()) return;
+    if (allowed) return LoadManifest();
+    step = Step::DownloadSize;
+    util.getDownloadableAssetSize(Bootstrap::GameVersion());
+}
+
+void StartUp::ReadDownloadSize(const std::string& text) {
+    if (step != Step::DownloadSize) return;
+    const auto kilobytes = ParseWhole(text);
+    if (!kilobytes) return Fail("the size of the content is no number: " + text);
+    if (*kilobytes < 1 || bootstrap.Chosen.AnswerDownloadQuestion) return LoadManifest();
+    AskForDownload(*kilobytes * BytesPerKilobyte);
+}
+
+void StartUp::AskForDownload(long long bytes) {
+    step = Step::DownloadQuestion;
+    bus.Publish(ShowLoadingProgressMessage(this, false));
+    ShowDownloadQuestion(bus, this, bytes, [this, asked = attempt] {
+        if (step != Step::DownloadQuestion || asked != attempt) return;
+        bus.Publish(ShowLoadingProgressMessage(this, true));
+        LoadManifest();
+    });
+}
+
+bool StartUp::UseCachedManifest() {
+    DBCache& cache = DBCache::Instance();
+    if (!cache.CheckAssetBundleVersion()) return false;
+    const auto manifest = cache.FetchFile(DBCache::Table::Assets, DBCache::Content::Text, ManifestUrl());
+    if (manifest && UseManifest(*manifest)) return true;
+    cache.RemoveFile(DBCache::Table::Assets, ManifestUrl());
+    return false;
+}
+
+void StartUp::LoadManifest() {
+    step = Step::Manifest;
+    allowedContent = DBCache::Instance().AssetBundleCacheVersionKey;
+    bootstrap.StartCoroutine(DownloadManifest());
+}
+
+Task StartUp::DownloadManifest() {
+    const int mine = attempt;
+    const std::string url = ManifestUrl();
+    const auto request = Application::Current().GetHttp().Send({.Url = url});
+    co_await Until([request] { return request->Done(); });
+    if (mine != attempt || step != Step::Manifest) co_return;
+    if (request->Failed()) co_return Fail(request->Error());
+    if (!UseManifest(request->Text())) co_return Fail("the manifest of the content can't be read");
+    DBCache::Instance().InsertFile(DBCache::Table::Assets, DBCache::Content::Text, request->Text(), url);
+}
+
+bool StartUp::UseManifest(const std::string& text) {
+    try {
+        Need(ServiceLocator::Get<IManifestLoader>()).LoadManifest(text);
+    } catch (const std::exception& error) {
+        Logger::Log(std::string("[Manifest]") + error.what(), LogLevel::Warning);
+        return false;
+    }
+    step = Step::Preloads;
+    return true;
+}
+
+void StartUp::Update() {
+    if (step == Step::Preloads && Need(ServiceLocator::Get<IResourceManager>()).IsPreloadDone()) LogIn();
+}
+
+void StartUp::LogIn() {
+    step = Step::Login;
+    Need(ServiceLocator::Get<IUserManager>()).Login(bootstrap.Chosen.DeviceId, bootstrap.Chosen.Language);
+}
+
+void StartUp::CreateManagers() {
+    if (step != Step::Login) return;
+    step = Step::Running;
+    bootstrap.CreateManagers();
+    Need(ServiceLocator::Get<IInitializer>()).InitializeAll();
+}
+
+void StartUp::Fail(const std::string& problem) {
+    bus.Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {problem}));
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,108 @@
+#include "client/Termination.h"
+
+#include <map>
+
+#include "backend/ErrorLogger.h"
+#include "client/Bootstrap.h"
+#include "client/StartUp.h"
+#include "core/ILocalization.h"
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/StartUpPopups.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr float SecondsToThePopup = 0.5F;
+constexpr int LastOrdinaryCode = 28000;  // Above: the back end is closed for maintenance.
+
+bool DebugBuild() { return Application::Current().Device.DebugBuild; }
+
+}  // namespace
+
+Termination::Termination(Bootstrap& bootstrap)
+    : bootstrap(bootstrap), bus(Need(bootstrap.Services().GetService<IMessageBus>())) {
+    bus.Subscribe<TerminateGameMessage>(this, [this](const auto& message) { Request(message); });
+    Logged().Connect(this,
+                     [this](auto logType, const auto& text, const auto& stack) { ReadLog(logType, text, stack); });
+}
+
+// A later request before the popup takes the place of the earlier one, but not of the back end's own reason: what fails
+// after that is its consequence.
+void Termination::Request(const TerminateGameMessage& message) {
+    Application::Current().GetSettings().TrySave();
+    const bool isConsequence = state == State::Ending && error.code != 0 && message.Error.code == 0;
+    if (state == State::PopupShown || isConsequence) return;
+    state = State::Ending;
+    type = message.ErrorType;
+    error = message.Error;
+    countdown = SecondsToThePopup;
+    bootstrap.Starting().GiveUp();
+}
+
+void Termination::Update(float gameSeconds) {
+    if (state != State::Ending) return;
+    countdown -= gameSeconds;
+    if (countdown <= 0) ShowPopup();
+}
+
+void Termination::ShowPopup() {
+    Logger::Log("Deinitialize");
+    state = State::PopupShown;
+    bus.Publish(DeInitializeApplicationMessage(this));
+    bus.Publish(ShowLoadingScreenMessage(this));
+    ShowTerminationPopup(bus, this, Title(), Content(), error.code > LastOrdinaryCode, [this] {
+        state = State::Running;
+        bootstrap.StartAgain();
+    });
+}
+
+std::string Termination::Title() const {
+    if (error.code > LastOrdinaryCode) return "";
+    if (type == TerminateError::UncaughtException) return Loca::GetOr("general_error", "Error");
+    return Loca::GetOr("communication_error", "Connection Error");
+}
+
+std::string Termination::Content() const {
+    if (error.code > LastOrdinaryCode) return error.message;
+    const bool tellsMore = DebugBuild() && error.code < LastOrdinaryCode && !error.message.empty();
+    return tellsMore ? Reason() + "\n\n" + error.message : Reason();
+}
+
+std::string Termination::Reason() const {
+    static const std::map<int, const char*> Texts{{-7, "account_error_banned_text"},
+                                                  {-6, "account_error_identity_text"},
+                                                  {-3, "name_or_passwort_error_text"},
+                                                  {-2, "error_no_longer_logged_in"},
+                                                  {-1, "error_duplicate_login"}};
+    if (const auto known = Texts.find(error.code); known != Texts.end()) return Loca::Get(known->second);
+    if (type != TerminateError::UncaughtException) {
+        return Loca::GetOr("error_communication_timeout",
+                           "Connection timeout.\nPlease check your internet connection.");
+    }
+    if (!Loca::Has("error_main_global_error_text")) return "Restart failed.\n\nPlease try again.";
+    return Loca::Get("popup_error_attempting_restart_failed") + "\n\n" + Loca::Get("error_main_global_error_text");
+}
+
+// On phones an error in the log ends the game. What goes wrong in here must not come back to here.
+void Termination::ReadLog(LogType logType, const std::string& text, const std::string& stack) {
+    const bool isError = logType == LogType::Error || logType == LogType::Exception;
+    if (!isError || std::exchange(readingLog, true)) return;
+    try {
+        if (auto* logger = ServiceLocator::Get<ErrorLogger>())
+            logger->LogError(logType, text, text + " " + stack + "\n\n");
+        if (Application::Current().Device.Kind == DeviceKind::Phone) {
+            bus.Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {text}));
+        }
+    } catch (...) {
+        LogWarning(DescribeException());
+    }
+    readingLog = false;
+}
+
+}  // namespace Verantis::Core

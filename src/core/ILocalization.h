@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/Namespace.h"
+#include "engine/base/Object.h"
+
+namespace Verantis::Core {
+
+// Names and their values for the placeholders of a text: {{"price", "250"}}.
+using TextTokens = std::vector<std::pair<std::string, std::string>>;
+
+// The texts of the game in the player's language, by key.
+class ILocalization {
+public:
+    virtual ~ILocalization() = default;
+
+    // An unknown key is its own text.
+    virtual const std::string& GetString(const std::string& key) const = 0;
+    // "$price", "[price]" and "%%price%%" are replaced by the value of "price".
+    virtual std::string GetString(const std::string& key, const TextTokens& tokens) const = 0;
+    // Hands the text over now, or as soon as the texts are there, as long as the owner lives.
+    virtual void GetStringLazyInit(const Object* owner, std::function<void(const std::string&)> show,
+                                   const std::string& key, const TextTokens& tokens = {}) = 0;
+    virtual bool HasKey(const std::string& key) const = 0;
+    virtual bool LocaIsLoaded() const = 0;  // From the first complete load on.
+    virtual void LoadLoca(const std::string& language) = 0;
+};
+
+// The same for code without constructor parameters: Loca::Get("alert_button_ok").
+class Loca {
+public:
+    static const std::string& Get(const std::string& key);
+    static std::string Get(const std::string& key, const TextTokens& tokens);
+    static bool Has(const std::string& key);
+    // For what must be told before the texts are there.
+    static std::string GetOr(const std::string& key, const std::string& otherwise) {
+        return Has(key) ? Get(key) : otherwise;
+    }
+    // Players get the language of their phone. Elsewhere one may be wanted, by its English name.
+    static std::string LanguageFor(const std::string& wanted);
+};
+
+// Texts with their placeholders filled in, one after the other.
+std::string ReplaceTokens(std::string text, const TextTokens& tokens);
+// What stands for an unknown key, for as long as the client runs.
+const std::string& KeyAsText(std::string_view key);
+
+}  // namespace Verantis::Core

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Namespace.h"
+
+namespace Verantis::Core {
+
+// What every error callback of the client gets.
+struct WebError {
+    std::string message = {};
+    int code = 0;                        // The server's; 0 when the error arose elsewhere.
+    std::vector<std::string> data = {};  // The server's, as texts.
+};
+
+}  // namespace Verantis::Core

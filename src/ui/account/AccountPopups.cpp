@@ -1,0 +1,81 @@
+#include "ui/account/AccountPopups.h"
+
+#include "engine/data/Text.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+static const Views<SetAccountDataPopup, SwitchAccountPopup> known;
+
+char32_t Validate(std::u32string_view /*text*/, size_t /*position*/, char32_t letter) {
+    return KindOf(letter) == LetterKind::Other ? 0 : letter;
+}
+
+std::string Trimmed(const TextInput& input) { return std::string(Trim(input.Value())); }
+
+}  // namespace
+
+// --- What they share
+
+void CredentialsPopup::Bind(Bindings& bind) { bind("UsernameInput", usernameInput)("PasswordInput", passwordInput); }
+
+void CredentialsPopup::OnAwake() {
+    usernameInput->AddFilter(Validate);
+    passwordInput->AddFilter(Validate);
+}
+
+void CredentialsPopup::ProcessData(INotificationData& /*data*/) {
+    usernameInput->SetValue("");
+    passwordInput->SetValue("");
+}
+
+std::string CredentialsPopup::Username() const { return Trimmed(*usernameInput); }
+std::string CredentialsPopup::Password() const { return Trimmed(*passwordInput); }
+
+// --- A name for this account
+
+void SetAccountDataPopup::Bind(Bindings& bind) {
+    CredentialsPopup::Bind(bind);
+    bind("OnSetData", &SetAccountDataPopup::OnSetData);
+}
+
+void SetAccountDataPopup::ProcessData(INotificationData& data) {
+    CredentialsPopup::ProcessData(data);
+    const IUser* user = users->User();
+    if (user && user->UsernameValidated) usernameInput->SetValue(user->Username());
+}
+
+void SetAccountDataPopup::OnSetData() {
+    users->SetAccountData(Username(), Password());
+    passwordInput->SetValue("");
+    CloseInstant();
+}
+
+// --- Another account
+
+void SwitchAccountPopup::Bind(Bindings& bind) {
+    CredentialsPopup::Bind(bind);
+    bind("OriginalAccountLabel", originalAccountLabel);
+    bind("OnLogin", &SwitchAccountPopup::OnLogin)("OnOriginalAccount", &SwitchAccountPopup::OnOriginalAccount);
+}
+
+void SwitchAccountPopup::ProcessData(INotificationData& data) {
+    CredentialsPopup::ProcessData(data);
+    originalAccountLabel->SetText(users->GetOriginalAccountIdentifier());
+}
+
+void SwitchAccountPopup::OnLogin() {
+    users->LoginWithUserdata(Username(), Password());
+    passwordInput->SetValue("");
+    CloseInstant();
+}
+
+void SwitchAccountPopup::OnOriginalAccount() {
+    users->SwitchToOriginalAccount();
+    CloseInstant();
+}
+
+}  // namespace Verantis::Core

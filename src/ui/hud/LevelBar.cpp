@@ -1,0 +1,34 @@
+#include "ui/hud/LevelBar.h"
+
+#include <algorithm>
+
+#include "backend/ILevel.h"
+#include "core/StringUtils.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "ui/parts/ToolTip.h"
+
+namespace Verantis::Core {
+
+static const Views<LevelBar> known;
+
+void LevelBar::Bind(Bindings& bind) { bind("CurrentXpFill", currentXpFill)("CurrentLevel", currentLevel)("Xp", xp); }
+
+void LevelBar::UpdateLevel(const ILevel& level) {
+    currentLevel->SetText(std::to_string(level.Level));
+    xp->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(level.NextLevelXp));
+    // Before the first answer, and at the last level, there is no way to go.
+    const int64_t range = level.NextLevelXp - level.CurrentLevelXp;
+    const int64_t gained = level.Xp - level.CurrentLevelXp;
+    currentXpFill->FillAmount =
+        range > 0 ? std::clamp(static_cast<float>(gained) / static_cast<float>(range), 0.0F, 1.0F) : 0.0F;
+    ToolTip& tip = ToolTip::FindOrCreateToolTip(Host());
+    tip.LocaKey = range > 0 ? "game_module_points_till_next_level" : "";
+    tip.ManualReplacements = {{"curPoints", StringUtils::FormatNumber(level.CurrentLevelXp)},
+                              {"neededPoints", StringUtils::FormatNumber(level.NextLevelXp)},
+                              {"diffPoints", StringUtils::FormatNumber(range)}};
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/Namespace.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/ScrollView.h"
+#include "engine/widgets/View.h"
+
+namespace Verantis::Core {
+
+// The column of event buttons beside the park: offers, challenges, mini events. They stand in it by their importance,
+// and those that have nothing to tell are hidden. When more than three are left, the column scrolls.
+class ScrollButtonBehaviour : public View {
+public:
+    void Bind(Bindings& bind) override;
+
+private:
+    void Refresh();  // After each layout: buttons come and go by themselves.
+    void OnUp() { Scroll(-1); }
+    void OnDown() { Scroll(1); }
+    void Scroll(int buttons);
+
+    Ref<ScrollView> view;
+    Ref<Container> grid;
+    Ref<Widget> background;
+    Ref<Button> upButton, downButton;
+    size_t activeButtonCount = 0;
+};
+
+}  // namespace Verantis::Core

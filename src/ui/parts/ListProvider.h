@@ -1,0 +1,94 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "core/Namespace.h"
+#include "engine/layout/Bindings.h"
+#include "engine/widgets/Containers.h"
+
+namespace Verantis::Core {
+
+// What all lists of the interface have in common: a template for one item, and views of it that show items in turn.
+template <class Comp, class Type>
+class ItemViews : public Object {
+public:
+    ItemViews() = default;
+    ItemViews(const ItemViews&) = delete;
+
+    // Shows an item in a view that may have shown another one before: set everything, and connect nothing here.
+    // Views with a function SetData(item) need no delegate.
+    std::function<void(Comp& view, const Type& item, int index)> UpdateDelegate = CallSetData();
+
+    const std::vector<Type>& Items() const { return items; }
+
+protected:
+    struct Part {
+        std::vector<Ref<Comp>> views;
+        size_t first = 0;  // The item in the first of them.
+    };
+
+    // Makes views until there are so many, and gives each its item. What has none is left to the caller.
+    void Show(Part& part, SceneObject& place, size_t first, size_t count) {
+        part.first = first;
+        while (part.views.size() < count) part.views.emplace_back(&piece.template Instantiate<Comp>(place));
+        for (size_t index = 0; index < part.views.size(); ++index) {
+            Comp& view = *part.views[index];
+            const bool hasItem = index < count && first + index < items.size();
+            view.Host().SetActive(hasItem);
+            if (hasItem && UpdateDelegate) UpdateDelegate(view, items[first + index], static_cast<int>(index));
+        }
+    }
+    std::vector<Comp*> ViewsWithItem(const Part& part) const {
+        std::vector<Comp*> found;
+        for (const Ref<Comp>& view : part.views) {
+            if (view && view->Host().Active()) found.push_back(view.Get());
+        }
+        return found;
+    }
+    const Type* ItemIn(const Part& part, const SceneObject& control) const {
+        for (size_t index = 0; index < part.views.size() && part.first + index < items.size(); ++index) {
+            if (part.views[index] && control.IsBelow(&part.views[index]->Host())) return &items[part.first + index];
+        }
+        return nullptr;
+    }
+
+    Template piece;
+    std::vector<Type> items;
+
+private:
+    static std::function<void(Comp&, const Type&, int)> CallSetData() {
+        if constexpr (requires(Comp& view, const Type& item) { view.SetData(item); }) {
+            return [](Comp& view, const Type& item, int) { view.SetData(item); };
+        } else {
+            return {};
+        }
+    }
+};
+
+// Shows one view for each item, in any container of a layout:
+//
+//     <Grid name="Packages" columns="4"><Template samples="8"><BankPackage/></Template></Grid>
+//
+//     ListProvider<BankPackage, VOPackage> Packages;  // A member of the window…
+//     bind("Packages", Packages);                     // …bound like its controls…
+//     Packages.UpdateData(answer);                    // …and filled whenever there is something new.
+template <class Comp, class Type>
+class ListProvider : public ItemViews<Comp, Type> {
+public:
+    void Bind(const char* name, Bindings& bind) { bind(name, container, this->piece); }
+
+    void UpdateData(std::vector<Type> data) {
+        this->items = std::move(data);
+        this->Show(part, container->Host(), 0, this->items.size());
+    }
+    std::vector<Comp*> GetComponents() const { return this->ViewsWithItem(part); }
+    // The item whose view this control belongs to: for operations that a tile's buttons call.
+    const Type* ItemOf(const SceneObject& control) const { return this->ItemIn(part, control); }
+
+private:
+    Ref<Container> container;
+    typename ItemViews<Comp, Type>::Part part;
+};
+
+}  // namespace Verantis::Core

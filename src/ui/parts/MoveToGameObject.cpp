@@ -1,0 +1,58 @@
+#include "ui/parts/MoveToGameObject.h"
+
+#include <cmath>
+
+#include "engine/draw/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Interface.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr float unitsPerCellUnmagnified = 45;
+constexpr Vector3 farOutside{0, 1e5F, 0};
+
+// Along one axis: a widget that reaches from low to high around its place is mirrored about its point when it leaves
+// the room, which goes to both sides of zero.
+float Mirrored(float place, float offset, float low, float high, float room) {
+    const float toOtherSide = 2 * std::abs(offset);
+    if (place + high > room) return place - toOtherSide - low - high;
+    if (place + low < -room) return place + toOtherSide - low - high;
+    return place;
+}
+
+}  // namespace
+
+float MoveToGameObject::ParkMagnification() const {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const int height = static_cast<int>(Interface::ScreenHeight);
+    return camera ? camera->PixelsPerUnit(height) / unitsPerCellUnmagnified : 1;
+}
+
+void MoveToGameObject::OnLateFrame() {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (!camera) return;
+    const Vector3 point = camera->WorldToViewport(GetWorldPosition());
+    if (point.z <= 0 || point.x <= 0 || point.x >= 1 || point.y <= 0 || point.y >= 1) {
+        return Host().SetLocalPosition(farOutside);
+    }
+    const Vector2 screen = camera->WorldToScreen(GetWorldPosition());
+    const Vector2 place = KeepInBounds(Interface::PointOn(*Host().Parent(), screen) +  //
+                                       GetScreenSpaceOffset() * Scale());
+    Host().SetLocalPosition({place.x, place.y, 0});
+    Host().SetLocalScale({Scale(), Scale(), 1});
+}
+
+Vector2 MoveToGameObject::KeepInBounds(Vector2 place) const {
+    const auto* widget = Host().Get<Widget>();
+    const auto* bounds = Host().Parent()->Get<Widget>();
+    if (!DoKeepInBounds || !widget || !bounds) return place;
+    const Rectangle own = widget->LocalArea();
+    const Vector2 offset = GetScreenSpaceOffset() * Scale();
+    const Vector2 room = bounds->Size() * 0.5F - BoundsBorder;
+    return {Mirrored(place.x, offset.x, own.x, own.Right(), room.x),
+            Mirrored(place.y, offset.y, own.y, own.Top(), room.y)};
+}
+
+}  // namespace Verantis::Core

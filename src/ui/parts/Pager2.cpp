@@ -1,0 +1,63 @@
+#include "ui/parts/Pager2.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/data/Text.h"
+#include "engine/layout/Layouts.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+constexpr int mostToggles = 12;
+static const Views<Pager2> known;
+
+}  // namespace
+
+void Pager2::Bind(Bindings& bind) {
+    bind("Toggles", toggles)("Numbers", numbers)("CurrentPage", currentPageInput)("PageCount", pagesLabel);
+    bind("PrevButton", prevButton)("NextButton", nextButton);
+    bind("OnPrevPage", &Pager2::OnPrevPage)("OnNextPage", &Pager2::OnNextPage)("OnToggle", &Pager2::OnToggle);
+    bind("ChangePageFromInputField", &Pager2::ChangePageFromInputField);
+    toggles.UpdateDelegate = [this](Toggle& toggle, int page, int) { toggle.SetValue(page == currentPage); };
+}
+
+void Pager2::Setup(int newPages, int selectedPage) {
+    pages = newPages;
+    Host().SetActive(pages > 1);
+    pagesLabel->SetText("/ " + std::to_string(pages));
+    ChangePage(selectedPage);
+    Refresh();
+}
+
+void Pager2::ChangePage(int newPage) {
+    if (newPage < 1 || newPage > pages || newPage == currentPage) return;
+    currentPage = newPage;
+    Refresh();
+    OnPageChanged();
+}
+
+void Pager2::OnToggle(SceneObject& control) {
+    const int* page = toggles.ItemOf(control);
+    if (page) ChangePage(*page);
+    Refresh();  // The toggle of the open page stays on.
+}
+
+void Pager2::ChangePageFromInputField() {
+    const auto typed = ParseWhole(currentPageInput->Value());
+    if (typed) ChangePage(static_cast<int>(std::clamp<int64_t>(*typed, 1, pages)));
+    Refresh();
+}
+
+void Pager2::Refresh() {
+    std::vector<int> all(pages <= mostToggles ? std::max(0, pages) : 0);
+    std::iota(all.begin(), all.end(), 1);
+    toggles.UpdateData(std::move(all));
+    numbers->SetShown(pages > mostToggles);
+    currentPageInput->SetValue(std::to_string(currentPage));
+    prevButton->SetUsable(currentPage > 1);
+    nextButton->SetUsable(currentPage < pages);
+}
+
+}  // namespace Verantis::Core

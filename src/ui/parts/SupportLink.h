@@ -1,0 +1,18 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+#include "ui/popups/Popups.h"
+
+namespace Verantis::Core {
+
+// A control that offers the support page in a popup.
+class SupportLink : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+private:
+    void OnClick();
+    std::weak_ptr<INotificationData> popup;  // While it waits or is shown.
+};
+
+}  // namespace Verantis::Core

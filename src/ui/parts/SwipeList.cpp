@@ -1,0 +1,22 @@
+#include "ui/parts/SwipeList.h"
+
+#include "engine/layout/Layouts.h"
+#include "ui/parts/Pager2.h"
+
+namespace Verantis::Core {
+
+static const Views<SwipeListConfig> known;
+
+void SwipeListConfig::Bind(Bindings& bind) {
+    bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);
+    if (!Pages || !pager) return;
+    Pages->Turned.Connect(this, [this] { pager->ChangePage(Pages->Page() + 1); });
+    pager->OnPageChanged.Connect(this, [this] { Pages->TurnTo(pager->CurrentPage() - 1); });
+}
+
+void SwipeListConfig::SetPages(int count, int page) {
+    Pages->SetPages(count, page);
+    if (pager) pager->Setup(count, Pages->Page() + 1);
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,52 @@
+#include "ui/parts/ToolTip.h"
+
+#include "engine/data/Text.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Interface.h"
+#include "ui/parts/ToolTipBubble.h"
+
+namespace Verantis::Core {
+
+static const Views<ToolTip> known;
+
+ToolTip& ToolTip::FindOrCreateToolTip(SceneObject& control) { return control.GetOrAdd<ToolTip>(); }
+
+void ToolTip::Bind(Bindings& bind) { bind.Setting("toolTip", LocaKey); }
+
+void ToolTip::OnCreated() { Need(Host().Get<Widget>()).HitBox = true; }
+
+ToolTip::Parts ToolTip::GetTexts() const {
+    if (Text.empty() && LocaKey.empty()) return {};
+    const std::string text = Text.empty() ? Loca::Get(LocaKey, ManualReplacements) : Text;
+    Parts parts;
+    for (size_t begin = 0; begin < text.size() && parts.Body.empty();) {
+        const size_t end = std::min(text.find(ToolTipBodyKeyword, begin), text.size());
+        (parts.Header.empty() ? parts.Header : parts.Body) = Trim(text.substr(begin, end - begin));
+        begin = end + std::string_view(ToolTipBodyKeyword).size();
+    }
+    return parts;
+}
+
+void ToolTip::OnPress(const PointerState& pointer, bool down) {
+    PassOn();
+    if (!down) return LetGo();
+    if (pointer.Target && pointer.Target->GetInParents<ToolTip>() != this) return;  // What lies in it explains itself.
+    bubble = Need(Host().GetInParents<Interface>()).Host().GetBelow<ToolTipBubble>();
+    if (bubble) bubble->Press(*this, pointer);
+}
+
+void ToolTip::OnDragStart(const PointerState&) {
+    PassOn();
+    LetGo();
+}
+
+void ToolTip::LetGo() {
+    if (bubble) bubble->LetGo(*this);
+}
+
+void ToolTip::OnDisabled() {
+    if (bubble) bubble->Forget(*this);
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,127 @@
+#include "ui/popups/AbstractNotification.h"
+
+#include "engine/base/Log.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/PlayAnimation.h"
+#include "ui/popups/PopupManager.h"
+
+namespace Verantis::Core {
+
+void NotificationView::BindFrame(Bindings& bind) {
+    bind("TitleLabel", titleLabel)("TitleBanner", titleBanner)("ButtonContainer", buttonContainer);
+    bind.Optional("ButtonPrefab", buttonPrefab);
+    bind("Close", &NotificationView::Close);
+}
+
+void NotificationView::FrameAwake() {
+    layoutTitle = titleLabel->Key();
+    if (auto* animation = Host().Get<PlayAnimation>()) {
+        animation->Finished.Connect(this, [this] { OnAnimFinished(); });
+    }
+}
+
+void NotificationView::FrameInit() {
+    Listen<CloseCurrentPopupMessage>([this] {
+        if (CanBeDismissed()) OnCloseMessage();
+    });
+}
+
+void NotificationView::FrameDeInit() {
+    ++showing;
+    data = nullptr;
+    buttons.clear();
+    if (buttonPrefab && buttonContainer) buttonContainer->Host().DestroyChildren();
+}
+
+// --- Showing
+
+// The queue hands over the buttons first, then the data.
+void NotificationView::AddButtons(const NotificationButtons& added) {
+    const bool opens = added && buttonPrefab;
+    if (opens) {
+        for (const auto& button : *added) AddButton(button);
+    }
+    auto* animation = Host().Get<PlayAnimation>();
+    if (!animation) return;
+    animation->Sample(opens ? 0 : 1);
+    animation->Play();
+}
+
+void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
+    data = std::move(newData);
+    closing = false;
+    ++showing;
+    ShowTitle(Need(data.get()).Title);
+    ShowData(*data);
+}
+
+void NotificationView::ShowTitle(const std::string& title) {
+    title.empty() ? titleLabel->SetKey(layoutTitle) : titleLabel->SetText(title);
+    titleBanner->SetActive(!titleLabel->Text().empty());
+}
+
+void NotificationView::AddButton(const std::shared_ptr<NotificationButton>& button) {
+    auto& widget = Need(buttonPrefab.Instantiate(*buttonContainer).GetBelow<Button>(true));
+    button->Register(widget);
+    widget.Clicked.Connect(this, [this, button] { Press(button); });
+    buttons.push_back(button);
+}
+
+void NotificationView::SetButtonsShown(bool shown) {
+    for (const auto& button : buttons) button->SetShown(shown);
+}
+
+// --- Closing
+
+// Once a popup is about to close its buttons are dead: a second tap must not buy twice.
+void NotificationView::Press(const std::shared_ptr<NotificationButton>& button) {
+    if (closing || !data) return;
+    if (StillShownAfter([&] { button->OnClickHandler(*this); })) Close();
+}
+
+void NotificationView::Close() {
+    if (closing || !data || !RunCloseCallback()) return;
+    if (auto* animation = Host().Get<PlayAnimation>()) return animation->Play(false);
+    Finish();
+}
+
+void NotificationView::OnCloseMessage() { data && data->NeedsOnClose ? Close() : Finish(); }
+
+void NotificationView::CloseInstant() {
+    if (!data || (!closing && !RunCloseCallback())) return;
+    Finish();
+}
+
+bool NotificationView::RunCloseCallback() {
+    closing = true;
+    return !data->OnClose || StillShownAfter([callback = data->OnClose, this] { callback(*this); });
+}
+
+// Callbacks belong to features. One that fails must not keep the popup open, and one that restarts the client has
+// closed it already; the same view may even show the next popup then.
+bool NotificationView::StillShownAfter(const std::function<void()>& callback) {
+    const int before = showing;
+    try {
+        callback();
+    } catch (...) {
+        LogException(Host().Name());
+    }
+    return showing == before;
+}
+
+void NotificationView::OnAnimFinished() {
+    if (!data) return;
+    if (closing) {
+        Finish();
+    } else {
+        OnShown();
+    }
+}
+
+void NotificationView::Finish() {
+    OnClosed();
+    Need(PopupManager::Instance()).CloseCurrentPopup();
+}
+
+}  // namespace Verantis::Core

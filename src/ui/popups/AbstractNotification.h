@@ -1,0 +1,78 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+#include "ui/popups/NotificationButton.h"
+
+namespace Engine {
+class Label;
+class Widget;
+}  // namespace Engine
+
+namespace Verantis::Core {
+
+// What all popups do, whatever they show: build their buttons, open, and close themselves through the queue.
+// Derive from AbstractNotification below.
+class NotificationView : public ViewModelBehavior, public INotification {
+public:
+    static constexpr const char* Frame = "PopupFrame";
+
+    void AddButtons(const NotificationButtons& buttons) override;
+    void SetData(std::shared_ptr<INotificationData> data) final;
+    INotificationData* GetData() const override { return data.get(); }
+    float Delay() const override { return 0; }
+
+    void Close() override;         // A button or close element: the close callback, then the closing animation.
+    void CloseInstant() override;  // Likewise without the animation.
+    void HideButtons() { SetButtonsShown(false); }
+    void ShowButtons() { SetButtonsShown(true); }
+
+    void BindFrame(Bindings& bind) final;
+
+protected:
+    void FrameAwake() final;
+    void FrameInit() final;
+    void FrameDeInit() final;
+
+    virtual void ShowData(INotificationData& shown) = 0;
+    virtual void OnShown() {}   // After the opening animation.
+    virtual void OnClosed() {}  // Before the queue hears of it.
+    // The device's back key, or a feature that leads elsewhere. The close callback only runs when the data insist on
+    // it.
+    virtual void OnCloseMessage();
+
+    bool Closing() const { return closing; }
+    const std::vector<std::shared_ptr<NotificationButton>>& Buttons() const { return buttons; }
+
+private:
+    void ShowTitle(const std::string& title);
+    void AddButton(const std::shared_ptr<NotificationButton>& button);
+    void Press(const std::shared_ptr<NotificationButton>& button);
+    void SetButtonsShown(bool shown);
+    bool RunCloseCallback();
+    bool StillShownAfter(const std::function<void()>& callback);
+    void OnAnimFinished();
+    void Finish();
+
+    Ref<Label> titleLabel;
+    Ref<SceneObject> titleBanner;
+    std::string layoutTitle;  // A key.
+    Ref<Widget> buttonContainer;
+    Template buttonPrefab;
+    std::vector<std::shared_ptr<NotificationButton>> buttons;
+    std::shared_ptr<INotificationData> data;  // Of the current showing; null when there is none.
+    int showing = 0;                          // Counts them.
+    bool closing = false;
+};
+
+// The base of every popup; T is what it shows. Its layout is <LevelUpNotification title="…">…</LevelUpNotification>;
+// the data may bring another title. It is shown by a ShowPopupMessage only, which also brings its buttons.
+template <class T = INotificationData>
+class AbstractNotification : public NotificationView {
+protected:
+    virtual void ProcessData(T& data) = 0;  // Shows it. The view may have shown something else before.
+
+private:
+    void ShowData(INotificationData& shown) final { ProcessData(dynamic_cast<T&>(shown)); }
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/StandardContent.h"
+
+namespace Verantis::Core {
+
+class BackendNotificationData : public StandardNotificationData {
+public:
+    int Id = 0;  // Of the notification.
+};
+
+// Several notifications of one type in one popup.
+class BackendListNotificationData : public INotificationData {
+public:
+    std::vector<VOBackendNotification> BackendData;
+};
+
+// The base of popups that tell news from the back end: closing one reports it as fetched. The device's back key does
+// not, so the player sees it again after the next start.
+template <class T = BackendNotificationData>
+class BackendNotification : public AbstractNotification<T> {
+public:
+    float Delay() const override { return 0.5F; }
+    void Close() override {
+        if (this->GetData() && !this->Closing()) SetFetched();
+        AbstractNotification<T>::Close();
+    }
+
+protected:
+    virtual void SetFetched() { Need(ServiceLocator::Get<IBackendNotificationManager>()).SetNotificationFetched(id); }
+    void ProcessData(T& data) override { id = data.Id; }
+
+    int id = 0;
+};
+
+// The standard popup for them.
+class StandardBackendNotification : public BackendNotification<> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(BackendNotificationData& data) override;
+
+private:
+    Ref<StandardContent> content;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,120 @@
+#include "ui/popups/BackendNotificationManager.h"
+
+#include <algorithm>
+
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
+#include "engine/base/Log.h"
+
+namespace Verantis::Core {
+
+static const Offer<IBackendNotificationManager, BackendNotificationManager> offer;
+
+namespace {
+
+// Adverts come late and one at a time. What the player has not seen of them may come again with the next answer.
+constexpr int Advert = 183;
+constexpr int AdvertDelay = 30;
+
+// A feature that fails must not cost the player the news of the others.
+template <class Action>
+void Try(int type, Action&& action) {
+    try {
+        action();
+    } catch (...) {
+        LogException("notification of type " + std::to_string(type));
+    }
+}
+
+}  // namespace
+
+BackendNotificationManager::BackendNotificationManager(IMessageBus* bus, UserService* userService)
+    : InitializableService(bus), userService(userService) {
+    userService->getAccountSettings.OnComplete.Connect(this, [this](const GetAccountSettingsResponse& account) {
+        if (std::exchange(player, account.Id) != account.Id) knownIds.clear();
+    });
+    const auto log = [](const WebError& error) {
+        Logger::Log("Error in NotificationManager: " + error.message, LogLevel::Error);
+    };
+    userService->getNotifications.OnError.Connect(this, log);
+    userService->setNotificationFetched.OnError.Connect(this, log);
+}
+
+void BackendNotificationManager::InitializeSelf() {
+    Listen(userService->getNotifications.OnComplete, &BackendNotificationManager::Receive);
+    Listen<SimTickMessage>(&BackendNotificationManager::RefreshNotifications);
+    Listen<LevelUp>(&BackendNotificationManager::RefreshNotifications);
+    IsInitializedSelf = true;
+}
+
+void BackendNotificationManager::AddNotificationHandler(int type, BackendNotificationHandler handler) {
+    handlers[type] = std::move(handler);
+}
+
+void BackendNotificationManager::AddListHandler(int type, BackendNotificationListHandler handler) {
+    listHandlers[type] = std::move(handler);
+}
+
+void BackendNotificationManager::RefreshNotifications() { userService->getNotifications(); }
+
+void BackendNotificationManager::SetNotificationFetched(int id, const Json& parameters, const Object* owner,
+                                                        std::function<void()> onFetched) {
+    if (!onFetched) return userService->setNotificationFetched(id, parameters);
+    userService->setNotificationFetched.Call(
+        owner, [onFetched = std::move(onFetched)](int) { onFetched(); }, nullptr, id, parameters);
+}
+
+// --- Answers
+
+void BackendNotificationManager::Receive(const std::vector<VOBackendNotification>& notifications) {
+    const std::vector<VOBackendNotification> news = TakeNew(notifications);
+    PublishPopups(news);
+    TellListHandlers(news);
+}
+
+std::vector<VOBackendNotification> BackendNotificationManager::TakeNew(
+    const std::vector<VOBackendNotification>& notifications) {
+    std::vector<VOBackendNotification> news;
+    for (const VOBackendNotification& notification : notifications) {
+        const bool isNew = notification.Id == 0 || knownIds.insert(notification.Id).second;
+        if (isNew || notification.Type == Advert) news.push_back(notification);
+    }
+    return news;
+}
+
+void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotification>& notifications) {
+    std::vector<ShowPopupMessage> popups;
+    bool hasAdvert = false;
+    for (const VOBackendNotification& notification : notifications) {
+        const auto handler = handlers.find(notification.Type);
+        if (handler == handlers.end()) continue;
+        const bool isAdvert = notification.Type == Advert;
+        if (isAdvert && std::exchange(hasAdvert, true)) continue;
+        Try(notification.Type, [&] {
+            ShowPopupMessage popup(this, handler->second(notification));
+            Need(popup.Config.Data.get());
+            popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
+            popup.TypeId = notification.Type;
+            popup.Id = notification.Id;
+            popups.push_back(std::move(popup));
+        });
+    }
+    std::stable_sort(popups.begin(), popups.end(), [](const auto& first, const auto& second) {
+        return first.Config.Data->Priority > second.Config.Data->Priority;
+    });
+    for (const ShowPopupMessage& popup : popups) bus->Publish(popup);
+}
+
+void BackendNotificationManager::TellListHandlers(const std::vector<VOBackendNotification>& notifications) {
+    for (const auto& entry : listHandlers) {
+        std::vector<VOBackendNotification> ofType;
+        std::ranges::copy_if(notifications, std::back_inserter(ofType),
+                             [&](const auto& notification) { return notification.Type == entry.first; });
+        if (!ofType.empty()) Try(entry.first, [&] { entry.second(ofType); });
+    }
+}
+
+}  // namespace Verantis::Core

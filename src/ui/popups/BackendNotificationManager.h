@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "core/Initializer.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Core {
+
+class UserService;
+
+// Asks for notifications with every tick of the park and every new level, and hands each new one to its feature.
+class BackendNotificationManager : public InitializableService, public IBackendNotificationManager {
+public:
+    BackendNotificationManager(IMessageBus* bus, UserService* userService);
+
+    void AddNotificationHandler(int type, BackendNotificationHandler handler) override;
+    void AddListHandler(int type, BackendNotificationListHandler handler) override;
+    void RefreshNotifications() override;
+    void SetNotificationFetched(int id, const Json& parameters, const Object* owner,
+                                std::function<void()> onFetched) override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override {}
+
+private:
+    void Receive(const std::vector<VOBackendNotification>& notifications);
+    std::vector<VOBackendNotification> TakeNew(const std::vector<VOBackendNotification>& notifications);
+    void PublishPopups(const std::vector<VOBackendNotification>& notifications);
+    void TellListHandlers(const std::vector<VOBackendNotification>& notifications);
+
+    UserService* userService;
+    std::map<int, BackendNotificationHandler> handlers;  // By type, like those below.
+    std::map<int, BackendNotificationListHandler> listHandlers;
+    std::set<int> knownIds;
+    int player = 0;  // Whose they are.
+};
+
+}  // namespace Verantis::Core

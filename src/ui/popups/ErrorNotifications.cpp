@@ -1,0 +1,19 @@
+#include "ui/popups/ErrorNotifications.h"
+
+#include "core/ILocalization.h"
+#include "engine/device/Links.h"
+#include "engine/widgets/Label.h"
+
+namespace Verantis::Core {
+
+static const Views<ErrorNotification, MaintenanceNotification, ConfirmAssetDownloadNotification,
+                   InvalidGameVersionNotification>
+    known;
+
+void TextNotification::Bind(Bindings& bind) { bind("TextLabel", textLabel); }
+
+void TextNotification::ProcessData(INotificationData& data) { textLabel->SetText(data.Content); }
+
+void InvalidGameVersionNotification::Close() { OpenLink(Loca::Get("url_store")); }
+
+}  // namespace Verantis::Core

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "backend/UserRecords.h"
+#include "engine/data/Json.h"
+#include "ui/popups/Popups.h"
+
+namespace Verantis::Core {
+
+// News from the back end. Features say, by the type numbers, which popup tells them. The popup reports its notification
+// as fetched when the player closes it; until then the back end lists it again at every start.
+class IBackendNotificationManager {
+public:
+    using BackendNotificationHandler = std::function<NotificationConfig(const VOBackendNotification&)>;
+    using BackendNotificationListHandler = std::function<void(const std::vector<VOBackendNotification>&)>;
+
+    virtual ~IBackendNotificationManager() = default;
+    virtual void AddNotificationHandler(int type, BackendNotificationHandler handler) = 0;
+    virtual void AddListHandler(int type, BackendNotificationListHandler handler) = 0;  // Gets all new ones at once.
+    virtual void RefreshNotifications() = 0;                                            // Asks the back end now.
+    // Some types tell the back end more: which card was chosen. The callback lasts as long as its owner.
+    virtual void SetNotificationFetched(int id, const Json& parameters = {}, const Object* owner = nullptr,
+                                        std::function<void()> onFetched = nullptr) = 0;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,129 @@
+#include "ui/popups/PopupManager.h"
+
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "core/Initializer.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/base/Log.h"
+#include "engine/widgets/Widget.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+static const Views<PopupManager> known;
+
+Ref<PopupManager> instance;
+
+constexpr double Soon = 1;  // Seconds.
+
+}  // namespace
+
+PopupManager* PopupManager::Instance() { return instance.Get(); }
+bool PopupManager::IsOverlayShown() const { return modalOverlay->Shown(); }
+
+void PopupManager::Bind(Bindings& bind) { bind("PopupOverlay", modalOverlay); }
+
+void PopupManager::OnAwake() {
+    instance = this;
+    bus->Subscribe<ShowPopupMessage>(this, [this](const ShowPopupMessage& message) { Request(message); });
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { inOwnPark = message.IsOwn; });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Forget(); });
+}
+
+// A restart: what was asked for belongs to the old session, maybe to another player.
+void PopupManager::Forget() {
+    queue.clear();
+    inOwnPark = true;
+    if (active) CloseCurrentPopup();
+}
+
+// --- The queue
+
+void PopupManager::Request(const ShowPopupMessage& message) {
+    if (message.Id != 0 && IsRepeated(message.Id)) return;
+    Need(message.Config.Data.get());
+    queue.push_back(message);
+    if (!active) return ShowNextFromQueue();
+    if (!message.Interrupts) return;
+    queue.push_back(active->Request);
+    CloseCurrentPopup();
+}
+
+bool PopupManager::IsRepeated(int id) {
+    auto* users = ServiceLocator::Get<IUserManager>();
+    const IUser* user = users ? users->User() : nullptr;
+    return !knownIds.emplace(user ? user->Id : 0, id).second;
+}
+
+bool PopupManager::CanDismissPopup() const {
+    const auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
+    return popup && popup->CanBeDismissed();
+}
+
+bool PopupManager::HasNext() const {
+    return std::any_of(queue.begin(), queue.end(), [](const auto& request) { return request.Delay() < Soon; });
+}
+
+// In a friend's park only what arrives, or the end of a popup, brings the next.
+void PopupManager::OnFrame(float /*gameSeconds*/) {
+    if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
+}
+
+void PopupManager::ShowNextFromQueue() {
+    std::stable_sort(queue.begin(), queue.end(), [](const auto& first, const auto& second) {
+        return first.Config.Data->Priority > second.Config.Data->Priority;
+    });
+    const auto next =
+        std::find_if(queue.begin(), queue.end(), [this](const auto& request) { return MayShow(request); });
+    if (next == queue.end()) return;
+    const ShowPopupMessage request = *next;
+    queue.erase(next);
+    Build(request);
+}
+
+bool PopupManager::MayShow(const ShowPopupMessage& request) const {
+    if (request.Delay() > 0) return false;
+    if (!inOwnPark) return request.Config.Data->ShowInForeignPark;
+    return !Navigator::IsWindowOpen() || request.Config.Data->ShowWhenWindowOpen();
+}
+
+// --- The popup
+
+void PopupManager::Build(const ShowPopupMessage& request) {
+    const NotificationConfig& config = request.Config;
+    View* view = FindOrMakeView(Host(), config.Type);
+    auto* popup = dynamic_cast<INotification*>(view);
+    if (!popup) return;
+    active = {request, view};
+    if (popup->Delay() <= 0) return Show(*view, config);
+    After(
+        popup->Delay(), [this, shown = Ref(view), config] { Show(*shown, config); }, "Show");
+}
+
+void PopupManager::Show(View& view, const NotificationConfig& config) {
+    modalOverlay->SetShown(true);
+    try {
+        view.Host().SetActive(true);
+        auto& popup = dynamic_cast<INotification&>(view);
+        popup.AddButtons(config.Buttons);
+        popup.SetData(config.Data);
+    } catch (...) {
+        LogException(config.Type.Name());
+        CloseCurrentPopup();
+    }
+}
+
+void PopupManager::CloseCurrentPopup() {
+    StopTasks("Show");
+    modalOverlay->SetShown(false);
+    if (const auto closed = std::exchange(active, std::nullopt)) {
+        if (closed->View) closed->View->Host().SetActive(false);
+        bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
+    }
+    if (!active) ShowNextFromQueue();
+}
+
+}  // namespace Verantis::Core

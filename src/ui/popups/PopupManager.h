@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "ui/ViewModelBehavior.h"
+#include "ui/popups/Popups.h"
+
+namespace Engine {
+class Widget;
+}
+
+namespace Verantis::Core {
+
+// Queues the requests for popups and shows one at a time: the most important of those that are due and fit to where the
+// player is. Popups that close tell it.
+class PopupManager : public ViewModelBehavior {
+public:
+    static PopupManager* Instance();  // Null until the interface stands.
+
+    void CloseCurrentPopup();  // And shows the next.
+    bool HasOpenPopup() const { return active.has_value(); }
+    bool CanDismissPopup() const;  // The open one, by the device's back key.
+    bool HasNext() const;          // Soon.
+    bool IsOverlayShown() const;
+
+    void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    struct Active {
+        ShowPopupMessage Request;
+        Ref<View> View;
+    };
+
+    void Request(const ShowPopupMessage& message);
+    bool IsRepeated(int id);
+    void ShowNextFromQueue();
+    bool MayShow(const ShowPopupMessage& request) const;
+    void Build(const ShowPopupMessage& request);
+    void Show(View& view, const NotificationConfig& config);
+    void Forget();
+
+    Ref<Widget> modalOverlay;
+    std::vector<ShowPopupMessage> queue;
+    std::optional<Active> active;
+    std::set<std::pair<int, int>> knownIds;  // Of a player and a request: the back end numbers them for each player.
+    bool inOwnPark = true;
+};
+
+}  // namespace Verantis::Core

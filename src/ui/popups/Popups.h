@@ -1,0 +1,111 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/MessageBus.h"
+#include "engine/base/TypeId.h"
+
+namespace Verantis::Core {
+
+class INotification;
+class NotificationButton;
+
+// The order of the popup queue, highest first.
+enum class PopupPriority {
+    PriorityError = 100,
+    PriorityUserInteraction = 80,
+    PriorityModalText = 18,
+    PriorityExternal = 17,
+    PriorityExternalText = 16,
+    PriorityInactivityGift = 15,
+    PrioritySeasonEvent = 14,
+    PriorityGuild = 13,
+    PriorityFriends = 12,
+    PriorityStarCard = 11,
+    PriorityBreeding = 10,
+    PriorityBreedingTask = 9,
+    PriorityAchievements = 8,
+    PriorityLevelup = 6,
+    PriorityLevelupCardselect = 5,
+    PriorityTasks = 4,
+    PriorityNewTasks = 3,
+    PriorityEmployees = 2,
+    PriorityBuffs = 1,
+    PriorityEmailReminder = 0,
+};
+
+using NotificationDelegate = std::function<void(INotification&)>;
+
+// What a popup shows. Each popup class has its own data, derived from this.
+class INotificationData {
+public:
+    virtual ~INotificationData() = default;
+    virtual bool ShowWhenWindowOpen() const { return true; }
+
+    std::string Title;
+    std::string Content;
+    PopupPriority Priority = PopupPriority::PriorityEmailReminder;
+    bool ShowInForeignPark = false;  // Also while the player visits a friend.
+    int Delay = 0;                   // Seconds, as back-end notifications carry them.
+    NotificationDelegate OnClose;
+    bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
+};
+
+// None is not the same as an empty list: a popup that never gets buttons plays no opening animation.
+using NotificationButtons = std::optional<std::vector<std::shared_ptr<NotificationButton>>>;
+
+// A popup described by data: its view class, its buttons and what it shows.
+struct NotificationConfig {
+    TypeId Type;
+    NotificationButtons Buttons;
+    std::shared_ptr<INotificationData> Data;
+};
+
+// Asks for a popup. They are queued by priority and shown one at a time.
+class ShowPopupMessage : public MessageBase {
+public:
+    ShowPopupMessage(Object* sender, NotificationConfig config) : MessageBase(sender), Config(std::move(config)) {}
+
+    NotificationConfig Config;
+    int TypeId = 0;           // The type of the back-end notification that asked for it.
+    int Id = 0;               // A request whose id was requested before is dropped; 0 never is.
+    double DueTime = 0;       // On the real-time clock.
+    bool Interrupts = false;  // Is shown before the popup that is open, which comes back afterwards.
+    void SetDelay(double seconds);
+    double Delay() const;  // Seconds left.
+};
+
+ShowPopupMessage ShowErrorMessage(Object* sender, const std::string& text,
+                                  const std::optional<std::string>& title = {});
+ShowPopupMessage ShowTextMessage(Object* sender, const std::string& text, const std::string& title,
+                                 const std::string& icon, NotificationButtons buttons = {},
+                                 NotificationDelegate onClose = {});
+// bus->Publish(Popup<LevelUpNotification>(this, data, {{button}}));
+template <class View>
+ShowPopupMessage Popup(Object* sender, std::shared_ptr<INotificationData> data, NotificationButtons buttons = {}) {
+    return {sender, {TypeId::Of<View>(), std::move(buttons), std::move(data)}};
+}
+
+struct PopupClosedMessage : MessageBase {
+    TypeId PopupType;
+};
+struct CloseCurrentPopupMessage : MessageBase {};
+
+// What the queue needs of a popup view.
+class INotification {
+public:
+    virtual ~INotification() = default;
+    virtual void SetData(std::shared_ptr<INotificationData> data) = 0;
+    virtual INotificationData* GetData() const = 0;
+    virtual void Close() = 0;
+    virtual void CloseInstant() = 0;
+    virtual void AddButtons(const NotificationButtons& buttons) = 0;
+    virtual float Delay() const = 0;                      // Seconds before it appears.
+    virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
+};
+
+}  // namespace Verantis::Core

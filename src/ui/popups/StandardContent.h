@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Engine {
+class Image;
+class Label;
+}  // namespace Engine
+
+namespace Verantis::Core {
+
+class CurrencyLabel;
+
+// One value row: what it is, how much, and its icon.
+class PopupDisplay : public ViewModelBehavior {
+public:
+    void SetData(const PopupDisplayData& data);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Image> icon;
+    Ref<Label> value;
+    Ref<Label> description;
+};
+
+// What StandardNotificationData describes, as a part of a popup: <StandardContent/>.
+class StandardContent : public ViewModelBehavior {
+public:
+    static constexpr const char* Frame = "Row";
+    void SetData(const StandardNotificationData& data);
+    void Bind(Bindings& bind) override;
+
+private:
+    void ShowIcon(const StandardNotificationData& data);
+    void ShowPrices(const StandardNotificationData& data);
+
+    Ref<Label> subTitle;
+    Ref<Label> textLabel;
+    Ref<Image> icon;
+    Ref<Image> iconOverlay;
+    Ref<CurrencyLabel> price;
+    Ref<CurrencyLabel> exchangePrice;
+    Ref<SceneObject> priceDisplay;
+    Ref<SceneObject> exchangeDisplay;
+    Ref<SceneObject> dataDisplayGrid;
+    Template dataDisplayPrefab;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,47 @@
+#include "ui/windows/BaseWindow.h"
+
+#include "engine/widgets/PlayAnimation.h"
+
+namespace Verantis::Core {
+
+void BaseWindow::BindFrame(Bindings& bind) { bind("OnCloseClicked", &BaseWindow::OnCloseClicked); }
+
+void BaseWindow::FrameAwake() {
+    if (auto* animation = Host().Get<PlayAnimation>()) {
+        animation->Finished.Connect(this, [this] { OnAnimFinished(); });
+    }
+}
+
+void BaseWindow::PrepareOpening(bool withFadeIn) {
+    closing = false;
+    showFadeIn = withFadeIn && !Host().Active();
+    auto* animation = Host().Get<PlayAnimation>();
+    if (!animation) return;
+    if (!Host().Active()) animation->Sample(withFadeIn ? 0 : 1);
+    if (!showFadeIn) animation->Play();  // It may have been about to close.
+}
+
+void BaseWindow::FrameLateInit() {
+    if (showFadeIn) FadeIn();
+    Listen<CloseCurrentWindowMessage>([this] { OnCloseClicked(); });
+}
+
+void BaseWindow::FadeIn() {
+    auto* animation = Host().Get<PlayAnimation>();
+    if (animation && !closing) animation->Play();
+}
+
+void BaseWindow::OnCloseClicked() {
+    auto* animation = Host().Get<PlayAnimation>();
+    if (!animation) return PublishClose();
+    if (std::exchange(closing, true)) return;
+    animation->Play(false);
+}
+
+void BaseWindow::OnAnimFinished() {
+    if (closing) PublishClose();
+}
+
+void BaseWindow::PublishClose() { bus->Publish(Navigate(this, TypeId::OfObject(*this), NavigateAction::Close)); }
+
+}  // namespace Verantis::Core

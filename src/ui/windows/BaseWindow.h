@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <typeinfo>
+
+#include "ui/ViewModelBehavior.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Core {
+
+// A window over the park. Its layout is <BankWindow title="bank_title">…</BankWindow>; it is shown and closed by a
+// Navigate message only, and its frame brings the close button.
+class BaseWindow : public ViewModelBehavior {
+public:
+    static constexpr const char* Frame = "WindowFrame";
+
+    // By the navigator, before it shows the window.
+    virtual void SetWindowAction(const std::shared_ptr<BaseWindowAction>& /*action*/) {}
+    void PrepareOpening(bool withFadeIn);
+
+    virtual void OnCloseClicked();  // The close button, and the back key.
+
+    void BindFrame(Bindings& bind) final;
+
+protected:
+    void FrameAwake() final;
+    void FrameLateInit() final;
+    void FadeIn();
+    void OnAnimFinished();
+
+private:
+    void PublishClose();
+
+    bool showFadeIn = false;
+    bool closing = false;
+};
+
+// A window that is told what to show: class ShopWindow : public ActionWindow<ShopWindowAction>.
+template <class Action>
+class ActionWindow : public BaseWindow {
+public:
+    void SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) override {
+        WindowAction = std::dynamic_pointer_cast<Action>(action);
+        if (action && !WindowAction) throw std::bad_cast();
+    }
+
+protected:
+    std::shared_ptr<Action> WindowAction;  // Null: the window was opened without one.
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,84 @@
+#include "ui/windows/Navigator.h"
+
+#include <algorithm>
+
+#include "core/Initializer.h"
+#include "engine/widgets/Widget.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+static const Views<Navigator> known;
+
+Ref<Navigator> instance;
+
+// The balances lie between these two, see Screen.xml.
+constexpr int DepthBelowBalances = 4;
+constexpr int DepthAboveBalances = 5;
+
+}  // namespace
+
+Navigator* Navigator::Instance() { return instance.Get(); }
+bool Navigator::IsWindowOpen() { return instance && instance->isWindowOpen; }
+bool Navigator::IsOverlayShown() const { return modalOverlay->Shown(); }
+
+void Navigator::Bind(Bindings& bind) { bind("WindowOverlay", modalOverlay)("Windows", windows); }
+
+void Navigator::OnAwake() {
+    instance = this;
+    bus->Subscribe<Navigate>(this, [this](const Navigate& target) { HandleNavigation(target); });
+    bus->Subscribe<ToggleOverlayMessage>(
+        this, [this](const auto& message) { ShowOverlay(message.ShowOverlay, message.ModalityMode); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {  // They show what was.
+        for (const TypeId type : std::vector(openWindows)) CloseWindow(type);
+    });
+}
+
+void Navigator::HandleNavigation(const Navigate& target) {
+    if (target.Action == NavigateAction::Show) {
+        ShowWindow(target);
+    } else {
+        CloseWindow(target.ScreenType);
+    }
+}
+
+void Navigator::ShowWindow(const Navigate& target) {
+    auto* window = dynamic_cast<BaseWindow*>(FindOrMakeView(windows->Host(), target.ScreenType));
+    if (!window) return;
+    window->SetWindowAction(target.WindowAction);
+    window->PrepareOpening(target.ShowFadeIn);
+    const bool isNew = std::find(openWindows.begin(), openWindows.end(), target.ScreenType) == openWindows.end();
+    if (isNew) openWindows.push_back(target.ScreenType);
+    for (SceneObject* other : windows->Host().Children()) {
+        if (other != &window->Host()) other->SetActive(false);
+    }
+    currentBaseWindow = window;
+    isWindowOpen = true;
+    ShowOverlay(target.Mode != WindowMode::NonModal, target.Mode);
+    window->Host().SetActive(true);
+    bus->Publish(WindowOpenedMessage(this, target.ScreenType));
+}
+
+void Navigator::CloseWindow(TypeId type) {
+    modalOverlay->SetShown(false);
+    std::erase(openWindows, type);
+    isWindowOpen = false;
+    currentBaseWindow = nullptr;
+    View* window = FindView(windows->Host(), type);
+    if (!window) return;
+    window->Host().SetActive(false);
+    bus->Publish(WindowClosedMessage(this, type));
+}
+
+void Navigator::ShowOverlay(bool shown, WindowMode mode) {
+    modalOverlay->SetShown(shown);
+    if (mode == WindowMode::ResourcesUsable) modalOverlay->Depth = DepthBelowBalances;
+    if (mode == WindowMode::FullyModal) modalOverlay->Depth = DepthAboveBalances;
+}
+
+void Navigator::CloseCurrentWindow() {
+    if (currentBaseWindow) currentBaseWindow->OnCloseClicked();
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Widget;
+}
+
+namespace Verantis::Core {
+
+// Shows one window at a time over the park, as Navigate messages ask, with an overlay behind it that keeps taps from
+// the park. Features read from here what is open; they never open or close anything by a call.
+class Navigator : public ViewModelBehavior {
+public:
+    static Navigator* Instance();  // Null until the interface stands.
+    static bool IsWindowOpen();
+
+    BaseWindow* CurrentBaseWindow() const { return currentBaseWindow.Get(); }  // Null when none is open.
+    // Shown and not yet closed, in the order of their first showing: one window may have covered others.
+    const std::vector<TypeId>& OpenWindows() const { return openWindows; }
+    TypeId GetOpenWindowType() const { return openWindows.empty() ? TypeId() : openWindows.front(); }
+    bool IsOverlayShown() const;
+    void CloseCurrentWindow();  // As if its close button had been pressed.
+
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void HandleNavigation(const Navigate& target);
+    void ShowWindow(const Navigate& target);
+    void CloseWindow(TypeId type);
+    void ShowOverlay(bool shown, WindowMode mode);
+
+    Ref<Widget> modalOverlay;
+    Ref<Widget> windows;
+    Ref<BaseWindow> currentBaseWindow;
+    std::vector<TypeId> openWindows;
+    bool isWindowOpen = false;
+};
+
+}  // namespace Verantis::Core
