@@ -1,0 +1,179 @@
+// Plays the game without a window, by commands on the standard input. See Help below.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <sstream>
+#include <thread>
+
+#include "core/MessageBus.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
+#include "park/view/CameraComponent.h"
+#include "park/view/CameraMessages.h"
+#include "park/view/ParkInputComponent.h"
+#include "tests/Game.h"
+
+using namespace Verantis;
+using namespace Verantis::Pavilo;
+
+namespace {
+
+constexpr const char* Help =
+    R"(look [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line:
+    tap CONTROL, text TEXT          taps a control by its name in the layouts, or whatever reads so
+    type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
+    press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
+                                                          is the finger
+    view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
+    wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
+    show                            all texts on the screen, with the names of their controls
+    ui 0|1, size WIDTH HEIGHT, where, pic FILE
+)";
+
+using Command = std::function<void(Game& game, std::istream& in)>;
+
+template <class... Arguments>
+Command Taking(std::function<void(Game&, Arguments...)> run) {
+    return [run = std::move(run)](Game& game, std::istream& in) {
+        std::tuple<std::decay_t<Arguments>...> values;
+        const auto read = [&](auto& value) {
+            if (!(in >> value)) throw std::runtime_error("something is missing");
+        };
+        std::apply([&](auto&... each) { (read(each), ...); }, values);
+        std::apply([&](auto&... each) { run(game, each...); }, values);
+    };
+}
+template <class Lambda>
+Command Do(Lambda run) {
+    return Taking(std::function(std::move(run)));
+}
+
+std::string Rest(std::istream& in) {
+    std::string text;
+    std::getline(in >> std::ws, text);
+    return text;
+}
+int Finger(std::istream& in) {
+    int finger = 0;
+    in >> finger;
+    return finger;
+}
+Engine::Vector2 Place(std::istream& in) {
+    Engine::Vector2 place;
+    in >> place.x >> place.y;
+    return place;
+}
+Engine::Application& App() { return Engine::Application::Current(); }
+
+void LookAt(Game& game, float x, float y, float size) {
+    Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    game.Service<Core::IMessageBus>().Publish(FocusTransformMessage(&eye, {x, 0, -y}));
+    App().Scene.FindComponent<CameraComponent>()->IgnoreZoomRestriction = size > 20 || size < 6;
+    eye.SetSize(size);
+}
+
+void StepFor(Game& game, double seconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    while (std::chrono::steady_clock::now() < end) {
+        game.Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(33));
+    }
+}
+
+void ShowTexts() {
+    for (const Engine::Label* label : App().GetInterface().Host().GetAllBelow<Engine::Label>()) {
+        if (label->Text().empty()) continue;
+        std::string path = label->Host().Name();
+        for (auto* parent = label->Host().Parent(); parent && parent->Parent(); parent = parent->Parent()) {
+            if (!parent->Name().empty()) path = parent->Name() + "/" + path;
+        }
+        std::cout << path << ": " << label->Text() << "\n";
+    }
+}
+
+void Where() {
+    const Engine::Vector3 middle = App().Scene.FindComponent<ParkInputComponent>()->GetCurrentWorldViewPosition();
+    std::cout << "cell " << middle.x << " " << -middle.z << ", size "
+              << Engine::Camera::Watching(Engine::Layer::Park)->Size() << "\n";
+}
+
+const std::map<std::string, Command> commands{
+    {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
+    {"text", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},
+    {"type",
+     [](Game& game, std::istream& in) {
+         std::string control;
+         in >> control;
+         game.Type(control, Rest(in));
+     }},
+    {"hold", Do([](Game& game, std::string control, double seconds) { game.Hold(control, seconds); })},
+    {"drag", Do([](Game& game, std::string control, float x, float y) {
+         game.Drag(control, {x, y});
+     })},
+    {"press",
+     [](Game&, std::istream& in) {
+         const Engine::Vector2 place = Place(in);
+         App().GetInput().Press(place, Finger(in));
+     }},
+    {"move",
+     [](Game&, std::istream& in) {
+         const Engine::Vector2 place = Place(in);
+         App().GetInput().Move(place, Finger(in));
+     }},
+    {"release",
+     [](Game&, std::istream& in) {
+         const Engine::Vector2 place = Place(in);
+         App().GetInput().Release(place, Finger(in));
+     }},
+    {"scroll", Do([](Game&, float x, float y, float steps) {
+         App().GetInput().Scroll({x, y}, steps);
+     })},
+    {"view", Do([](Game& game, float x, float y, float size) { LookAt(game, x, y, size); })},
+    {"wait", Do([](Game& game, double seconds) { game.Wait(seconds); })},
+    {"real", Do([](Game& game, double seconds) { StepFor(game, seconds); })},
+    {"show", [](Game&, std::istream&) { ShowTexts(); }},
+    {"ui", Do([](Game&, bool shown) { App().GetInterface().Host().SetActive(shown); })},
+    {"size", Do([](Game&, int width, int height) { App().GetRenderer().Resize(width, height); })},
+    {"where", [](Game&, std::istream&) { Where(); }},
+    {"pic", Do([](Game& game, std::string file) { game.Picture(file); })},
+};
+
+void Run(Game& game, const std::string& line) {
+    std::istringstream in(line);
+    std::string name;
+    if (!(in >> name)) return;
+    const auto command = commands.find(name);
+    if (command == commands.end()) {
+        std::cout << "There is no " << name << ".\n" << Help;
+        return;
+    }
+    try {
+        command->second(game, in);
+    } catch (const std::exception& error) {
+        std::cout << line << ": " << error.what() << "\n";
+    }
+    for (const std::string& error : std::exchange(game.Errors, {})) std::cout << "error: " << error << "\n";
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    testing::InitGoogleTest(&argc, argv);
+    Game::Options options;
+    if (argc > 1) options.Park = argv[1];
+    if (argc > 2) options.Width = std::stoi(argv[2]);
+    if (argc > 3) options.Height = std::stoi(argv[3]);
+    if (argc > 4) options.Language = argv[4];
+    Game game(options);
+    game.Start();
+    for (std::string line; std::getline(std::cin, line);) {
+        Run(game, line);
+        std::cout.flush();
+    }
+}
