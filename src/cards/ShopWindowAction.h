@@ -5,7 +5,7 @@
 namespace Verantis::Pavilo {
 
 // What the card shop opens with.
-class ShopWindowAction : public Core::BaseWindowAction {
+class ShopWindowAction : public BaseWindowAction {
 public:
     int CardId = 0;              // To be selected; 0: none.
     bool IsOpenLibrary = false;  // The player's own cards instead of those for sale.

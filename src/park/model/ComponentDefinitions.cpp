@@ -5,7 +5,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<GameComponentRepository> offer;
+static const Offer<GameComponentRepository> offer;
 
 namespace {
 
@@ -75,7 +75,7 @@ void GameComponentRepository::Load(const Xml& section) {
         try {
             AddDefinition(node.Attribute("id"), ReadComponent(node));
         } catch (const XmlError& error) {
-            Core::Logger::Log(std::string("[Definitions]") + error.what(), Core::LogLevel::Error);
+            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Error);
         }
     }
 }

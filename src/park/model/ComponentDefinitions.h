@@ -61,7 +61,7 @@ struct GameObjectComponentDefinition {
 };
 using ComponentDefinitionPointer = std::shared_ptr<const GameObjectComponentDefinition>;
 
-class GameComponentRepository : public Object, public Core::Definitions<std::string, ComponentDefinitionPointer> {
+class GameComponentRepository : public Object, public Definitions<std::string, ComponentDefinitionPointer> {
 public:
     void Load(const Xml& section);  // A broken definition is logged, and the others are read.
 };

@@ -42,10 +42,10 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     const std::string& type = objectTemplate->GameObjectType;
     const GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
     if (!definition) {
-        Core::Logger::Log("No gameObject Definition found for " + type, Core::LogLevel::Error);
+        Logger::Log("No gameObject Definition found for " + type, LogLevel::Error);
         return nullptr;
     }
-    if (definition->Occupation.Empty()) Core::Logger::Log(type + " covers no cells", Core::LogLevel::Warning);
+    if (definition->Occupation.Empty()) Logger::Log(type + " covers no cells", LogLevel::Warning);
 
     GameEntityPointer entity = GameEntityFactory::Create(resourcePrefix + "." + type, RenderLayer::GameObject);
     entity->Spatial->Reset(static_cast<float>(data->CellX), static_cast<float>(data->CellY), definition->Occupation);

@@ -70,9 +70,9 @@ private:
 
 // What factories hand on to the modules of their entities.
 struct FactoryServices {
-    Core::IMessageBus* Bus;
+    IMessageBus* Bus;
     ExecutionBatchManager* Batches;
-    Core::ISoundManager* Sounds;
+    ISoundManager* Sounds;
     IInstanceManager* Instances;
 };
 

@@ -13,7 +13,7 @@ bool IsOfType(const GameEntity& entity, GameEntityType type) {
     return kind && kind->TemplateName() == type.TypeString;
 }
 
-SilentEntityManager::SilentEntityManager(Core::IMessageBus* messageBus) : messageBus(messageBus) {
+SilentEntityManager::SilentEntityManager(IMessageBus* messageBus) : messageBus(messageBus) {
     messageBus->Subscribe<EntityMovedMessage>(this, [this](const auto& message) { Follow(message.Entity); });
     messageBus->Subscribe<EntityFlippedMessage>(this, [this](const auto& message) { Follow(message.Entity); });
     messageBus->Subscribe<EntityDeformedMessage>(this, [this](const auto& message) { Follow(message.Entity); });

@@ -22,7 +22,7 @@ bool IsOfType(const GameEntity& entity, GameEntityType type);
 // The entities of a park that nobody hears of: a friend's.
 class SilentEntityManager : public Object, public IEntityManager {
 public:
-    explicit SilentEntityManager(Core::IMessageBus* messageBus);
+    explicit SilentEntityManager(IMessageBus* messageBus);
     ~SilentEntityManager() override;
 
     void AddEntities(const Entities& added) override;
@@ -38,7 +38,7 @@ public:
     Entities GetStaticEntities() const override { return staticEntities; }
 
 protected:
-    Core::IMessageBus* const messageBus;
+    IMessageBus* const messageBus;
 
 private:
     // What an entity was filed under: its modules may say otherwise by now.

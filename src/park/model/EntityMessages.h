@@ -8,7 +8,7 @@
 namespace Verantis::Pavilo {
 
 // About one entity.
-class EntityMessage : public Core::MessageBase {
+class EntityMessage : public MessageBase {
 public:
     EntityMessage(Object* sender, GameEntityPointer entity) : MessageBase(sender), Entity(std::move(entity)) {}
     GameEntityPointer Entity;
@@ -71,13 +71,13 @@ public:
 };
 
 // The own park has got these, or is about to lose them.
-class EntitiesAddedMessage : public Core::MessageBase {
+class EntitiesAddedMessage : public MessageBase {
 public:
     EntitiesAddedMessage(Object* sender, std::vector<GameEntityPointer> entities)
         : MessageBase(sender), Entities(std::move(entities)) {}
     std::vector<GameEntityPointer> Entities;
 };
-class EntitiesRemovedMessage : public Core::MessageBase {
+class EntitiesRemovedMessage : public MessageBase {
 public:
     EntitiesRemovedMessage(Object* sender, std::vector<GameEntityPointer> entities)
         : MessageBase(sender), Entities(std::move(entities)) {}

@@ -16,14 +16,14 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<ExecutionBatchManager> offer;
+static const Offer<ExecutionBatchManager> offer;
 
 namespace {
 
 constexpr size_t LazyBatchSize = 30;
 
 ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
-    IEntityManager& entities = *Need(Core::ServiceLocator::Get<IInstanceManager>()).Own().EntityManager;
+    IEntityManager& entities = *Need(ServiceLocator::Get<IInstanceManager>()).Own().EntityManager;
     for (const GameEntityPointer& entity : entities.GetEntitiesOfType(GameEntityType{type})) {
         auto* provider = entity->GetModule<ParkObjectDataProvider>();
         if (provider && provider->Id() == id) return provider;
@@ -39,9 +39,8 @@ ExecutionBatchResult Refusal(const ExecutionBatchEntry& entry) {
 
 }  // namespace
 
-ExecutionBatchManager::ExecutionBatchManager(Core::IMessageBus* bus, ParkService* parkService,
-                                             ICardManager* cardManager, IBalanceProvider* balanceProvider,
-                                             Core::IUserLevelProvider* userLevelProvider)
+ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
+                                             IBalanceProvider* balanceProvider, IUserLevelProvider* userLevelProvider)
     : InitializableService(bus),
       ImmediateBatch(1, "main", [this](auto& batch, const auto& actions) { ExecuteBatch(batch, actions); }),
       LazyBatch(LazyBatchSize, "lazy", [this](auto& batch, const auto& actions) { ExecuteBatch(batch, actions); }),
@@ -52,9 +51,9 @@ ExecutionBatchManager::ExecutionBatchManager(Core::IMessageBus* bus, ParkService
 
 // The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
-    Listen<Core::GamePausedMessage>([this] { LazyBatch.Execute(); });
+    Listen<GamePausedMessage>([this] { LazyBatch.Execute(); });
     // Heard after the connection has ended the old session, and with it whatever was sent before.
-    Listen<Core::DeInitializeApplicationMessage>([this] { SendRest(); });
+    Listen<DeInitializeApplicationMessage>([this] { SendRest(); });
     IsInitializedSelf = true;
 }
 
@@ -88,7 +87,7 @@ void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const std::vecto
 void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response) {
     if (response.BatchId != batch.Id) {
         const std::string problem = "answer to the batch " + response.BatchId + " instead of " + batch.Id;
-        bus->Publish(Core::TerminateGameMessage(this, Core::TerminateError::UncaughtException, {problem}));
+        bus->Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {problem}));
     }
     const std::vector<ExecutionBatchEntry> entries = batch.TakeExecuting();
     for (size_t index = 0; index < entries.size(); ++index) {

@@ -18,18 +18,18 @@ class ParkService;
 struct ExecuteBatchResponse;
 
 // Brings what the player does in the own park to the back end, and its answers to those whom they concern.
-class ExecutionBatchManager : public Core::InitializableService, public Core::IUpdatable {
+class ExecutionBatchManager : public InitializableService, public IUpdatable {
 public:
     static constexpr float BatchTimerDelay = 5;  // Seconds
 
-    ExecutionBatchManager(Core::IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
-                          IBalanceProvider* balanceProvider, Core::IUserLevelProvider* userLevelProvider);
+    ExecutionBatchManager(IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
+                          IBalanceProvider* balanceProvider, IUserLevelProvider* userLevelProvider);
 
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
     ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
 
-    Core::InitPriority Priority() const override { return Core::InitPriority::PreInit; }
-    void SetUpdater(Core::IUpdater* updater) override { updater->AddUpdatable(this); }
+    InitPriority Priority() const override { return InitPriority::PreInit; }
+    void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
     bool TimedUpdate(float seconds) override;
 
 protected:
@@ -50,7 +50,7 @@ private:
     ParkService* parkService;
     ICardManager* cardManager;
     IBalanceProvider* balanceProvider;
-    Core::IUserLevelProvider* userLevelProvider;
+    IUserLevelProvider* userLevelProvider;
     float lazyBatchTimer = 0;
 };
 

@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<IInstanceManager, InstanceManager> offer;
+static const Offer<IInstanceManager, InstanceManager> offer;
 
 namespace {
 
@@ -22,8 +22,8 @@ constexpr Cell Entrance{74, 90};
 
 }  // namespace
 
-InstanceManager::InstanceManager(Core::IMessageBus* bus, IGameEntityFactory* factory, ExecutionBatchManager* batches,
-                                 ParkService* parkService, Core::IUserManager* userManager)
+InstanceManager::InstanceManager(IMessageBus* bus, IGameEntityFactory* factory, ExecutionBatchManager* batches,
+                                 ParkService* parkService, IUserManager* userManager)
     : InitializableService(bus),
       factory(factory),
       batches(batches),
@@ -59,8 +59,8 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
 // --- The own park
 
 void InstanceManager::InitializeSelf() {
-    own->Park->Load({}, [this](const Core::WebError& error) {
-        bus->Publish(Core::TerminateGameMessage(this, Core::TerminateError::CriticalCommunicationFault, error));
+    own->Park->Load({}, [this](const WebError& error) {
+        bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, error));
     });
 }
 
@@ -79,19 +79,19 @@ void InstanceManager::DeInitializeSelf() {
 // "visit 1" leads to the park of player 1, "home" leads back.
 void InstanceManager::AddConsoleCommands() {
     const Ref<InstanceManager> self = this;
-    Core::TestConsole::Commands()["visit"] = [self](const Core::TestConsole::Words& words) {
+    TestConsole::Commands()["visit"] = [self](const TestConsole::Words& words) {
         const auto player = static_cast<int>(ParseWhole(words.at(1)).value());
-        self->bus->Publish(Core::ShowLoadingScreenMessage(self.Get()));
+        self->bus->Publish(ShowLoadingScreenMessage(self.Get()));
         self->bus->Publish(SwitchToFriendParkMessage(self.Get(), player));
     };
-    Core::TestConsole::Commands()["home"] = [self](const Core::TestConsole::Words&) {
+    TestConsole::Commands()["home"] = [self](const TestConsole::Words&) {
         self->bus->Publish(SwitchToOwnParkMessage(self.Get()));
     };
 }
 
 void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& callback) {
     if (switching || visited) {
-        bus->Publish(Core::HideLoadingScreenMessage(this));  // Whoever asked may have shown it.
+        bus->Publish(HideLoadingScreenMessage(this));  // Whoever asked may have shown it.
         return;
     }
     switching = true;
@@ -102,12 +102,12 @@ void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& ca
             switching = false;
             if (callback) callback();
         },
-        [this](const Core::WebError&) { AbortVisit(); });
+        [this](const WebError&) { AbortVisit(); });
 }
 
 void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
     if (switching) {
-        bus->Publish(Core::HideLoadingScreenMessage(this));
+        bus->Publish(HideLoadingScreenMessage(this));
         return;
     }
     ParkManager::InOwnPark = true;
@@ -120,13 +120,13 @@ void InstanceManager::AbortVisit() {
     switching = false;
     ParkManager::InOwnPark = true;
     visited.reset();
-    bus->Publish(Core::HideLoadingScreenMessage(this));
-    bus->Publish<Core::ShowPopupMessage>(Core::ShowErrorMessage(this, Core::Loca::Get("visit_failed_text")));
+    bus->Publish(HideLoadingScreenMessage(this));
+    bus->Publish<ShowPopupMessage>(ShowErrorMessage(this, Loca::Get("visit_failed_text")));
 }
 
 void InstanceManager::Show(Instance& instance) {
     current = &instance;
-    bus->Publish(Core::ParkSwitchedMessage(this, instance.IsOwn));
+    bus->Publish(ParkSwitchedMessage(this, instance.IsOwn));
     bus->Publish(FocusMessage(this, Entrance));
 }
 

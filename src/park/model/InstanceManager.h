@@ -10,10 +10,10 @@ namespace Verantis::Pavilo {
 
 class ExecutionBatchManager;
 
-class InstanceManager : public Core::InitializableService, public IInstanceManager {
+class InstanceManager : public InitializableService, public IInstanceManager {
 public:
-    InstanceManager(Core::IMessageBus* bus, IGameEntityFactory* factory, ExecutionBatchManager* batches,
-                    ParkService* parkService, Core::IUserManager* userManager);
+    InstanceManager(IMessageBus* bus, IGameEntityFactory* factory, ExecutionBatchManager* batches,
+                    ParkService* parkService, IUserManager* userManager);
     ~InstanceManager() override;
 
     Instance& Own() override { return *own; }
@@ -21,7 +21,7 @@ public:
     Instance& Current() override { return *current; }
     bool Switching() const override { return switching; }
 
-    Core::InitPriority Priority() const override { return Core::InitPriority::PreInit; }
+    InitPriority Priority() const override { return InitPriority::PreInit; }
 
 protected:
     void InitializeSelf() override;
@@ -38,7 +38,7 @@ private:
     IGameEntityFactory* factory;
     ExecutionBatchManager* batches;
     ParkService* parkService;
-    Core::IUserManager* userManager;
+    IUserManager* userManager;
     RecordList<VOAttachmentTemplate> pathTemplates;
     std::unique_ptr<Instance> own;
     std::unique_ptr<Instance> visited;

@@ -106,7 +106,7 @@ std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node
 }
 
 std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() const {
-    const auto& repository = Need(Core::ServiceLocator::Get<GameComponentRepository>());
+    const auto& repository = Need(ServiceLocator::Get<GameComponentRepository>());
     std::vector<ComponentDefinitionPointer> components;
     components.reserve(Components.size());
     for (const GameObjectComponentRef& reference : Components) {

@@ -21,11 +21,11 @@ class ParkObjectDataProvider;
 // Lets the other modules of an entity be heard.
 class SoundModule : public Object {
 public:
-    explicit SoundModule(Core::ISoundManager* soundManager) : soundManager(soundManager) {}
+    explicit SoundModule(ISoundManager* soundManager) : soundManager(soundManager) {}
     void PlaySound(const std::string& name);
 
 private:
-    Core::ISoundManager* soundManager;
+    ISoundManager* soundManager;
 };
 
 // A short pulse that answers the player's tap.

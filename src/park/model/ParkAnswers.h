@@ -68,7 +68,7 @@ struct ExecutionBatchResult {
     bool Success = false;
     Json Card;  // A changed card of the player, or null; likewise in a list.
     Json Cards;
-    std::shared_ptr<Core::ReceivedXp> GrantedXp;
+    std::shared_ptr<ReceivedXp> GrantedXp;
     Json Balance;  // Its change.
     std::shared_ptr<VONpc> Npc;
     Json Rewards;

@@ -17,9 +17,6 @@
 
 namespace Verantis::Pavilo {
 
-using Core::DBCache;
-using Core::Logger;
-
 namespace {
 
 constexpr size_t ObjectsPerFrame = 50;
@@ -27,7 +24,7 @@ constexpr int TriesForTheOwnPark = 3;
 constexpr double SecondsBetweenTries = 2;
 
 TaskHandle StartTask(Task task) {
-    return Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(std::move(task));
+    return Need(ServiceLocator::Get<ICoroutineStarter>()).StartCoroutine(std::move(task));
 }
 
 }  // namespace
@@ -68,8 +65,8 @@ Task ParkManager::TryAgain() {
     Try();
 }
 
-void ParkManager::Fail(const Core::WebError& error) {
-    Logger::Log("[Park]The park could not be loaded: " + error.message, Core::LogLevel::Warning);
+void ParkManager::Fail(const WebError& error) {
+    Logger::Log("[Park]The park could not be loaded: " + error.message, LogLevel::Warning);
     ++load;
     building.Stop();
     if (triesLeft > 0) {
@@ -95,7 +92,7 @@ void ParkManager::Ask(Call& call, Use use, Parameters... parameters) {
         [this, use, mine = load](const auto& result) {
             if (mine == load) FailOnError([&] { use(result); });
         },
-        [this, mine = load](const Core::WebError& error) {
+        [this, mine = load](const WebError& error) {
             if (mine == load) Fail(error);
         },
         parameters...);
@@ -118,7 +115,7 @@ void ParkManager::LoadPrototypes() {
 void ParkManager::UsePrototypes(const GetGamePrototypesResponse& prototypes) {
     *services.PathTemplates = prototypes.Attachments;
     paths.SetTemplates(*services.PathTemplates);
-    Need(Core::ServiceLocator::Get<IInitializableFactoryManager>()).HandlePrototypes(prototypes);
+    Need(ServiceLocator::Get<IInitializableFactoryManager>()).HandlePrototypes(prototypes);
     AskForPark();
 }
 
@@ -189,10 +186,9 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
         const Rectangle2D place{record->CellX, record->CellY, 1, 1};
         const bool inPlace = record->OnOpenGround() ? parkData.Area().Contains(place) : PathManager::CanHold(place);
         if (!inPlace) throw std::out_of_range("it lies outside of the park");
-        return Need(Core::ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
+        return Need(ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
     } catch (const std::exception& error) {
-        Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(),
-                    Core::LogLevel::Warning);
+        Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(), LogLevel::Warning);
         return nullptr;
     }
 }
@@ -208,7 +204,7 @@ void ParkManager::SpawnScenery() {
 void ParkManager::ResizePark(const VOPark& newData) {
     if (friendId) return;
     if (!PathManager::CanHold(newData.Area())) {
-        return Logger::Log("[Park]The park keeps its size: the new one is impossible", Core::LogLevel::Warning);
+        return Logger::Log("[Park]The park keeps its size: the new one is impossible", LogLevel::Warning);
     }
     parkData = newData;
     paths.ResizePark(parkData.Area());
@@ -237,14 +233,13 @@ void ParkManager::TearDown() {
             services.PathTemplates->clear();
         },
         [] {
-            if (auto* factories = Core::ServiceLocator::Get<IInitializableFactoryManager>())
-                factories->ClearPrototypes();
+            if (auto* factories = ServiceLocator::Get<IInitializableFactoryManager>()) factories->ClearPrototypes();
         }};
     for (const auto& step : steps) {
         try {
             step();
         } catch (const std::exception& error) {
-            Logger::Log(std::string("[Park]Tear-down: ") + error.what(), Core::LogLevel::Warning);
+            Logger::Log(std::string("[Park]Tear-down: ") + error.what(), LogLevel::Warning);
         }
     }
 }

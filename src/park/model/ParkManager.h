@@ -28,10 +28,10 @@ class ParkState;
 class ParkManager : public Object {
 public:
     struct Services {
-        Core::IMessageBus* Bus;
+        IMessageBus* Bus;
         IGameEntityFactory* Factory;
         ParkService* Parks;
-        Core::IUserManager* Users;
+        IUserManager* Users;
         RecordList<VOAttachmentTemplate>* PathTemplates;  // The same in all parks: the first load fills them.
     };
     // Without a friend's id: the own park.
@@ -40,7 +40,7 @@ public:
 
     Event<> Answered;  // The back end has told what stands in the park: now it is built.
     // One of the two callbacks follows.
-    using Failed = std::function<void(const Core::WebError& error)>;
+    using Failed = std::function<void(const WebError& error)>;
     void Load(std::function<void()> loaded, Failed failed);
     void TearDown();
 
@@ -57,7 +57,7 @@ private:
     int ParkId() const;
     void Try();
     Task TryAgain();
-    void Fail(const Core::WebError& error);
+    void Fail(const WebError& error);
     void FailOnError(const std::function<void()>& step);
     template <class Call, class Use, class... Parameters>
     void Ask(Call& call, Use use, Parameters... parameters);

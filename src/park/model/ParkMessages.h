@@ -7,20 +7,20 @@
 namespace Verantis::Pavilo {
 
 // A park stands with everything in it.
-struct ParkMessage : Core::MessageBase {};
+struct ParkMessage : MessageBase {};
 // The own park has grown.
-struct ParkResizeMessage : Core::MessageBase {};
+struct ParkResizeMessage : MessageBase {};
 
 // Asks for a visit to a friend's park, and for the way back. A request during another switch is dropped.
-struct SwitchToFriendParkMessage : Core::MessageBase {
+struct SwitchToFriendParkMessage : MessageBase {
     int ParkId;  // The friend's user id.
     std::function<void()> Callback = {};
 };
-struct SwitchToOwnParkMessage : Core::MessageBase {
+struct SwitchToOwnParkMessage : MessageBase {
     std::function<void()> Callback = {};
 };
 
 // Every three seconds while the own park runs.
-struct GameTickMessage : Core::MessageBase {};
+struct GameTickMessage : MessageBase {};
 
 }  // namespace Verantis::Pavilo

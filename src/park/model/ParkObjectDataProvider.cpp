@@ -35,7 +35,7 @@ std::string_view ActionNoun(GameEntityType type) {
 }
 
 void Publish(const ShowEffectMessage& message) {
-    if (auto* bus = Core::ServiceLocator::Get<Core::IMessageBus>()) bus->Publish(message);
+    if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(message);
 }
 
 }  // namespace
@@ -45,12 +45,12 @@ ParkObjectDataProvider::ParkObjectDataProvider(GameEntityType type,
                                                std::shared_ptr<VOParkObject> data, ExecutionBatchManager* batches)
     : objectTemplate(std::move(objectTemplate)),
       data(std::move(data)),
-      defaultSound(Core::Sounds::PlaceBuilding),
+      defaultSound(Sounds::PlaceBuilding),
       type(type),
       batches(batches),
       confirmedPlace(RecordedPlace()) {}
 
-std::string ParkObjectDataProvider::GetName() const { return Core::Loca::Get(GameObjectType() + "_name"); }
+std::string ParkObjectDataProvider::GetName() const { return Loca::Get(GameObjectType() + "_name"); }
 
 // --- What the player does
 

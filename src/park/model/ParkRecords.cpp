@@ -14,7 +14,7 @@ std::optional<CellSet> ReadShape(const Json& json) {
     const std::optional<std::string> bytes = FromBase64(json.Text());
     std::optional<CellSet> shape = bytes ? CellSet::Deserialize(*bytes) : std::nullopt;
     if (shape && !shape->Empty() && shape->Count() <= mostCells) return shape;
-    Core::Logger::Log("[Park]The shape of an enclosure is broken", Core::LogLevel::Warning);
+    Logger::Log("[Park]The shape of an enclosure is broken", LogLevel::Warning);
     return {};
 }
 

@@ -4,12 +4,12 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<ParkService> offer;
+static const Offer<ParkService> offer;
 
-ParkService::ParkService(Core::IRemoteServices* remoting) : BaseService(remoting, "park") {
+ParkService::ParkService(IRemoteServices* remoting) : BaseService(remoting, "park") {
     // Whoever loads a park tries again or gives the visit up, and the next simulation follows in a minute.
-    for (Core::JsonCall* call : std::initializer_list<Core::JsonCall*>{&getCompleteParkOfUser, &getGamePrototypes,
-                                                                       &getParkState, &getParkSimulation}) {
+    for (JsonCall* call : std::initializer_list<JsonCall*>{&getCompleteParkOfUser, &getGamePrototypes, &getParkState,
+                                                           &getParkSimulation}) {
         call->OnlyLogFailures = true;
     }
 }

@@ -9,21 +9,21 @@
 namespace Verantis::Pavilo {
 
 // The calls about parks. A park has the id of its owner.
-class ParkService : public Core::BaseService {
+class ParkService : public BaseService {
 public:
-    explicit ParkService(Core::IRemoteServices* remoting);
+    explicit ParkService(IRemoteServices* remoting);
     ~ParkService() override;
 
-    Core::TsJsonCall<GetCompleteParkOfUserResponse(int parkId)> getCompleteParkOfUser{*this, "getCompleteParkOfUser"};
+    TsJsonCall<GetCompleteParkOfUserResponse(int parkId)> getCompleteParkOfUser{*this, "getCompleteParkOfUser"};
     // A GetGamePrototypesResponse, as it came: the client keeps it for its next start.
-    Core::TsJsonCall<Json()> getGamePrototypes{*this, "getGamePrototypes"};
+    TsJsonCall<Json()> getGamePrototypes{*this, "getGamePrototypes"};
     // The changes that the player made; the id of the batch comes back with its answer.
-    Core::TsJsonCall<ExecuteBatchResponse(std::vector<Json> actions, int zero, std::string id)> executeBatch{
-        *this, "executeBatch"};
-    Core::TsJsonCall<GetParkSimulationResponse()> getParkSimulation{*this, "getParkSimulation"};
-    Core::TsJsonCall<GetForeignParkStateResponse(int parkId)> getParkState{*this, "getForeignParkState"};
-    Core::TsJsonCall<Json(bool changesOnly)> getDynamicPins{*this, "getDynamicPins"};
-    Core::TsJsonCall<Json(int landmarkId)> rechargeLandmark{*this, "rechargeLandmark"};
+    TsJsonCall<ExecuteBatchResponse(std::vector<Json> actions, int zero, std::string id)> executeBatch{*this,
+                                                                                                       "executeBatch"};
+    TsJsonCall<GetParkSimulationResponse()> getParkSimulation{*this, "getParkSimulation"};
+    TsJsonCall<GetForeignParkStateResponse(int parkId)> getParkState{*this, "getForeignParkState"};
+    TsJsonCall<Json(bool changesOnly)> getDynamicPins{*this, "getDynamicPins"};
+    TsJsonCall<Json(int landmarkId)> rechargeLandmark{*this, "rechargeLandmark"};
 };
 
 }  // namespace Verantis::Pavilo

@@ -15,9 +15,9 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<ParkSimulator> offer;
+static const Offer<ParkSimulator> offer;
 
-ParkSimulator::ParkSimulator(Core::IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager)
+ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager)
     : InitializableService(bus), parkService(parkService), instanceManager(instanceManager) {}
 
 // --- Life
@@ -37,8 +37,8 @@ void ParkSimulator::InitializeSelf() {
                 DeregisterSimulationListener(listener);
         }
     });
-    Listen<Core::GameResumedMessage>([this] {
-        Core::Logger::Log("[Game:b]Park Simulator resuming - Getting state from server");
+    Listen<GameResumedMessage>([this] {
+        Logger::Log("[Game:b]Park Simulator resuming - Getting state from server");
         simTickDelta = SimTickTime;
     });
     IsInitializedSelf = true;
@@ -52,9 +52,9 @@ void ParkSimulator::DeInitializeSelf() {
     simTickDelta = 0;
 }
 
-void ParkSimulator::InitPhase(Core::InitPriority phase) {
-    if (phase != Core::InitPriority::Done || timerStarted || starting.Running()) return;
-    starting = Need(Core::ServiceLocator::Get<Core::ICoroutineStarter>()).StartCoroutine(StartTimer());
+void ParkSimulator::InitPhase(InitPriority phase) {
+    if (phase != InitPriority::Done || timerStarted || starting.Running()) return;
+    starting = Need(ServiceLocator::Get<ICoroutineStarter>()).StartCoroutine(StartTimer());
 }
 
 Task ParkSimulator::StartTimer() {
@@ -85,7 +85,7 @@ void ParkSimulator::GameTick() {
 
 void ParkSimulator::SimTick() {
     RefreshMainParkSimulation();
-    bus->Publish(Core::SimTickMessage(this));
+    bus->Publish(SimTickMessage(this));
 }
 
 void ParkSimulator::RefreshMainParkSimulation() {

@@ -22,22 +22,22 @@ public:
 
 // The clock of the own park. The back end simulates visitors, income and decay; between its answers a tick drives what
 // the client counts down by itself.
-class ParkSimulator : public Core::InitializableService, public Core::IUpdatable {
+class ParkSimulator : public InitializableService, public IUpdatable {
 public:
     static constexpr float GameTickTime = 3;
     static constexpr float SimTickTime = 60;
     static constexpr double StartDelay = 5;  // Seconds after the last service has started.
 
-    ParkSimulator(Core::IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager);
+    ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager);
 
     ParkState& GetCurrentParkState() { return mainParkState; }
     void RefreshMainParkSimulation();
     void RegisterSimulationListener(ISimulationListener* listener);
     void DeregisterSimulationListener(ISimulationListener* listener);
 
-    Core::InitPriority Priority() const override { return Core::InitPriority::PreInit; }
-    void InitPhase(Core::InitPriority phase) override;
-    void SetUpdater(Core::IUpdater* updater) override { updater->AddUpdatable(this); }
+    InitPriority Priority() const override { return InitPriority::PreInit; }
+    void InitPhase(InitPriority phase) override;
+    void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
     bool TimedUpdate(float seconds) override;
 
 protected:

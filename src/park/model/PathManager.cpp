@@ -84,7 +84,7 @@ Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectangle2D par
     for (const auto& [x, column] : paths.Park) {
         for (const auto& [y, path] : column) {
             if (!Within(x) || !Within(y) || !park.Contains(Cell{x * TileSize, y * TileSize})) {
-                Core::Logger::Log("[Park]A path lies outside of the park", Core::LogLevel::Warning);
+                Logger::Log("[Park]A path lies outside of the park", LogLevel::Warning);
                 continue;
             }
             for (const Cell cell : CellSet(x * TileSize, y * TileSize, TileSize, TileSize)) {
@@ -103,7 +103,7 @@ Task PathManager::HandleCompletePark(const VOSortedPaths& paths, Rectangle2D par
 }
 
 void PathManager::ResizePark(Rectangle2D park) {
-    Core::Logger::Log("Resize");
+    Logger::Log("Resize");
     const Rectangle2D old = pathIds.Area();
     pathIds = pathIds.Clipped(park);
     for (const Rectangle2D& added : {Rectangle2D{park.X, park.Y, old.X - park.X, park.Height},

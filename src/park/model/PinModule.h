@@ -23,7 +23,7 @@ public:
     virtual const std::vector<std::string>& VisiblePins() const = 0;  // The oldest first.
 };
 
-class PinMessage : public Core::MessageBase {
+class PinMessage : public MessageBase {
 public:
     PinMessage(Object* sender, std::string type, IPinProvider* provider)
         : MessageBase(sender), PinType(std::move(type)), PinProvider(provider) {}
@@ -59,7 +59,7 @@ inline constexpr const char* NpcStar = "npcStar";
 // The pins of a park object.
 class PinModule : public Object, public IGameEntityModule, public IPinProvider {
 public:
-    PinModule(Core::IMessageBus* messageBus, Vector2 offset, const char* pinBaseType)
+    PinModule(IMessageBus* messageBus, Vector2 offset, const char* pinBaseType)
         : PinBaseType(pinBaseType), messageBus(messageBus), baseOffset(offset), offset(offset) {}
 
     const char* const PinBaseType;  // One of PinBase.
@@ -76,7 +76,7 @@ public:
     void OnOwnerDisposed() override;
 
 private:
-    Core::IMessageBus* messageBus;
+    IMessageBus* messageBus;
     Vector2 baseOffset;
     Vector2 offset;
     std::vector<std::string> visiblePins;

@@ -8,12 +8,12 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<IFactoryManager, TamberlyFactoryManager> offerIFactoryManager;
-static const Core::OfferAlias<IInitializableFactoryManager, IFactoryManager> offerIInitializableFactoryManager;
+static const Offer<IFactoryManager, TamberlyFactoryManager> offerIFactoryManager;
+static const OfferAlias<IInitializableFactoryManager, IFactoryManager> offerIInitializableFactoryManager;
 
-TamberlyFactoryManager::TamberlyFactoryManager(Core::IMessageBus* messageBus, IInstanceManager* instanceManager,
+TamberlyFactoryManager::TamberlyFactoryManager(IMessageBus* messageBus, IInstanceManager* instanceManager,
                                                ExecutionBatchManager* executionBatchManager,
-                                               Core::ISoundManager* soundManager)
+                                               ISoundManager* soundManager)
     : services{messageBus, executionBatchManager, soundManager, instanceManager} {}
 
 // --- Entities
@@ -125,7 +125,7 @@ void TamberlyFactoryManager::Load(const Xml& section) {
         try {
             AddDefinition(gameObject);
         } catch (const XmlError& error) {
-            Core::Logger::Log(std::string("[Definitions]") + error.what(), Core::LogLevel::Error);
+            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Error);
         }
     }
 }

@@ -7,8 +7,8 @@ namespace Verantis::Pavilo {
 
 class TamberlyFactoryManager : public Object, public IFactoryManager, public IInitializableFactoryManager {
 public:
-    TamberlyFactoryManager(Core::IMessageBus* messageBus, IInstanceManager* instanceManager,
-                           ExecutionBatchManager* executionBatchManager, Core::ISoundManager* soundManager);
+    TamberlyFactoryManager(IMessageBus* messageBus, IInstanceManager* instanceManager,
+                           ExecutionBatchManager* executionBatchManager, ISoundManager* soundManager);
 
     GameEntityPointer CreateNewEntityFromCard(int cardId, CardType type) override;
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) override;

@@ -28,7 +28,7 @@ Vector3 AgentRenderComponent::PlaceOf(const GameEntity& entity) const {
 void AgentRenderComponent::Decorate(VisualElementComponent& visual, const VisualElementDefinition& element) {
     if (element.Type != "colored") return;
     Random& dice = GameRandom();
-    visual.Tint = Core::MathUtil::ColorFromHSV(dice.Between(0.0F, 360.0F), dice.Between(0.2F, 0.8F), 0.8F);
+    visual.Tint = MathUtil::ColorFromHSV(dice.Between(0.0F, 360.0F), dice.Between(0.2F, 0.8F), 0.8F);
 }
 
 }  // namespace Verantis::Pavilo

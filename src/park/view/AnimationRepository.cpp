@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<AnimationRepository> offer;
+static const Offer<AnimationRepository> offer;
 
 namespace {
 
@@ -33,7 +33,7 @@ std::string WithoutNumber(const std::string& name) {
 
 }  // namespace
 
-AnimationRepository::AnimationRepository(Core::IResourceManager* resources)
+AnimationRepository::AnimationRepository(IResourceManager* resources)
     : resources(resources), memory(MemoryForAtlases(Application::Current().Device)) {
     resources->AddResourceTypeHandler("textureAtlas",
                                       [this](const auto& definition, const auto& data) { Handle(definition, data); });
@@ -46,7 +46,7 @@ void AnimationRepository::Load(const Xml& section) {
         try {
             Register(AnimationSet::Read(node));
         } catch (const XmlError& error) {
-            Core::Logger::Log("[Animation]" + std::string(error.what()), Core::LogLevel::Error);
+            Logger::Log("[Animation]" + std::string(error.what()), LogLevel::Error);
         }
     }
     FillupFrames();
@@ -106,11 +106,11 @@ SetAnimationFrame& AnimationRepository::GetImage(const std::string& spriteName) 
 void AnimationRepository::ConditionallyRequestAtlas(const std::string& name) {
     const auto [request, isNew] = requestedAtlasses.try_emplace(name);
     if (!isNew) return;
-    const Core::ResourceDefinitionPointer definition = resources->GetResourceDefinition(name);
+    const ResourceDefinitionPointer definition = resources->GetResourceDefinition(name);
     if (!definition) {
-        Core::Logger::Log("[Animation]No resource declares the atlas " + name, Core::LogLevel::Error);
+        Logger::Log("[Animation]No resource declares the atlas " + name, LogLevel::Error);
     } else if (!definition->lowMem && AvailableMemory() < 1) {
-        Core::Logger::Log("Low mem " + name + "  " + std::to_string(AvailableMemory()));
+        Logger::Log("Low mem " + name + "  " + std::to_string(AvailableMemory()));
     } else {
         request->second = definition;
         resources->LoadResource(name);
@@ -118,19 +118,19 @@ void AnimationRepository::ConditionallyRequestAtlas(const std::string& name) {
 }
 
 // Atlases on their way count with a guess, however they end.
-int AnimationRepository::MemoryBeside(const Core::ResourceDefinition* atlas) const {
+int AnimationRepository::MemoryBeside(const ResourceDefinition* atlas) const {
     const auto isUnderway = [atlas](const auto& request) {
-        const Core::ResourceDefinition* definition = request.second.get();
-        return definition && definition != atlas && definition->state == Core::ResourceState::Loading;
+        const ResourceDefinition* definition = request.second.get();
+        return definition && definition != atlas && definition->state == ResourceState::Loading;
     };
     const auto underway = std::count_if(requestedAtlasses.begin(), requestedAtlasses.end(), isUnderway);
     return memory - static_cast<int>(underway) * TextureAtlasGuess;
 }
 
-void AnimationRepository::Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data) {
-    const auto* file = std::get_if<Core::FileBytes>(&data);  // Declared without saying that it is a bundle.
-    const Core::AssetBundlePointer atlas =
-        file ? Bundle::Read(file->Content, definition.name) : data.As<Core::AssetBundlePointer>();
+void AnimationRepository::Handle(const ResourceDefinition& definition, const ResourceData& data) {
+    const auto* file = std::get_if<FileBytes>(&data);  // Declared without saying that it is a bundle.
+    const AssetBundlePointer atlas =
+        file ? Bundle::Read(file->Content, definition.name) : data.As<AssetBundlePointer>();
     const int cost = CostOf(*atlas);
     if (!definition.lowMem && cost > MemoryBeside(&definition)) return;
     memory -= cost;
@@ -138,7 +138,7 @@ void AnimationRepository::Handle(const Core::ResourceDefinition& definition, con
 }
 
 // Once its textures are decoded: no frame waits for them.
-Task AnimationRepository::HandOut(Core::AssetBundlePointer atlas) {
+Task AnimationRepository::HandOut(AssetBundlePointer atlas) {
     for (const auto& texture : atlas->Textures) co_await Until([texture] { return texture->Prepare(); });
     for (const SpritePointer& sprite : atlas->Sprites) {
         const auto frame = frames.find(sprite->Name);

@@ -24,7 +24,7 @@ public:
     static constexpr int TextureAtlasGuess = 4096;  // Kilobytes that count for an atlas until its size is known.
     static constexpr int GUIAtlasGuess = 98304;     // What the pictures of the interface need.
 
-    explicit AnimationRepository(Core::IResourceManager* resources);
+    explicit AnimationRepository(IResourceManager* resources);
     void Load(const Xml& section);  // A broken set is logged, and the others are read.
 
     // An animation of its own for one object. A number at the end of the name doesn't matter: "lion_3" is a lion.
@@ -42,14 +42,14 @@ private:
     void Register(AnimationSet set);
     void RemoveAnimationSet(const std::string& name);
     void FillupFrames();
-    void Handle(const Core::ResourceDefinition& definition, const Core::ResourceData& data);
-    Task HandOut(Core::AssetBundlePointer atlas);
-    int MemoryBeside(const Core::ResourceDefinition* atlas) const;
+    void Handle(const ResourceDefinition& definition, const ResourceData& data);
+    Task HandOut(AssetBundlePointer atlas);
+    int MemoryBeside(const ResourceDefinition* atlas) const;
 
-    Core::IResourceManager* resources;
+    IResourceManager* resources;
     OrderedMap<std::string, AnimationSetPointer> animationSets;
     std::map<std::string, std::shared_ptr<SetAnimationFrame>, std::less<>> frames;  // The first of each name.
-    std::map<std::string, Core::ResourceDefinitionPointer> requestedAtlasses;       // Null: refused.
+    std::map<std::string, ResourceDefinitionPointer> requestedAtlasses;             // Null: refused.
     int memory;
 };
 

@@ -101,7 +101,7 @@ const SetAnimation& AnimationSet::Closest(const std::string& animation) const {
     if (const SetAnimation* found = Find(animation)) return *found;
     static std::set<std::string> reported;
     if (reported.insert(Target + "/" + animation).second) {
-        Core::Logger::Log("[Animation]" + Target + " has no animation " + animation, Core::LogLevel::Warning);
+        Logger::Log("[Animation]" + Target + " has no animation " + animation, LogLevel::Warning);
     }
     constexpr std::string_view forward = "_forward";
     const SetAnimation* base =

@@ -11,12 +11,12 @@
 namespace Verantis::Pavilo {
 
 // Asks the camera of the park to look at a cell.
-struct FocusMessage : Core::MessageBase {
+struct FocusMessage : MessageBase {
     Pavilo::Cell Cell;
 };
 
 // Likewise at any point of the world.
-struct FocusTransformMessage : Core::MessageBase {
+struct FocusTransformMessage : MessageBase {
     Vector3 Target;
 };
 
@@ -31,7 +31,7 @@ struct HitTestResult {
 };
 
 // The player taps the park. Whoever shows something there adds to the result before the tap does anything else.
-struct HitTestMessage : Core::MessageBase {
+struct HitTestMessage : MessageBase {
     Ray Ray;  // From the camera through the finger.
     HitTestResult& Result;
 };

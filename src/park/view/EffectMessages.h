@@ -29,7 +29,7 @@ enum class EffectType {
 };
 
 // Asks the park's view for an effect. Each reads what it needs.
-struct ShowEffectMessage : Core::MessageBase {
+struct ShowEffectMessage : MessageBase {
     EffectType Effect;
     Cell GameCell;                   // Where it starts.
     CellSet GameCells;               // Of a placed object.

@@ -29,8 +29,8 @@ std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
 
 void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
-    components = Core::ServiceLocator::Get<GameComponentRepository>();
-    auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
+    components = ServiceLocator::Get<GameComponentRepository>();
+    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
     bus.Subscribe<EntityStateChangedMessage>(this, [this](const auto& message) { RecreateVisuals(*message.Entity); });
 }
 

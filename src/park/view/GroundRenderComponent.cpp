@@ -87,8 +87,8 @@ GroundRenderComponent::~GroundRenderComponent() = default;
 
 void GroundRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
-    auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
-    bus.Subscribe<Core::ResourceMessage>(this, [this](const auto& message) { TextureArrived(message.SpriteName); });
+    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    bus.Subscribe<ResourceMessage>(this, [this](const auto& message) { TextureArrived(message.SpriteName); });
 }
 
 void GroundRenderComponent::Clear() {
@@ -116,21 +116,21 @@ const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(c
 // Decoding one takes some milliseconds.
 void GroundRenderComponent::LoadTextures() {
     constexpr int texturesPerFrame = 2;
-    const auto& repository = Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+    const auto& repository = Need(ServiceLocator::Get<TextureRepository>());
     for (int loaded = 0; loaded < texturesPerFrame && !toLoad.empty();) {
         const std::string name = std::move(toLoad.back());
         toLoad.pop_back();
         if (repository.Contains(name)) {
             TextureArrived(name);
         } else {
-            Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(name);
+            Need(ServiceLocator::Get<IResourceManager>()).LoadResource(name);
             ++loaded;
         }
     }
 }
 
 void GroundRenderComponent::TextureArrived(const std::string& name) {
-    const auto& repository = Need(Core::ServiceLocator::Get<Core::TextureRepository>());
+    const auto& repository = Need(ServiceLocator::Get<TextureRepository>());
     if (!repository.Contains(name)) return;
     const auto texture = repository.GetEntry(name).Textures.front();
     for (const auto& [key, material] : materials) {

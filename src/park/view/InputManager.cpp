@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Core::Offer<InputManager> offer;
+static const Offer<InputManager> offer;
 
 void InputMode::SetCurrentCell(Cell cell) {
     const bool changed = currentCell != cell;
@@ -15,10 +15,9 @@ void InputMode::SetCurrentCell(Cell cell) {
     OnCurrentCellSet(cell, changed);
 }
 
-InputManager::InputManager(Core::IMessageBus* bus) {
+InputManager::InputManager(IMessageBus* bus) {
     // Nobody will answer any more what the player was about to place.
-    bus->Subscribe<Core::DeInitializeApplicationMessage>(this,
-                                                         [this](const auto&) { StopInputMode(InputModeStop::Cancel); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { StopInputMode(InputModeStop::Cancel); });
 }
 
 void InputManager::StartInputMode(InputModePointer mode) {

@@ -52,7 +52,7 @@ public:
 // Knows what the player is doing in the park: exactly one mode is current at any time.
 class InputManager : public Object {
 public:
-    explicit InputManager(Core::IMessageBus* bus);
+    explicit InputManager(IMessageBus* bus);
 
     void StartInputMode(InputModePointer mode);  // Cancels the current one.
     void StopInputMode(InputModeStop stop);      // The default one follows, unless the mode has started another.

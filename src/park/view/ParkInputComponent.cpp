@@ -53,10 +53,10 @@ void ParkInputComponent::OnCreated() {
     zoom = &eye.Add<CameraComponent>();
     Host().SetPosition(startOfView + rigOffset);
 
-    input = Core::ServiceLocator::Get<InputManager>();
+    input = ServiceLocator::Get<InputManager>();
     input->WorldView = this;
     Input::Current()->SetFallThrough(this);
-    bus = Core::ServiceLocator::Get<Core::IMessageBus>();
+    bus = ServiceLocator::Get<IMessageBus>();
     bus->Subscribe<FocusMessage>(this, [this](const FocusMessage& message) {
         const Vector3 middle = GetCurrentWorldViewPosition();
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
@@ -191,7 +191,7 @@ void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*
     const Vector3 viewport = mainCamera->WorldToViewport(mainCamera->ScreenToWorld(pointer.Position));
     if (scrolling || !IsOnScreen(viewport)) return;
     Touch(pointer.Position);
-    if (Core::Navigator::IsWindowOpen()) return;
+    if (Navigator::IsWindowOpen()) return;
     borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Vector3{};
 }
 
@@ -214,7 +214,7 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
         return;
     }
     const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
-    if (selected) Core::Logger::Log("[Park]Tapped " + selected->Renderer->SpriteName + " at " + cell.ToString());
+    if (selected) Logger::Log("[Park]Tapped " + selected->Renderer->SpriteName + " at " + cell.ToString());
 }
 
 // What the finger sees, or else what the cell belongs to: the floor of an enclosure is no picture.

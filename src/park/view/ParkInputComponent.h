@@ -59,7 +59,7 @@ private:
     GameEntityPointer FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const;
 
     InputManager* input = nullptr;
-    Core::IMessageBus* bus = nullptr;
+    IMessageBus* bus = nullptr;
     Ref<Camera> mainCamera;
     Ref<CameraComponent> zoom;
 

@@ -15,21 +15,21 @@ namespace Verantis::Pavilo {
 void ParkScreen::OnCreated() {
     view = &Host().Add<ParkView>();
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
-    bus = Core::ServiceLocator::Get<Core::IMessageBus>();
-    bus->Subscribe<Core::ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
+    bus = ServiceLocator::Get<IMessageBus>();
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
-        const Instance& own = Need(Core::ServiceLocator::Get<IInstanceManager>()).Own();
+        const Instance& own = Need(ServiceLocator::Get<IInstanceManager>()).Own();
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
-        const Instance& current = Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
+        const Instance& current = Need(ServiceLocator::Get<IInstanceManager>()).Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.
     });
 }
 
 void ParkScreen::ShowCurrent() {
-    const Instance& current = Need(Core::ServiceLocator::Get<IInstanceManager>()).Current();
+    const Instance& current = Need(ServiceLocator::Get<IInstanceManager>()).Current();
     view->Show(current.EntityManager.get());
     view->SetArea(current.Park->ParkData().Area());
     camera->ShowPark(current.EntityManager.get(), current.Park->ParkData().Area(), current.IsOwn);
@@ -39,13 +39,13 @@ void ParkScreen::ShowCurrent() {
 Task ParkScreen::RevealWhenDrawn() {
     co_await EndOfFrame();
     co_await Until([this] {
-        IInstanceManager& parks = Need(Core::ServiceLocator::Get<IInstanceManager>());
+        IInstanceManager& parks = Need(ServiceLocator::Get<IInstanceManager>());
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
     constexpr int framesOfPatience = 60;
     for (int frame = 0; frame < framesOfPatience && !view->HasPictures(); ++frame) co_await NextFrame();
-    bus->Publish(Core::HideLoadingScreenMessage(this));
+    bus->Publish(HideLoadingScreenMessage(this));
 }
 
 }  // namespace Verantis::Pavilo

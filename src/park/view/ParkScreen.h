@@ -21,7 +21,7 @@ private:
     void ShowCurrent();
     Task RevealWhenDrawn();
 
-    Core::IMessageBus* bus = nullptr;
+    IMessageBus* bus = nullptr;
     Ref<ParkView> view;
     Ref<ParkInputComponent> camera;
 };

@@ -19,8 +19,8 @@ void ParkView::OnCreated() {
     scatter = &Host().AddChild("scatter").Add<ScatterRenderComponent>();
     objects = &Host().AddChild("objects").Add<EntityRenderComponent>(RenderLayer::GameObject);
     agents = &Host().AddChild("agents").Add<AgentRenderComponent>();
-    auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
-    bus.Subscribe<Core::DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
+    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled) return;
         const std::vector<GameEntityPointer> entities = EntitiesAt(message.Ray);

@@ -79,7 +79,7 @@ void ScatterRenderComponent::Plant(const Rectangle2D& newPark) {
 
 Task ScatterRenderComponent::PlantAll() {
     constexpr size_t atOnce = 100;
-    const auto& components = Need(Core::ServiceLocator::Get<GameComponentRepository>());
+    const auto& components = Need(ServiceLocator::Get<GameComponentRepository>());
     ScatterRandomizer randomizer;
     Random dice(19);
     size_t count = 0;

@@ -11,13 +11,13 @@
 
 namespace Verantis::Pavilo {
 
-SpriteAnimator::SpriteAnimator(const Core::SpriteArrayDefinition& sheet) {
+SpriteAnimator::SpriteAnimator(const SpriteArrayDefinition& sheet) {
     const int count = static_cast<int>(sheet.frames.size());
-    for (const Core::AnimationDefinition& animation : sheet.animations) {
+    for (const AnimationDefinition& animation : sheet.animations) {
         const int start = std::clamp(animation.StartFrame, 0, count);
         const int end = std::clamp(animation.EndFrame + 1, start, count);
         if (start == end) {
-            Core::Logger::Log("Animation " + animation.Name + " has no frames!", Core::LogLevel::Error);
+            Logger::Log("Animation " + animation.Name + " has no frames!", LogLevel::Error);
             continue;
         }
         animations.push_back({animation.Name, {sheet.frames.begin() + start, sheet.frames.begin() + end}});
@@ -41,11 +41,11 @@ bool SpriteAnimator::FacesViewer() const {
 void SpriteAnimator::Play(const std::string& animationName, bool loop, int startFrame) {
     const SpriteAnimation* wanted = FacesViewer() ? Find(animationName + "_forward") : nullptr;
     if (!wanted) wanted = Find(animationName);
-    if (!wanted) return Core::Logger::Log("could not find animation: " + animationName, Core::LogLevel::Warning);
+    if (!wanted) return Logger::Log("could not find animation: " + animationName, LogLevel::Warning);
     if (wanted == current) return;
     current = wanted;
     looping = loop;
-    currentFrame = Core::MathUtil::PositiveModulo(startFrame, static_cast<int>(current->Frames.size()));
+    currentFrame = MathUtil::PositiveModulo(startFrame, static_cast<int>(current->Frames.size()));
     spriteRenderer->SetSprite(current->Frames[currentFrame]);
 }
 

@@ -18,7 +18,7 @@ namespace Verantis::Pavilo {
 class SpriteAnimator : public Component, public IAnimator {
 public:
     static constexpr float MasterFps = 15;
-    explicit SpriteAnimator(const Core::SpriteArrayDefinition& sheet);
+    explicit SpriteAnimator(const SpriteArrayDefinition& sheet);
 
     bool IsPlaying(const std::string& animationName) const override;
     void Play(const std::string& animationName, bool loop, int startFrame) override;

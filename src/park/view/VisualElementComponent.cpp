@@ -21,7 +21,7 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
 
 void VisualElementComponent::ShowPicture(const std::string& name, const std::string& resourcePack) {
     SetSprite(nullptr);
-    auto& pictures = Need(Core::ServiceLocator::Get<AnimationRepository>());
+    auto& pictures = Need(ServiceLocator::Get<AnimationRepository>());
     if (element->Type == "movieclip" && pictures.HasSet(name)) {
         Host().Add<SetAnimator>(pictures.GetSetInstance(name));
         return;
@@ -34,17 +34,17 @@ void VisualElementComponent::ShowPicture(const std::string& name, const std::str
 }
 
 void VisualElementComponent::ShowSheet(const std::string& name, const std::string& resourcePack) {
-    const auto& sheets = Need(Core::ServiceLocator::Get<Core::SpriteArrayRepository>());
+    const auto& sheets = Need(ServiceLocator::Get<SpriteArrayRepository>());
     if (sheets.Contains(name) && !sheets.GetEntry(name).frames.empty()) {
-        const Core::SpriteArrayDefinition& sheet = sheets.GetEntry(name);
+        const SpriteArrayDefinition& sheet = sheets.GetEntry(name);
         SetSprite(sheet.frames.front());
         if (sheet.frames.size() > 1) Host().Add<SpriteAnimator>(sheet);
     } else if (!resourcePack.empty()) {
-        auto& bus = Need(Core::ServiceLocator::Get<Core::IMessageBus>());
-        bus.Subscribe<Core::ResourceMessage>(this, [this, name](const Core::ResourceMessage& message) {
+        auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+        bus.Subscribe<ResourceMessage>(this, [this, name](const ResourceMessage& message) {
             if (!GetSprite() && message.SpriteName == name) ShowSheet(name, "");
         });
-        Need(Core::ServiceLocator::Get<Core::IResourceManager>()).LoadResource(resourcePack);
+        Need(ServiceLocator::Get<IResourceManager>()).LoadResource(resourcePack);
     }
 }
 

@@ -105,7 +105,7 @@ private:
         static std::set<std::string> reported;
         const std::string name = build.component->Id + "/" + section;
         if (!reported.insert(name).second) return;
-        Core::Logger::Log("[Definitions]" + name + " doesn't cover the cell that it is for", Core::LogLevel::Error);
+        Logger::Log("[Definitions]" + name + " doesn't cover the cell that it is for", LogLevel::Error);
     }
 
     const Builder& build;

@@ -5,6 +5,6 @@
 namespace Verantis::Pavilo {
 
 // What the guild's views show has changed: the guild itself, or the bonuses that it brings the player.
-struct GuildDataUpdatedMessage : Core::MessageBase {};
+struct GuildDataUpdatedMessage : MessageBase {};
 
 }  // namespace Verantis::Pavilo
