@@ -2,6 +2,9 @@
 
 #include <cstdint>
 
+#include "core/Namespace.h"
+#include "engine/data/EnumNames.h"
+
 namespace Verantis::Pavilo {
 
 // What a card places or gives. Filters combine them.
@@ -28,5 +31,37 @@ enum class CardType : uint32_t {
     EnclosureDecoration = 262144,
     Feature = 524288,
 };
+constexpr CardType operator|(CardType one, CardType other) {
+    return static_cast<CardType>(static_cast<uint32_t>(one) | static_cast<uint32_t>(other));
+}
+constexpr bool Overlaps(CardType one, CardType other) {
+    return (static_cast<uint32_t>(one) & static_cast<uint32_t>(other)) != 0;
+}
+
+enum class CardRarity { Common = 1, Uncommon = 2, Rare = 3, Unique = 4, Wonder = 5 };
+ENUM_NAMES(CardRarity, Common, Uncommon, Rare, Unique, Wonder)
+
+// The categories of a card, as bits. Animals, enclosures and what belongs to them:
+namespace AnimalsEnclosuresCategory {
+enum : int {
+    Grass = 1,
+    Forrest = 2,
+    Savanna = 4,
+    Jungle = 8,
+    Rocks = 16,
+    Ice = 32,
+    Water = 64,
+    Terrarium = 128,
+    Aquarium = 256,
+    Aviary = 512,
+};
+}
+namespace DecorationsCategory {
+enum : int { Bushes = 1, Flowers = 2, Boundaries = 4, Trees = 8, Special = 16, Temporary = 32 };
+}
+// Of buildings.
+namespace FacilitiesCategory {
+enum : int { Shop = 1, Buildings = 2, Misc = 4, Paths = 8 };
+}
 
 }  // namespace Verantis::Pavilo

@@ -1,15 +1,45 @@
 #pragma once
 
-#include "core/Namespace.h"
-#include "engine/data/Json.h"
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "cards/Card.h"
 
 namespace Verantis::Pavilo {
 
-// The cards of the player.
+// Reads what a feature knows about a card from CardInfoToken; null: the card is none of its business.
+using CardInfoHandler = std::function<std::shared_ptr<ICardInfo>(const Json& cardInfoToken)>;
+
+// Holds the catalogue and what the player has of it.
 class ICardManager {
 public:
     virtual ~ICardManager() = default;
-    virtual void UpdateUserCard(const Json& card) = 0;  // As it came with an answer.
+
+    virtual bool HasCatalogue() const = 0;
+    virtual const std::vector<CardPointer>& GetCards() const = 0;  // In the catalogue's order, as all lists.
+    virtual std::vector<CardPointer> GetUserCards() const = 0;     // Held or unlocked, without parts.
+    virtual std::vector<CardPointer> GetShopCards() const = 0;
+    virtual std::vector<CardPointer> GetGuildCards() const = 0;
+    virtual std::vector<CardPointer> GetGiftShopCards() const = 0;
+
+    // Null when there is none.
+    virtual CardPointer GetCard(int cardId) const = 0;
+    virtual CardPointer GetCardByName(const std::string& name) const = 0;
+    virtual CardPointer GetCardByNameAndType(const std::string& name, CardType type) const = 0;
+    virtual CardPointer GetCardPartByRedeemId(int cardId) const = 0;
+
+    virtual void RefreshCards() = 0;                           // Asks for the whole catalogue again.
+    virtual void UpdateUserCard(const VOCard& card) = 0;       // What the player has, as it came with an answer.
+    virtual void AddCardFromServer(const VOCard& card) = 0;    // Likewise; money cards change the balance.
+    virtual void AddCard(const VOCard& card, int amount) = 0;  // Only here: the back end knows already.
+
+    virtual void SellCard(const CardPointer& card) = 0;  // Asks how many.
+    virtual void SellCard(const CardPointer& card, int amount) = 0;
+    virtual VOPrice CalcUnlockPriceForCard(const VOCard& card) const = 0;
+    virtual void UnlockCard(const VOCard& card) = 0;
+
+    virtual void RegisterCardInfoHandler(CardInfoHandler handler) = 0;
 };
 
 }  // namespace Verantis::Pavilo

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "core/Namespace.h"
+#include "park/life/JobType.h"
+#include "park/model/Cell.h"
+
+namespace Verantis::Pavilo {
+
+// Whatever offers work to the staff, or serves a need of the visitors: an animal, a shop, a piece of waste.
+class IJobProvider {
+public:
+    virtual ~IJobProvider() = default;
+    virtual bool HasJob(JobType type) const = 0;
+    virtual void DoJob(JobType type) = 0;               // It is done.
+    virtual Cell GetJobDirection(Cell from) const = 0;  // One step from the worker's cell towards it.
+};
+
+// Knows on which cells they can be reached.
+class IJobProviderRegistry {
+public:
+    virtual ~IJobProviderRegistry() = default;
+    virtual void RegisterJobProviderAt(IJobProvider* provider, Cell cell) = 0;
+    virtual void DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) = 0;
+    virtual std::vector<IJobProvider*> GetJobProvidersAt(Cell cell) const = 0;
+    virtual std::optional<std::pair<Cell, IJobProvider*>> GetNearestJobProvider(Cell cell, JobType type) const = 0;
+};
+
+}  // namespace Verantis::Pavilo

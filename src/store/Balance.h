@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+
+#include "backend/Price.h"
+#include "core/MessageBus.h"
+
+namespace Verantis::Pavilo {
+
+// What the player owns: coins, and the diamonds that cost real money.
+struct Balance {
+    int64_t Default = 0;
+    int64_t Premium = 0;
+
+    int64_t Get(Currency currency) const { return currency == Currency::Premium ? Premium : Default; }
+    bool IsSufficient(const VOPrice& price, int64_t amount = 1) const {
+        return Get(price.Kind) >= price.Price * amount;
+    }
+    void Fields(JsonFields& json) { json("balance", Default)("balance_premium", Premium); }
+};
+
+// A difference to add to it.
+struct BalanceChange {
+    int64_t Default = 0;
+    int64_t Premium = 0;
+    void Fields(JsonFields& json) { json("balance_change", Default)("balance_premium_change", Premium); }
+};
+
+// Whenever it was replaced, also when nothing changed.
+struct BalanceChanged : MessageBase {
+    Balance NewBalance;
+};
+
+// Owns the player's balance.
+class IBalanceProvider {
+public:
+    virtual ~IBalanceProvider() = default;
+    virtual const Balance& GetBalance() const = 0;
+    virtual void SetBalance(const Balance& value) = 0;
+    virtual void UpdateBalance(const BalanceChange& change) = 0;
+    virtual void RefreshBalance() = 0;  // Asks the back end.
+    // Otherwise the player is led to where there is more: to the store, or by a popup to the bank.
+    virtual bool IsSufficientCheckWithPopup(const VOPrice& price) = 0;
+};
+
+}  // namespace Verantis::Pavilo
