@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "core/Namespace.h"
@@ -14,11 +15,11 @@ ENUM_NAMES(Currency, Default, Premium)
 // What something costs, as the back end tells it.
 struct VOPrice {
     int Id = 0;
-    int Price = 0;
-    int SellPrice = 0;
+    int64_t Price = 0;  // Sums of many pieces are prices too.
+    int64_t SellPrice = 0;
     int MinLevel = 0;  // Of the player, from which the price applies.
     Currency Kind = Currency::Default;
-    std::string Identifier;  // Of a named buy option.
+    std::string Identifier = {};  // Of a named buy option.
 
     void Fields(JsonFields& json) {
         json("id", Id)("price_id", Id)("price", Price)("normalized", SellPrice)("min_level", MinLevel);

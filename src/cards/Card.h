@@ -8,11 +8,12 @@
 #include "backend/Price.h"
 #include "cards/CardType.h"
 #include "engine/base/Object.h"
-#include "engine/data/Json.h"
+#include "engine/data/JsonRecord.h"
 
 namespace Verantis::Pavilo {
 
 class VOCard;
+struct UserHasCardData;
 using CardPointer = std::shared_ptr<VOCard>;
 
 // What a feature knows about a card: what a part completes, what breeding it takes.
@@ -54,7 +55,6 @@ public:
     VOPrice Price;
     std::optional<int> Parts;  // Of a part card: how many complete the card with the other id.
     std::optional<int> RedeemCardId;
-    Json CardInfoToken;  // What the card itself does not read.
 
     // --- The player's
     int Count() const { return count.value_or(0); }
@@ -73,7 +73,7 @@ public:
 
     void Update(const VOCard& card);       // Takes over what the player has.
     void FullyUpdate(const VOCard& card);  // And what the catalogue says.
-    void UpdateUserHasCardInfos(const struct UserHasCardData& data);
+    void UpdateUserHasCardInfos(const UserHasCardData& data);
 
     template <class Info>
     std::shared_ptr<Info> GetCardInfo() const {

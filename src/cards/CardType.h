@@ -31,6 +31,34 @@ enum class CardType : uint32_t {
     EnclosureDecoration = 262144,
     Feature = 524288,
 };
+inline const EnumTable& EnumTableOf(CardType) {
+    using enum CardType;
+    static const EnumTable table(
+        "animal, enclosure, enclosure_object, enclosure_building, building, decoration, employee, ground, money, "
+        "fodder, baby, part, guild, bulldozer, terrain, npc, enclosure_attachment, landmark, enclosure_decoration, "
+        "feature",
+        {Animal,
+         Enclosure,
+         EnclosureObject,
+         EnclosureBuilding,
+         Building,
+         Decoration,
+         Employee,
+         Ground,
+         Money,
+         Fodder,
+         Baby,
+         Part,
+         Guild,
+         Bulldozer,
+         Terrain,
+         Npc,
+         EnclosureAttachment,
+         Landmark,
+         EnclosureDecoration,
+         Feature});
+    return table;
+}
 constexpr CardType operator|(CardType one, CardType other) {
     return static_cast<CardType>(static_cast<uint32_t>(one) | static_cast<uint32_t>(other));
 }

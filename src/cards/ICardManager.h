@@ -8,8 +8,8 @@
 
 namespace Verantis::Pavilo {
 
-// Reads what a feature knows about a card from CardInfoToken; null: the card is none of its business.
-using CardInfoHandler = std::function<std::shared_ptr<ICardInfo>(const Json& cardInfoToken)>;
+// Reads what a feature knows about a card from its record in the catalogue; null: the card is none of its business.
+using CardInfoHandler = std::function<std::shared_ptr<ICardInfo>(const Json& record)>;
 
 // Holds the catalogue and what the player has of it.
 class ICardManager {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "backend/JsonCall.h"
@@ -25,6 +26,7 @@ enum class PaymentFailure {
     NoPriceSelected = 5,
     Connection = 6,
 };
+ENUM_NAMES(PaymentFailure, None, Level, Balance, BalancePremium, Invalid, NoPriceSelected, Connection)
 
 class IPaymentRequest;
 
@@ -32,9 +34,9 @@ class IPaymentRequest;
 //
 //     void Fields(JsonFields& json) { PaymentResponse::Fields(json); json("data", NewCard); }
 struct PaymentResponse {
-    PaymentResultIdent Result = {};
-    std::optional<Pavilo::Balance> Balance;  // The new one.
-    std::string Detail;                      // Why the back end refused.
+    PaymentResultIdent Result = PaymentResultIdent::Fault;  // An answer that doesn't tell is no purchase.
+    std::optional<Pavilo::Balance> Balance;                 // The new one.
+    std::string Detail;                                     // Why the back end refused.
     PaymentFailure ErrorReason = {};
     std::shared_ptr<IPaymentRequest> Request;  // That received it.
     void Fields(JsonFields& json);
@@ -73,6 +75,7 @@ public:
     IMessageBus* Bus = nullptr;
 
     virtual void Execute() { ValidatePrice(); }
+    bool IsSent() const { return sent; }  // The back end has been asked: nothing can be cancelled any more.
 
 protected:
     explicit IPaymentRequest(std::vector<VOPrice> prices, int64_t amount = 1);
@@ -99,6 +102,8 @@ protected:
     void OnPerformPurchaseFault(const WebError& error);
     virtual void PublishFail() = 0;
 
+    bool sent = false;
+
 private:
     const std::vector<VOPrice> priceOptions;
     std::optional<VOPrice> selectedPrice;
@@ -116,6 +121,7 @@ protected:
 
     template <class... Parameters, class... Arguments>
     void Send(TsJsonCall<TResponse(Parameters...)>& call, const Arguments&... arguments) {
+        if (std::exchange(sent, true)) return;  // Nobody buys twice with one request.
         const auto self = shared_from_this();
         call.Call(
             this, [this, self](const TResponse& response) { OnPerformPurchaseResult(response); },

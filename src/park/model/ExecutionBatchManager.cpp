@@ -12,7 +12,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
-#include "store/IBalanceProvider.h"
+#include "store/Balance.h"
 
 namespace Verantis::Pavilo {
 
@@ -119,8 +119,11 @@ void ExecutionBatchManager::ApplyResult(const ExecutionBatchEntry& entry, const 
 
 void ExecutionBatchManager::UpdateCards(const ExecutionBatchResult& result) {
     if (!cardManager) return;
-    if (result.Card) cardManager->UpdateUserCard(result.Card);
-    for (const Json& card : result.Cards.Items()) cardManager->UpdateUserCard(card);
+    std::vector<Json> cards = result.Cards.Items();
+    cards.insert(cards.begin(), result.Card);
+    for (const Json& card : cards) {
+        if (card) cardManager->UpdateUserCard(*card.As<CardPointer>());
+    }
 }
 
 void ExecutionBatchManager::UpdateEntitiesWithData(const Json& objects) {

@@ -2,7 +2,6 @@
 
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
-#include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
@@ -16,7 +15,7 @@
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
 #include "park/model/TamberlyFactoryManager.h"
-#include "store/IBalanceProvider.h"
+#include "store/Balance.h"
 #include "tests/Game.h"
 #include "tests/backend/BackendRun.h"
 
@@ -65,14 +64,12 @@ TEST(ExecutionBatchTest, SendsTheSameDoneToManyAsOneAction) {
 class OwnPark : public testing::Test,
                 public Engine::Object,
                 public IInstanceManager,
-                public ICardManager,
                 public IBalanceProvider,
                 public IPlacementInputMode {
 protected:
     OwnPark() {
         auto& container = dynamic_cast<Core::ServiceManager&>(*Core::ServiceLocator::Instance());
         container.RegisterInstance<IInstanceManager>(this);
-        container.RegisterInstance<ICardManager>(this);
         container.RegisterInstance<IBalanceProvider>(this);
         own.EntityManager = std::make_unique<EntityManager>(&run.Get<Core::IMessageBus>());
         own.IsOwn = true;
@@ -110,8 +107,11 @@ protected:
     Instance* Friend() override { return nullptr; }
     Instance& Current() override { return own; }
     bool Switching() const override { return false; }
-    void UpdateUserCard(const Json& card) override { cards.push_back(card); }
-    void UpdateBalance(const BalanceChange& change) override { coins += change.Default; }
+    const Balance& GetBalance() const override { return balance; }
+    void SetBalance(const Balance& value) override { balance = value; }
+    void UpdateBalance(const BalanceChange& change) override { balance.Default += change.Default; }
+    void RefreshBalance() override {}
+    bool IsSufficientCheckWithPopup(const VOPrice& /*price*/) override { return true; }
     const CellSet& OccupiedCells() const override { return noCells; }
     void Flip() override {}
     void ServerConfirmed() override { placement = "confirmed"; }
@@ -120,8 +120,7 @@ protected:
     DevServer::Server server{{}};
     BackendRun run{server};
     Instance own;
-    std::vector<Json> cards;
-    int coins = 0;
+    Balance balance;
     std::string placement;
     CellSet noCells;
 };
@@ -136,7 +135,6 @@ TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
     tree->Spatial->MoveTo(Cell{98, 51});
     EXPECT_EQ(Placed([&] { provider.CommitEntityCreation(this); }), "confirmed");
     EXPECT_TRUE(provider.IsServerKnown());
-    EXPECT_EQ(cards.at(0)["id"].Whole(), treeCard);
     const int64_t experience = run.Get<Core::IUserLevelProvider>().Level().Xp;
     EXPECT_GT(experience, 0);
 
@@ -182,7 +180,7 @@ TEST_F(OwnPark, EveryoneHearsTheirOwnResult) {
     run.Until([&] { return !third.Heard.empty(); });
 
     EXPECT_EQ(first.Heard + second.Heard + third.Heard, "refused nonsense done collectPark done handleDecorations ");
-    EXPECT_EQ(coins, 40);
+    EXPECT_EQ(balance.Default, 40);
     EXPECT_EQ(plant->CurrentWater, 100);
     EXPECT_EQ(CallsSent(), 1);
 }

@@ -1,0 +1,106 @@
+#include "cards/Card.h"
+
+#include "backend/IGameConstants.h"
+#include "cards/CardMessages.h"
+#include "cards/CardRecords.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr int64_t ReleaseXpDivisor = 50;  // A released animal brings 2 % of its value as experience.
+
+// A name that this client doesn't know yet must not cost the player the card.
+template <class T, T Unknown>
+T ReadName(const Json& json) {
+    if (!json) return Unknown;
+    const auto value = ParseEnum<T>(json.Text(), IgnoreCase);
+    if (!value) Logger::Log("A card has an unknown value: " + json.Compact(), LogLevel::Error);
+    return value.value_or(Unknown);
+}
+
+std::optional<CardRarity> ReadRarity(const Json& json) {
+    if (!json) return {};
+    return json.Text().empty() ? CardRarity::Common : ReadName<CardRarity, CardRarity{}>(json);
+}
+
+}  // namespace
+
+void VOCard::Fields(JsonFields& json) {
+    json("id", Id)("name", Name)("type", Type, ReadName<CardType, CardType::Unknown>)("placement_xp", PlacementXp);
+    json("exclude_terrain_type", ExcludeTerrainType)("category", Category)("rarity", Rarity, ReadRarity);
+    json("stack_size", StackSize)("unique", Unique)("in_shop", InShop)("in_trade", InTrade);
+    json("in_giftshop", InGiftshop)("in_booster", InBooster)("dimension", Dimension)("free_space", FreeSpace);
+    json("price_id", Price.Id)("currency", Price.Kind, ReadName<Currency, Currency::Default>)("price", Price.Price);
+    json("level", Price.MinLevel)("normalized", Price.SellPrice)("count", count)("last_action", LastAction);
+    json("xp_count", XpCount)("built", Built)("parts", Parts)("redeem_card_id", RedeemCardId);
+}
+
+CardPointer VOCard::CopyForPurchase(const VOCard& card) {
+    auto copy = std::make_shared<VOCard>(card);
+    copy->PlacementXp = copy->ExcludeTerrainType = 0;
+    copy->FreeSpace.clear();
+    copy->Price = {.Price = card.Price.Price, .Kind = card.Price.Kind};
+    copy->count.reset();
+    copy->XpCount.reset();
+    copy->LastAction = copy->Built = 0;
+    copy->infos.clear();
+    return copy;
+}
+
+void VOCard::SetCount(int value) {
+    const int old = Count();
+    count = value;
+    if (value != old)
+        ServiceLocator::Get<IMessageBus>()->Publish(UserCardChangedMessage(this, shared_from_this(), old, value));
+}
+
+int VOCard::ReleaseXp() const { return static_cast<int>(Price.SellPrice / ReleaseXpDivisor); }
+
+std::string VOCard::Translation() const {
+    if (Name.empty()) return "";
+    const std::string& name = Loca::Get(Name + "_name");
+    return RedeemCardId ? Loca::Get("part_name", {{"name", name}}) : name;
+}
+
+std::string VOCard::Description() const { return Name.empty() ? "" : Loca::Get(Name + "_description"); }
+
+std::string VOCard::ReplacedDescription() const { return Description(); }
+
+// Who hears of a grown count finds the new time with it, so that the card stands among the latest.
+void VOCard::Update(const VOCard& card) {
+    if (Count() == 0 || Count() < card.Count()) LastAction = card.LastAction;
+    SetCount(card.Count());
+    LastAction = card.LastAction;
+    Built = card.Built;
+}
+
+void VOCard::FullyUpdate(const VOCard& card) {
+    LastAction = card.LastAction;
+    InShop = card.InShop;
+    InTrade = card.InTrade;
+    InGiftshop = card.InGiftshop;
+    ManuallyUnlocked = card.ManuallyUnlocked;
+    Name = card.Name;
+    Price = card.Price;
+    Rarity = card.Rarity;
+    StackSize = card.StackSize;
+    Type = card.Type;
+    Unique = card.Unique;
+    SetCount(card.Count());
+}
+
+void VOCard::UpdateUserHasCardInfos(const UserHasCardData& data) {
+    count = data.Count;
+    LastAction = data.LastAction;
+    XpCount = data.XpCount;
+    Built = data.Built;
+    ManuallyUnlocked = data.ManuallyUnlocked;
+}
+
+void VOCard::AddCardInfo(std::shared_ptr<ICardInfo> info) { infos.push_back(std::move(info)); }
+
+}  // namespace Verantis::Pavilo

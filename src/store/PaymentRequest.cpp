@@ -1,0 +1,111 @@
+#include "store/PaymentRequest.h"
+
+#include "backend/ILevel.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "ui/hud/MenuServices.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+void LogPayment(const std::string& text) { Logger::Log("[Payment:r]" + text); }
+
+bool IsShortage(PaymentFailure failure) {
+    return failure == PaymentFailure::Balance || failure == PaymentFailure::BalancePremium;
+}
+
+}  // namespace
+
+void PaymentResponse::Fields(JsonFields& json) {
+    json("result", Result)("balance", Balance)("detail", Detail)("error_reason", ErrorReason);
+}
+
+IPaymentRequest::IPaymentRequest(std::vector<VOPrice> prices, int64_t amount)
+    : priceOptions(std::move(prices)), amount(amount) {
+    if (!priceOptions.empty()) selectedPrice = priceOptions.front();
+}
+
+VOPrice IPaymentRequest::TotalPrice() const {
+    VOPrice total = selectedPrice.value();
+    total.Price *= amount;
+    return total;
+}
+
+// --- The price
+
+void IPaymentRequest::ValidatePrice() {
+    if (selectedPrice) {
+        ValidatePriceOnClient();
+        return;
+    }
+    LogPayment("ValidatePrice(): price was null!");
+    OnFail(PaymentFailure::NoPriceSelected);
+}
+
+bool IPaymentRequest::ValidatePriceOnClient() {
+    const VOPrice total = TotalPrice();
+    if (Need(Balance).GetBalance().IsSufficient(total)) {
+        OnValidatePriceSuccess();
+        return true;
+    }
+    OnFail(total.Kind == Currency::Premium ? PaymentFailure::BalancePremium : PaymentFailure::Balance);
+    return false;
+}
+
+void IPaymentRequest::OnValidatePriceSuccess() { PerformPurchase(); }
+
+// --- The question
+
+// The popup keeps the request alive while it is open.
+void IPaymentRequest::ShowConfirmationPopup(PaymentConfirmation confirmation) {
+    const auto confirm = [self = shared_from_this()](auto&) { self->OnPopupConfirmation(); };
+    const auto cancel = [self = shared_from_this()](auto&) { self->OnPopupCancel(); };
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = confirmation.Title;
+    data->Content = confirmation.Content;
+    data->Icon = confirmation.Icon;
+    data->Price = TotalPrice();
+    data->ExchangePrice = confirmation.ExchangePrice;
+    data->AdditionalData = confirmation.AdditionalData;
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    data->ShowInForeignPark = true;
+    data->OnClose = confirmation.OnClose;
+    if (confirmation.ConfirmOnly && !confirmation.OnClose) data->OnClose = cancel;
+
+    NotificationButtons buttons = confirmation.Buttons;
+    if (!buttons) buttons = {{TextButton("alert_button_yes", confirm)}};
+    if (!confirmation.Buttons && !confirmation.ConfirmOnly) buttons->push_back(TextButton("alert_button_no", cancel));
+    Bus->Publish(Popup<StandardNotification>(this, data, buttons));
+}
+
+void IPaymentRequest::OnPopupCancel() { Bus->Publish(PaymentCanceledMessage(this)); }
+
+// --- The answer
+
+void IPaymentRequest::ReceiveBalance(const PaymentResponse& response) {
+    if (response.Balance) Balance->SetBalance(*response.Balance);
+}
+
+void IPaymentRequest::OnPerformPurchaseFault(const WebError& error) {
+    LogPayment("Purchase fault: " + error.message);
+    OnFail(PaymentFailure::Connection);
+    OnPurchasePerformed();
+}
+
+void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) {
+    if (IsShortage(failure)) {
+        if (auto* store = ServiceLocator::Get<IPremiumStore>()) store->Open();
+        return PublishFail();
+    }
+    LogPayment("Purchase failed: " + EnumName(failure) + ". " + detail);
+    PublishFail();
+    const bool level = failure == PaymentFailure::Level;
+    const std::string text = detail.empty() ? Loca::Get("purchase_fail_unknown") : detail;
+    Bus->Publish(ShowErrorMessage(this, level ? Loca::Get("purchase_fail_level") : text, Loca::Get("general_error")));
+}
+
+}  // namespace Verantis::Pavilo
