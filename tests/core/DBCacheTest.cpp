@@ -129,10 +129,11 @@ TEST_F(DBCacheTest, DoesNotTrustWhatCouldNotBeWritten) {
         Engine::WriteFile(folder / "DataCache" / "GameConstants", "a file where the folder should be");
         run.cache.Insert<std::string>(Table::GameConstants, "constants");
         run.cache.Insert<std::string>(Table::LocaParts, "first", "1000_0");
-        bool complete = true;
+        std::optional<bool> complete;
         run.cache.CacheWritten.Connect([&](bool value) { complete = value; });
         run.cache.WriteCache();
-        EXPECT_FALSE(complete);
+        for (int frame = 0; frame < 100 && !complete; ++frame) run.application.Step(0.03);
+        EXPECT_EQ(complete, false);
     }
     EXPECT_FALSE(Run(folder, 1000, "http://a/ | 1").cache.CheckVersion());
 }
