@@ -125,6 +125,7 @@ void JsonSource::Record(void* record, ListFields list) const {
 }
 
 size_t JsonSource::ListSize() const {
+    if (value.is_object() && value.get_object().empty()) return 0;
     if (!value.is_array()) Fail("a list is expected");
     return value.get_array().size();
 }
@@ -142,6 +143,7 @@ void JsonSource::ReadOrSkip(const Read& read) const {
 }
 
 void JsonSource::EachItem(void (*read)(const JsonSource&, void*), void* list) const {
+    if (ListSize() == 0) return;
     size_t position = 0;
     for (const boost::json::value& item : value.get_array()) {
         const JsonSource source(item, context, this, {}, position++);

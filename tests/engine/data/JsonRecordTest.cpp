@@ -98,6 +98,7 @@ TEST(JsonRecord, TakesValuesInTheFormsThatTheBackEndSends) {
         {"cost", "[]", "{\"id\":-1,\"currency\":0}"},
         {"cost", "{\"currency\":\"1\",\"id\":3}", "{\"id\":3,\"currency\":1}"},
         {"numbers", "[1,\"2\"]", "[1,2]"},
+        {"numbers", "{}", "[]"},
         {"byName", "{\"z\":1,\"a\":2}", "{\"z\":1,\"a\":2}"},
         {"byName", "[]", "{}"},
         {"byId", "{\"12\":{\"id\":5}}", "{\"12\":{\"id\":5,\"currency\":0}}"},
