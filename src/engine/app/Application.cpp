@@ -70,6 +70,12 @@ void Application::Step(double realSeconds) {
     renderer->DrawFrame();
     Tasks.StepEndOfFrame();
     Scene.FreeDestroyed();
+    while (!retired.empty()) std::exchange(retired, {}).clear();
+}
+
+void Application::Retire(std::shared_ptr<Object> object) {
+    object->EndReferences();
+    retired.push_back(std::move(object));
 }
 
 void Application::HandOutInput() {

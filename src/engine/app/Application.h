@@ -78,12 +78,16 @@ public:
     void Run(double maximalSeconds, long maximalFrames);
     int TargetFrameRate = 30;
 
+    // Ends an object that may be running right now: every Ref to it reads as null, and it is freed after the frame.
+    void Retire(std::shared_ptr<Object> object);
+
     void Quit() { quitRequested = true; }
     bool QuitRequested() const { return quitRequested; }
 
 private:
     void HandOutInput();
 
+    std::vector<std::shared_ptr<Object>> retired;
     Ref<Interface> interface;
     const bool hasWindow;
     bool quitRequested = false;

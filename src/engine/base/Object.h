@@ -28,6 +28,7 @@ protected:
     void EndReferences() noexcept;
 
 private:
+    friend class Application;  // Retires objects.
     friend class Reference;
     struct Lifetime {
         int holders = 1;  // The object itself and every reference.

@@ -20,7 +20,7 @@ SilentEntityManager::SilentEntityManager(IMessageBus* messageBus) : messageBus(m
 }
 
 SilentEntityManager::~SilentEntityManager() {
-    for (const auto& [number, entry] : entries) entry.entity->Dispose();
+    for (const GameEntityPointer& entity : EntitiesOf(all)) entity->Dispose();
 }
 
 // --- Coming and going
@@ -28,86 +28,91 @@ SilentEntityManager::~SilentEntityManager() {
 void SilentEntityManager::AddEntities(const Entities& added) {
     for (const GameEntityPointer& entity : added) {
         entity->SetEntityManager(this);
-        if (numbers.contains(entity.get())) continue;
-        const auto* named = entity->GetModule<ITemplateNameProviderModule>();
-        numbers[entity.get()] = ++lastNumber;
-        Entry& entry = entries[lastNumber];
-        entry = {entity, named ? named->TemplateName() : "unknown", entity->Renderer->Layer, {}};
-        Occupy(lastNumber, entry);
+        const auto [entry, isNew] = entries.try_emplace(entity.get());
+        if (!isNew) continue;
+        entry->second.entity = entity;
+        Register(entry->second);
     }
 }
 
 void SilentEntityManager::RemoveEntities(const Entities& removed) {
     for (const GameEntityPointer& entity : removed) {
-        const auto number = numbers.find(entity.get());
-        if (number == numbers.end()) continue;
-        Vacate(number->second, entries.at(number->second));
-        entries.erase(number->second);
-        numbers.erase(number);
+        const auto entry = entries.find(entity.get());
+        if (entry == entries.end()) continue;
+        Unregister(entry->second);
+        entries.erase(entry);
         entity->SetEntityManager(nullptr);
         entity->Dispose();
     }
 }
 
-void SilentEntityManager::Occupy(int number, Entry& entry) {
-    entry.cells = entry.entity->Spatial->OccupiedCells().Cells();
-    for (const Cell cell : entry.cells) occupants.emplace(cell, number);
+void SilentEntityManager::Register(Entry& entry) {
+    const auto* named = entry.entity->GetModule<ITemplateNameProviderModule>();
+    entry.number = ++lastNumber;
+    entry.type = named ? named->TemplateName() : "unknown";
+    entry.layer = entry.entity->Renderer->Layer;
+    for (Group* group : {&all, &byType[entry.type], &byLayer[entry.layer]}) group->emplace(entry.number, &entry);
+    Occupy(entry);
 }
 
-void SilentEntityManager::Vacate(int number, const Entry& entry) {
+void SilentEntityManager::Unregister(const Entry& entry) {
+    for (Group* group : {&all, &byType[entry.type], &byLayer[entry.layer]}) group->erase(entry.number);
+    Vacate(entry);
+}
+
+void SilentEntityManager::Occupy(Entry& entry) {
+    entry.cells = entry.entity->Spatial->OccupiedCells().Cells();
+    for (const Cell cell : entry.cells) occupants.emplace(cell, &entry);
+}
+
+void SilentEntityManager::Vacate(const Entry& entry) {
     for (const Cell cell : entry.cells) {
         const auto [first, last] = occupants.equal_range(cell);
-        const auto here =
-            std::find_if(first, last, [number](const auto& occupant) { return occupant.second == number; });
+        const auto here = std::find_if(first, last, [&](const auto& occupant) { return occupant.second == &entry; });
         if (here != last) occupants.erase(here);
     }
 }
 
 void SilentEntityManager::Follow(const GameEntityPointer& entity) {
-    const auto number = numbers.find(entity.get());
-    if (number == numbers.end()) return;
-    Entry& entry = entries.at(number->second);
-    Vacate(number->second, entry);
-    Occupy(number->second, entry);
+    const auto entry = entries.find(entity.get());
+    if (entry == entries.end()) return;
+    Vacate(entry->second);
+    Occupy(entry->second);
 }
 
 // --- Questions
 
-template <class Condition>
-IEntityManager::Entities SilentEntityManager::Select(Condition condition) const {
-    Entities selected;
-    for (const auto& [number, entry] : entries) {
-        if (condition(entry)) selected.push_back(entry.entity);
-    }
-    return selected;
+IEntityManager::Entities SilentEntityManager::EntitiesOf(const Group& group) {
+    Entities entities;
+    entities.reserve(group.size());
+    for (const auto& [number, entry] : group) entities.push_back(entry->entity);
+    return entities;
 }
 
-IEntityManager::Entities SilentEntityManager::GetEntities() const {
-    return Select([](const Entry&) { return true; });
+IEntityManager::Entities SilentEntityManager::Find(const std::map<std::string_view, Group>& groups,
+                                                   std::string_view name) {
+    const auto group = groups.find(name);
+    return group == groups.end() ? Entities{} : EntitiesOf(group->second);
 }
+
+IEntityManager::Entities SilentEntityManager::GetEntities() const { return EntitiesOf(all); }
 
 IEntityManager::Entities SilentEntityManager::GetEntitiesOfType(GameEntityType type) const {
-    return Select([type](const Entry& entry) { return entry.type == type.TypeString; });
+    return Find(byType, type.TypeString);
 }
 
 IEntityManager::Entities SilentEntityManager::GetEntitiesOfRendererLayer(std::string_view layer) const {
-    return Select([layer](const Entry& entry) { return entry.layer == layer; });
-}
-
-IEntityManager::Entities SilentEntityManager::OccupantsOf(Cell cell) const {
-    Entities here;
-    std::vector<int> found;
-    const auto [first, last] = occupants.equal_range(cell);
-    for (auto occupant = first; occupant != last; ++occupant) found.push_back(occupant->second);
-    std::sort(found.begin(), found.end());
-    for (const int number : found) here.push_back(entries.at(number).entity);
-    return here;
+    return Find(byLayer, layer);
 }
 
 IEntityManager::Entities SilentEntityManager::GetLayerEntitiesAt(Cell cell, std::string_view layer) const {
-    Entities here = OccupantsOf(cell);
-    std::erase_if(here, [layer](const GameEntityPointer& entity) { return entity->Renderer->Layer != layer; });
-    return here;
+    Group here;
+    const auto [first, last] = occupants.equal_range(cell);
+    for (auto occupant = first; occupant != last; ++occupant) {
+        const Entry* entry = occupant->second;
+        if (entry->layer == layer) here.emplace(entry->number, entry);
+    }
+    return EntitiesOf(here);
 }
 
 GameEntityPointer SilentEntityManager::GetGroundEntity(Cell cell) const {
@@ -117,14 +122,14 @@ GameEntityPointer SilentEntityManager::GetGroundEntity(Cell cell) const {
     return nullptr;
 }
 
-// Characters cover no cells: they are at the cell that they are anchored to.
+// Characters cover no cells: they are at the cell that they are anchored to, which changes without a word.
 IEntityManager::Entities SilentEntityManager::GetNonGroundEntitiesAt(Cell cell, bool ignoreAgents) const {
     Entities here = GetLayerEntitiesAt(cell, RenderLayer::GameObject);
-    if (ignoreAgents) return here;
-    const Entities agents = Select([cell](const Entry& entry) {
-        return entry.layer == RenderLayer::Agent && entry.entity->Spatial->Anchor() == cell;
-    });
-    here.insert(here.end(), agents.begin(), agents.end());
+    const auto agents = byLayer.find(RenderLayer::Agent);
+    if (ignoreAgents || agents == byLayer.end()) return here;
+    for (const auto& [number, entry] : agents->second) {
+        if (entry->entity->Spatial->Anchor() == cell) here.push_back(entry->entity);
+    }
     return here;
 }
 

@@ -44,20 +44,25 @@ private:
     // What an entity was filed under: its modules may say otherwise by now.
     struct Entry {
         GameEntityPointer entity;
+        int number = 0;
         std::string_view type;
         std::string_view layer;
         std::vector<Cell> cells;
     };
-    template <class Condition>
-    Entities Select(Condition condition) const;
-    Entities OccupantsOf(Cell cell) const;
-    void Occupy(int number, Entry& entry);
-    void Vacate(int number, const Entry& entry);
+    using Group = std::map<int, const Entry*>;  // In the order in which they were added.
+    static Entities EntitiesOf(const Group& group);
+    static Entities Find(const std::map<std::string_view, Group>& groups, std::string_view name);
+    void Register(Entry& entry);
+    void Unregister(const Entry& entry);
+    void Occupy(Entry& entry);
+    void Vacate(const Entry& entry);
     void Follow(const GameEntityPointer& entity);  // To the cells that it covers now.
 
-    std::map<int, Entry> entries;  // In the order in which they were added.
-    std::unordered_map<const GameEntity*, int> numbers;
-    std::unordered_multimap<Cell, int> occupants;  // By their numbers.
+    std::unordered_map<const GameEntity*, Entry> entries;
+    Group all;
+    std::map<std::string_view, Group> byType;
+    std::map<std::string_view, Group> byLayer;
+    std::unordered_multimap<Cell, const Entry*> occupants;
     int lastNumber = 0;
     Entities staticEntities;
 };

@@ -3,6 +3,8 @@
 #include <array>
 #include <stdexcept>
 
+#include "engine/app/Application.h"
+#include "engine/base/Log.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -57,34 +59,53 @@ IEntityManager& GameEntity::EntityManager() const {
 
 // --- Entities
 
+namespace {
+
+// Whatever one of them fails at, the others go too.
+void TellDisposal(IGameEntityModule& module) {
+    try {
+        module.OnOwnerDisposed();
+    } catch (const std::exception&) {
+        LogException("GameEntity.Dispose");
+    }
+}
+
+// It may be what removes the entity. Definitions and the like have other owners, too.
+void Retire(std::shared_ptr<Object> part) {
+    if (part.use_count() == 1 && Application::Exists()) Application::Current().Retire(std::move(part));
+}
+
+}  // namespace
+
 GameEntity::~GameEntity() { Dispose(); }
 
 void GameEntity::AddModule(std::shared_ptr<Object> module) {
-    if (auto* owned = dynamic_cast<IGameEntityModule*>(module.get())) owned->Owner = this;
+    auto* owned = dynamic_cast<IGameEntityModule*>(module.get());
     modules.push_back(std::move(module));
+    if (!owned) return;
+    owned->Owner = this;
+    owned->OnOwnerSet();
 }
 
 void GameEntity::SetEntityManager(IEntityManager* value) {
     IEntityManager* old = std::exchange(entityManager, value);
-    for (auto* listener : GetModules<IGameEntityManagerListener>()) listener->OnNewEntityManager(old);
+    ForEachModule<IGameEntityManagerListener>([old](auto& listener) { listener.OnNewEntityManager(old); });
 }
 
 void GameEntity::SetCurrentState(GameEntityState value) {
     const GameEntityState old = std::exchange(currentState, value);
-    for (auto* listener : GetModules<IGameEntityStateListener>()) listener->OnEntityStateChanged(old, value);
+    ForEachModule<IGameEntityStateListener>([=](auto& listener) { listener.OnEntityStateChanged(old, value); });
 }
 
-// The modules go in the order in which they came. References to them read as null from then on.
 void GameEntity::Dispose() {
     if (std::exchange(disposed, true)) return;
-    for (auto* module : GetModules<IGameEntityModule>()) {
-        module->Owner = nullptr;
-        module->OnOwnerDisposed();
-    }
-    for (auto& module : std::exchange(modules, {})) module.reset();
+    const std::vector<IGameEntityModule*> owned = GetModules<IGameEntityModule>();
+    for (IGameEntityModule* module : owned) TellDisposal(*module);
+    for (IGameEntityModule* module : owned) module->Owner = nullptr;
+    for (auto& module : std::exchange(modules, {})) Retire(std::move(module));
+    Retire(std::exchange(Renderer, nullptr));
+    Retire(std::exchange(Spatial, nullptr));
     entityManager = nullptr;
-    Renderer = nullptr;
-    Spatial = nullptr;
 }
 
 }  // namespace Verantis::Pavilo

@@ -32,8 +32,9 @@ public:
 class IGameEntityModule {
 public:
     virtual ~IGameEntityModule() = default;
-    virtual void OnOwnerDisposed() {}
-    GameEntity* Owner = nullptr;  // Null once the entity is disposed.
+    virtual void OnOwnerSet() {}
+    virtual void OnOwnerDisposed() {}  // All modules are still there, but the park has let go of the entity.
+    GameEntity* Owner = nullptr;       // Null once the entity is disposed.
 };
 
 // Implemented by modules that want to hear of changes to their entity.
@@ -51,7 +52,8 @@ public:
 // Whatever stands or walks in a park. It has no behaviour of its own: that comes with its modules, which are found by
 // their class or by an interface, the first that was added first.
 //
-// The park's entity manager and whoever still shows an entity share it. A disposed entity stays valid but empty.
+// The park's entity manager and whoever still shows an entity share it. A disposed entity stays valid but empty. Its
+// modules live until the end of the frame, so each of them may remove its own entity.
 class GameEntity : public Object, public std::enable_shared_from_this<GameEntity> {
 public:
     GameEntity() = default;
@@ -81,6 +83,15 @@ public:
             if (T* match = dynamic_cast<T*>(module.get())) found.push_back(match);
         }
         return found;
+    }
+    // Calls each that is still there: one of them may remove the entity.
+    template <class T, class Call>
+    void ForEachModule(Call call) const {
+        const std::vector<T*> found = GetModules<T>();
+        const std::vector<Ref<T>> modulesFound(found.begin(), found.end());
+        for (const Ref<T>& module : modulesFound) {
+            if (module) call(*module);
+        }
     }
     template <class T>
     bool HasModule() const {

@@ -24,17 +24,18 @@ void ISpatialModule::Move(float dx, float dy) {
 void ISpatialModule::TellMoved(Cell from, const CellSet& oldCells) {
     if (from == anchor) return;
     ++stateRevision;
-    for (auto* listener : Listeners()) listener->OnSpatialMoved(from, anchor, oldCells);
+    owner->ForEachModule<ISpatialStateListener>(
+        [&](auto& listener) { listener.OnSpatialMoved(from, anchor, oldCells); });
 }
 
 void ISpatialModule::TellFlipped(const CellSet& oldCells) {
     ++stateRevision;
-    for (auto* listener : Listeners()) listener->OnSpatialFlipped(oldCells);
+    owner->ForEachModule<ISpatialStateListener>([&](auto& listener) { listener.OnSpatialFlipped(oldCells); });
 }
 
 void ISpatialModule::TellDeformed(const CellSet& oldCells) {
     ++stateRevision;
-    for (auto* listener : Listeners()) listener->OnDeformed(oldCells);
+    owner->ForEachModule<ISpatialStateListener>([&](auto& listener) { listener.OnDeformed(oldCells); });
 }
 
 // --- Placed objects
@@ -46,10 +47,10 @@ void SpatialModule::Init(float x, float y, CellSet localCells) {
     localOccupiedCells = std::move(localCells);
     AnchorChanged();
     ++stateRevision;
-    for (auto* listener : Listeners()) {
-        listener->OnSpatialMoved(from, anchor, oldCells);
-        listener->OnDeformed(oldCells);
-    }
+    owner->ForEachModule<ISpatialStateListener>([&](auto& listener) {
+        listener.OnSpatialMoved(from, anchor, oldCells);
+        listener.OnDeformed(oldCells);
+    });
 }
 
 void SpatialModule::Reset(float x, float y, CellSet localCells) {

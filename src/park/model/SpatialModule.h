@@ -47,7 +47,6 @@ protected:
     void TellMoved(Cell from, const CellSet& oldCells);  // Only when the anchor is another one.
     void TellFlipped(const CellSet& oldCells);
     void TellDeformed(const CellSet& oldCells);
-    std::vector<ISpatialStateListener*> Listeners() const { return owner->GetModules<ISpatialStateListener>(); }
 
     Ref<GameEntity> owner;
     Cell anchor;

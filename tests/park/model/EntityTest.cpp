@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/app/Application.h"
 #include "park/model/BorderModule.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
@@ -60,6 +61,31 @@ TEST_F(EntityTest, TellsItsModulesWhereItMoves) {
     spatial.Flip();
     EXPECT_EQ(Heard(), "flipped ");
     EXPECT_THAT(spatial.OccupiedCells(), ElementsAre(Cell{3, 3}, Cell{3, 4}));
+}
+
+struct Baby : Engine::Object, IGameEntityModule {
+    void OnOwnerSet() override { heard += "born "; }
+    void OnOwnerDisposed() override { heard += Owner->Spatial->Anchor().ToString() + " "; }
+    void GrowUp() {
+        Owner->EntityManager().RemoveEntity(Owner->shared_from_this());
+        heard += Owner ? "still here" : Name;
+    }
+    std::string Name = "a name that is too long to lie in the module itself";
+};
+
+TEST_F(EntityTest, AModuleMayRemoveItsOwnEntity) {
+    Engine::Application application({});
+    EntityManager manager(&bus);
+    GameEntityPointer entity = Make();
+    entity->Spatial->MoveTo(Cell{1, 2});
+    auto& baby = entity->AddModule<Baby>();
+    const Engine::Ref<Baby> reference = &baby;
+    manager.AddEntity(entity);
+    entity = nullptr;
+    baby.GrowUp();
+    EXPECT_EQ(Heard(), "born [1:2] a name that is too long to lie in the module itself");
+    EXPECT_FALSE(reference);
+    application.Step(0.1);
 }
 
 TEST_F(EntityTest, StaysValidButEmptyWhenDisposed) {
