@@ -4,16 +4,12 @@
 
 namespace Verantis::Pavilo {
 
-namespace {
-
 std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
     std::vector<Json> actions;
     actions.reserve(entries.size());
     for (const ExecutionBatchEntry& entry : entries) actions.push_back(entry.Wire());
     return actions;
 }
-
-}  // namespace
 
 Json ExecutionBatchEntry::Wire() const {
     Json wire = Json::Object({{"action", Action.Name}});
@@ -37,10 +33,13 @@ void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string&
 }
 
 void ExecutionBatch::Execute() {
-    if (underWay || queued.empty()) return;
-    underWay = true;
-    executing = std::exchange(queued, {});
-    send(*this, ActionsOf(executing));
+    if (callsUnderWay == 0) Flush();
+}
+
+void ExecutionBatch::Flush() {
+    if (queued.empty()) return;
+    ++callsUnderWay;
+    send(*this, std::exchange(queued, {}));
 }
 
 void ExecutionBatch::Resume() {
@@ -49,15 +48,13 @@ void ExecutionBatch::Resume() {
 }
 
 void ExecutionBatch::Reset() {
-    executing.clear();
-    underWay = false;
+    callsUnderWay = std::max(0, callsUnderWay - 1);
     SendWhenFull();
 }
 
-std::vector<Json> ExecutionBatch::DeInitialize() {
-    executing.clear();
-    underWay = false;
-    return ActionsOf(std::exchange(queued, {}));
+std::vector<ExecutionBatchEntry> ExecutionBatch::DeInitialize() {
+    callsUnderWay = 0;
+    return std::exchange(queued, {});
 }
 
 void ExecutionBatch::SendWhenFull() {

@@ -56,11 +56,12 @@ struct ExecutionBatchEntry {
 
     Json Wire() const;
 };
+std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries);
 
 // Actions of the player on their way to the back end. One call at a time is under way; what is added meanwhile waits.
 class ExecutionBatch {
 public:
-    using Send = std::function<void(ExecutionBatch& batch, const std::vector<Json>& actions)>;
+    using Send = std::function<void(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries)>;
     // Sends by itself as soon as that many actions wait.
     ExecutionBatch(size_t size, std::string id, Send send) : Id(std::move(id)), size(size), send(std::move(send)) {}
     ExecutionBatch(const ExecutionBatch&) = delete;
@@ -72,12 +73,11 @@ public:
     void AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data = {});
 
     void Execute();  // Sends what waits, whatever its number.
+    void Flush();    // Likewise, and without waiting for a call that is under way.
     void Pause() { paused = true; }
-    void Resume();  // What was queued since the pause leaves as one call.
-
-    std::vector<ExecutionBatchEntry> TakeExecuting() { return std::exchange(executing, {}); }
-    void Reset();                      // The call has ended.
-    std::vector<Json> DeInitialize();  // Forgets everything. Gives the actions that still waited.
+    void Resume();                                    // What was queued since the pause leaves as one call.
+    void Reset();                                     // A call has ended.
+    std::vector<ExecutionBatchEntry> DeInitialize();  // Forgets everything. Gives what still waited.
 
 private:
     void SendWhenFull();
@@ -85,8 +85,7 @@ private:
     size_t size;
     Send send;
     std::vector<ExecutionBatchEntry> queued;
-    std::vector<ExecutionBatchEntry> executing;
-    bool underWay = false;
+    int callsUnderWay = 0;
     bool paused = false;
 };
 

@@ -42,8 +42,8 @@ ExecutionBatchResult Refusal(const ExecutionBatchEntry& entry) {
 ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
                                              IBalanceProvider* balanceProvider, IUserLevelProvider* userLevelProvider)
     : InitializableService(bus),
-      ImmediateBatch(1, "main", [this](auto& batch, const auto& actions) { ExecuteBatch(batch, actions); }),
-      LazyBatch(LazyBatchSize, "lazy", [this](auto& batch, const auto& actions) { ExecuteBatch(batch, actions); }),
+      ImmediateBatch(1, "main", [this](auto& batch, const auto& entries) { ExecuteBatch(batch, entries); }),
+      LazyBatch(LazyBatchSize, "lazy", [this](auto& batch, const auto& entries) { ExecuteBatch(batch, entries); }),
       parkService(parkService),
       cardManager(cardManager),
       balanceProvider(balanceProvider),
@@ -51,7 +51,7 @@ ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* park
 
 // The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
-    Listen<GamePausedMessage>([this] { LazyBatch.Execute(); });
+    Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
     // Heard after the connection has ended the old session, and with it whatever was sent before.
     Listen<DeInitializeApplicationMessage>([this] { SendRest(); });
     IsInitializedSelf = true;
@@ -61,8 +61,8 @@ void ExecutionBatchManager::DeInitializeSelf() { ImmediateBatch.DeInitialize(); 
 
 // Nobody waits for the answer any more.
 void ExecutionBatchManager::SendRest() {
-    const std::vector<Json> actions = LazyBatch.DeInitialize();
-    if (!actions.empty()) parkService->executeBatch(actions, 0, LazyBatch.Id);
+    const std::vector<ExecutionBatchEntry> rest = LazyBatch.DeInitialize();
+    if (!rest.empty()) parkService->executeBatch(ActionsOf(rest), 0, LazyBatch.Id);
 }
 
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
@@ -75,21 +75,21 @@ bool ExecutionBatchManager::TimedUpdate(float seconds) {
 }
 
 // The call layer has told the player of an error; what was sent counts as refused.
-void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const std::vector<Json>& actions) {
+void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries) {
     parkService->executeBatch.Call(
-        this, [this, &batch](const auto& response) { HandleAnswer(batch, response); },
-        [this, &batch](const auto&) {
-            HandleAnswer(batch, {{}, batch.Id});
+        this, [=, this, &batch](const auto& response) { HandleAnswer(batch, entries, response); },
+        [=, this, &batch](const auto&) {
+            HandleAnswer(batch, entries, {{}, batch.Id});
         },
-        actions, 0, batch.Id);
+        ActionsOf(entries), 0, batch.Id);
 }
 
-void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response) {
+void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+                                         const ExecuteBatchResponse& response) {
     if (response.BatchId != batch.Id) {
         const std::string problem = "answer to the batch " + response.BatchId + " instead of " + batch.Id;
         bus->Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {problem}));
     }
-    const std::vector<ExecutionBatchEntry> entries = batch.TakeExecuting();
     for (size_t index = 0; index < entries.size(); ++index) {
         const bool answered = response.BatchId == batch.Id && index < response.Batch.size();
         HandleResult(entries[index], answered ? response.Batch[index] : Refusal(entries[index]));
@@ -97,24 +97,32 @@ void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const ExecuteBat
     batch.Reset();
 }
 
-// Whatever fails here, the placement ends and the other results are heard.
+// Each step is on its own: whatever one fails at, the others follow, and so do the other results.
 void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
-    try {
-        ApplyResult(entry, result);
-    } catch (const std::exception&) {
-        LogException("ExecutionBatchManager.HandleResult");
-    }
-    if (const auto& placement = entry.Action.Placement) {
-        result.Success ? placement->ServerConfirmed() : placement->ServerCanceled();
+    const std::function<void()> steps[] = {
+        [&] { GrantExperience(result); }, [&] { UpdateEntitiesWithData(result.Objects); },
+        [&] { UpdateCards(result); },     [&] { UpdateTargetEntity(entry, result); },
+        [&] { UpdateBalance(result); },   [&] { EndPlacement(entry, result); }};
+    for (const auto& step : steps) {
+        try {
+            step();
+        } catch (const std::exception&) {
+            LogException("ExecutionBatchManager.HandleResult");
+        }
     }
 }
 
-void ExecutionBatchManager::ApplyResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+void ExecutionBatchManager::GrantExperience(const ExecutionBatchResult& result) {
     if (result.GrantedXp && result.GrantedXp->XpGranted >= 1) userLevelProvider->GrantedXp(result.GrantedXp);
-    UpdateEntitiesWithData(result.Objects);
-    UpdateCards(result);
-    UpdateTargetEntity(entry, result);
+}
+
+void ExecutionBatchManager::UpdateBalance(const ExecutionBatchResult& result) {
     if (balanceProvider && result.Balance) balanceProvider->UpdateBalance(result.Balance.As<BalanceChange>());
+}
+
+void ExecutionBatchManager::EndPlacement(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+    const auto& placement = entry.Action.Placement;
+    if (placement) result.Success ? placement->ServerConfirmed() : placement->ServerCanceled();
 }
 
 void ExecutionBatchManager::UpdateCards(const ExecutionBatchResult& result) {

@@ -38,13 +38,16 @@ protected:
 
 private:
     void SendRest();
-    void ExecuteBatch(ExecutionBatch& batch, const std::vector<Json>& actions);
-    void HandleAnswer(ExecutionBatch& batch, const ExecuteBatchResponse& response);
+    void ExecuteBatch(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries);
+    void HandleAnswer(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+                      const ExecuteBatchResponse& response);
     void HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
-    void ApplyResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void GrantExperience(const ExecutionBatchResult& result);
     void UpdateCards(const ExecutionBatchResult& result);
     void UpdateEntitiesWithData(const Json& objects);
     void UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void UpdateBalance(const ExecutionBatchResult& result);
+    void EndPlacement(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void PublishDone(const GameEntityPointer& entity, const ExecutionBatchResult& result);
 
     ParkService* parkService;

@@ -29,8 +29,8 @@ using testing::ElementsAre;
 
 TEST(ExecutionBatchTest, SendsOneCallAtATime) {
     std::vector<std::string> sent;
-    ExecutionBatch batch(2, "lazy", [&](ExecutionBatch&, const std::vector<Json>& actions) {
-        sent.push_back(Json::List(actions).Compact());
+    ExecutionBatch batch(2, "lazy", [&](ExecutionBatch&, const auto& entries) {
+        sent.push_back(Json::List(ActionsOf(entries)).Compact());
     });
     batch.Add(nullptr, {"a"});
     EXPECT_THAT(sent, ElementsAre());
@@ -45,12 +45,16 @@ TEST(ExecutionBatchTest, SendsOneCallAtATime) {
     EXPECT_EQ(sent.size(), 1);
     batch.Resume();
     EXPECT_EQ(sent.back(), R"([{"action":"c"},{"action":"d"}])");
+
+    batch.Add(nullptr, {"e"});
+    batch.Flush();
+    EXPECT_EQ(sent.back(), R"([{"action":"e"}])") << "the player leaves";
 }
 
 TEST(ExecutionBatchTest, SendsTheSameDoneToManyAsOneAction) {
     std::string sent;
     ExecutionBatch batch(
-        30, "lazy", [&](ExecutionBatch&, const std::vector<Json>& actions) { sent = Json::List(actions).Compact(); });
+        30, "lazy", [&](ExecutionBatch&, const auto& entries) { sent = Json::List(ActionsOf(entries)).Compact(); });
     batch.Add(nullptr, {"other"});
     batch.AddToMany(nullptr, "water", 7);
     batch.AddToMany(nullptr, "water", 8, Json::Object({{"type", "dna"}}));
@@ -154,7 +158,10 @@ TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
 
 struct Listener : Engine::Object, IExecutionBatchTarget {
     GameEntityPointer GetEntity() override { return std::make_shared<GameEntity>(); }
-    void ActionDone(const ExecutionBatchResult& result) override { Heard += "done " + result.Action + " "; }
+    void ActionDone(const ExecutionBatchResult& result) override {
+        Heard += "done " + result.Action + " ";
+        if (result.Action == "collectPark") throw std::runtime_error("what it earned counts all the same");
+    }
     void ActionFailed(const ExecutionBatchResult& result) override { Heard += "refused " + result.Action + " "; }
     std::string Heard;
 };
