@@ -64,6 +64,15 @@ class GameEntityMovedMessage : public GameEntityMessage {
 public:
     using GameEntityMessage::GameEntityMessage;
 };
+class GameEntityUpdatedMessage : public GameEntityMessage {
+public:
+    using GameEntityMessage::GameEntityMessage;
+};
+// A building is ready at once, because the player has paid for it.
+class GameEntityFinishedMessage : public GameEntityMessage {
+public:
+    using GameEntityMessage::GameEntityMessage;
+};
 // It leaves the park right after.
 class GameEntityRemovingMessage : public GameEntityMessage {
 public:

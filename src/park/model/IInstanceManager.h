@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "park/life/PathNetwork.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/ParkManager.h"
 #include "park/model/PathManager.h"
@@ -12,6 +13,7 @@ namespace Verantis::Pavilo {
 struct Instance {
     std::unique_ptr<IEntityManager> EntityManager;
     std::unique_ptr<PathManager> Paths;
+    std::unique_ptr<Pavilo::PathNetwork> PathNetwork;
     std::unique_ptr<ParkManager> Park;
     bool IsOwn = false;
 };
@@ -24,6 +26,15 @@ public:
     virtual Instance* Friend() = 0;  // Null without a visit.
     virtual Instance& Current() = 0;
     virtual bool Switching() const = 0;  // From one park to the other. A friend's is built meanwhile.
+
+    bool IsOwn() { return Current().IsOwn; }
+    // That the entity stands in; null outside of all parks.
+    Instance* GetInstanceByGameEntity(const GameEntity& entity) {
+        for (Instance* instance : {&Own(), Friend()}) {
+            if (instance && instance->EntityManager.get() == &entity.EntityManager()) return instance;
+        }
+        return nullptr;
+    }
 
     // Whether objects that are made now are made for the player's own park: that of a friend is built while the own one
     // is still shown.

@@ -50,6 +50,7 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
         instance->EntityManager = std::make_unique<EntityManager>(bus);
     }
     instance->Paths = std::make_unique<PathManager>(*instance->EntityManager, factory, batches);
+    instance->PathNetwork = std::make_unique<PathNetwork>(bus, *instance->EntityManager);
     instance->Park =
         std::make_unique<ParkManager>(ParkManager::Services{bus, factory, parkService, userManager, &pathTemplates},
                                       *instance->EntityManager, *instance->Paths, friendId);
@@ -98,6 +99,7 @@ void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& ca
     visited = CreateInstance(parkId);
     visited->Park->Load(
         [this, callback] {
+            visited->PathNetwork->Initialize();
             Show(*visited);
             switching = false;
             if (callback) callback();

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/Logger.h"
+#include "park/life/PathNetwork.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/GameEntityFactory.h"
 #include "park/model/RenderModules.h"
@@ -115,24 +116,26 @@ void PathManager::ResizePark(Rectangle2D park) {
     CreateStreet();
 }
 
-void PathManager::RecreateGround(Rectangle2D area) {
+void PathManager::RecreateGround(Rectangle2D area, bool createPathModules) {
     IEntityManager::Entities oldTiles;
     IEntityManager::Entities newTiles;
     for (int x = area.X; x < area.X2(); x += TileSize) {
         for (int y = area.Y; y < std::min(area.Y2(), FirstStreetRow - 1); y += TileSize) {
             if (const auto old = entityManager.GetGroundEntity({x, y})) oldTiles.push_back(old);
-            newTiles.push_back(CreateGroundTile({x, y}));
+            newTiles.push_back(CreateGroundTile({x, y}, createPathModules));
         }
     }
     entityManager.RemoveEntities(oldTiles);
     entityManager.AddEntities(newTiles);
 }
 
-GameEntityPointer PathManager::CreateGroundTile(Cell cell) const {
+GameEntityPointer PathManager::CreateGroundTile(Cell cell, bool createPathModules) const {
     const VOAttachmentTemplate* path = TemplateAt(cell);
     const Rectangle2D area{cell.X, cell.Y, TileSize, TileSize};
     if (!path) return CreateGround(Grass, SoftTransition, area);
-    return CreateGround("grounds." + path->GroundType, TransitionOf(path->GroundType), area);
+    GameEntityPointer tile = CreateGround("grounds." + path->GroundType, TransitionOf(path->GroundType), area);
+    if (createPathModules) tile->AddModule<PathModule>();
+    return tile;
 }
 
 GameEntityPointer PathManager::CreateGround(const std::string& material, const std::string& transition,
@@ -176,12 +179,12 @@ void PathManager::CreateStreet() {
 
 // --- Changes by the player
 
-void PathManager::SetPathPreview(const std::vector<Cell>& cells, int cardId) {
+void PathManager::SetPathPreview(const std::vector<Cell>& cells, int cardId, bool createPathModules) {
     const auto path = std::ranges::find_if(templates, [cardId](const auto& entry) { return entry->CardId == cardId; });
     const bool none = cardId == 0 || path == templates.end() || (*path)->GroundType.ends_with("none");
     for (const Cell cell : cells) pathIds.Set(cell, none ? 0 : (*path)->Id);
     for (const Cell cell : cells) {
-        if (StartsTile(cell, pathIds.Area())) RecreateGround({cell.X, cell.Y, 1, 1});
+        if (StartsTile(cell, pathIds.Area())) RecreateGround({cell.X, cell.Y, 1, 1}, createPathModules);
     }
 }
 
@@ -195,6 +198,7 @@ void PathManager::CommitPathNetworkChanges(const std::vector<Cell>& cells, IPlac
                                                        {"cell_x", half(cell.X)},
                                                        {"cell_y", half(cell.Y)}},
                                               .Placement = placement});
+        RecreateGround({cell.X, cell.Y, 1, 1});
     }
 }
 

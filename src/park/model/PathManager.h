@@ -35,14 +35,15 @@ public:
     int GetPathCardId(Cell cell) const;  // 0: no path.
     bool IsBlocked(Cell cell) const;     // By a path or the street.
 
-    // Shows the path of a card on the cells; card 0 takes it away. The back end hears of it with the commit.
-    void SetPathPreview(const std::vector<Cell>& cells, int cardId);
+    // Shows the path of a card on the cells; card 0 takes it away. Nobody walks there while the player draws. With the
+    // commit the back end hears of it, and the paths are open.
+    void SetPathPreview(const std::vector<Cell>& cells, int cardId, bool createPathModules);
     void CommitPathNetworkChanges(const std::vector<Cell>& cells, IPlacementInputMode* placement);
 
 private:
     const VOAttachmentTemplate* TemplateAt(Cell cell) const;  // Null: no path.
-    void RecreateGround(Rectangle2D area);
-    GameEntityPointer CreateGroundTile(Cell cell) const;
+    void RecreateGround(Rectangle2D area, bool createPathModules = true);
+    GameEntityPointer CreateGroundTile(Cell cell, bool createPathModules) const;
     GameEntityPointer CreateGround(const std::string& material, const std::string& transition, Rectangle2D area) const;
     void CreateForest(Rectangle2D around);
     void CreateStreet();

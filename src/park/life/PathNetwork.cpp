@@ -1,0 +1,195 @@
+#include "park/life/PathNetwork.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "core/Logger.h"
+#include "engine/data/Random.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/ObjectDefinition.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/SpatialModule.h"
+#include "park/placement/PlacementMessages.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr size_t Unreached = SIZE_MAX;
+
+// Where one can go from a cell: along its column and along its row.
+std::array<Cell, 2> Lanes(Cell cell) {
+    const auto isEven = [](int coordinate) { return coordinate % 2 == 0; };
+    return {cell + Cell{0, isEven(cell.X) ? 1 : -1}, cell + Cell{isEven(cell.Y) ? -1 : 1, 0}};
+}
+
+// A building's paths are closed while it is built or carried about.
+bool IsOpen(const GameEntity& entity) {
+    const auto* building = entity.GetModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>();
+    const bool underConstruction = building && building->Data().UnderConstruction();
+    return entity.CurrentState() != GameEntityState::Placing && !underConstruction;
+}
+
+CellSet PathsOf(const GameEntity& entity) {
+    if (entity.HasModule<PathModule>()) return entity.Spatial->OccupiedCells();
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    if (!definition || !definition->IncludePaths || !IsOpen(entity)) return {};
+    const CellSet cells = definition->IncludePaths->FullPaths();
+    return (entity.Spatial->Flipped() ? cells.Flipped() : cells).Translated(entity.Spatial->Anchor());
+}
+
+}  // namespace
+
+// --- Which cells belong to it
+
+PathNetwork::PathNetwork(IMessageBus* messageBus, IEntityManager& entityManager)
+    : messageBus(messageBus), entityManager(entityManager) {
+    const auto update = [this](const auto& message) { Update({message.Entity}); };
+    messageBus->Subscribe<EntitiesAddedMessage>(this, [this](const auto& message) { Update(message.Entities); });
+    messageBus->Subscribe<EntitiesRemovedMessage>(this, [this](const auto& message) { Remove(message.Entities); });
+    messageBus->Subscribe<EntityMovedMessage>(this, update);
+    messageBus->Subscribe<EntityFlippedMessage>(this, update);
+    messageBus->Subscribe<GameEntityFinishedMessage>(this, update);
+    messageBus->Subscribe<PlacementFinishedMessage>(this, [this](const PlacementFinishedMessage& message) {
+        Update(this->entityManager.GetNonGroundEntitiesAt(message.Cell, true));
+    });
+}
+
+void PathNetwork::Initialize() { Update(entityManager.GetEntities()); }
+
+void PathNetwork::Update(const IEntityManager::Entities& entities) {
+    CellSet changed;
+    for (const GameEntityPointer& entity : entities) {
+        if (&entity->EntityManager() != &entityManager) continue;  // It stands in another park.
+        changed.Merge(Forget(*entity));
+        const CellSet cells = PathsOf(*entity);
+        if (cells.Empty()) continue;
+        for (const Cell cell : cells) AddNode(cell);
+        changed.Merge(cells);
+        paths[entity.get()] = cells;
+    }
+    Tell(changed);
+}
+
+void PathNetwork::Remove(const IEntityManager::Entities& entities) {
+    CellSet changed;
+    for (const GameEntityPointer& entity : entities) {
+        changed.Merge(Forget(*entity));
+        lastVisited.erase(entity.get());
+    }
+    Tell(changed);
+}
+
+CellSet PathNetwork::Forget(const GameEntity& entity) {
+    const auto known = paths.find(&entity);
+    if (known == paths.end()) return {};
+    CellSet cells = std::move(known->second);
+    paths.erase(known);
+    for (const Cell cell : cells) RemoveNode(cell);
+    return cells;
+}
+
+void PathNetwork::Tell(const CellSet& changed) {
+    if (changed.Empty()) return;
+    lastFloodStart.reset();
+    messageBus->Publish(PathNetworkChangedMessage(this, changed));
+}
+
+void PathNetwork::AddNode(Cell cell) {
+    if (positions.try_emplace(cell, nodes.size()).second) nodes.push_back(cell);
+}
+
+// The last one takes its place.
+void PathNetwork::RemoveNode(Cell cell) {
+    const auto found = positions.find(cell);
+    if (found == positions.end()) return;
+    const size_t position = found->second;
+    positions.erase(found);
+    const Cell last = nodes.back();
+    nodes.pop_back();
+    if (last == cell) return;
+    nodes[position] = last;
+    positions[last] = position;
+}
+
+// --- Ways
+
+std::vector<Cell> PathNetwork::GetNextCells(Cell cell) const {
+    std::vector<Cell> next;
+    for (const Cell neighbour : Lanes(cell)) {
+        if (IsNode(cell) && IsNode(neighbour)) next.push_back(neighbour);
+    }
+    return next;
+}
+
+bool PathNetwork::IsConnected(Cell from, Cell to) const {
+    const std::vector<Cell> next = GetNextCells(from);
+    return std::ranges::count(next, to) > 0;
+}
+
+std::vector<Cell> PathNetwork::FindPath(Cell from, Cell to) {
+    if (from == to) return {from};
+    if (!IsNode(from)) Logger::Log("unknown pathpos: " + from.ToString());
+    if (!IsNode(from) || !IsNode(to)) return {};
+    if (lastFloodStart != from) Flood(from);
+    size_t position = positions.at(to);
+    if (previous[position] == Unreached) return {};
+    std::vector<Cell> path{to};
+    while (path.back() != from) {
+        position = previous[position];
+        path.push_back(nodes[position]);
+    }
+    std::ranges::reverse(path);
+    return path;
+}
+
+void PathNetwork::Flood(Cell from) {
+    lastFloodStart = from;
+    previous.assign(nodes.size(), Unreached);
+    std::vector<size_t> reached{positions.at(from)};
+    previous[reached.front()] = reached.front();
+    for (size_t next = 0; next < reached.size(); ++next) {
+        const size_t here = reached[next];
+        for (const Cell cell : Lanes(nodes[here])) {
+            const auto neighbour = positions.find(cell);
+            if (neighbour == positions.end() || previous[neighbour->second] != Unreached) continue;
+            previous[neighbour->second] = here;
+            reached.push_back(neighbour->second);
+        }
+    }
+}
+
+// --- Single cells
+
+std::optional<Cell> PathNetwork::GetRandomCell() const {
+    if (nodes.empty()) return {};
+    return GameRandom().Pick(nodes);
+}
+
+std::optional<Cell> PathNetwork::GetNearestCell(Cell from) const {
+    const auto distance = [from](Cell cell) { return std::abs(cell.X - from.X) + std::abs(cell.Y - from.Y); };
+    const auto nearest = std::ranges::min_element(nodes, {}, distance);
+    if (nearest == nodes.end()) return {};
+    return *nearest;
+}
+
+void PathNetwork::VisitCell(Cell visited, const GameEntity& visitor) {
+    if (IsNode(visited)) lastVisited[&visitor][visited] = ++visits;
+}
+
+std::optional<Cell> PathNetwork::GetLeastVisitedCell(std::vector<Cell> cells, const GameEntity& visitor) const {
+    const auto known = lastVisited.find(&visitor);
+    const auto lastVisit = [&](Cell cell) {
+        const bool wasThere = known != lastVisited.end() && known->second.contains(cell);
+        return wasThere ? known->second.at(cell) : 0;
+    };
+    std::optional<Cell> best;
+    for (; !cells.empty(); cells.pop_back()) {  // In any order, so that equals have the same chance.
+        std::swap(GameRandom().Pick(cells), cells.back());
+        if (!best || lastVisit(cells.back()) < lastVisit(*best)) best = cells.back();
+    }
+    return best;
+}
+
+}  // namespace Verantis::Pavilo
