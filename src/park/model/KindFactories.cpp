@@ -43,6 +43,7 @@ void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTem
 
 void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                      const GameObjectDefinition&) {
+    if (objectTemplate->Type == BuildingType::Museum) entity.Renderer->State = "upgrade_1";  // It looks like its level.
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>(GameEntityType::Buildings, objectTemplate, data,

@@ -8,12 +8,15 @@
 #include "core/ICoroutineStarter.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "park/model/EntityModules.h"
 #include "park/model/GameEntityFactory.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkScenery.h"
 #include "park/model/ParkService.h"
 #include "park/model/ParkState.h"
+#include "park/model/RenderModules.h"
 
 namespace Verantis::Pavilo {
 
@@ -167,6 +170,7 @@ Task ParkManager::BuildObjects(std::shared_ptr<const GetCompleteParkOfUserRespon
     SpawnScenery();
     co_await paths.HandleCompletePark(park->Path, parkData.Area());
     for (const RecordList<VOParkObject>& package : park->GetAllObjectsPackageWise()) co_await Spawn(package);
+    InitializeContainers();
 }
 
 // As many in one frame as do not make it stutter; each group is announced at once.
@@ -193,6 +197,12 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
     }
 }
 
+void ParkManager::InitializeContainers() {
+    for (const GameEntityPointer& entity : entityManager.GetEntitiesOfRendererLayer(RenderLayer::GameObject)) {
+        entity->ForEachModule<IContainsEntities>([](auto& container) { container.InitializeContainedEntities(); });
+    }
+}
+
 void ParkManager::SpawnScenery() {
     entityManager.RemoveEntities(scenery);
     scenery = CreateParkScenery(*services.Factory, parkData);
@@ -206,16 +216,33 @@ void ParkManager::ResizePark(const VOPark& newData) {
     if (!PathManager::CanHold(newData.Area())) {
         return Logger::Log("[Park]The park keeps its size: the new one is impossible", LogLevel::Warning);
     }
-    parkData = newData;
+    const VOPark old = std::exchange(parkData, newData);
+    parkData.CanAdminister = old.CanAdminister;
+    parkData.CanBreed = old.CanBreed;
+    parkData.CanTrade = old.CanTrade;
     paths.ResizePark(parkData.Area());
     services.Bus->Publish(ParkResizeMessage(this));
     SpawnScenery();
 }
 
-void ParkManager::UpdateParkState(const ParkState& newState) {
+void ParkManager::UpdateParkState(ParkState& newState) {
     parkData.CanAdminister = newState.HasFeature(ParkFeature::Administration);
     parkData.CanBreed = newState.HasFeature(ParkFeature::Breeding);
     parkData.CanTrade = newState.HasFeature(ParkFeature::Transport);
+    newState.BestEnclosureRating = 0;
+    for (const GameEntityPointer& enclosure : entityManager.GetEntitiesOfType(GameEntityType::Enclosures)) {
+        const auto* rated = enclosure->GetModule<IRatedEnclosure>();
+        if (rated) newState.BestEnclosureRating = std::max(newState.BestEnclosureRating, rated->GetRawRating());
+    }
+}
+
+std::vector<const VOBuilding*> ParkManager::GetAllBuildingsUnderConstruction() const {
+    std::vector<const VOBuilding*> buildings;
+    for (const GameEntityPointer& entity : entityManager.GetEntitiesOfType(GameEntityType::Buildings)) {
+        const auto* provider = entity->GetModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>();
+        if (provider && provider->Data().UnderConstruction()) buildings.push_back(&provider->Data());
+    }
+    return buildings;
 }
 
 // Each step is on its own: what one leaves behind must not keep the others from forgetting the old session.

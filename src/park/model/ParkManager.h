@@ -45,10 +45,12 @@ public:
     void TearDown();
 
     bool Stands() const { return stands; }  // With everything in it.
-    const VOPark& ParkData() const { return parkData; }
+    // The entrance keeps its money there, and buildings set what they allow.
+    VOPark& ParkData() { return parkData; }
     int TotalVisitors() const { return state.VisitorsCurrent; }
-    void ResizePark(const VOPark& newData);           // After an expansion.
-    void UpdateParkState(const ParkState& newState);  // After a simulation.
+    std::vector<const VOBuilding*> GetAllBuildingsUnderConstruction() const;
+    void ResizePark(const VOPark& newData);     // After an expansion.
+    void UpdateParkState(ParkState& newState);  // After a simulation, before others hear of it.
 
     // Objects that are made now belong to the player's own park. Entities ask while they are created.
     inline static bool InOwnPark = true;
@@ -68,6 +70,7 @@ private:
     Task Build();
     Task BuildObjects(std::shared_ptr<const GetCompleteParkOfUserResponse> park);
     Task Spawn(RecordList<VOParkObject> records);
+    void InitializeContainers();
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& record) const;
     void SpawnScenery();
 

@@ -80,7 +80,7 @@ void VONpc::Fields(JsonFields& json) {
 void VOPark::Fields(JsonFields& json) {
     VOParkObject::Fields(json);
     json("cell_width", CellWidth)("cell_height", CellHeight)("user_id", UserId);
-    json("money", Money)("expansions", Expansions)("name", Name);
+    json("money", Money)("expansions", Expansions)("waste", Waste)("name", Name);
 }
 
 }  // namespace Verantis::Pavilo

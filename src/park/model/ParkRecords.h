@@ -135,6 +135,7 @@ struct VOPark : VOParkObject {
     int UserId = 0;
     int Money = 0;  // Entrance money, not collected yet.
     int Expansions = 0;
+    float Waste = 0;  // Litter that lay in the park when it was loaded.
     std::string Name;
 
     // What its buildings allow. Not from the back end.

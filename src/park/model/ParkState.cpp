@@ -57,6 +57,7 @@ float ParkState::GetBuildingCoverage(BuildingType type) const {
             case BuildingType::Trash:
                 return data.CoverageTrash;
             case BuildingType::Food:
+            case BuildingType::Shop:
                 return data.CoverageFood;
             case BuildingType::Souvenir:
                 return data.CoverageSouvenir;

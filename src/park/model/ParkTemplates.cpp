@@ -1,6 +1,20 @@
 #include "park/model/ParkTemplates.h"
 
+#include "core/Logger.h"
+
 namespace Verantis::Pavilo {
+
+namespace {
+
+// A kind that this client doesn't know costs the objects what is special about it, and not the player the objects.
+template <class Kind>
+Kind ReadKind(const Json& json) {
+    const std::optional<Kind> kind = ParseEnum<Kind>(json.Text(), IgnoreCase);
+    if (!kind && !json.Text().empty()) Logger::Log("[Park]There is no kind " + json.Text(), LogLevel::Warning);
+    return kind.value_or(Kind::None);
+}
+
+}  // namespace
 
 void VOParkObjectTemplate::Fields(JsonFields& json) {
     json("id", Id)("card_id", CardId)("game_object_type", GameObjectType);
@@ -22,7 +36,7 @@ void VOBuildingTemplate::Fields(JsonFields& json) {
 
 void VODecorationTemplate::Fields(JsonFields& json) {
     VOParkObjectTemplate::Fields(json);
-    json("decoration_type", Type)("popularity", Popularity)("need_xp", NeedXp);
+    json("decoration_type", Type, ReadKind<DecorationType>)("popularity", Popularity)("need_xp", NeedXp);
 }
 
 void VOEnclosureDecorationTemplate::Fields(JsonFields& json) {
@@ -42,7 +56,8 @@ void VOEnclosureTemplate::Fields(JsonFields& json) {
 
 void VOEnclosureObjectTemplate::Fields(JsonFields& json) {
     VOParkObjectTemplate::Fields(json);
-    json("enclosure_object_type", Type)("bonus_food", BonusFood)("bonus_fun", BonusFun)("bonus_care", BonusCare);
+    json("enclosure_object_type", Type, ReadKind<EnclosureObjectType>)("bonus_food", BonusFood)("bonus_fun", BonusFun)(
+        "bonus_care", BonusCare);
     json("allowed_enclosure_types", AllowedEnclosureTypes);
 }
 

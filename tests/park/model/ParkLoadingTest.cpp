@@ -116,13 +116,16 @@ TEST(ParkLoading, AnExpansionKeepsThePathsAndBringsGround) {
     const Cell gate{74, 90};
     const int path = own.Paths->GetPathCardId(gate);
     ASSERT_NE(path, 0);
+    EXPECT_TRUE(own.PathNetwork->IsNode(gate));
     const auto tiles = [&] { return own.EntityManager->GetEntitiesOfRendererLayer(RenderLayer::Ground).size(); };
     const size_t tilesBefore = tiles();
 
     VOPark larger = own.Park->ParkData();
     larger.CellX -= 20;
     larger.CellWidth += 20;
+    own.Park->ParkData().CanBreed = true;
     own.Park->ResizePark(larger);
+    EXPECT_TRUE(own.Park->ParkData().CanBreed) << "what the back end doesn't know stays";
     EXPECT_EQ(own.Paths->GetPathCardId(gate), path);
     EXPECT_EQ(tiles(), tilesBefore + 10 * 23);
     EXPECT_NE(own.EntityManager->GetGroundEntity({30, 50}), nullptr);
@@ -143,6 +146,7 @@ TEST(ParkLoading, ANeighbourCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
     EXPECT_TRUE(game.Shows("LoadingScreen"));
     game.UntilGone("LoadingScreen");
     EXPECT_EQ(instances.Current().Park->ParkData().UserId, 1);
+    EXPECT_TRUE(instances.Current().PathNetwork->GetRandomCell());
     EXPECT_FALSE(ParkManager::InOwnPark);
 
     ASSERT_TRUE(Core::TestConsole::Run("home"));

@@ -77,6 +77,15 @@ TEST_F(ParkRecordsTest, BrokenRecordsLoseOnlyThemselves) {
     EXPECT_THAT(ids, ElementsAre(3, 1, 4));
 }
 
+TEST_F(ParkRecordsTest, KindsThatNobodyKnowsCostNoTemplates) {
+    const auto prototypes = ReadJson<GetGamePrototypesResponse>(
+        R"({"decorations": [{"id": 1, "decoration_type": "moss"}, {"id": 2, "decoration_type": "plant"}],
+            "enclosureObjects": [{"id": 3, "enclosure_object_type": "slide"}], "animals": {}})");
+    EXPECT_EQ(prototypes.Decorations.at(0)->Type, DecorationType::None);
+    EXPECT_EQ(prototypes.Decorations.at(1)->Type, DecorationType::Plant);
+    EXPECT_EQ(prototypes.EnclosureObjects.at(0)->Type, EnclosureObjectType::None);
+}
+
 TEST_F(ParkRecordsTest, ReadsTheShapeOfEnclosures) {
     const CellSet shape(0, 0, 4, 6);
     const Json json = Json::Object({{"game_object_data", Engine::Base64(shape.Serialize())}});
