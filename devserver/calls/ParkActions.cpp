@@ -77,6 +77,11 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
         return Require(ground.IsFree(Footprint(step.World(), kind, record)), "Something is in the way.");
     }
     const JsonObject& enclosure = step.Record(enclosures, Whole(record, "enclosure_instance_id"));
+    Require(!step.Staying.contains(Whole(enclosure, "id")), "Its enclosure stays where it is.");
+    const Places inside = Footprint(step.World(), enclosures, enclosure);
+    for (const Place& place : Footprint(step.World(), kind, record)) {
+        Require(std::ranges::count(inside, place) > 0, "It is not in its enclosure.");
+    }
     const int64_t types = Whole(PrototypeOf(step.World(), enclosures, enclosure), "enclosure_types");
     const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");
     Require((types & allowed) != 0, "It does not belong into this enclosure.");
@@ -280,16 +285,23 @@ void Run(const Step& step, std::string_view name) {
 
 }  // namespace
 
-JsonObject ExecuteAction(Request& request, const JsonObject& action) {
-    const std::string name = Text(action, "action");
-    JsonObject result{{"action", name}, {"success", true}};
-    try {
-        Run({request, action, result}, name);
-    } catch (const Refused& refused) {
-        result["success"] = false;
-        result["reason"] = refused.what();  // For people who look at the answers.
+JsonList ExecuteActions(Request& request, const JsonList& actions) {
+    JsonList results;
+    std::set<int64_t> staying;
+    for (const Json& item : actions) {
+        const JsonObject action = item.is_object() ? item.get_object() : JsonObject();
+        const std::string name = Text(action, "action");
+        JsonObject result{{"action", name}, {"success", true}};
+        try {
+            Run({request, action, result, staying}, name);
+        } catch (const Refused& refused) {
+            result["success"] = false;
+            result["reason"] = refused.what();  // For people who look at the answers.
+            if (name == "updateEnclosure") staying.insert(Whole(action, "id"));
+        }
+        results.push_back(result);
     }
-    return result;
+    return results;
 }
 
 }  // namespace DevServer

@@ -2,6 +2,7 @@
 
 #include <initializer_list>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string_view>
 
@@ -10,9 +11,9 @@
 
 namespace DevServer {
 
-// Carries out what the player did in the park, and tells what became of it: {"action", "success", …}. An action that
-// makes no sense is refused and changes nothing.
-JsonObject ExecuteAction(Request& request, const JsonObject& action);
+// Carries out what the player did in the park, one after the other, and tells what became of each: {"action",
+// "success", …}. An action that makes no sense is refused and changes nothing.
+JsonList ExecuteActions(Request& request, const JsonList& actions);
 
 // Throw it from an action that makes no sense, before anything has changed.
 class Refused : public std::runtime_error {
@@ -27,6 +28,7 @@ struct Step {
     Request& Client;
     const JsonObject& Action;
     JsonObject& Result;
+    std::set<int64_t>& Staying;  // Enclosures that the player wanted to move with all that is in them, and could not.
 
     DevServer::World& World() const { return Client.World; }
     JsonObject& Park() const { return Object(Client.State(), "park"); }

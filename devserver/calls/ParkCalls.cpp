@@ -35,11 +35,7 @@ JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
 
 JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, const std::string& id) {
     OwnPark(request);
-    JsonList results;
-    for (const Json& action : actions) {
-        results.push_back(ExecuteAction(request, action.is_object() ? action.get_object() : JsonObject()));
-    }
-    return {{"batch_id", id}, {"batch", results}};
+    return {{"batch_id", id}, {"batch", ExecuteActions(request, actions)}};
 }
 
 }  // namespace

@@ -99,7 +99,7 @@ void Lower(JsonObject& record, const char* level, double amount) {
 void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObject& building, double steps) {
     const std::string type = Text(prototype, "building_type");
     const double income = Number(prototype, "income");
-    const double coverage = Number(simulation, "coverage_" + type);
+    const double coverage = Number(simulation, "coverage_" + (type == "shop" ? "food" : type));
     if (type == "trash") {
         const double most = Number(prototype, "max_income");
         const double filled = Number(building, "fillage") + steps * Number(simulation, "trash_fill_modifier") * most;

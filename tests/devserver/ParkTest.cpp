@@ -211,6 +211,21 @@ TEST(ParkActionsTest, KeepsAnimalsWhereTheyBelong) {
     EXPECT_EQ(zebra.at("data").at("gender"), "female");
     EXPECT_EQ(player.Do("removeEnclosure", {{"id", savanna.at("id")}}).at("success"), false) << "not empty";
 
+    const Json id = zebra.at("data").at("id");
+    const auto moveBoth = [&](int x) {
+        const JsonObject enclosure{
+            {"action", "updateEnclosure"}, {"id", savanna.at("id")}, {"cell_x", x}, {"cell_y", 60}};
+        const JsonObject animal{{"action", "updateAnimal"},
+                                {"id", id},
+                                {"cell_x", x + 1},
+                                {"cell_y", 61},
+                                {"enclosure_id", savanna.at("id")}};
+        player.Call("executeBatch", {JsonList{enclosure, animal}, 0, "main"});
+        return std::pair(player.Park().Enclosures.at(0)->CellX, player.Park().Animals.at(0)->CellX);
+    };
+    EXPECT_EQ(moveBoth(50), std::pair(50, 51));
+    EXPECT_EQ(moveBoth(49), std::pair(50, 51)) << "they stay together, too";
+
     const std::string larger = Engine::Base64(CellSet(0, 0, 8, 4).Serialize());
     const JsonObject extension{{"prototype_id", 22},
                                {"enclosure_id", savanna.at("id")},
