@@ -175,16 +175,18 @@ void ParkInputComponent::ForceCurrentCellUpdate() {
     if (input->Handles(Cell::At(GroundAt(finger)))) Touch(finger);
 }
 
+// The default mode only remembers where the drag began: a mode that starts later begins there.
 void ParkInputComponent::OnDragStart(const PointerState& pointer) {
     const Cell cell = Cell::At(GroundAt(pointer.Position));
-    if (input->IsDefaultInputMode() || !input->Handles(cell)) {
-        scrolling = true;
-        fingersBefore = 1;
-        dragStartWorld = GroundAt(pointer.Pressed);
-        return;
+    const bool handled = input->Handles(cell);
+    if (handled) {
+        input->InjectDown(cell);
+        Touch(pointer.Position);
     }
-    input->InjectDown(cell);
-    Touch(pointer.Position);
+    if (handled && !input->IsDefaultInputMode()) return;
+    scrolling = true;
+    fingersBefore = 1;
+    dragStartWorld = GroundAt(pointer.Pressed);
 }
 
 void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*/) {

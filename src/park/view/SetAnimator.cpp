@@ -20,9 +20,10 @@ void AnimationSetInstance::SetForceAnimation(const std::string& name) {
 }
 
 void AnimationSetInstance::Advance(float seconds) {
-    if (!(set->Fps > 0)) return;  // It stands still.
+    if (!(set->Fps > 0) || animationFinished) return;  // It stands still, and saves no time for the next one.
     const float frameLength = 1 / set->Fps;
     for (frameTime += seconds; frameTime > frameLength && !animationFinished; frameTime -= frameLength) StepFrame();
+    if (animationFinished) frameTime = 0;
 }
 
 void AnimationSetInstance::StepFrame() {

@@ -4,7 +4,8 @@
 
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
-#include "park/model/EntityManager.h"
+#include "park/model/BorderModule.h"
+#include "park/model/IEntityManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/SetAnimator.h"
 #include "park/view/VisualElementComponent.h"
@@ -13,7 +14,7 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-constexpr float CellsPerSecond = 0.6F;
+constexpr float CellsPerSecond = 1;  // As fast as their feet go.
 constexpr float ShortestRest = 3;
 constexpr float LongestRest = 20;
 
@@ -39,13 +40,14 @@ void Stroll::OnFrame(float gameSeconds) {
 }
 
 void Stroll::SetOff() {
-    const std::vector<Cell> steps = FreeSteps();
-    if (place != Vector3{}) {
-        goal = {};
-    } else if (!steps.empty()) {
-        goal = GameRandom().Pick(steps).ToVector3();
-    } else {
-        return Arrive();
+    goal = {};
+    if (place == goal) {
+        const std::vector<Cell> steps = FreeSteps();
+        if (steps.empty()) return Arrive();
+        const Cell step = GameRandom().Pick(steps);
+        visited = animal->Spatial->Anchor() + step;
+        Taken().insert(*visited);
+        goal = step.ToVector3();
     }
     const Vector3 toTheRight = picture->Host().Rotation().Rotate({1, 0, 0});
     picture->SetFlipped(Dot(goal - place, toTheRight) < 0);
@@ -54,26 +56,39 @@ void Stroll::SetOff() {
 }
 
 void Stroll::Arrive() {
+    if (place == Vector3{}) Leave();
     animator->Animation.SetForceAnimation("");
     rest = GameRandom().Between(ShortestRest, LongestRest);
 }
 
+void Stroll::Leave() {
+    if (visited) Taken().erase(*visited);
+    visited.reset();
+}
+
+std::unordered_set<Cell>& Stroll::Taken() {
+    static std::unordered_set<Cell> taken;
+    return taken;
+}
+
+// Their pictures show them from the side, so they never walk straight up or down the screen.
 std::vector<Cell> Stroll::FreeSteps() const {
     std::vector<Cell> steps;
     if (!animal || animal->Disposed() || animal->CurrentState() == GameEntityState::Placing) return steps;
     for (int x = -1; x <= 1; ++x) {
         for (int y = -1; y <= 1; ++y) {
-            if (IsFree(animal->Spatial->Anchor() + Cell{x, y})) steps.push_back({x, y});
+            if (x != y && IsFree(animal->Spatial->Anchor() + Cell{x, y})) steps.push_back({x, y});
         }
     }
     return steps;
 }
 
-// Only the enclosure is there.
+// Only the enclosure is there, and not its fence.
 bool Stroll::IsFree(Cell cell) const {
     const auto entities = animal->EntityManager().GetNonGroundEntitiesAt(cell, true);
-    return entities.size() == 1 && IsOfType(*entities.front(), GameEntityType::Enclosures) &&
-           entities.front()->Spatial->Occupies(animal->Spatial->Anchor());
+    if (entities.size() != 1 || Taken().contains(cell)) return false;
+    auto* border = entities.front()->GetModule<BorderModule>();
+    return border && border->InnerCells().Contains(entities.front()->Spatial->ToLocal(cell));
 }
 
 }  // namespace Verantis::Pavilo

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -18,16 +20,20 @@ public:
     explicit Stroll(GameEntity& animal) : animal(&animal) {}
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
+    void OnDestroyed() override { Leave(); }
 
 private:
     void SetOff();
     void Arrive();
+    void Leave();
     std::vector<Cell> FreeSteps() const;
     bool IsFree(Cell cell) const;
+    static std::unordered_set<Cell>& Taken();  // Where animals are on their visit. No two go to the same place.
 
     Ref<GameEntity> animal;
     Ref<VisualElementComponent> picture;
     Ref<SetAnimator> animator;
+    std::optional<Cell> visited;
     Vector3 place;  // Seen from home.
     Vector3 goal;
     float rest = 0;  // Seconds until it sets off.

@@ -16,18 +16,19 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
     Tint = element->Tint;
     SetSortingOrder(element->SortingOrder);
     Refresh();
-    ShowPicture(piece.SpriteName, piece.ResourcePack);
+    ShowPicture(piece);
 }
 
-void VisualElementComponent::ShowPicture(const std::string& name, const std::string& resourcePack) {
+void VisualElementComponent::ShowPicture(const VisualPiece& piece) {
     SetSprite(nullptr);
+    const std::string& name = piece.SpriteName;
     auto& pictures = Need(ServiceLocator::Get<AnimationRepository>());
-    if (element->Type == "movieclip" && pictures.HasSet(name)) {
+    if (piece.Moves && pictures.HasSet(name)) {
         Host().Add<SetAnimator>(pictures.GetSetInstance(name));
         return;
     }
     picture = pictures.HasImage(name) ? &pictures.GetImage(name) : nullptr;
-    if (!picture) return ShowSheet(name, resourcePack);
+    if (!picture) return ShowSheet(name, piece.ResourcePack);
     picture->AddInitializationTarget(this, [this, shown = picture](const SpritePointer& sprite) {
         if (picture == shown) SetSprite(sprite);  // It may show something else by now.
     });

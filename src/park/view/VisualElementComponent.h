@@ -17,7 +17,7 @@ public:
 
 private:
     void Refresh();
-    void ShowPicture(const std::string& name, const std::string& resourcePack);
+    void ShowPicture(const VisualPiece& piece);
     void ShowSheet(const std::string& name, const std::string& resourcePack);
 
     std::shared_ptr<const VisualElementDefinition> element;

@@ -18,11 +18,13 @@ struct Builder {
     const ComponentDefinitionPointer& component;
     std::vector<VisualPiece>& pieces;
     const std::string resourcePack = {};
+    const bool isCharacter = false;  // All parts of them move.
 
     void Add(const VisualObjectDefinition& visual, const std::string& name, Cell offset, bool flipped) const {
         for (const VisualElementDefinition& element : visual.Elements) {
             const std::string ending = element.Suffix.empty() ? "" : "_" + element.Suffix;
-            pieces.push_back({component, &element, name + ending, offset, flipped, resourcePack});
+            const bool moves = isCharacter || element.Type == "movieclip";
+            pieces.push_back({component, &element, name + ending, offset, flipped, resourcePack, moves});
         }
     }
 };
@@ -134,7 +136,7 @@ std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentR
     for (const GameObjectComponentRef& reference : definition->Components) {
         if (!IsSeen(reference, *entity.Renderer) || !components.Contains(reference.CompRef)) continue;
         const ComponentDefinitionPointer component = components.GetEntry(reference.CompRef);
-        const Builder build{component, pieces, reference.ResourcePack};
+        const Builder build{component, pieces, reference.ResourcePack, reference.Type == "agent"};
         if (reference.Type == "fence") {
             auto* border = entity.GetModule<BorderModule>();
             if (border) Fence(build, reference.Skin, border->GetChunk()).Build();

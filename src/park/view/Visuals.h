@@ -16,6 +16,7 @@ struct VisualPiece {
     Cell Offset;  // Of the piece as a whole, from the entity's first cell.
     bool Flipped = false;
     std::string ResourcePack = {};  // Where its sprite sheet comes from, if it has one.
+    bool Moves = false;             // It plays the animation set of its name.
 };
 
 // What an entity consists of in its present state, as its definition says. An enclosure gets its fence here, piece by

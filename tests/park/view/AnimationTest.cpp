@@ -80,12 +80,14 @@ TEST_F(AnimationInstanceTest, PlaysWhatItsOwnerForces) {
     instance.SetForceAnimation("walk_forward");  // There is only one from behind.
     instance.Advance(0.11F);
     EXPECT_EQ(Shown(instance), "m_10");
-    instance.Advance(5);
+    for (const float seconds : {5, 5}) instance.Advance(seconds);
     EXPECT_TRUE(instance.AnimationFinished());
     EXPECT_EQ(Shown(instance), "m_10");
     instance.LoopAnimation = true;
     instance.SetForceAnimation("walk");
     EXPECT_FALSE(instance.AnimationFinished());
+    instance.Advance(0.11F);
+    EXPECT_EQ(Shown(instance), "m_11") << "the time of its rest is not made up for";
     instance.Advance(5);
     EXPECT_FALSE(instance.AnimationFinished());
     instance.SetForceAnimation("dance");  // Unknown: it idles.
