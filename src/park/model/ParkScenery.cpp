@@ -19,7 +19,7 @@ constexpr int WallRow = 93;
 constexpr int FenceRow = 95;
 constexpr int EntranceLeft = 71;  // The wall leaves these columns free.
 constexpr int EntranceRight = 79;
-constexpr int FenceOverhang = 60;
+constexpr int FenceOverhang = 80;
 constexpr int HighestEntrance = 6;
 
 using Pattern = std::vector<const char*>;

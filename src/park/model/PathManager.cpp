@@ -17,7 +17,7 @@ namespace {
 constexpr int TileSize = 2;
 constexpr int BorderSize = 20;       // Of the forest around the park.
 constexpr int ColumnsPerFrame = 20;  // Of tiles, while a park is loaded.
-constexpr int StreetOverhang = 60;   // On both sides of the park.
+constexpr int StreetOverhang = 80;   // On both sides of the park.
 constexpr int StreetHeight = 4;
 constexpr int LargestPark = 1024;
 constexpr int NoPathOnTheWire = 7;  // The back end's own "path" that takes one away.

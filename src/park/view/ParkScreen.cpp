@@ -2,6 +2,7 @@
 
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
@@ -43,8 +44,8 @@ Task ParkScreen::RevealWhenDrawn() {
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
-    constexpr int framesOfPatience = 60;
-    for (int frame = 0; frame < framesOfPatience && !view->HasPictures(); ++frame) co_await NextFrame();
+    constexpr double patience = 2;  // Seconds, however slow the frames are.
+    co_await Until([this, end = RealTime() + patience] { return view->HasPictures() || RealTime() >= end; });
     bus->Publish(HideLoadingScreenMessage(this));
 }
 
