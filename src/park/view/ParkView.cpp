@@ -10,6 +10,7 @@
 #include "park/view/AgentRenderComponent.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/GroundRenderComponent.h"
+#include "park/view/HazeRenderComponent.h"
 #include "park/view/ScatterRenderComponent.h"
 
 namespace Verantis::Pavilo {
@@ -17,6 +18,7 @@ namespace Verantis::Pavilo {
 void ParkView::OnCreated() {
     ground = &Host().AddChild("ground").Add<GroundRenderComponent>();
     scatter = &Host().AddChild("scatter").Add<ScatterRenderComponent>();
+    haze = &Host().AddChild("haze").Add<HazeRenderComponent>();
     objects = &Host().AddChild("objects").Add<EntityRenderComponent>(RenderLayer::GameObject);
     agents = &Host().AddChild("agents").Add<AgentRenderComponent>();
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
@@ -36,7 +38,10 @@ void ParkView::Show(IEntityManager* newPark) {
     agents->Show(newPark);
 }
 
-void ParkView::SetArea(const Rectangle2D& parkCells) { scatter->Plant(parkCells); }
+void ParkView::SetArea(const Rectangle2D& parkCells) {
+    scatter->Plant(parkCells);
+    haze->Cover(parkCells);
+}
 
 bool ParkView::Finished() const { return ground->Finished() && objects->Finished() && agents->Finished(); }
 

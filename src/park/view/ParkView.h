@@ -10,6 +10,7 @@ namespace Verantis::Pavilo {
 class AgentRenderComponent;
 class EntityRenderComponent;
 class GroundRenderComponent;
+class HazeRenderComponent;
 class ScatterRenderComponent;
 
 // A park on the screen: its ground, what stands and walks on it, and the land around it. It follows by
@@ -33,6 +34,7 @@ private:
     Ref<IEntityManager> park;
     Ref<GroundRenderComponent> ground;
     Ref<ScatterRenderComponent> scatter;
+    Ref<HazeRenderComponent> haze;
     Ref<EntityRenderComponent> objects;
     Ref<AgentRenderComponent> agents;
 };

@@ -1,8 +1,10 @@
 #include "park/view/ScatterRenderComponent.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
+#include "core/MathUtil.h"
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/view/VisualElementComponent.h"
@@ -17,6 +19,7 @@ constexpr const char* LowPlants[] = {"mushroom_1", "mushroom_2", "mushroom_3", "
                                      "flower_4",   "flower_5",   "gras_1",     "gras_2",     "gras_3",     "gras_4"};
 constexpr const char* Branches[] = {"branch_1", "branch_2", "branch_3", "branch_4", "branch_5", "branch_6"};
 constexpr const char* Trees[] = {"tree_1", "tree_2", "tree_3", "tree_4", "tree_5", "bush_1", "bush_2"};
+constexpr std::array Crowns{"crown_1", "crown_2", "crown_3", "crown_4"};
 
 // Values at evenly spaced places from the park (0) to the outside (1).
 struct Gradient {
@@ -32,11 +35,26 @@ constexpr float LowWeight[] = {1, 1, 0.6F, 0.2F, 0, 0};
 constexpr float BranchWeight[] = {0, 0.2F, 0.3F, 0.2F, 0.1F, 0};
 constexpr float TreeWeight[] = {0, 0.1F, 0.2F, 0.3F, 0.6F, 1};
 
+// Further out: only crowns, over the forest that is painted on the ground.
+constexpr float CrownDensity[] = {1, 0.9F, 0.7F, 0.5F, 0.3F, 0.2F, 0.1F, 0.1F};
+
 struct Kind {
     std::span<const char* const> names;
     Gradient weight;
 };
 constexpr Kind Kinds[] = {{LowPlants, {LowWeight}}, {Branches, {BranchWeight}}, {Trees, {TreeWeight}}};
+
+// Stones, wood and flowers keep to some spots, so that the land is calmer than the zoo.
+bool FindsItsSpot(const std::string& name, Cell cell) {
+    constexpr int distance = 7;
+    constexpr double radius = 2.8;
+    if (name.starts_with("gras") || name.starts_with("tree") || name.starts_with("crown")) return true;
+    const Cell corner{cell.X - MathUtil::PositiveModulo(cell.X, distance),
+                      cell.Y - MathUtil::PositiveModulo(cell.Y, distance)};
+    const size_t dice = std::hash<Cell>()(corner);
+    return cell.DistanceSquared(corner + Cell{2 + static_cast<int>(dice % 3), 2 + static_cast<int>(dice / 3 % 3)}) <
+           radius * radius;
+}
 
 }  // namespace
 
@@ -51,6 +69,14 @@ std::string ScatterRandomizer::Next(int ring) {
             return kind.names[static_cast<size_t>(dice.Between(0, static_cast<int>(kind.names.size()) - 1))];
     }
     return {};
+}
+
+std::string ScatterRandomizer::Next(int ring, Cell cell) {
+    // In some places the forest comes nearer, so that it begins in no straight line.
+    const float bay = 2.5F * (1 + std::sin(static_cast<float>(cell.X) / 4) * std::cos(static_cast<float>(cell.Y) / 5));
+    if (static_cast<float>(ring) + bay < Rings) return Next(ring);
+    const bool grows = ring < Rings || dice.Fraction() < CrownDensity[ring - Rings];
+    return grows ? dice.Pick(Crowns) : "";
 }
 
 // Through the last rows of the sides comes the street, and behind it stands the screen.
@@ -83,10 +109,10 @@ Task ScatterRenderComponent::PlantAll() {
     ScatterRandomizer randomizer;
     Random dice(19);
     size_t count = 0;
-    for (int ring = 0; ring < ScatterRandomizer::Rings; ++ring) {
+    for (int ring = 0; ring < ScatterRandomizer::Rings + ScatterRandomizer::CrownRings; ++ring) {
         for (const Cell cell : ScatterRing(park, ring)) {
-            const std::string name = randomizer.Next(ring);
-            if (name.empty() || !components.Contains(name)) continue;
+            const std::string name = randomizer.Next(ring, cell);
+            if (name.empty() || !components.Contains(name) || !FindsItsSpot(name, cell)) continue;
             const bool mirrored = dice.Fraction() < 0.5F;
             const Vector3 shift{dice.Between(-0.4F, 0.4F), 0, dice.Between(-0.4F, 0.4F)};  // Not in rows.
             for (const VisualPiece& piece : PiecesOf(components.GetEntry(name), name, cell, mirrored)) {

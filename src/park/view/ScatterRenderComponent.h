@@ -16,8 +16,10 @@ class VisualElementComponent;
 class ScatterRandomizer {
 public:
     static constexpr int Rings = 20;
+    static constexpr int CrownRings = 8;  // Beyond these.
     // The name of what grows on the next cell of a ring; empty: nothing.
     std::string Next(int ring);
+    std::string Next(int ring, Cell cell);  // The crowns of the far forest, too.
 
 private:
     Random dice{19};
