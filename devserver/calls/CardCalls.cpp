@@ -1,43 +1,71 @@
-#include "devserver/calls/Cards.h"
-
 #include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
 
 namespace DevServer {
 
 namespace {
 
-JsonObject& Holding(Request& request, int64_t card) {
-    JsonList& library = List(Object(request.State(), "cards"), "library");
-    if (JsonObject* known = Find(library, "id", card)) return *known;
-    library.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
-    return library.back().get_object();
+bool IsPart(World& world, int64_t card) {
+    const JsonObject* known = FindCard(world, card);
+    return known && Text(*known, "type") == "part";
 }
 
-Json Move(Request& request, int64_t card, int64_t intoPark) {
-    JsonObject& holding = Holding(request, card);
-    const int64_t left = Whole(holding, "count") - intoPark;
-    if (left < 0) return nullptr;
-    holding["count"] = left;
-    holding["built"] = std::max(int64_t{0}, Whole(holding, "built") + intoPark);
-    holding["last_action"] = request.World.Now();
-    return holding;
+JsonObject LibraryCards(Request& request) {
+    JsonObject& cards = Object(request.State(), "cards");
+    return {{"library", List(cards, "library")}, {"unlocked_cards", List(cards, "unlocked")}};
+}
+
+JsonObject UnlockPrice(Request& request) {
+    JsonObject price = request.World.Data("buy-options").at("unlock_card").as_object();
+    price["identifier"] = "unlock_card";
+    return price;
 }
 
 }  // namespace
 
-Json PlayCard(Request& request, int64_t card) { return Move(request, card, 1); }
-Json TakeBackCard(Request& request, int64_t card, int64_t amount) { return Move(request, card, -amount); }
+JsonObject& Holding(Request& request, int64_t card) {
+    JsonList& holdings = List(Object(request.State(), "cards"), IsPart(request.World, card) ? "parts" : "library");
+    if (JsonObject* known = Find(holdings, "id", card)) return *known;
+    holdings.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
+    return holdings.back().get_object();
+}
+
+JsonObject CardAnswer(Request& request, int64_t card) {
+    const JsonObject* known = FindCard(request.World, card);
+    JsonObject answer = known ? *known : JsonObject();
+    for (const auto& [key, value] : Holding(request, card)) answer[key] = value;
+    return answer;
+}
+
+bool AddCards(Request& request, int64_t card, int64_t amount) {
+    JsonObject& holding = Holding(request, card);
+    const int64_t count = Whole(holding, "count") + amount;
+    if (count < 0) return false;
+    holding["count"] = count;
+    holding["last_action"] = request.World.Now();
+    return true;
+}
+
+Json PlayCard(Request& request, int64_t card) {
+    if (!AddCards(request, card, -1)) return nullptr;
+    JsonObject& holding = Holding(request, card);
+    holding["built"] = Whole(holding, "built") + 1;
+    return CardAnswer(request, card);
+}
+
+Json TakeBackCard(Request& request, int64_t card, int64_t amount) {
+    AddCards(request, card, amount);
+    JsonObject& holding = Holding(request, card);
+    holding["built"] = std::max(int64_t{0}, Whole(holding, "built") - amount);
+    return CardAnswer(request, card);
+}
 
 static const Answers known([](Calls& calls) {
-    calls.Add("Shop", "getLibraryCards", [](Request& request) {
-        JsonObject& cards = Object(request.State(), "cards");
-        return JsonObject{{"library", List(cards, "library")}, {"unlocked_cards", List(cards, "unlocked")}};
-    });
-    calls.Add("Shop", "getUnlockCardPrice", [](Request& request) {
-        JsonObject price = request.World.Data("buy-options").at("unlock_card").as_object();
-        price["identifier"] = "unlock_card";
-        return price;
-    });
+    calls.Add("Shop", "getAllCards", [](Request& request, const Json&, bool) { return Cards(request.World); });
+    calls.Add("Shop", "getLibraryCards", LibraryCards);
+    calls.Add("Shop", "getUnlockCardPrice", UnlockPrice);
     calls.Add("trade", "getCardParts",
               [](Request& request) { return List(Object(request.State(), "cards"), "parts"); });
     calls.Add("Booster", "getBoosterCount", [](Request& request) {

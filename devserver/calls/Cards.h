@@ -4,6 +4,13 @@
 
 namespace DevServer {
 
+// What a player has of a card: {"id", "count", "built", "last_action", …}. Parts are kept apart from whole cards.
+JsonObject& Holding(Request& request, int64_t card);
+// The card as clients read it after a purchase and the like: with what the player has of it now.
+JsonObject CardAnswer(Request& request, int64_t card);
+// Gives or takes away cards; false when there aren't that many.
+bool AddCards(Request& request, int64_t card, int64_t amount);
+
 // Placing something in the park uses up a card. The answer is the card as clients read it, or null when the player has
 // none left.
 Json PlayCard(Request& request, int64_t card);

@@ -78,6 +78,11 @@ static const Answers known([](Calls& calls) {
     });
     calls.Add("Payment", "getBuyOptions", BuyOptions);
     calls.Add("Payment", "exchangeMoney", ExchangeMoney);
+    calls.Add("Payment", "getPaymentEvent", [](Request& request) {
+        JsonObject event = Bought(request);
+        event["name_clean"] = "";  // There is none.
+        return event;
+    });
 });
 
 }  // namespace DevServer

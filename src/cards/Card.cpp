@@ -29,6 +29,10 @@ std::optional<CardRarity> ReadRarity(const Json& json) {
 
 }  // namespace
 
+std::unique_ptr<VOCard> VOCard::Create(const Json& record) {
+    return record.Has("id") ? std::make_unique<VOCard>() : nullptr;
+}
+
 void VOCard::Fields(JsonFields& json) {
     json("id", Id)("name", Name)("type", Type, ReadName<CardType, CardType::Unknown>)("placement_xp", PlacementXp);
     json("exclude_terrain_type", ExcludeTerrainType)("category", Category)("rarity", Rarity, ReadRarity);

@@ -14,6 +14,10 @@ struct UserCardChangedMessage : MessageBase {
 };
 // Cards have come another way: the player's are asked for again.
 struct UserCardsUpdateRequired : MessageBase {};
+// Parts of a card became the card, or went into the bin.
+struct CardRedeemedMessage : MessageBase {
+    CardPointer Card;  // The part.
+};
 struct CardSelectedMessage : MessageBase {
     CardPointer Card;
 };

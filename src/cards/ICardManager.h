@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,7 +37,7 @@ public:
 
     virtual void SellCard(const CardPointer& card) = 0;  // Asks how many.
     virtual void SellCard(const CardPointer& card, int amount) = 0;
-    virtual VOPrice CalcUnlockPriceForCard(const VOCard& card) const = 0;
+    virtual std::optional<VOPrice> CalcUnlockPriceForCard(const VOCard& card) const = 0;  // None: not known yet.
     virtual void UnlockCard(const VOCard& card) = 0;
 
     virtual void RegisterCardInfoHandler(CardInfoHandler handler) = 0;

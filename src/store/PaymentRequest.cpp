@@ -24,6 +24,26 @@ void PaymentResponse::Fields(JsonFields& json) {
     json("result", Result)("balance", Balance)("detail", Detail)("error_reason", ErrorReason);
 }
 
+// --- One after the other
+
+void PurchaseLine::Join(std::function<void()> send) {
+    waiting.push_back(std::move(send));
+    if (!busy) Next();
+}
+
+void PurchaseLine::Next() {
+    busy = !waiting.empty();
+    if (!busy) return;
+    const auto send = std::move(waiting.front());
+    waiting.pop_front();
+    send();
+}
+
+void PurchaseLine::Dissolve() {
+    waiting.clear();
+    busy = false;
+}
+
 IPaymentRequest::IPaymentRequest(std::vector<VOPrice> prices, int64_t amount)
     : priceOptions(std::move(prices)), amount(amount) {
     if (!priceOptions.empty()) selectedPrice = priceOptions.front();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -66,12 +68,26 @@ struct PaymentConfirmation {
     NotificationDelegate OnClose = {};
 };
 
+// Purchases go to the back end one after the other. Each answer tells what the player has then: one that comes late
+// must not take the place of a newer one.
+class PurchaseLine {
+public:
+    void Join(std::function<void()> send);  // Sends at once, or when those before have their answers.
+    void Next();
+    void Dissolve();  // No more answers will come.
+
+private:
+    std::deque<std::function<void()>> waiting;
+    bool busy = false;
+};
+
 // A purchase for coins or diamonds, from the price check to the popup that tells what went wrong. Derive from
 // BasePaymentRequest. IPaymentManager::ExecuteRequest runs it, once; it lives as long as a popup or a call needs it.
 class IPaymentRequest : public Object, public std::enable_shared_from_this<IPaymentRequest> {
 public:
-    IBalanceProvider* Balance = nullptr;  // These three come from the payment manager.
+    IBalanceProvider* Balance = nullptr;  // These four come from the payment manager.
     IUserLevelProvider* UserLevel = nullptr;
+    PurchaseLine* Line = nullptr;
     IMessageBus* Bus = nullptr;
 
     virtual void Execute() { ValidatePrice(); }
@@ -122,10 +138,19 @@ protected:
     template <class... Parameters, class... Arguments>
     void Send(TsJsonCall<TResponse(Parameters...)>& call, const Arguments&... arguments) {
         if (std::exchange(sent, true)) return;  // Nobody buys twice with one request.
-        const auto self = shared_from_this();
-        call.Call(
-            this, [this, self](const TResponse& response) { OnPerformPurchaseResult(response); },
-            [this, self](const WebError& error) { OnPerformPurchaseFault(error); }, arguments...);
+        Line->Join([=, this, &call, self = shared_from_this()] {
+            call.Call(
+                this,
+                [this, self](const TResponse& response) {
+                    Line->Next();
+                    OnPerformPurchaseResult(response);
+                },
+                [this, self](const WebError& error) {
+                    Line->Next();
+                    OnPerformPurchaseFault(error);
+                },
+                arguments...);
+        });
     }
 
     virtual void OnPerformPurchaseSuccess(const TResponse& /*response*/) {}  // Before others hear of it.

@@ -10,6 +10,7 @@
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
 #include "engine/data/Hash.h"
+#include "ui/popups/NotificationButton.h"
 
 using namespace Verantis::Core;
 
@@ -43,6 +44,7 @@ BackendRun::BackendRun(const DevServer::Server& server, const std::filesystem::p
     });
     container.RegisterInstance<IWebMessageQueue>(&Cache.Host().Add<SkeinMessageQueue>(), "WebMessageQueue");
     container.RegisterInstance<IGameRestarter>(this);
+    container.RegisterInstance<ICoroutineStarter>(this);
 
     auto& bus = Get<IMessageBus>();
     bus.Subscribe<ShowPopupMessage>(this, [this](const auto& message) { Popups.push_back(message.Config); });
@@ -84,6 +86,10 @@ void BackendRun::RestartGame() {
     Get<IMessageBus>().Publish(DeInitializeApplicationMessage(this));
 }
 
+Engine::TaskHandle BackendRun::StartCoroutine(Engine::Task task) {
+    return Application.Tasks.Start(this, std::move(task));
+}
+
 std::vector<std::string> BackendRun::TakeTexts() {
     std::vector<std::string> texts;
     for (const NotificationConfig& popup : Popups) texts.push_back(popup.Data->Content);
@@ -95,4 +101,9 @@ void BackendRun::ClosePopup(size_t index) {
     ClosedPopup popup;
     if (const auto& onClose = Popups.at(index).Data->OnClose) onClose(popup);
     Popups.erase(Popups.begin() + static_cast<std::ptrdiff_t>(index));
+}
+
+void BackendRun::PressButton(size_t index) {
+    ClosedPopup popup;
+    Popups.back().Buttons->at(index)->OnClickHandler(popup);
 }

@@ -8,6 +8,7 @@
 #include "backend/UserService.h"
 #include "client/ServiceConfig.h"
 #include "core/DBCache.h"
+#include "core/ICoroutineStarter.h"
 #include "core/IGameRestarter.h"
 #include "devserver/Server.h"
 #include "engine/app/Application.h"
@@ -18,7 +19,9 @@
 //     BackendRun run(server);
 //     run.Get<IUserManager>().Login("", "English");
 //     run.Until([&] { return run.LoggedIn; });
-class BackendRun : public Engine::Object, private Verantis::Core::IGameRestarter {
+class BackendRun : public Engine::Object,
+                   private Verantis::Core::IGameRestarter,
+                   private Verantis::Core::ICoroutineStarter {
 public:
     // A folder of an earlier run is the same device again.
     explicit BackendRun(const DevServer::Server& server, const std::filesystem::path& folder = {});
@@ -31,9 +34,11 @@ public:
     void Until(const std::function<bool()>& condition);  // Steps; throws when it takes too long.
     void Step(int frames = 1);
     void RestartGame() override;  // Every service resets itself. The test logs in again.
+    Engine::TaskHandle StartCoroutine(Engine::Task task) override;
     // What the popups said since the last time. Closing one runs what its owner wanted then.
     std::vector<std::string> TakeTexts();
     void ClosePopup(size_t index = 0);
+    void PressButton(size_t index = 0);  // Of the last popup.
 
 private:
     std::filesystem::path folder;

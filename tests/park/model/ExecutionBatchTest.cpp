@@ -2,6 +2,8 @@
 
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
@@ -98,6 +100,13 @@ protected:
         run.Until([&] { return known; });
     }
 
+    void LoadCards() {
+        bool known = false;
+        run.Get<IMessageBus>().Subscribe<UserCardsReceivedMessage>(this, [&](const auto&) { known = true; });
+        dynamic_cast<IInitializable&>(run.Get<ICardManager>()).Initialize();
+        run.Until([&] { return known; });
+    }
+
     // Waits until the back end has answered.
     std::string Placed(const std::function<void()>& commit) {
         placement.clear();
@@ -132,6 +141,8 @@ protected:
 TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
     auto& factories = run.Get<IFactoryManager>();
     const int treeCard = factories.GetFactory<DecorationFactory>()->GetTemplateByType("tree_oak")->CardId;
+    LoadCards();
+    const int cards = run.Get<ICardManager>().GetCard(treeCard)->Count();
     const GameEntityPointer tree = factories.CreateNewEntityFromCard(treeCard, CardType::Decoration);
     auto& provider = *tree->GetModule<KindDataProvider<VODecorationTemplate, VODecoration>>();
     EXPECT_THAT(own.EntityManager->GetEntitiesOfType(GameEntityType::Decorations), ElementsAre(tree));
@@ -139,6 +150,7 @@ TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
     tree->Spatial->MoveTo(Cell{98, 51});
     EXPECT_EQ(Placed([&] { provider.CommitEntityCreation(this); }), "confirmed");
     EXPECT_TRUE(provider.IsServerKnown());
+    EXPECT_EQ(run.Get<ICardManager>().GetCard(treeCard)->Count(), cards - 1);
     const int64_t experience = run.Get<Core::IUserLevelProvider>().Level().Xp;
     EXPECT_GT(experience, 0);
 

@@ -1,0 +1,142 @@
+#include <algorithm>
+#include <cmath>
+
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t MostAtOnce = 999;
+
+const JsonObject& CardForSale(Request& request, int64_t id, const char* shop) {
+    const JsonObject* card = FindCard(request.World, id);
+    if (!card || !Flag(*card, shop)) RefusePurchase("This card is not for sale.");
+    return *card;
+}
+
+bool IsUnlocked(Request& request, int64_t card) {
+    const JsonList& unlocked = List(Object(request.State(), "cards"), "unlocked");
+    return std::ranges::find(unlocked, Json(card)) != unlocked.end();
+}
+
+void PayCards(Request& request, const JsonObject& card, int64_t amount) {
+    if (amount < 1 || amount > MostAtOnce) RefusePurchase("The amount is not valid.");
+    const Currency currency = Text(card, "currency") == "premium" ? Currency::Premium : Currency::Coins;
+    const int64_t level = IsUnlocked(request, Whole(card, "id")) ? 0 : Whole(card, "level");
+    Pay(request, currency, Whole(card, "price") * amount, level);
+}
+
+JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
+    const JsonObject& card = CardForSale(request, id, "in_shop");
+    PayCards(request, card, amount);
+    if (Text(card, "type") == "money") {
+        Money(request, Currency::Coins) += Whole(card, "normalized") * amount;
+        return Bought(request);
+    }
+    AddCards(request, id, amount);
+    return Bought(request, CardAnswer(request, id));
+}
+
+double Constant(Request& request, const char* name) {
+    return static_cast<float>(Number(request.World.Data("constants").at(name)));  // As exactly as clients know it.
+}
+
+// The price that clients show: each stretch of levels that is skipped costs more than the one before.
+int64_t UnlockPrice(Request& request, int64_t cardLevel) {
+    const auto constant = [&](const char* name) { return Constant(request, name); };
+    const double steps =
+        std::ceil(static_cast<double>(cardLevel - Level(request)) / constant("unlock_shop_card_level_cap"));
+    const double factor = std::max(1.0, constant("unlock_shop_card_level_cap_linear_increase") * steps);
+    const double price = std::pow(factor, constant("unlock_shop_card_level_cap_exponential_increase"));
+    return static_cast<int64_t>(price + Number(request.World.Data("buy-options").at("unlock_card").at("price")));
+}
+
+JsonObject UnlockCard(Request& request, int64_t id) {
+    const JsonObject& card = CardForSale(request, id, "in_shop");
+    const int64_t difference = Whole(card, "level") - Level(request);
+    const double most = Constant(request, "unlock_shop_card_max_level_difference");
+    if (difference <= 0 || IsUnlocked(request, id)) RefusePurchase("This card is unlocked already.");
+    if (static_cast<double>(difference) > most) RefusePurchase("This card can't be unlocked yet.");
+    Pay(request, Currency::Premium, UnlockPrice(request, Whole(card, "level")));
+    List(Object(request.State(), "cards"), "unlocked").push_back(id);
+    return Bought(request, JsonObject{{"card", CardAnswer(request, id)}});
+}
+
+void GiveCards(World& world, int64_t player, int64_t card, int64_t amount) {
+    JsonList& library = List(Object(world.GetPlayer(player).Change(), "cards"), "library");
+    if (!Find(library, "id", card)) library.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
+    JsonObject& holding = *Find(library, "id", card);
+    holding["count"] = Whole(holding, "count") + amount;
+    holding["last_action"] = world.Now();
+}
+
+// The friend finds the cards at the next look at their notifications.
+JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amount) {
+    constexpr int freeCards = 171;
+    const JsonObject& card = CardForSale(request, id, "in_giftshop");
+    const std::vector<int64_t> players = request.World.Players();
+    const bool known = std::ranges::find(players, receiver) != players.end();
+    if (!known || receiver == request.Player()) RefusePurchase("There is no such friend.");
+    PayCards(request, card, amount);
+    GiveCards(request.World, receiver, id, amount);
+    Notify(request.World, receiver, freeCards, JsonObject{{"cards", JsonList{id}}});
+    return Bought(request);
+}
+
+// --- Giving cards away
+
+using Reward = void (*)(Request& request, const JsonObject& card, int64_t amount, JsonObject& answer);
+
+void PayForSale(Request& request, const JsonObject& card, int64_t amount, JsonObject&) {
+    const double coins =
+        Constant(request, "sell_price_factor") * Number(card, "normalized") * static_cast<double>(amount);
+    Money(request, Currency::Coins) += static_cast<int64_t>(coins / std::max(1.0, Number(card, "stack_size")));
+}
+
+void RewardRelease(Request& request, const JsonObject& card, int64_t amount, JsonObject& answer) {
+    constexpr int64_t coinsPerXp = 50;
+    const int64_t experience = Whole(card, "normalized") / coinsPerXp / std::max(int64_t{1}, Whole(card, "stack_size"));
+    answer["granted_xp"] = GrantExperience(request, experience * amount);
+}
+
+// Nothing happens unless the player has so many.
+JsonObject GiveAway(Request& request, int64_t id, int64_t amount, bool allowed, Reward reward) {
+    const JsonObject* card = FindCard(request.World, id);
+    if (!card || !allowed || amount < 1 || !AddCards(request, id, -amount)) return {{"success", false}};
+    JsonObject answer{{"success", true}, {"card", CardAnswer(request, id)}};
+    if (reward) reward(request, *card, amount, answer);
+    return answer;
+}
+
+bool IsOf(Request& request, int64_t id, const char* type) {
+    const JsonObject* card = FindCard(request.World, id);
+    return card && Text(*card, "type") == type;
+}
+
+JsonObject SellCard(Request& request, int64_t id, int64_t amount) {
+    return GiveAway(request, id, amount, true, PayForSale);
+}
+JsonObject ReleaseCard(Request& request, int64_t id, int64_t amount) {
+    return GiveAway(request, id, amount, IsOf(request, id, "animal"), RewardRelease);
+}
+JsonObject TrashCard(Request& request, int64_t id, int64_t amount) {
+    return GiveAway(request, id, amount, IsOf(request, id, "part"), nullptr);
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("Payment", "buyCard", BuyCard);
+    calls.Add("Payment", "unlockCard", UnlockCard);
+    calls.Add("Payment", "buyGiftCardForFriend", BuyGift);
+    calls.Add("Shop", "sellCard", SellCard);
+    calls.Add("Shop", "releaseCard", ReleaseCard);
+    calls.Add("Shop", "trashCard", TrashCard);
+});
+
+}  // namespace DevServer

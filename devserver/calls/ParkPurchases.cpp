@@ -1,0 +1,53 @@
+#include "devserver/ParkObjects.h"
+#include "devserver/calls/Payment.h"
+
+namespace DevServer {
+
+namespace {
+
+// Each expansion adds a strip at one of three edges, six times at the most. The street lies at the fourth.
+constexpr int64_t strip = 20;
+constexpr int64_t lowest = -70;
+constexpr int64_t highest = 220;
+
+void Grow(JsonObject& park, const std::string& direction) {
+    const auto change = [&park](const char* key, int64_t by) { park[key] = Whole(park, key) + by; };
+    const bool fits = direction == "nw"   ? Whole(park, "cell_x") > lowest
+                      : direction == "ne" ? Whole(park, "cell_y") > lowest
+                      : direction == "se" ? Whole(park, "cell_x") + Whole(park, "cell_width") < highest
+                                          : false;
+    if (!fits) RefusePurchase("The park can't grow there.");
+    change(direction == "ne" ? "cell_height" : "cell_width", strip);
+    if (direction == "nw") change("cell_x", -strip);
+    if (direction == "ne") change("cell_y", -strip);
+    change("expansions", 1);
+}
+
+JsonObject ExpandPark(Request& request, const std::string& buyOption, const std::string& direction) {
+    JsonObject& park = Object(Object(request.State(), "park"), "park");
+    const std::string fee = "expand_park_fee" + std::to_string(Whole(park, "expansions"));
+    if (buyOption != fee && buyOption != fee + "_free") RefusePurchase("This is not the next expansion.");
+    Pay(request, buyOption);
+    Grow(park, direction);
+    JsonObject record = park;
+    record["id"] = record["user_id"] = request.Player();
+    return Bought(request, record);
+}
+
+JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
+    JsonObject* object = Find(List(Object(request.State(), "park"), "EnclosureObjects"), "id", id);
+    if (!object) RefusePurchase("There is no such object.");
+    Pay(request, "recharge_enclosure_object_fee");
+    const int64_t charges = Whole(request.World.Data("constants").at("enclosure_object_misc_big_fodder"));
+    (*object)["charges"] = Whole(*object, "charges") + charges;
+    return Bought(request, RecordAnswer(request.World, *object));
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("Payment", "expandPark", ExpandPark);
+    calls.Add("Payment", "rechargeEnclosureObject", RechargeEnclosureObject);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,229 @@
+#include "cards/CardManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
+#include "cards/CardMessages.h"
+#include "cards/CardNotifications.h"
+#include "cards/CardPayments.h"
+#include "cards/CardService.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "progress/Statistics.h"
+#include "store/Balance.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<ICardManager, CardManager> offer;
+
+namespace {
+
+constexpr int FreeCards = 171;  // The type of the back end's notification.
+
+template <class Condition>
+std::vector<CardPointer> Select(const std::vector<CardPointer>& cards, Condition condition) {
+    std::vector<CardPointer> selected;
+    std::ranges::copy_if(cards, std::back_inserter(selected),
+                         [&](const CardPointer& card) { return condition(*card); });
+    return selected;
+}
+
+template <class Condition>
+CardPointer FindFirst(const std::vector<CardPointer>& cards, Condition condition) {
+    const auto found = std::ranges::find_if(cards, [&](const CardPointer& card) { return condition(*card); });
+    return found == cards.end() ? nullptr : *found;
+}
+
+}  // namespace
+
+CardManager::CardManager(IMessageBus* bus, CardService* service, IBalanceProvider* balances, IUserManager* users,
+                         IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), balances(balances), users(users) {
+    notifications->AddNotificationHandler(FreeCards, [this](const auto& news) { return OnFreeCards(news); });
+}
+
+void CardManager::InitializeSelf() {
+    Listen(service->getAllCards.OnComplete, &CardManager::ReceiveCatalogue);
+    Listen(service->getLibraryCards.OnComplete, &CardManager::ReceiveLibrary);
+    Listen(service->getUnlockCardPrice.OnComplete, [this](const VOPrice& price) { unlockPrice = price; });
+    Listen(service->sellCard.OnComplete, &CardManager::OnCardSold);
+    Listen(service->releaseCard.OnComplete, &CardManager::OnCardReleased);
+    Listen(service->trashCard.OnComplete, &CardManager::OnCardTrashed);
+    Listen(service->getAllCards.OnError, [this] { IsInitializedSelf = true; });  // Nobody waits for what won't come.
+    Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const auto& message) {
+        if (message.Response.NewCard) UpdateUserCard(*message.Response.NewCard);
+    });
+    Listen<PaymentSuccessMessage<UnlockCardResponse>>([this](const auto& message) {
+        if (message.Response.Data.Card) UnlockCard(*message.Response.Data.Card);
+    });
+    Listen<UserCardsUpdateRequired>([this] { service->getLibraryCards(); });
+    RefreshCards();
+    service->getUnlockCardPrice();
+}
+
+// --- The catalogue
+
+void CardManager::RefreshCards() { service->getAllCards(nullptr, true); }
+
+void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
+    cards.clear();
+    cardsById.clear();
+    for (const CatalogueEntry& entry : entries) {
+        if (entry.Card) AddToCatalogue(entry);
+    }
+    bus->Publish(AllCardsReceivedMessage(this));
+    IsInitializedSelf = true;
+    service->getLibraryCards();
+}
+
+void CardManager::AddToCatalogue(const CatalogueEntry& entry) {
+    for (const CardInfoHandler& handler : handlers) {
+        const std::shared_ptr<ICardInfo> info = handler(entry.Record);
+        if (!info) continue;
+        info->Card = entry.Card;
+        entry.Card->AddCardInfo(info);
+    }
+    cards.push_back(entry.Card);
+    cardsById.emplace(entry.Card->Id, entry.Card);
+}
+
+std::vector<CardPointer> CardManager::GetUserCards() const {
+    return Select(cards, [](const VOCard& card) {
+        return (card.Count() >= 1 || card.ManuallyUnlocked) && card.Type != CardType::Part;
+    });
+}
+std::vector<CardPointer> CardManager::GetShopCards() const {
+    return Select(cards, [](const VOCard& card) { return card.Type != CardType::Guild; });
+}
+std::vector<CardPointer> CardManager::GetGuildCards() const {
+    return Select(cards, [](const VOCard& card) { return card.Type == CardType::Guild; });
+}
+std::vector<CardPointer> CardManager::GetGiftShopCards() const {
+    return Select(cards, [](const VOCard& card) { return card.InGiftshop; });
+}
+
+CardPointer CardManager::GetCard(int cardId) const {
+    const auto found = cardsById.find(cardId);
+    return found == cardsById.end() ? nullptr : found->second;
+}
+CardPointer CardManager::GetCardByName(const std::string& name) const {
+    return FindFirst(cards, [&](const VOCard& card) { return card.Name == name; });
+}
+CardPointer CardManager::GetCardByNameAndType(const std::string& name, CardType type) const {
+    return FindFirst(cards, [&](const VOCard& card) { return card.Type == type && card.Name == name; });
+}
+CardPointer CardManager::GetCardPartByRedeemId(int cardId) const {
+    return FindFirst(cards,
+                     [=](const VOCard& card) { return card.Type == CardType::Part && card.RedeemCardId == cardId; });
+}
+
+// --- What the player has
+
+void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
+    for (const UserHasCardData& data : library.Library) {
+        if (const CardPointer card = GetCard(data.Id)) card->UpdateUserHasCardInfos(data);
+    }
+    const std::set<int> unlocked(library.UnlockedCards.begin(), library.UnlockedCards.end());
+    for (const CardPointer& card : cards) card->ManuallyUnlocked = unlocked.contains(card->Id);
+    bus->Publish(UserCardsReceivedMessage(this));
+    users->UpdateLevelOverview();  // It shows the cards of each level.
+}
+
+void CardManager::UpdateUserCard(const VOCard& card) {
+    if (const CardPointer known = GetCard(card.Id)) known->Update(card);
+}
+
+void CardManager::AddCardFromServer(const VOCard& card) {
+    card.Type == CardType::Money ? balances->RefreshBalance() : UpdateUserCard(card);
+}
+
+void CardManager::AddCard(const VOCard& card, int amount) {
+    if (card.Type == CardType::Money) return balances->RefreshBalance();
+    const CardPointer known = GetCard(card.Id);
+    if (!known) return;
+    if (amount < 0 || known->Count() == 0) {
+        known->LastAction = static_cast<int>(DateTime::Universal().UnixSeconds());
+    }
+    known->SetCount(known->Count() + amount);
+}
+
+// --- Unlocking before the level is reached
+
+// Each stretch of levels that is skipped costs more than the one before.
+std::optional<VOPrice> CardManager::CalcUnlockPriceForCard(const VOCard& card) const {
+    if (!unlockPrice) return {};
+    const float cap = Const::GetNumber("unlock_shop_card_level_cap");
+    const double linear = Const::GetNumber("unlock_shop_card_level_cap_linear_increase");
+    const double exponent = Const::GetNumber("unlock_shop_card_level_cap_exponential_increase");
+    const auto levels = static_cast<float>(card.Price.MinLevel - users->Level().Level);
+    const double factor = std::max(linear * std::ceil(levels / cap), 1.0);
+    const double price = std::pow(factor, exponent) + static_cast<double>(unlockPrice->Price);
+    return VOPrice{.Price = static_cast<int64_t>(price), .MinLevel = card.Price.MinLevel, .Kind = unlockPrice->Kind};
+}
+
+void CardManager::UnlockCard(const VOCard& card) {
+    const CardPointer known = GetCard(card.Id);
+    if (!known) return;
+    known->ManuallyUnlocked = true;
+    bus->Publish(UserCardChangedMessage(this, known, 0, 0));
+}
+
+// --- Giving cards away
+
+void CardManager::SellCard(const CardPointer& card) {
+    auto data = std::make_shared<SellCardNotificationData>();
+    data->Card = card;
+    const auto giveAway = [this, choice = data.get()](auto&) {
+        using enum SellCardNotificationData::Options;
+        if (choice->Option == Release) ReleaseCard(choice->Card, choice->Amount);
+        if (choice->Option == Sell) SellCard(choice->Card, choice->Amount);
+    };
+    bus->Publish(Popup<SellCardNotification>(this, data, {{TextButton("alert_button_ok", giveAway)}}));
+}
+
+void CardManager::SellCard(const CardPointer& card, int amount) { service->sellCard(card->Id, amount); }
+void CardManager::ReleaseCard(const CardPointer& card, int amount) { service->releaseCard(card->Id, amount); }
+
+void CardManager::OnCardSold(const GiveCardResponse& answer) {
+    if (!answer.Success || !answer.Card) return;
+    UpdateUserCard(*answer.Card);
+    balances->RefreshBalance();
+}
+
+void CardManager::OnCardReleased(const GiveCardResponse& answer) {
+    if (!answer.Success || !answer.Card) return;
+    const CardPointer known = GetCard(answer.Card->Id);
+    const int released = known ? known->Count() - answer.Card->Count() : 0;
+    UpdateUserCard(*answer.Card);
+    bus->Publish(XpReceivedMessage(this, answer.GrantedXp));
+    bus->Publish(UpdateStatActionMessage(this, AnimalActions::Released, answer.Card->Id, released));
+    if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
+        statistics->IncrementStat(StatisticTypes::Releases, static_cast<float>(released));
+    }
+}
+
+void CardManager::OnCardTrashed(const GiveCardResponse& answer) {
+    if (!answer.Success || !answer.Card) return;
+    UpdateUserCard(*answer.Card);
+    bus->Publish(CardRedeemedMessage(this, GetCard(answer.Card->Id)));
+}
+
+// --- Gifts of the back end
+
+NotificationConfig CardManager::OnFreeCards(const VOBackendNotification& notification) {
+    auto data = std::make_shared<FreeCardNotificationData>();
+    for (const Json& id : notification.Params["cards"].Items()) {
+        if (const CardPointer card = GetCard(static_cast<int>(id.Whole()))) data->Cards.push_back(card);
+    }
+    data->Title = Loca::Get("gift_cards_popup_title");
+    data->Priority = PopupPriority::PriorityExternal;
+    data->Id = notification.Id;
+    return {TypeId::Of<FreeCardNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+}  // namespace Verantis::Pavilo

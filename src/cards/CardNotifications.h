@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "cards/Card.h"
+#include "ui/popups/BackendNotification.h"
+
+// What the popups about cards show. Each stands beside the name of its view.
+namespace Verantis::Pavilo {
+
+// Asks how many cards to give away, and for what. The view writes the player's choice into it.
+class SellCardNotification;
+class SellCardNotificationData : public INotificationData {
+public:
+    enum class Options { None, Sell, Release };  // Only animals can be released, for experience.
+
+    CardPointer Card;
+    Options Option = Options::Sell;
+    int Amount = 1;
+};
+
+class FreeCardNotification;
+class FreeCardNotificationData : public BackendNotificationData {
+public:
+    std::vector<CardPointer> Cards;
+};
+
+}  // namespace Verantis::Pavilo

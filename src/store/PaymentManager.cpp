@@ -1,0 +1,190 @@
+#include "store/PaymentManager.h"
+
+#include "backend/IUserManager.h"
+#include "backend/UserService.h"
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "core/GamePausedMessage.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "store/PaymentNotifications.h"
+#include "store/PaymentService.h"
+#include "tasks/ITutorialManager.h"
+#include "ui/hud/MenuServices.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IPaymentManager, PaymentManager> offer;
+static const OfferAlias<IBalanceProvider, IPaymentManager> asBalanceProvider;
+
+class BankWindow;
+
+namespace {
+
+constexpr double RetryDelay = 15;  // Seconds.
+
+// The types of the back end's notifications.
+constexpr int PaymentSuccessful = 170;
+constexpr int PaymentSelection = 174;
+
+std::vector<CardPointer> FindCards(const Json& ids) {
+    std::vector<CardPointer> cards;
+    for (const Json& id : ids.Items()) {
+        const CardPointer card = Service<ICardManager>()->GetCard(static_cast<int>(id.Whole()));
+        if (card) cards.push_back(card);
+    }
+    return cards;
+}
+
+PaymentSelectionEntryData ReadPackage(const Json& group) {
+    PaymentSelectionEntryData entry{static_cast<int>(group["id"].Whole()), {}};
+    for (const Json& card : group["cards"].Items()) {
+        entry.Cards[static_cast<int>(card["id"].Whole())] = static_cast<int>(card["count"].Whole());
+    }
+    return entry;
+}
+
+}  // namespace
+
+PaymentManager::PaymentManager(IMessageBus* bus, PaymentService* paymentService, UserService* userService,
+                               IUserLevelProvider* levels, IBackendNotificationManager* notifications)
+    : InitializableService(bus), paymentService(paymentService), userService(userService), levels(levels) {
+    userService->getBalance.OnlyLogFailures = true;  // The last one stays, and is asked for again.
+    notifications->AddNotificationHandler(PaymentSuccessful,
+                                          [this](const auto& news) { return OnPaymentSuccessful(news); });
+    notifications->AddNotificationHandler(PaymentSelection,
+                                          [this](const auto& news) { return OnPaymentSelection(news); });
+}
+
+// --- The start
+
+void PaymentManager::InitializeSelf() {
+    Listen(userService->getBalance.OnComplete, &PaymentManager::ReceiveBalance);
+    Listen(paymentService->getBuyOptions.OnComplete, &PaymentManager::ReceiveBuyOptions);
+    Listen(paymentService->getPaymentEvent.OnComplete, &PaymentManager::ReceivePaymentEvent);
+    // The game begins all the same.
+    Listen(userService->getBalance.OnError, [this] { IsInitializedSelf = true; });
+    Listen(paymentService->getBuyOptions.OnError, [this] { IsInitializedSelf = true; });
+    Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
+    paymentService->getPaymentEvent(nullptr);
+    Start(Load());
+}
+
+Task PaymentManager::Load() {
+    while (!balanceLoaded || buyOptions.empty()) {
+        if (!balanceLoaded) RefreshBalance();
+        if (buyOptions.empty()) paymentService->getBuyOptions(nullptr);
+        co_await Seconds(RetryDelay);
+    }
+}
+
+// The next player may be another one.
+void PaymentManager::DeInitializeSelf() {
+    balance = {};
+    balanceLoaded = false;
+    buyOptions.clear();
+    line.Dissolve();
+}
+
+void PaymentManager::ReceiveBalance(const Json& answer) {
+    if (answer.IsObject()) {
+        balanceLoaded = true;
+        SetBalance(answer.As<Balance>());
+    }
+    if (!buyOptions.empty() || !balanceLoaded) IsInitializedSelf = true;
+}
+
+void PaymentManager::ReceiveBuyOptions(const std::vector<VOPrice>& options) {
+    for (const VOPrice& option : options) buyOptions[option.Identifier] = option;
+    if (balanceLoaded || options.empty()) IsInitializedSelf = true;
+}
+
+// --- Money
+
+void PaymentManager::SetBalance(const Balance& value) {
+    balance = value;
+    bus->Publish(BalanceChanged(this, value));
+}
+
+void PaymentManager::UpdateBalance(const BalanceChange& change) {
+    SetBalance({balance.Default + change.Default, balance.Premium + change.Premium});
+}
+
+void PaymentManager::RefreshBalance() { userService->getBalance(); }
+
+bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
+    if (balance.IsSufficient(price)) return true;
+    if (price.Kind == Currency::Default) {
+        ShowShortageOfCoins();
+    } else if (auto* store = ServiceLocator::Get<IPremiumStore>()) {
+        store->Open();
+    }
+    return false;
+}
+
+void PaymentManager::ShowShortageOfCoins() {
+    const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this, WindowMode::ResourcesUsable)); };
+    bus->Publish(ShowTextMessage(this, Loca::Get("purchase_error_balance_default_text"),
+                                 Loca::Get("purchase_error_balance_default_title"), NotificationIcons::Money,
+                                 {{TextButton("alert_button_bank", openBank)}}));
+}
+
+// --- Purchases
+
+const VOPrice& PaymentManager::GetBuyOption(const std::string& identifier) const {
+    const auto option = buyOptions.find(identifier);
+    if (option == buyOptions.end()) throw std::out_of_range("Unknown BuyOption " + identifier);
+    return option->second;
+}
+
+void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) {
+    request->Balance = this;
+    request->UserLevel = levels;
+    request->Bus = bus;
+    request->Line = &line;
+    request->Execute();
+}
+
+// --- What real money has brought
+
+void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
+    const auto* tutorials = ServiceLocator::Get<ITutorialManager>();
+    if (event.Name.empty() || !event.Start || !event.Remaining || (tutorials && tutorials->InTutorial())) return;
+    const IUser* user = Service<IUserManager>()->User();
+    const double clockDifference = user ? user->ClientServerTimeDiff.TotalSeconds : 0;
+    auto data = std::make_shared<FullscreenPaymentEventNotificationData>();
+    data->ShowInForeignPark = true;
+    data->EventName = event.Name;
+    data->EventStartDate = DateTime::FromUnixSeconds(*event.Start);
+    data->EventEndDate = DateTime::Universal().AddSeconds(*event.Remaining - clockDifference);
+    bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
+}
+
+NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotification& notification) {
+    auto data = std::make_shared<PaymentSuccessfulNotificationData>();
+    data->Cards = FindCards(notification.Params["cards"]);
+    data->Title = Loca::Get("payment_successful_popup_title");
+    data->Content = Loca::Get("payment_successful_popup_text",
+                              {{"premium", std::to_string(notification.Params["amount"].Whole())}});
+    data->Icon = NotificationIcons::Diamond;
+    data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
+    data->Priority = PopupPriority::PriorityExternal;
+    data->Id = notification.Id;
+    if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
+    return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+// The popup closes by its own button only: the player must not lose the choice.
+NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotification& notification) {
+    auto data = std::make_shared<PaymentSelectionNotificationData>();
+    for (const Json& group : notification.Params["groups"].Items()) data->Entries.push_back(ReadPackage(group));
+    data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
+    data->Priority = PopupPriority::PriorityExternal;
+    data->Id = notification.Id;
+    return {TypeId::Of<PaymentSelectionNotification>(), {}, data};
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/Initializer.h"
+#include "store/Balance.h"
+#include "store/IPaymentManager.h"
+#include "store/PaymentRequest.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+class UserService;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class PaymentService;
+struct GetPaymentEventResponse;
+
+// Holds the balance and the named prices, runs purchases, and tells the player what real money has brought.
+class PaymentManager : public InitializableService, public IPaymentManager, public IBalanceProvider {
+public:
+    PaymentManager(IMessageBus* bus, PaymentService* paymentService, UserService* userService,
+                   IUserLevelProvider* levels, IBackendNotificationManager* notifications);
+
+    bool HasBuyOption(const std::string& identifier) const override { return buyOptions.contains(identifier); }
+    const VOPrice& GetBuyOption(const std::string& identifier) const override;
+    void ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) override;
+
+    const Balance& GetBalance() const override { return balance; }
+    void SetBalance(const Balance& value) override;
+    void UpdateBalance(const BalanceChange& change) override;
+    void RefreshBalance() override;
+    bool IsSufficientCheckWithPopup(const VOPrice& price) override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    Task Load();
+    void ReceiveBalance(const Json& answer);
+    void ReceiveBuyOptions(const std::vector<VOPrice>& options);
+    void ReceivePaymentEvent(const GetPaymentEventResponse& event);
+    void ShowShortageOfCoins();
+
+    NotificationConfig OnPaymentSuccessful(const VOBackendNotification& notification);
+    NotificationConfig OnPaymentSelection(const VOBackendNotification& notification);
+
+    PaymentService* paymentService;
+    UserService* userService;
+    IUserLevelProvider* levels;
+
+    Balance balance;
+    std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
+    bool balanceLoaded = false;
+    PurchaseLine line;
+};
+
+}  // namespace Verantis::Pavilo

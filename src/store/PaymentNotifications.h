@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "cards/Card.h"
+#include "engine/data/DateTime.h"
+#include "ui/popups/BackendNotification.h"
+
+// What the popups about real money show. Each stands beside the name of its view.
+namespace Verantis::Pavilo {
+
+class PaymentSuccessfulNotification;
+class PaymentSuccessfulNotificationData : public BackendNotificationData {
+public:
+    std::vector<CardPointer> Cards;  // That came with the diamonds.
+    std::string CardsTitle;
+};
+
+struct PaymentSelectionEntryData {
+    int GroupId = 0;
+    std::map<int, int> Cards;  // Counts by card id.
+};
+
+// The purchase brings one of several packages of cards: the player chooses.
+class PaymentSelectionNotification;
+class PaymentSelectionNotificationData : public BackendNotificationData {
+public:
+    std::vector<PaymentSelectionEntryData> Entries;
+    int Coins = 0;  // Diamonds, in fact.
+};
+
+class FullscreenPaymentEventNotification;
+class FullscreenPaymentEventNotificationData : public INotificationData {
+public:
+    std::string EventName;
+    DateTime EventStartDate;  // Universal time.
+    DateTime EventEndDate;
+};
+
+}  // namespace Verantis::Pavilo

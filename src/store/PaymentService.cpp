@@ -1,0 +1,29 @@
+#include "store/PaymentService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<PaymentService> offer;
+
+void GetPaymentEventResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("name_clean", Name)("start", Start)("duration", Remaining);
+}
+void ExpandBuildingZoneResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Park);
+}
+void RechargeEnclosureObjectResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Data);
+}
+
+PaymentService::PaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {
+    // The payment manager asks again for the prices, and the game goes on without the advert.
+    getBuyOptions.OnlyLogFailures = true;
+    getPaymentEvent.OnlyLogFailures = true;
+}
+PaymentService::~PaymentService() = default;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,85 @@
+#include "store/StorePurchases.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/EffectMessages.h"
+#include "progress/Statistics.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Service<PaymentService> service;
+
+void ExchangeMoneyRequest::PerformPurchase() { Send(service->exchangeMoney, Amount()); }
+
+// --- A larger park
+
+void ExpandBuildingZoneRequest::ValidatePrice() {
+    if (PriceOptions().empty()) return BasePaymentRequest::ValidatePrice();
+    std::vector<std::shared_ptr<NotificationButton>> buttons;
+    for (const VOPrice& option : PriceOptions()) {
+        const auto buy = [this, self = shared_from_this()](auto&, const VOPrice& chosen) {
+            SelectPrice(chosen);
+            ValidatePriceOnClient();
+        };
+        buttons.push_back(std::make_shared<PriceNotificationButton>(option, buy));
+    }
+    std::string content = Loca::Get("purchase_expand_building_zone_content");
+    if (buttons.size() > 1) content += " " + Loca::Get("purchase_expand_building_zone_choose_price");
+    ShowConfirmationPopup({
+        .Title = Loca::Get("purchase_expand_building_zone_title"),
+        .Content = content,
+        .Icon = "park_extend",
+        .Buttons = buttons,
+    });
+}
+
+void ExpandBuildingZoneRequest::PerformPurchase() {
+    Send(service->expandBuildingZone, SelectedPrice()->Identifier, direction);
+}
+
+void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {
+    if (response.Park) Service<IInstanceManager>()->Own().Park->ResizePark(*response.Park);
+    if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
+        statistics->RefreshStat(StatisticTypes::ZooExtensions);
+    }
+}
+
+// --- What stands in an enclosure
+
+static const char* QuestionFor(EnclosureObjectType type) {
+    switch (type) {
+        case EnclosureObjectType::Drinking:
+            return "purchase_recharge_enclosure_drink_content";
+        case EnclosureObjectType::Feeding:
+            return "purchase_recharge_enclosure_feed_content";
+        case EnclosureObjectType::Toy:
+            return "purchase_recharge_enclosure_toy_content";
+        default:
+            return "purchase_recharge_enclosure_object_content2";
+    }
+}
+
+void RechargeEnclosureObjectRequest::OnValidatePriceSuccess() {
+    ShowConfirmationPopup({
+        .Title = Loca::Get("purchase_recharge_enclosure_object_title"),
+        .Content = Loca::Get(QuestionFor(object->Template().Type), {{"charges", std::to_string(charges)}}),
+        .Icon = NotificationIcons::Recharge,
+        .ConfirmOnly = true,
+    });
+}
+
+void RechargeEnclosureObjectRequest::PerformPurchase() { Send(service->rechargeEnclosureObject, object->Id()); }
+
+// It may have been removed meanwhile.
+void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEnclosureObjectResponse& response) {
+    if (!object) return;
+    object->UpdateData(response.Data);
+    const GameEntityPointer entity = object->GetEntity();
+    if (entity) Bus->Publish(ShowEffectMessage(this, EffectType::RechargeEffect, entity->Spatial->Anchor()));
+}
+
+}  // namespace Verantis::Pavilo
