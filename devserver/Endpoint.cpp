@@ -18,6 +18,15 @@ void RefuseOnCommand(const Fault& fault) {
     if (fault.Kind == FaultKind::Restart) throw ServerException(fault.Message, true);
 }
 
+Json ChangeOnCommand(Json result, const Fault& fault) {
+    if (fault.Kind != FaultKind::Change) return result;
+    boost::json::error_code broken;  // It is null then.
+    const Json change = boost::json::parse(fault.Message, broken);
+    if (!change.is_object() || !result.is_object()) return change;
+    for (const auto& [key, value] : change.get_object()) result.get_object()[key] = value;
+    return result;
+}
+
 JsonObject ReadCall(const std::string& body) {
     boost::json::error_code error;
     const Json call = boost::json::parse(body, error);
@@ -50,7 +59,7 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
         if (!session.Accepts(envelope.Token)) throw Refusal(ErrorCode::NotLoggedIn, "The request has a wrong token.");
         const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));
         if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
-        answer = {{"result", Execute(session, call)}, {"id", std::to_string(id)}};
+        answer = {{"result", ChangeOnCommand(Execute(session, call), fault)}, {"id", std::to_string(id)}};
         return session.Remember({id, content, boost::json::serialize(answer)});
     } catch (const Decline& decline) {
         answer["result"] = decline.Result;

@@ -23,8 +23,9 @@ enum class FaultKind {
     Cut,          // Half an answer, then the connection ends.
     Garbage,      // The call is executed, the answer is no JSON.
     Twice,        // The answer comes twice in one body.
+    Change,       // The call is executed, but `Message`, as JSON, is its result, or the members of it that it names.
 };
-ENUM_NAMES(FaultKind, Refuse, Exception, Restart, Maintenance, Status, Delay, Drop, Lose, Cut, Garbage, Twice)
+ENUM_NAMES(FaultKind, Refuse, Exception, Restart, Maintenance, Status, Delay, Drop, Lose, Cut, Garbage, Twice, Change)
 
 struct Fault {
     FaultKind Kind = FaultKind::Drop;

@@ -16,6 +16,15 @@ inline void LogError(const std::string& text) { Log(LogType::Error, text); }
 // Call inside a catch block: logs the error that is being handled. `where` says who failed: "BankWindow.Update".
 void LogException(const std::string& where);
 std::string DescribeException();  // Likewise: class and text of that error.
+// Runs a step that must not keep others from theirs: what it throws is logged.
+template <class Step>
+void Guard(const std::string& where, Step&& step) {
+    try {
+        step();
+    } catch (...) {
+        LogException(where);
+    }
+}
 
 // Type, text, and the stack text (empty but for exceptions).
 Event<LogType, const std::string&, const std::string&>& Logged();

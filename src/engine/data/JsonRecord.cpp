@@ -105,11 +105,13 @@ void JsonSource::Text(std::string& target) const {
     }
 }
 
+// A word that only a newer client knows must not cost the player the whole record.
 int64_t JsonSource::Enum(const EnumTable* table) const {
     if (!table || !value.is_string()) return Whole(INT64_MIN, INT64_MAX);
-    const auto member = table->Parse(value.get_string(), IgnoreCase);
-    if (!member) Fail("one of the known names is expected");
-    return *member;
+    if (const auto member = table->Parse(value.get_string(), IgnoreCase)) return *member;
+    const EnumEntry& first = table->Entries().front();
+    LogWarning(Misfit("one of the known names is expected") + "; it reads as " + first.name);
+    return first.value;
 }
 
 void JsonSource::Record(void* record, ListFields list) const {
@@ -170,9 +172,11 @@ std::string JsonSource::Place() const {
     return parent->Place() + (parent->value.is_array() ? "[" + std::to_string(index) + "]" : "." + std::string(key));
 }
 
-void JsonSource::Fail(const std::string& problem) const {
-    throw JsonError(Place() + ": " + problem + ", not " + Shared().Compact().substr(0, LongestQuote));
+std::string JsonSource::Misfit(const std::string& problem) const {
+    return Place() + ": " + problem + ", not " + Shared().Compact().substr(0, LongestQuote);
 }
+
+void JsonSource::Fail(const std::string& problem) const { throw JsonError(Misfit(problem)); }
 
 void JsonText::AppendRecord(std::string& text, void* record, ListFields list) {
     std::vector<JsonField> all;

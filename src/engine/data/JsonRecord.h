@@ -22,10 +22,10 @@
 //
 // Reading is tolerant: keys match exactly, else without regard to case; unknown keys are skipped; an absent member
 // keeps its value; numbers may come as texts and texts as numbers; flags are true for true, 1 and "1"; enumerations
-// come by number or name; an empty list stands for an empty map or for no record at all, and an empty object for an
-// empty list. Null empties what can be empty (texts, lists, maps, optionals, pointers) and leaves the rest as it is. A
-// broken item of a list or map is logged with its place and skipped; any other misfit throws JsonError. Lists and maps
-// that hold something already grow.
+// come by number or name, an unknown name is logged and reads as the first one; an empty list stands for an empty map
+// or for no record at all, and an empty object for an empty list. Null empties what can be empty (texts, lists, maps,
+// optionals, pointers) and leaves the rest as it is. A broken item of a list or map is logged with its place and
+// skipped; any other misfit throws JsonError. Lists and maps that hold something already grow.
 //
 // A record may have `void AfterRead()`, run when its members have been read. A type may read and write itself with
 // `void FromJson(const Json&)` and `Json ToJson() const`. A record held by pointer may choose its class by the shape

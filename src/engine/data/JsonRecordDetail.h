@@ -45,6 +45,7 @@ private:
                std::string_view key = {}, size_t index = 0)
         : value(value), context(context), parent(parent), key(key), index(index) {}
     std::string Place() const;
+    std::string Misfit(const std::string& problem) const;  // Says where it is and what stands there.
     template <class Read>
     void ReadOrSkip(const Read& read) const;
 
@@ -297,6 +298,10 @@ template <class T>
 inline constexpr JsonType SetterType{SetMember<T>, nullptr, nullptr};
 
 }  // namespace JsonDetail
+
+template <class T>
+inline constexpr bool CanBeNone = std::is_same_v<T, Json> || JsonDetail::IsOptional<T> || JsonDetail::JsonPointer<T> ||
+                                  JsonDetail::JsonMap<T> || JsonDetail::JsonList<T>;
 
 template <class T>
 JsonFields& JsonFields::operator()(std::string_view key, T& member) {

@@ -119,7 +119,6 @@ TEST(JsonRecord, RefusesWhatDoesNotFitAndNamesThePlace) {
         {"{\"cost\":{\"id\":\"abc\"}}", "$.cost.id: "},
         {"{\"small\":256}", "$.small: "},
         {"{\"small\":-1}", "$.small: "},
-        {"{\"cost\":{\"currency\":\"Gold\"}}", "$.cost.currency: "},
         {"{\"numbers\":{\"a\":1}}", "$.numbers: "},
         {"{\"cost\":5}", "$.cost: "},
         {"{\"cost\":{}", "No JSON at character 10"},
@@ -142,14 +141,15 @@ TEST(JsonRecord, ABrokenItemCostsOnlyItself) {
     Connection connection =
         Logged().Connect([&](LogType, const std::string& text, const std::string&) { entries.push_back(text); });
     const auto record = ReadJson<Everything>(
-        R"({"prices":[{"id":1},{"id":"x"},{"id":3}],"byId":{"a":{"id":1},"2":{"id":2}},"count":4})");
+        R"({"prices":[{"id":1},{"id":"x"},{"id":3}],"byId":{"a":{"id":1},"2":{"id":2}},"count":4,"cost":{"currency":"Gold","id":5}})");
     connection.Disconnect();
     SetLogSilent(false);
 
     EXPECT_THAT(record.Prices, ElementsAre(Price{1}, Price{3}));
     EXPECT_EQ(record.ById.Size(), 1);
     EXPECT_EQ(record.Count, 4);
-    EXPECT_THAT(entries, ElementsAre(HasSubstr("$.prices[1].id"), HasSubstr("$.byId.a")));
+    EXPECT_EQ(record.Cost, (Price{5, Currency::None})) << "an unknown word reads as the first one";
+    EXPECT_THAT(entries, ElementsAre(HasSubstr("$.prices[1].id"), HasSubstr("$.byId.a"), HasSubstr("$.cost.currency")));
 }
 
 TEST(JsonRecord, FillsWhatExists) {
