@@ -30,14 +30,15 @@ void GameConstants::InitializeSelf() {
     DBCache& cache = DBCache::Instance();
     if (cache.CheckVersion()) {
         const auto tables = cache.Fetch<GetGameConstantsTableResponse>(DBCache::Table::GameConstants);
-        if (!tables.empty()) return Process(tables.front());
+        if (!tables.empty() && !tables.front().Empty()) return Process(tables.front());
     }
     const auto receive = [this](const GetGameConstantsTableResponse& table) {
+        if (table.Empty()) throw JsonError("the back end has no constants");
         DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
         Process(table);
         bus->Publish(GameConstantsReceivedMessage(this));
     };
-    utilService->getGameConstantsTable.Call(this, receive, [](const WebError& error) { Logger::Log(error); });
+    utilService->getGameConstantsTable.Call(this, receive, {});
 }
 
 void GameConstants::Process(const GetGameConstantsTableResponse& table) {

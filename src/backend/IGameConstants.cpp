@@ -11,7 +11,7 @@ const IGameConstants& Constants() { return Need(ServiceLocator::Get<IGameConstan
 
 float Const::GetNumber(const std::string& key) { return Constants().GetNumber(key); }
 std::string Const::GetString(const std::string& key) { return Constants().GetString(key); }
-bool Const::Has(const std::string& key) { return Constants().HasConstant(key); }
+bool Const::Has(const std::string& key) { return Constants().HasConstant(key) || HasString(key); }
 bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }
 
 }  // namespace Verantis::Core

@@ -21,7 +21,7 @@ class Const {
 public:
     static float GetNumber(const std::string& key);
     static std::string GetString(const std::string& key);
-    static bool Has(const std::string& key);
+    static bool Has(const std::string& key);  // As a number or a text.
     static bool HasString(const std::string& key);
 };
 

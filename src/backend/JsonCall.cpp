@@ -1,7 +1,10 @@
 #include "backend/JsonCall.h"
 
+#include <algorithm>
+
 #include "backend/RequestHistory.h"
 #include "core/ILocalization.h"
+#include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/TerminateGameMessage.h"
@@ -12,9 +15,12 @@ namespace Verantis::Core {
 
 namespace {
 
+constexpr size_t LongestQuote = 300;  // Of an answer that is none.
+
 WebError ToWebError(const Json& error) {
     WebError result{error["message"].Text(), static_cast<int>(error["code"].Whole())};
     for (const Json& item : error["data"].Items()) result.data.push_back(item.Text());
+    result.fromServer = true;
     return result;
 }
 
@@ -36,56 +42,68 @@ std::map<std::string, JsonCall*>& Calls() {
     return calls;
 }
 
-// Results for calls that don't exist yet.
-std::map<std::string, Json>& EarlyResults() {
+// By the names of their calls.
+std::map<std::string, Json>& PrimedResults() {
     static std::map<std::string, Json> results;
     return results;
+}
+
+// Services that wait for a request to finish their start, by its number.
+std::map<int, Ref<InitializableService>>& StartingServices() {
+    static std::map<int, Ref<InitializableService>> services;
+    return services;
 }
 
 }  // namespace
 
 JsonCall::JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
     : service(service), method(std::move(method)), secretParameters(std::move(secretParameters)) {
-    Calls()[NameOf(service.Name, this->method)] = this;
+    Calls()[Name()] = this;
 }
 
 JsonCall::~JsonCall() {
     std::erase_if(Calls(), [this](const auto& call) { return call.second == this; });
 }
 
+std::string JsonCall::Name() const { return NameOf(service.Name, method); }
+
 // --- Primed results
 
 void JsonCall::Prime(const std::string& source, const std::string& method, const Json& result) {
-    const std::string name = NameOf(source, method);
-    const auto call = Calls().find(name);
+    const auto call = Calls().find(NameOf(source, method));
     if (call != Calls().end()) return call->second->Prime(result);
-    EarlyResults()[name] = result;
+    PrimedResults()[NameOf(source, method)] = result;
 }
 
-void JsonCall::PrimeFromStart() {
-    const auto result = EarlyResults().extract(NameOf(service.Name, method));
-    if (!result.empty()) Prime(result.mapped());
+void JsonCall::Prime(const Json& result) {
+    PrimedResults()[Name()] = result;
+    TellPrimedResult(result);
 }
 
-void JsonCall::ForgetPrimedResults() {
-    ++lastPriming;
-    EarlyResults().clear();
+std::optional<Json> JsonCall::TakePrimedResult() {
+    const auto result = PrimedResults().extract(Name());
+    return result.empty() ? std::nullopt : std::optional(result.mapped());
+}
+
+void JsonCall::LogMisfit(const std::exception& problem) const {
+    Logger::Log("[RPC]What the start brought for " + Name() + " can't be used: " + problem.what(), LogLevel::Warning);
 }
 
 void JsonCall::BeginNewSession() {
-    ForgetPrimedResults();
+    PrimedResults().clear();
+    StartingServices().clear();
     ++session;
     gameRuns = false;
 }
 
 void JsonCall::GameHasStarted() {
-    ForgetPrimedResults();
+    PrimedResults().clear();
     gameRuns = true;
 }
 
 // --- Requests
 
-int JsonCall::Send(std::vector<Json> parameters) {
+int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     const WebMessagePointer message = service.RemoteServices->CreateMessage();
     message->contentType = "application/json; charset=utf-8";
     message->url = service.BuildUrl("");
@@ -93,6 +111,8 @@ int JsonCall::Send(std::vector<Json> parameters) {
     message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
+    InitializableService* starting = InitializableService::Starting();
+    if (starting && !handlesFailure) StartingServices()[message->requestId] = starting;
     service.RemoteServices->QueueMessage(this, message);
     return message->requestId;
 }
@@ -100,59 +120,77 @@ int JsonCall::Send(std::vector<Json> parameters) {
 void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }
 
 void JsonCall::FireError(int requestId, const WebError& error) {
-    FireServerFault(error);
+    if (!OnlyLogFailures && (gameRuns || NeededToStart)) FireServerFault(error);
     TellError(requestId, error);
 }
 
 void JsonCall::TellError(int requestId, const WebError& error) {
+    Logger::Log(WebError{Name() + " failed: " + error.message, error.code, error.data});
     OnError(error);
     TellOneShotError(requestId, error);
+    const auto starting = StartingServices().extract(requestId);
+    if (!starting.empty() && starting.mapped()) starting.mapped()->GiveUpStart(Name() + " failed");
 }
 
 void JsonCall::FireServerFault(const WebError& error) {
-    if (OnlyLogFailures) return LogWarning(service.Name + "." + method + " failed: " + error.message);
-    Log("FireServerFault " + error.message);
+    Logger::Log("FireServerFault " + error.message);
+    StartingServices().clear();
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
         bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, error));
     }
 }
 
-// A listener that fails turns the answer into a failure of the call; use of a missing object passes to the frame.
+// A listener that fails turns the answer into a failure of the call. Use of a missing object passes to the frame,
+// unless the client is still starting: nobody would hear why it never ends.
 void JsonCall::HandleResult(int requestId, const std::string& resultText) {
     Logger::Log("[Response]" + resultText);
     Logger::ResetTime();
     RequestHistory::AddResponse(requestId, resultText);
     try {
         HandleAnswer(requestId, resultText);
+        StartingServices().erase(requestId);
     } catch (const MissingObject&) {
-        throw;
-    } catch (const std::exception& error) {
-        FireError(requestId, {DescribeException()});
-        Logger::Log("[Error]Error while trying to handle result (" + ResultName() + "):" + error.what(),
-                    LogLevel::Error);
+        if (gameRuns) throw;
+        HandleFailure(requestId);
+    } catch (const JsonError& error) {
+        FireError(requestId, {error.what()});
+    } catch (const std::exception&) {
+        HandleFailure(requestId);
     }
     Logger::TimeLog("HandleResult for " + ResultName());
+}
+
+void JsonCall::HandleFailure(int requestId) {
+    const std::string problem = DescribeException();
+    FireError(requestId, {problem});
+    Logger::Log("[Error]Error while trying to handle result (" + ResultName() + "):" + problem, LogLevel::Error);
 }
 
 void JsonCall::HandleAnswer(int requestId, const std::string& resultText) {
     const Json answer = ParseAnswer(resultText);
     if (!answer.IsObject()) {
         const std::string problem = "the response is empty, not deserializeable and/or wrong formatted:";
-        return FireError(requestId, {problem + resultText});
+        return FireError(requestId, {problem + resultText.substr(0, LongestQuote)});
     }
     const Json exception = answer["result"]["exception"];
     if (exception.IsObject()) return HandleServerException(requestId, exception);
-    if (answer["error"]) return FireError(requestId, ToWebError(answer["error"]));
-    ReadResult(requestId, answer["result"]);
+    if (!answer["error"]) return ReadResult(requestId, answer["result"]);
+    const WebError error = ToWebError(answer["error"]);
+    if (std::ranges::count(CodesAsResults, error.code) > 0) return ReadResult(requestId, error.code);
+    FireError(requestId, error);
 }
 
-// The server objects: there is no result. The player reads why and goes on, unless the client is still starting.
+// The server objects: there is no result. The player reads why and goes on, where that is possible.
 void JsonCall::HandleServerException(int requestId, const Json& exception) {
-    const WebError error{exception["message"].Text()};
-    if (OnlyLogFailures || exception["forceRestart"].Flag() || !gameRuns) return FireError(requestId, error);
+    const WebError error{.message = exception["message"].Text(), .fromServer = true};
+    const bool endsGame = exception["forceRestart"].Flag() || (!gameRuns && NeededToStart);
+    if (!OnlyLogFailures) endsGame ? FireServerFault(error) : ShowObjection(error);
+    TellError(requestId, error);
+}
+
+void JsonCall::ShowObjection(const WebError& error) {
     const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + error.message;
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(ShowErrorMessage(this, text));
-    TellError(requestId, error);
 }
 
 }  // namespace Verantis::Core

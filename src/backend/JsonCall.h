@@ -39,15 +39,20 @@ public:
 class JsonCall : public Object, public IAsyncCall {
 public:
     Event<const WebError&> OnError;
-    bool OnlyLogFailures = false;  // Otherwise every failure ends the running game.
+    // Every failure ends the running game, unless it may only be logged. A game that is still starting goes on without
+    // the answer, unless nobody could play without it.
+    bool OnlyLogFailures = false;
+    bool NeededToStart = false;
+    // Errors with these codes are answers like any other: the code is the result.
+    std::vector<int> CodesAsResults;
 
     void HandleResult(int requestId, const std::string& resultText) override;
     void HandleError(int requestId, const std::string& errorText) override;
 
-    // Everybody who listens hears the result now, and the next request is answered with it without the back end.
-    virtual void Prime(const Json& result) = 0;
-    // The same by name. A call whose service is made later during this start is primed then.
+    // Everybody who listens hears the result now, and the next request is answered with it without the back end, also
+    // that of a call whose service is made later during this start. The back end is asked when it can't be read.
     static void Prime(const std::string& source, const std::string& method, const Json& result);
+    void Prime(const Json& result);
 
     // A restart of the client: what was primed or is being waited for belongs to the old session.
     static void BeginNewSession();
@@ -58,23 +63,28 @@ public:
 protected:
     JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters);
     ~JsonCall() override;
-    void PrimeFromStart();  // With what came before this call was made.
 
-    int Send(std::vector<Json> parameters);                          // Gives the number of the request.
+    // Gives the number of the request. A service that makes it as it starts need not wait for it when it fails, unless
+    // the caller takes care of that.
+    int Send(std::vector<Json> parameters, bool handlesFailure = false);
     virtual void ReadResult(int requestId, const Json& result) = 0;  // Throws JsonError when it does not fit.
+    virtual void TellPrimedResult(const Json& result) = 0;
     virtual void TellOneShotError(int requestId, const WebError& error) = 0;
     virtual std::string ResultName() const = 0;
+    std::optional<Json> TakePrimedResult();  // What was primed serves once.
+    void LogMisfit(const std::exception& problem) const;
 
     inline static int session = 0;
-    inline static int lastPriming = 0;
 
 private:
-    static void ForgetPrimedResults();
-    void FireError(int requestId, const WebError& error);  // Ends the running game.
+    std::string Name() const;
+    void FireError(int requestId, const WebError& error);
     void TellError(int requestId, const WebError& error);
-    void FireServerFault(const WebError& error);
+    void FireServerFault(const WebError& error);  // Ends the game.
     void HandleAnswer(int requestId, const std::string& resultText);
     void HandleServerException(int requestId, const Json& exception);
+    void ShowObjection(const WebError& error);
+    void HandleFailure(int requestId);  // The exception that is being handled.
 
     inline static bool gameRuns = false;
 
@@ -86,50 +96,49 @@ private:
 template <class Signature>
 class TsJsonCall;
 
-// One remote method. Everybody who listens to OnComplete hears every answer, also a primed one.
+// One remote method. Everybody who listens to OnComplete hears every answer, also a primed one. An answer of null is a
+// failure, unless T can be none: a list, a map, Json, an optional or a pointer.
 template <class T, class... Parameters>
 class TsJsonCall<T(Parameters...)> : public JsonCall {
 public:
     // Secrets are named by their position: their values never reach a log.
     TsJsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters = {})
-        : JsonCall(service, std::move(method), std::move(secretParameters)) {
-        PrimeFromStart();
-    }
+        : JsonCall(service, std::move(method), std::move(secretParameters)) {}
 
     Event<const T&> OnComplete;
 
     void operator()(const Parameters&... parameters) {
-        if (const std::optional<T> known = TakePrimedResult()) return OnComplete(*known);
+        if (const std::optional<T> known = ReadPrimedResult()) return OnComplete(*known);
         Send({ToJson(parameters)...});
     }
 
     // Tells the outcome of this one request to its caller as well, while the owner lives. Either callback may be empty.
     void Call(const Object* owner, std::function<void(const T&)> callback,
               std::function<void(const WebError&)> errorCallback, const Parameters&... parameters) {
-        if (const std::optional<T> known = TakePrimedResult()) {
+        if (const std::optional<T> known = ReadPrimedResult()) {
             OnComplete(*known);
             if (callback) callback(*known);
             return;
         }
-        const int requestId = Send({ToJson(parameters)...});
+        const int requestId = Send({ToJson(parameters)...}, errorCallback != nullptr);
         waiting[requestId] = {session, Reference(owner), std::move(callback), std::move(errorCallback)};
     }
 
-    using JsonCall::Prime;
-    void Prime(const Json& result) final { SetResult(result.As<T>()); }
-    void SetResult(T result) {
-        primedResult = std::move(result);
-        priming = lastPriming;
-        OnComplete(T(*primedResult));  // A copy: a listener may already ask for it.
-    }
+    void SetResult(const T& result) { Prime(ToJson(result)); }
 
 protected:
     void ReadResult(int requestId, const Json& result) override {
-        const T value = result.As<T>();
-        primedResult.reset();  // Older than this answer.
+        const T value = Read(result);
+        TakePrimedResult();  // Older than this answer.
         OnComplete(value);
         const OneShot caller = TakeOneShot(requestId);
         if (caller.callback && caller.owner.Alive()) caller.callback(value);
+    }
+    void TellPrimedResult(const Json& result) override {
+        if (OnComplete.Empty()) return;
+        if (const std::optional<T> value = TryToRead(result)) return OnComplete(*value);
+        TakePrimedResult();
+        if constexpr (sizeof...(Parameters) == 0) Send({});
     }
     void TellOneShotError(int requestId, const WebError& error) override {
         const OneShot caller = TakeOneShot(requestId);
@@ -145,9 +154,21 @@ private:
         std::function<void(const WebError&)> errorCallback;
     };
 
-    std::optional<T> TakePrimedResult() {
-        if (priming != lastPriming) primedResult.reset();
-        return std::exchange(primedResult, std::nullopt);
+    static T Read(const Json& result) {
+        if (!CanBeNone<T> && result.IsNull()) throw JsonError("there is no result");
+        return result.As<T>();
+    }
+    std::optional<T> TryToRead(const Json& result) const {
+        try {
+            return Read(result);
+        } catch (const JsonError& problem) {
+            LogMisfit(problem);
+            return std::nullopt;
+        }
+    }
+    std::optional<T> ReadPrimedResult() {
+        const std::optional<Json> result = TakePrimedResult();
+        return result ? TryToRead(*result) : std::nullopt;
     }
     OneShot TakeOneShot(int requestId) {
         std::erase_if(waiting, [](const auto& entry) { return entry.second.session != session; });
@@ -158,8 +179,6 @@ private:
         return caller;
     }
 
-    std::optional<T> primedResult;
-    int priming = 0;
     std::map<int, OneShot> waiting;  // By the number of the request.
 };
 

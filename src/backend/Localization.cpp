@@ -91,7 +91,9 @@ void Localization::LoadLoca(const std::string& language) {
 // Only a complete table counts: parts that follow each other up to one that is not full.
 bool Localization::LoadFromCache() {
     DBCache& cache = DBCache::Instance();
-    if (Application::Current().GetSettings().Text(LanguageKey) != deviceLanguage) {
+    if (Settings& settings = Application::Current().GetSettings(); settings.Text(LanguageKey) != deviceLanguage) {
+        settings.Remove(LanguageKey);  // What takes their place may not get as far as to be noted.
+        settings.TrySave();
         cache.Clear(DBCache::Table::LocaParts);
     }
     if (!cache.CheckVersion()) return false;
@@ -102,32 +104,37 @@ bool Localization::LoadFromCache() {
         if (parts.empty()) return false;
         size = AddTexts(parts.front());
     }
-    return true;
+    return !incoming.empty();
 }
 
 void Localization::RequestPart() {
     const auto receive = [this, load = generation](const GetLocalizationTableResponse& response) {
         if (load == generation) ReceivePart(response);
     };
-    const auto logError = [](const WebError& error) { Logger::Log(error); };
-    utilService->getLocalizationPart.Call(this, receive, logError, LocaChunkSize, nextChunk, nullptr, deviceLanguage);
+    utilService->getLocalizationPart.Call(this, receive, {}, LocaChunkSize, nextChunk, nullptr, deviceLanguage);
 }
 
 void Localization::ReceivePart(const GetLocalizationTableResponse& response) {
-    DBCache::Instance().Insert(DBCache::Table::LocaParts, response, CacheIdentifier(nextChunk));
     const int size = AddTexts(response);
+    if (incoming.empty()) throw JsonError("the back end has no texts in " + deviceLanguage);
+    DBCache::Instance().Insert(DBCache::Table::LocaParts, response, CacheIdentifier(nextChunk));
     nextChunk += size;
     if (size >= LocaChunkSize) return RequestPart();
     RememberLanguage();
     FinishLoading();
 }
 
+// A broken text counts too: the part is as full with it.
 int Localization::AddTexts(const GetLocalizationTableResponse& part) {
     int size = 0;
     for (const auto& [key, text] : part.Loca) {
         if (key == CountKey) continue;
-        incoming[key] = text;
         ++size;
+        if (text.IsList() || text.IsObject()) {
+            Logger::Log("[Localization]" + key + " is no text", LogLevel::Warning);
+        } else {
+            incoming[key] = text.Text();
+        }
     }
     return size;
 }

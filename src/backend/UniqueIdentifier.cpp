@@ -15,6 +15,7 @@ namespace Verantis::Core {
 namespace {
 
 constexpr const char* KeystoreIdentifier = "TambMobile_SSID";
+constexpr const char* KeystoreOwner = "TambMobile_SSID_Owner";
 constexpr const char* Salt =
     "动物园的大门每天清晨都会打开狮子长颈鹿大象和企鹅已经在等待客人来参观了请大家带上朋友一起散，！Opens daily,9to18h!";
 
@@ -57,6 +58,12 @@ std::string UniqueIdentifier::GetUniqueDeviceIdentifier() {
     return identifier;
 }
 
-void UniqueIdentifier::DeleteIdentifier() { Store().Remove(KeystoreIdentifier); }
+void UniqueIdentifier::DeleteIdentifier() {
+    Store().Remove(KeystoreIdentifier);
+    Store().Remove(KeystoreOwner);
+}
+
+int UniqueIdentifier::Owner() { return Store().Whole(KeystoreOwner); }
+void UniqueIdentifier::SetOwner(int userId) { Store().SetWhole(KeystoreOwner, userId); }
 
 }  // namespace Verantis::Core

@@ -11,6 +11,10 @@ class UniqueIdentifier {
 public:
     static std::string GetUniqueDeviceIdentifier();  // Made at the first call, and kept on the device.
     static void DeleteIdentifier();
+
+    // The account that it leads to; 0 before the first login with it.
+    static int Owner();
+    static void SetOwner(int userId);  // On the disk with the next change of the settings.
 };
 
 }  // namespace Verantis::Core

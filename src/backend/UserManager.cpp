@@ -37,30 +37,18 @@ class ErrorNotification;
 
 namespace {
 
-// What the login calls answer.
-enum LoginCode {
-    Success = 1,
-    Failure = 0,
-    FailureIdentityNotFound = -1,
-    FailureIdentityAmbiguous = -2,
-    FailureCredentialInvalid = -3,
-    FailureAccountDeleted = -6,
-    FailureAccountBanned = -7,
-    FailureVersionInvalid = -8,
-};
-
 struct LoginFailure {
     const char* text;
     int code;
     bool offersSupport;
 };
 constexpr LoginFailure LoginFailures[] = {
-    {"account_error_banned_text", FailureAccountBanned, true},
-    {"account_error_identity_text", FailureAccountDeleted, true},
-    {"account_error_identity_text", FailureIdentityAmbiguous, true},
-    {"account_error_identity_text", FailureIdentityNotFound, true},
-    {"name_or_passwort_error_text", FailureCredentialInvalid, false},
-    {"account_error_text", Failure, false},  // And every other code.
+    {"account_error_banned_text", LoginCode::FailureAccountBanned, true},
+    {"account_error_identity_text", LoginCode::FailureAccountDeleted, true},
+    {"account_error_identity_text", LoginCode::FailureIdentityAmbiguous, true},
+    {"account_error_identity_text", LoginCode::FailureIdentityNotFound, true},
+    {"name_or_passwort_error_text", LoginCode::FailureCredentialInvalid, false},
+    {"account_error_text", LoginCode::Failure, false},  // And every other code.
 };
 
 // The first-purchase offer notes here whether it still wants to hear of packages.
@@ -80,11 +68,10 @@ DeviceDescription DescribeDevice() {
             {"deviceType", Device().DeviceModel}};
 }
 
-// Developers may log in as any device.
-std::string Identity(const std::string& wanted) {
+// Developers may log in as any device. Empty: as this one.
+std::string OtherIdentity(const std::string& wanted) {
     const bool mayChoose = Device().Kind != DeviceKind::Phone || Device().DebugBuild;
-    const std::string_view chosen = mayChoose ? Trim(wanted) : "";
-    return chosen.empty() ? UniqueIdentifier::GetUniqueDeviceIdentifier() : std::string(chosen);
+    return std::string(mayChoose ? Trim(wanted) : "");
 }
 
 }  // namespace
@@ -101,7 +88,9 @@ void UserManager::ListenToAnswers() {
     calls.loginWithUserDataAction.OnComplete.Connect(
         this, [this](std::optional<int> code) { OnLoginWithUserDataAnswer(code); });
     calls.validateLogin.OnComplete.Connect(this, [this](std::optional<int> code) {
-        if (code != Success) return ShowLoginFailure(code.value_or(Failure));
+        if (code != LoginCode::Success) return ShowLoginFailure(code.value_or(LoginCode::Failure));
+        byOwnIdentity = false;
+        AwaitPlayer();
         userService->getAccountSettings();
     });
     calls.validateVersion.OnComplete.Connect(
@@ -120,11 +109,6 @@ void UserManager::ListenToAnswers() {
         std::ranges::stable_sort(timelineEntries, {}, &VOTimelineEntry::Level);
         this->bus->Publish(LevelOverviewMessage(this, timelineEntries));
     });
-    for (JsonCall* call : std::initializer_list<JsonCall*>{
-             &calls.loginAction, &calls.loginWithUserDataAction, &calls.validateLogin, &calls.validateVersion,
-             &calls.getAccountSettings, &calls.getLevelInfo, &calls.changeUserName, &calls.deleteAccount}) {
-        call->OnError.Connect(this, [](const WebError& error) { Logger::Log(error); });
-    }
 }
 
 void UserManager::ListenToMessages() {
@@ -134,7 +118,7 @@ void UserManager::ListenToMessages() {
     // What the start has fetched is there for the next one, however short this game is.
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { DBCache::Instance().WriteCache(); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
-        initialized = false;
+        SetLogin(LoginStep::Out);
         accountChangePending = false;
     });
 }
@@ -144,11 +128,15 @@ void UserManager::ListenToMessages() {
 void UserManager::Login(const std::string& deviceId, const std::string& language) {
     const std::string playerLanguage = Loca::LanguageFor(language);
     DeviceDescription device = DescribeDevice();
-    if (const auto login = StoredLogin::Read()) {
+    const auto login = StoredLogin::Read();
+    const std::string other = OtherIdentity(deviceId);
+    byOwnIdentity = !login && other.empty();
+    if (login) {
         device.Erase("OSVersion");
         userService->loginWithUserDataAction(login->Name, login->Password, playerLanguage, device);
     } else {
-        userService->loginAction(Identity(deviceId), playerLanguage, device);
+        userService->loginAction(byOwnIdentity ? UniqueIdentifier::GetUniqueDeviceIdentifier() : other, playerLanguage,
+                                 device);
     }
 }
 
@@ -159,20 +147,33 @@ void UserManager::ValidateLogin(const std::string& username, const std::string& 
 void UserManager::ValidateVersion(const std::string& gameVersion) { userService->validateVersion(gameVersion); }
 
 void UserManager::OnLoginAnswer(std::optional<int> code) {
-    if (code != Success) return ShowLoginFailure(code.value_or(Failure));
+    if (code != LoginCode::Success) return ShowLoginFailure(code.value_or(LoginCode::Failure));
     Logger::Log("Du bist jetzt eingeloggt!");
+    AwaitPlayer();
     userService->getStartData();
 }
 
 void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
-    if (code == Success) return userService->getStartData();
+    if (code == LoginCode::Success) return OnLoginAnswer(code);
     StoredLogin::Delete();
-    ShowText("account_error_title", "switch_account_error_text", "", [this] { SwitchToOriginalAccount(); });
+    ShowText("account_error_title", "switch_account_error_text", "error", [this] { SwitchToOriginalAccount(); });
+}
+
+// The account and its level end the login, in this order. Answers that somebody else asked for do not: they may belong
+// to the session before.
+void UserManager::AwaitPlayer() {
+    if (loginStep == LoginStep::Out) SetLogin(LoginStep::AwaitsAccount);
+}
+
+void UserManager::SetLogin(LoginStep step) {
+    loginStep = step;
+    userService->getAccountSettings.NeededToStart = step == LoginStep::AwaitsAccount;
+    userService->getLevelInfo.NeededToStart = step == LoginStep::AwaitsLevel;
 }
 
 // Closing the popup tries again. A client that is too old gets no further than to the store.
 void UserManager::ShowLoginFailure(int code) {
-    if (code == FailureVersionInvalid) return ShowInvalidGameVersion(*bus, this);
+    if (code == LoginCode::FailureVersionInvalid) return ShowInvalidGameVersion(*bus, this);
     const LoginFailure* failure = std::ranges::find(LoginFailures, code, &LoginFailure::code);
     if (failure == std::end(LoginFailures)) --failure;
     std::vector<std::shared_ptr<NotificationButton>> buttons{TextButton("alert_button_ok")};
@@ -189,7 +190,9 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
     user = response;
     Launch::DebugAccess = user->Role == UserRole::Admin;
     user->ClientServerTimeDiff = DateTime::Universal() - response.ServerDateTime();
+    if (byOwnIdentity) UniqueIdentifier::SetOwner(user->Id);
     if (!StoredLogin::Read()) WriteOriginalAccount(std::to_string(user->Id));
+    if (loginStep == LoginStep::AwaitsAccount) SetLogin(LoginStep::AwaitsLevel);
     userService->getBuffs();
     userService->getLevelInfo();
     bus->Publish(SettingsChangedMessage(this, *user));
@@ -199,8 +202,9 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
 
 void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
     UpdateLevel(response);
-    if (std::exchange(initialized, true)) return;
-    bus->Publish(UserMessage(this));
+    if (loginStep != LoginStep::AwaitsLevel) return;
+    SetLogin(LoginStep::In);
+    bus->PublishToAll(UserMessage(this));
     Logger::Log("Login time: " + NumberText(Application::Current().Time.RealTime()));
 }
 
@@ -299,7 +303,8 @@ void UserManager::OnAccountDeleted(bool deleted) {
         return bus->Publish(
             ShowErrorMessage(this, Loca::Get("popup_delete_account_fail"), Loca::Get("page/error_page/head")));
     }
-    UniqueIdentifier::DeleteIdentifier();  // The next login begins a new account.
+    // The next login begins a new account, unless the device still has one of its own.
+    if (user && user->Id == UniqueIdentifier::Owner()) UniqueIdentifier::DeleteIdentifier();
     StoredLogin::Delete();
     ShowText("popup_delete_account_success_title", "popup_delete_account_success_text", "success",
              [this] { RestartApp(); });

@@ -37,9 +37,13 @@ private:
     void ListenToAnswers();
     void ListenToMessages();
 
+    enum class LoginStep { Out, AwaitsAccount, AwaitsLevel, In };
+
     void OnLoginAnswer(std::optional<int> code);
     void OnLoginWithUserDataAnswer(std::optional<int> code);
     void ShowLoginFailure(int code);
+    void AwaitPlayer();
+    void SetLogin(LoginStep step);
 
     void OnAccountSettings(const GetAccountSettingsResponse& response);
     void OnLevelInfo(const GetLevelInfoResponse& response);
@@ -59,7 +63,8 @@ private:
     IMessageBus* bus;
     std::optional<GetAccountSettingsResponse> user;
     ILevel level;
-    bool initialized = false;  // UserMessage has been published for this login.
+    LoginStep loginStep = LoginStep::Out;
+    bool byOwnIdentity = false;  // Of this device: the account that it leads to is logged in.
     bool accountChangePending = false;
     std::vector<VOBuff> buffs;
     std::vector<VOTimelineEntry> timelineEntries;

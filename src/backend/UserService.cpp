@@ -7,7 +7,17 @@ namespace Verantis::Core {
 static const Offer<UserService> offer;
 
 // Out of the header, because they bring the code of all calls with them.
-UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "user") {}
+UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "user") {
+    for (JsonCall* call : std::initializer_list<JsonCall*>{&validateVersion, &loginAction, &loginWithUserDataAction,
+                                                           &getStartData, &getAppSettings, &getContentLocation}) {
+        call->NeededToStart = true;
+    }
+    // The back end may refuse an account either way.
+    for (JsonCall* login : std::initializer_list<JsonCall*>{&loginAction, &loginWithUserDataAction, &validateLogin}) {
+        login->CodesAsResults = {LoginCode::FailureCredentialInvalid, LoginCode::FailureAccountDeleted,
+                                 LoginCode::FailureAccountBanned};
+    }
+}
 UserService::~UserService() = default;
 
 }  // namespace Verantis::Core

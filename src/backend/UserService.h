@@ -14,6 +14,20 @@ namespace Verantis::Core {
 // What the client tells about its device.
 using DeviceDescription = OrderedMap<std::string, std::string>;
 
+// What the login calls answer.
+struct LoginCode {
+    enum {
+        Success = 1,
+        Failure = 0,
+        FailureIdentityNotFound = -1,
+        FailureIdentityAmbiguous = -2,
+        FailureCredentialInvalid = -3,
+        FailureAccountDeleted = -6,
+        FailureAccountBanned = -7,
+        FailureVersionInvalid = -8,
+    };
+};
+
 // The calls about the player. Answers that belong to a feature stay JSON here: the feature reads its own records,
 // answer.As<Balance>().
 class UserService : public BaseService {

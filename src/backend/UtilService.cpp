@@ -6,7 +6,12 @@ namespace Verantis::Core {
 
 static const Offer<UtilService> offer;
 
-UtilService::UtilService(IRemoteServices* remoting) : BaseService(remoting, "util") {}
+UtilService::UtilService(IRemoteServices* remoting) : BaseService(remoting, "util") {
+    for (JsonCall* call : std::initializer_list<JsonCall*>{&getGameConstantsTable, &getLocalizationPart,
+                                                           &getLastRecacheDate, &getDownloadableAssetSize}) {
+        call->NeededToStart = true;
+    }
+}
 UtilService::~UtilService() = default;
 
 }  // namespace Verantis::Core

@@ -8,7 +8,7 @@
 namespace Verantis::Core {
 
 struct GetLocalizationTableResponse {
-    OrderedMap<std::string, std::string> Loca;  // Texts by key; "empty_count" among them is none.
+    OrderedMap<std::string, Json> Loca;  // Texts by key; "empty_count" among them is none.
 
     void Fields(JsonFields& json) { json("loca", Loca); }
 };

@@ -14,6 +14,7 @@
 #include "core/Updater.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
+#include "engine/base/Log.h"
 #include "engine/data/Settings.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
@@ -105,20 +106,25 @@ void Bootstrap::CreateManagers() { services->CreateAll(); }
 
 // After the tasks: an answer that came with this frame is handed on in it.
 void Bootstrap::Update(float gameSeconds) {
-    lifecycle->Update();
-    startUp->Update();
-    updater->Update(gameSeconds);
-    termination->Update(gameSeconds);
+    Guard("GameLifecycle", [&] { lifecycle->Update(); });
+    Guard("StartUp", [&] { startUp->Update(); });
+    Guard("IUpdater", [&] { updater->Update(gameSeconds); });
+    Guard("Termination", [&] { termination->Update(gameSeconds); });
 }
 
 // Not again while a restart is under way: a button and the closing of its popup may both ask for one.
 void Bootstrap::RestartGame() {
     if (startUp->CurrentStep() != StartUp::Step::Running && startUp->CurrentStep() != StartUp::Step::Login) return;
-    auto* bus = services->GetService<IMessageBus>();
-    bus->Publish(DeInitializeApplicationMessage(this));
-    bus->Publish(ShowLoadingScreenMessage(this));
+    EndGame();
     startUp->AllowDownload();
     StartAgain();
+}
+
+// Whoever kept something of the old session would take it into the next one.
+void Bootstrap::EndGame() {
+    auto* bus = services->GetService<IMessageBus>();
+    bus->PublishToAll(DeInitializeApplicationMessage(this));
+    bus->PublishToAll(ShowLoadingScreenMessage(this));
 }
 
 void Bootstrap::StartAgain() {

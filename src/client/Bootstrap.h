@@ -48,7 +48,8 @@ public:
 
     void InitStartup();
     void RestartGame() override;
-    void StartAgain();      // After everything was reset.
+    void EndGame();         // Resets every service, behind the loading screen.
+    void StartAgain();      // After that.
     void CreateManagers();  // After the login.
     TaskHandle StartCoroutine(Task task) override { return Start(std::move(task)); }
 

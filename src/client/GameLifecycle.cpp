@@ -38,8 +38,9 @@ constexpr std::array Reminders{Reminder{LoginReminder1, 1 * Day},   Reminder{Log
 GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     : bootstrap(bootstrap), bus(Need(bootstrap.Services().GetService<IMessageBus>())) {
     Application& application = Application::Current();
-    application.Paused.Connect(this, [this](bool pause) { PauseGame(pause); });
-    application.Focused.Connect(this, [this](bool focused) { PauseGame(!focused); });
+    const auto pauseGame = [this](bool pause) { Guard("GameLifecycle", [=, this] { PauseGame(pause); }); };
+    application.Paused.Connect(this, pauseGame);
+    application.Focused.Connect(this, [pauseGame](bool focused) { pauseGame(!focused); });
 }
 
 // Before the login there is nothing to pause. The way back is always open: the game may have ended meanwhile.
@@ -50,10 +51,10 @@ void GameLifecycle::PauseGame(bool pause) {
     paused = pause;
     Application::Current().Time.SetTimeScale(pause ? 0 : 1);
     if (pause) {
-        bus.Publish(GamePausedMessage(this));
+        bus.PublishToAll(GamePausedMessage(this));
         return AddReminders();
     }
-    bus.Publish(GameResumedMessage(this));
+    bus.PublishToAll(GameResumedMessage(this));
     bootstrap.OnResumeGame();
     bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Cancel, All));
     bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Clear, All));
@@ -69,7 +70,7 @@ void GameLifecycle::AddReminders() try {
                                             reminder.delay, ++badge));
     }
 } catch (...) {
-    LogWarning("No reminders: " + DescribeException());  // The game still pauses and ends.
+    Logger::Log("No reminders: " + DescribeException(), LogLevel::Warning);  // The game still pauses and ends.
 }
 
 void GameLifecycle::Update() {

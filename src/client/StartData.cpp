@@ -1,6 +1,7 @@
 #include "client/StartData.h"
 
 #include "backend/JsonCall.h"
+#include "engine/base/Log.h"
 
 namespace Verantis::Core {
 
@@ -44,7 +45,9 @@ constexpr Part Parts[] = {
 }  // namespace
 
 void DistributeStartData(const Json& startData) {
-    for (const Part& part : Parts) JsonCall::Prime(part.source, part.method, startData[part.member]);
+    for (const Part& part : Parts) {
+        Guard(part.member, [&] { JsonCall::Prime(part.source, part.method, startData[part.member]); });
+    }
 }
 
 }  // namespace Verantis::Core

@@ -15,6 +15,7 @@
 #include "core/content/ManifestLoader.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
+#include "engine/base/Log.h"
 #include "engine/data/Text.h"
 #include "engine/device/Http.h"
 #include "ui/hud/LoadingScreenMessages.h"
@@ -164,8 +165,13 @@ void StartUp::LogIn() {
 void StartUp::CreateManagers() {
     if (step != Step::Login) return;
     step = Step::Running;
-    bootstrap.CreateManagers();
-    Need(ServiceLocator::Get<IInitializer>()).InitializeAll();
+    try {
+        bootstrap.CreateManagers();
+        Need(ServiceLocator::Get<IInitializer>()).InitializeAll();
+    } catch (...) {
+        LogException("StartUp.CreateManagers");
+        bus.Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {DescribeException()}));
+    }
 }
 
 void StartUp::Fail(const std::string& problem) {

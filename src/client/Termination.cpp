@@ -11,7 +11,6 @@
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
-#include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/StartUpPopups.h"
 
 namespace Verantis::Core {
@@ -36,7 +35,8 @@ Termination::Termination(Bootstrap& bootstrap)
 // after that is its consequence.
 void Termination::Request(const TerminateGameMessage& message) {
     Application::Current().GetSettings().TrySave();
-    const bool isConsequence = state == State::Ending && error.code != 0 && message.Error.code == 0;
+    const auto isReason = [](const WebError& given) { return given.fromServer || given.code != 0; };
+    const bool isConsequence = state == State::Ending && isReason(error) && !isReason(message.Error);
     if (state == State::PopupShown || isConsequence) return;
     state = State::Ending;
     type = message.ErrorType;
@@ -54,8 +54,7 @@ void Termination::Update(float gameSeconds) {
 void Termination::ShowPopup() {
     Logger::Log("Deinitialize");
     state = State::PopupShown;
-    bus.Publish(DeInitializeApplicationMessage(this));
-    bus.Publish(ShowLoadingScreenMessage(this));
+    bootstrap.EndGame();
     ShowTerminationPopup(bus, this, Title(), Content(), error.code > LastOrdinaryCode, [this] {
         state = State::Running;
         bootstrap.StartAgain();
@@ -64,29 +63,37 @@ void Termination::ShowPopup() {
 
 std::string Termination::Title() const {
     if (error.code > LastOrdinaryCode) return "";
-    if (type == TerminateError::UncaughtException) return Loca::GetOr("general_error", "Error");
+    if (AccountProblem()) return Loca::GetOr("account_error_title", "Error");
+    if (ServerSays() || type == TerminateError::UncaughtException) return Loca::GetOr("general_error", "Error");
     return Loca::GetOr("communication_error", "Connection Error");
 }
 
 std::string Termination::Content() const {
     if (error.code > LastOrdinaryCode) return error.message;
-    const bool tellsMore = DebugBuild() && error.code < LastOrdinaryCode && !error.message.empty();
+    const bool tellsMore = DebugBuild() && !ServerSays() && error.code < LastOrdinaryCode && !error.message.empty();
     return tellsMore ? Reason() + "\n\n" + error.message : Reason();
 }
 
 std::string Termination::Reason() const {
-    static const std::map<int, const char*> Texts{{-7, "account_error_banned_text"},
-                                                  {-6, "account_error_identity_text"},
-                                                  {-3, "name_or_passwort_error_text"},
-                                                  {-2, "error_no_longer_logged_in"},
-                                                  {-1, "error_duplicate_login"}};
-    if (const auto known = Texts.find(error.code); known != Texts.end()) return Loca::Get(known->second);
+    if (const char* problem = AccountProblem()) return Loca::Get(problem);
+    if (ServerSays()) return Loca::GetOr("error_main_global_error_text", "Error") + ":\n" + error.message;
     if (type != TerminateError::UncaughtException) {
         return Loca::GetOr("error_communication_timeout",
                            "Connection timeout.\nPlease check your internet connection.");
     }
     if (!Loca::Has("error_main_global_error_text")) return "Restart failed.\n\nPlease try again.";
     return Loca::Get("popup_error_attempting_restart_failed") + "\n\n" + Loca::Get("error_main_global_error_text");
+}
+
+// The key of its text; null when the account is fine, or before there are texts.
+const char* Termination::AccountProblem() const {
+    static const std::map<int, const char*> Texts{{-7, "account_error_banned_text"},
+                                                  {-6, "account_error_identity_text"},
+                                                  {-3, "name_or_passwort_error_text"},
+                                                  {-2, "error_no_longer_logged_in"},
+                                                  {-1, "error_duplicate_login"}};
+    const auto known = Texts.find(error.code);
+    return known != Texts.end() && Loca::Has(known->second) ? known->second : nullptr;
 }
 
 // On phones an error in the log ends the game. What goes wrong in here must not come back to here.

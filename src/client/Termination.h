@@ -24,6 +24,8 @@ private:
     std::string Title() const;
     std::string Content() const;
     std::string Reason() const;
+    const char* AccountProblem() const;
+    bool ServerSays() const { return error.fromServer && !AccountProblem(); }  // Its message tells the player why.
 
     Bootstrap& bootstrap;
     IMessageBus& bus;

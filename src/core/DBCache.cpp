@@ -39,7 +39,7 @@ std::string HeaderOf(const std::string& kind, std::string_view content) {
     return kind + " " + Hex(Sha256(content)) + "\n";
 }
 
-void LogFailure(const std::string& what) { Logger::Log(what + DescribeException()); }
+void LogFailure(const std::string& what) { Logger::Log(what + DescribeException(), LogLevel::Warning); }
 
 }  // namespace
 

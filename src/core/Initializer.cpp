@@ -15,15 +15,9 @@ static const Offer<IInitializer, ApplicationInitializer> offer;
 
 namespace {
 
-// A service that fails must not keep the others from their turn.
-template <class Step>
-void Guard(const IInitializable& item, const char* step, Step&& run) {
-    try {
-        run();
-    } catch (...) {
-        LogException(TypeNameOf(item) + "." + step);
-    }
-}
+constexpr float LongestPhase = 90;  // Seconds. A call may take a minute before it fails.
+
+InitializableService* starting = nullptr;
 
 const char* NameOf(InitPriority phase) {
     static constexpr std::array Names{"", "PreInit", "Init", "PostInit", "Done"};
@@ -34,24 +28,50 @@ const char* NameOf(InitPriority phase) {
 
 // --- One service
 
+InitializableService* InitializableService::Starting() { return starting; }
+
 void InitializableService::Initialize() {
     if (initializing || IsInitializedSelf) return;
     initializing = true;
+    TryToStart([this] {
+        StartDependencies();
+        if (waitingForDependencies.empty()) return InitializeSelf();
+        subscription = bus->Subscribe<InitializedMessage>(
+            this, [this](const InitializedMessage& message) { DependencyStarted(message); });
+    });
+}
+
+void InitializableService::StartDependencies() {
     const std::vector<IInitializable*> dependencies = Dependencies();
     for (IInitializable* dependency : dependencies) {
         if (!dependency->IsInitialized()) dependency->Initialize();
     }
     std::copy_if(dependencies.begin(), dependencies.end(), std::back_inserter(waitingForDependencies),
                  [](const IInitializable* dependency) { return !dependency->IsInitialized(); });
-    if (waitingForDependencies.empty()) return InitializeSelf();
-    subscription = bus->Subscribe<InitializedMessage>(
-        this, [this](const InitializedMessage& message) { DependencyStarted(message); });
 }
 
 void InitializableService::DependencyStarted(const InitializedMessage& message) {
     if (std::erase(waitingForDependencies, message.InitializedObject) == 0 || !waitingForDependencies.empty()) return;
     StopWaiting();
-    InitializeSelf();
+    TryToStart([this] { InitializeSelf(); });
+}
+
+// One service that can't start must not keep the player out of the game.
+void InitializableService::TryToStart(const std::function<void()>& step) {
+    InitializableService* outer = std::exchange(starting, this);
+    try {
+        step();
+    } catch (...) {
+        LogException(TypeNameOf(*this) + ".Initialize");
+        IsInitializedSelf = true;
+    }
+    starting = outer;
+}
+
+void InitializableService::GiveUpStart(const std::string& problem) {
+    if (!initializing || IsInitializedSelf) return;
+    Logger::Log("[Init] The game goes on without " + TypeNameOf(*this) + ": " + problem, LogLevel::Warning);
+    IsInitializedSelf = true;
 }
 
 void InitializableService::StopWaiting() {
@@ -61,7 +81,7 @@ void InitializableService::StopWaiting() {
 
 void InitializableService::DeInitialize() {
     StopWaiting();
-    DeInitializeSelf();
+    Guard(TypeNameOf(*this) + ".DeInitialize", [this] { DeInitializeSelf(); });
     StopListening();
     for (TaskHandle& task : std::exchange(tasks, {})) task.Stop();
     initializing = false;
@@ -101,17 +121,19 @@ void ApplicationInitializer::StartWalk() {
     if (std::exchange(isInitializing, true)) return;
     Logger::Log("[Init]StartInitialize");
     currentPriority = InitPriority::PreInit;
+    phaseTime = 0;
     updater->AddUpdatable(this);
 }
 
-bool ApplicationInitializer::TimedUpdate(float) {
+bool ApplicationInitializer::TimedUpdate(float seconds) {
     StartServicesOfPhase();
+    GiveUpSlowServices(seconds);
     ReportFinishedServices();
     if (initializing.empty()) EnterNextPhase();
     while (AllInitialized() && currentPriority != InitPriority::Done)
         EnterNextPhase();  // Everybody hears of each phase.
     if (!AllInitialized()) return true;
-    if (std::exchange(isInitializing, false)) bus->Publish(AllInitializedMessage(this));
+    if (std::exchange(isInitializing, false)) bus->PublishToAll(AllInitializedMessage(this));
     return isInitializing;  // A subscriber may have brought a new service to life.
 }
 
@@ -122,8 +144,18 @@ void ApplicationInitializer::StartServicesOfPhase() {
         const bool started = std::find(initializing.begin(), initializing.end(), item) != initializing.end();
         if (item->IsInitialized() || item->Priority() != currentPriority || started) continue;
         Logger::Log("[Init] " + TypeNameOf(*item));
-        Guard(*item, "Initialize", [item] { item->Initialize(); });
+        Guard(TypeNameOf(*item) + ".Initialize", [item] { item->Initialize(); });
         initializing.push_back(item);
+    }
+}
+
+// Calls that fail are noticed at once: this is for whoever waits for something else, or forgets to say that it is done.
+void ApplicationInitializer::GiveUpSlowServices(float seconds) {
+    phaseTime += seconds;
+    if (phaseTime < LongestPhase) return;
+    phaseTime = 0;
+    for (IInitializable* item : initializing) {
+        if (auto* service = dynamic_cast<InitializableService*>(item)) service->GiveUpStart("it takes too long");
     }
 }
 
@@ -132,7 +164,7 @@ void ApplicationInitializer::ReportFinishedServices() {
         IInitializable* item = initializing[index];
         if (!item->IsInitialized()) continue;
         Logger::Log("[Init] " + TypeNameOf(*item) + " initialized");
-        bus->Publish(InitializedMessage(this, item));
+        bus->PublishToAll(InitializedMessage(this, item));
     }
     std::erase_if(initializing, [](const IInitializable* item) { return item->IsInitialized(); });
 }
@@ -143,10 +175,11 @@ void ApplicationInitializer::EnterNextPhase() {
         return;
     }
     currentPriority = static_cast<InitPriority>(static_cast<int>(currentPriority) + 1);
+    phaseTime = 0;
     Logger::Log(std::string("[Init] phase: ") + NameOf(currentPriority));
     for (size_t index = 0; index < toInitialize.size(); ++index) {
         IInitializable* item = toInitialize[index];
-        Guard(*item, "InitPhase", [=, this] { item->InitPhase(currentPriority); });
+        Guard(TypeNameOf(*item) + ".InitPhase", [=, this] { item->InitPhase(currentPriority); });
     }
 }
 
@@ -156,7 +189,7 @@ void ApplicationInitializer::Reset() {
     isInitializing = false;
     for (size_t index = 0; index < toInitialize.size(); ++index) {
         IInitializable* item = toInitialize[index];
-        Guard(*item, "DeInitialize", [item] { item->DeInitialize(); });
+        Guard(TypeNameOf(*item) + ".DeInitialize", [item] { item->DeInitialize(); });
     }
     initializing.clear();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "core/Listener.h"
@@ -46,6 +48,11 @@ public:
     void DeInitialize() final;
     void InitPhase(InitPriority) override {}
 
+    // The service whose InitializeSelf is running, or null.
+    static InitializableService* Starting();
+    // What it waits for will never come: the others go on without it.
+    void GiveUpStart(const std::string& problem);
+
 protected:
     virtual std::vector<IInitializable*> Dependencies() { return {}; }
     // Begins the start, usually with a call to the back end; sets IsInitializedSelf when it is done, now or later.
@@ -59,6 +66,8 @@ protected:
 
 private:
     void DependencyStarted(const InitializedMessage& message);
+    void StartDependencies();
+    void TryToStart(const std::function<void()>& step);
     void StopWaiting();
 
     bool initializing = false;
@@ -76,7 +85,8 @@ public:
 };
 
 // Walks the registered services through the phases, one phase per frame at the most. A phase begins in the frame after
-// the last service of the one before has reported. A service registered later starts a new walk.
+// the last service of the one before has reported, or after a long time without it. A service registered later starts a
+// new walk.
 class ApplicationInitializer : public Object, public IInitializer, public IUpdatable {
 public:
     explicit ApplicationInitializer(IMessageBus* bus);
@@ -90,6 +100,7 @@ public:
 private:
     void StartWalk();
     void StartServicesOfPhase();
+    void GiveUpSlowServices(float seconds);
     void ReportFinishedServices();
     void EnterNextPhase();
     void Reset();
@@ -101,6 +112,7 @@ private:
     bool ready = false;
     bool isInitializing = false;
     InitPriority currentPriority = InitPriority::PreInit;
+    float phaseTime = 0;  // Seconds.
 };
 
 }  // namespace Verantis::Core

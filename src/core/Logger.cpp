@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "core/WebError.h"
+#include "engine/base/Log.h"
 
 namespace Verantis::Core {
 
@@ -23,12 +24,16 @@ Event<const LogEventArgs&>& Logger::LoggingMessage() {
     return event;
 }
 
-void Logger::Log(const std::string& message, LogLevel level) { LoggingMessage()({message, level}); }
+void Logger::Log(const std::string& message, LogLevel level) {
+    LoggingMessage()({message, level});
+    if (level == LogLevel::Warning) LogWarning(message);
+    if (level == LogLevel::Error) LogError(message);
+}
 
 void Logger::Log(const WebError& error) {
-    std::string text = error.message + "\n";
-    for (const std::string& line : error.data) text += line + "\n";
-    Log(text, LogLevel::Error);
+    std::string text = error.message;
+    for (const std::string& line : error.data) text += "\n" + line;
+    Log(text, LogLevel::Warning);
 }
 
 void Logger::ResetTime() { lastTimeLog = Milliseconds(); }

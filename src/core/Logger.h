@@ -16,12 +16,14 @@ struct LogEventArgs {
     LogLevel level;
 };
 
-// The log of the game's own code. It stores nothing: each entry goes at once to whoever listens, which is the debug
-// panel. Texts usually begin with the tag of their area: "[RPC]", "[Cache]".
+// The log of the game's own code; texts usually begin with the tag of their area: "[RPC]", "[Cache]". It stores
+// nothing: each entry goes at once to whoever listens, which is the debug panel. Warnings and errors go on to the
+// engine's log, and so to the console. Errors are faults of the client: they are reported to the back end, and end the
+// game on phones. Broken content, or an answer that can't be used, is a warning.
 class Logger {
 public:
     static void Log(const std::string& message, LogLevel level = LogLevel::Log);
-    static void Log(const WebError& error);
+    static void Log(const WebError& error);  // What a call came to, as a warning.
 
     // Stopwatch for stretches of work: ResetTime(); …; TimeLog("parse"); logs "[time]parse took 12ms".
     static void ResetTime();

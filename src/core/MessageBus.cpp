@@ -22,8 +22,10 @@ void Listener::StopListening() {
     for (MessageSubscriptionToken& token : std::exchange(tokens, {})) token.Dispose();
 }
 
-void IMessageBus::LogFailure() {
-    Logger::Log("Exception in MessageBus.PublishInternal: " + DescribeException(), LogLevel::Error);
+void IMessageBus::LogFailure(TypeId message) {
+    Logger::Log(
+        "Exception in MessageBus.PublishInternal: " + DescribeException() + " (in a handler of " + message.Name() + ")",
+        LogLevel::Error);
 }
 
 }  // namespace Verantis::Core

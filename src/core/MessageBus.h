@@ -82,15 +82,12 @@ public:
     // is logged and the next handler is served.
     template <class TMessage>
     void Publish(const TMessage& message) {
-        Subscribers<TMessage>().ForEach([&message](const Handler<TMessage>& deliver) {
-            try {
-                deliver(message);
-            } catch (const MissingObject&) {
-                throw;
-            } catch (...) {
-                LogFailure();
-            }
-        });
+        Deliver(message, false);
+    }
+    // For what everybody must hear, such as the end of the game: whatever a handler does, the next one is served.
+    template <class TMessage>
+    void PublishToAll(const TMessage& message) {
+        Deliver(message, true);
     }
 
 protected:
@@ -101,6 +98,19 @@ protected:
     virtual std::unique_ptr<List>& ListAt(size_t place) = 0;
 
 private:
+    template <class TMessage>
+    void Deliver(const TMessage& message, bool toAll) {
+        Subscribers<TMessage>().ForEach([&message, toAll](const Handler<TMessage>& deliver) {
+            try {
+                deliver(message);
+            } catch (const MissingObject&) {
+                if (!toAll) throw;
+                LogFailure(TypeId::Of<TMessage>());
+            } catch (...) {
+                LogFailure(TypeId::Of<TMessage>());
+            }
+        });
+    }
     template <class TMessage>
     struct ListOf : List {
         Event<const TMessage&> subscribers;
@@ -114,7 +124,7 @@ private:
         return static_cast<ListOf<TMessage>&>(*list).subscribers;
     }
     static size_t NextPlace();
-    static void LogFailure();
+    static void LogFailure(TypeId message);  // Of the error that is being handled.
 };
 
 class MessageBus : public Object, public IMessageBus {

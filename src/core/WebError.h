@@ -12,6 +12,7 @@ struct WebError {
     std::string message = {};
     int code = 0;                        // The server's; 0 when the error arose elsewhere.
     std::vector<std::string> data = {};  // The server's, as texts.
+    bool fromServer = false;             // It answered, and the message is its own: the connection is not to blame.
 };
 
 }  // namespace Verantis::Core

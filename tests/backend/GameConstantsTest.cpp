@@ -21,7 +21,8 @@ TEST(GameConstants, TellsNumbersFromTexts) {
     for (const auto& [key, number] : numbers) EXPECT_EQ(Const::GetNumber(key), number) << key;
     EXPECT_EQ(Const::GetString("d"), "abc");
     EXPECT_FALSE(Const::HasString("c"));
-    EXPECT_FALSE(Const::Has("f") || Const::HasString("f"));
+    EXPECT_TRUE(Const::Has("a") && Const::Has("d"));
+    EXPECT_FALSE(Const::Has("f"));
     EXPECT_THROW(Const::GetNumber("d"), std::out_of_range);
 }
 

@@ -138,6 +138,38 @@ TEST_F(JsonCallTest, EndsTheGameWhenACallFails) {
     EXPECT_THAT(balances, IsEmpty());
 }
 
+// Where null can be an answer, it is one.
+TEST_F(JsonCallTest, FailsWithoutAResult) {
+    for (const char* call : {"user.getAccountSettings", "user.getNotifications"}) {
+        server.AddFault({.Kind = FaultKind::Change, .Call = call, .Message = "null"});
+    }
+    bool noNews = false;
+    users.getAccountSettings();
+    users.getNotifications.Call(&run, [&](const auto& news) { noNews = news.empty(); }, {});
+    run.Until([&] { return noNews; });
+    EXPECT_THAT(run.Terminations, ElementsAre("there is no result"));
+}
+
+TEST_F(JsonCallTest, AServiceDoesNotWaitForACallThatFailed) {
+    class Bank : public InitializableService {
+    public:
+        Bank(IMessageBus* bus, UserService& users) : InitializableService(bus), users(users) {}
+        void InitializeSelf() override {
+            Listen(users.getBalance.OnComplete, [this] { IsInitializedSelf = true; });
+            users.getBalance();
+        }
+        void DeInitializeSelf() override {}
+        UserService& users;
+    };
+    run.RestartGame();
+    server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getBalance"});
+    Bank bank(&run.Get<IMessageBus>(), users);
+    bank.Initialize();
+    run.Until([&] { return bank.IsInitialized(); });
+    EXPECT_THAT(balances, IsEmpty());
+    EXPECT_THAT(run.Terminations, IsEmpty()) << "the game is still starting";
+}
+
 TEST_F(JsonCallTest, ShowsWhatTheServerObjectsAndGoesOn) {
     server.AddFault({.Kind = FaultKind::Exception, .Call = "user.getBalance", .Message = "The bank is closed."});
     users.getBalance();

@@ -1,6 +1,7 @@
 #include "core/ILocalization.h"
 
 #include "backend/UserMessages.h"
+#include "engine/data/Files.h"
 #include "engine/device/Http.h"
 #include "engine/widgets/Services.h"
 #include "tests/TemporaryFolder.h"
@@ -11,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Answers calls for texts: as many as the test wants, "key7" in German is "German 7".
+// Answers calls for texts: as many as the test wants, "key7" in German is "German 7", and "key5" is broken.
 class TextServer {
 public:
     explicit TextServer(BackendRun& run) {
@@ -32,7 +33,8 @@ private:
         Offsets.push_back(static_cast<int>(parameters[1].Whole()));
         Engine::Json texts = Engine::Json::Object({{"empty_count", "3"}});
         for (int i = Offsets.back(); i < std::min(Count, Offsets.back() + 1000); ++i) {
-            texts.Set("key" + std::to_string(i), parameters[3].Text() + " " + std::to_string(i));
+            const Engine::Json text = parameters[3].Text() + " " + std::to_string(i);
+            texts.Set("key" + std::to_string(i), i == 5 ? Engine::Json::List({text}) : text);
         }
         return Engine::Json::Object({{"Loca", texts}});
     }
@@ -74,6 +76,22 @@ TEST_F(LocalizationTest, LoadsPartByPartAndKeepsTheTexts) {
     EXPECT_THAT(Load("German", 2345), ElementsAre()) << "they lie on the disk";
     EXPECT_THAT(Load("English", 1000, false), ElementsAre(0, 1000));
     EXPECT_THAT(Load("English", 10), ElementsAre(0)) << "nothing of the other language is left";
+}
+
+TEST_F(LocalizationTest, KeepsNoTextsOfAnotherLanguage) {
+    Load("German", 10);
+    Engine::WriteFile(folder.Path / "DataCache/GameConstants", "in the way");
+    {
+        BackendRun run(server, folder.Path);
+        TextServer texts(run);
+        texts.Count = 10;
+        run.Cache.CacheVersionKey = 1200;
+        Load(run, "English");
+        run.Cache.Insert(DBCache::Table::GameConstants, Engine::Json("can't be written"));
+        run.Cache.WriteCache();
+        run.Step(50);
+    }
+    EXPECT_THAT(Load("German", 10), ElementsAre(0));
 }
 
 TEST_F(LocalizationTest, ANewLoadTakesThePlaceOfTheOneBefore) {

@@ -9,6 +9,7 @@
 #include "engine/data/Settings.h"
 #include "tests/backend/BackendRun.h"
 #include "ui/popups/ErrorNotifications.h"
+#include "ui/popups/StandardNotificationData.h"
 
 using namespace Verantis::Core;
 using DevServer::FaultKind;
@@ -122,14 +123,21 @@ TEST_F(UserManagerTest, SwitchesBetweenAccounts) {
     EXPECT_EQ(users.User()->Id, other);
 }
 
-TEST_F(UserManagerTest, ReturnsToTheDeviceWhenThePasswordIsWrong) {
-    users.LoginWithUserdata("nobody", "nothing");
-    users.Login("", "English");
-    run.Until([&] { return !run.Popups.empty(); });
-    EXPECT_EQ(run.Popups.front().Data->Content, "switch_account_error_text");
-    run.ClosePopup();
-    EXPECT_EQ(run.Restarts, 2);
-    LogIn();
+// The back end may refuse it with a result or with an error.
+TEST_F(UserManagerTest, ReturnsToTheDeviceWhenAStoredLoginIsRefused) {
+    for (const int error : {0, -3, -6, -7}) {
+        if (error) server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.loginWithUserDataAction", .Code = error});
+        users.LoginWithUserdata("nobody", "nothing");
+        users.Login("", "English");
+        run.Until([&] { return !run.Popups.empty(); });
+        const auto& popup = dynamic_cast<StandardNotificationData&>(*run.Popups.front().Data);
+        EXPECT_EQ(popup.Content, "switch_account_error_text");
+        EXPECT_EQ(popup.Icon, "error");
+        run.ClosePopup();
+        LogIn();
+    }
+    EXPECT_EQ(run.Restarts, 8);
+    EXPECT_THAT(run.Terminations, IsEmpty());
 }
 
 TEST_F(UserManagerTest, BeginsAnewAfterADeletion) {
@@ -143,6 +151,23 @@ TEST_F(UserManagerTest, BeginsAnewAfterADeletion) {
     EXPECT_EQ(run.Restarts, 1);
     LogIn();
     EXPECT_NE(users.User()->Id, id);
+}
+
+TEST_F(UserManagerTest, KeepsTheDevicesOwnZooWhenAnotherIsDeleted) {
+    LogIn("elsewhere");
+    users.SetAccountData("ada", "sesame");
+    NextTexts();
+    run.RestartGame();
+    LogIn();
+    const int own = users.User()->Id;
+    users.LoginWithUserdata("ada", "sesame");
+    LogIn();
+    ASSERT_NE(users.User()->Id, own);
+    users.DeleteAccount(true, "DELETE MY PLAYER");
+    run.Until([&] { return !run.Popups.empty(); });
+    run.ClosePopup();
+    LogIn();
+    EXPECT_EQ(users.User()->Id, own);
 }
 
 TEST_F(UserManagerTest, ChangesThePlayersName) {

@@ -16,11 +16,13 @@ public:
     InitPriority Priority() const override { return priority; }
     void Finish() { IsInitializedSelf = true; }
     std::vector<IInitializable*> needs;
+    bool fails = false;
 
 protected:
     std::vector<IInitializable*> Dependencies() override { return needs; }
     void InitializeSelf() override {
         diary += name + " ";
+        if (fails) throw std::runtime_error("broken");
         IsInitializedSelf = atOnce;
     }
     void DeInitializeSelf() override { diary += "-" + name + " "; }
@@ -104,6 +106,27 @@ TEST_F(InitializerTest, AServiceWaitsForItsDependencies) {
     EXPECT_EQ(Frame(), "first ");
     first.Finish();
     EXPECT_EQ(Frame(), "second all ");
+}
+
+TEST_F(InitializerTest, GoesOnWithoutAServiceThatFails) {
+    Service failing(&bus, "failing", InitPriority::Init);
+    Service next(&bus, "next", InitPriority::Init);
+    failing.fails = true;
+    next.needs = {&failing};
+    Register({&failing, &next});
+    initializer.InitializeAll();
+    EXPECT_EQ(Frame() + Frame(), "failing next all ");
+}
+
+TEST_F(InitializerTest, WaitsForNobodyForEver) {
+    Service stuck(&bus, "stuck", InitPriority::PreInit, false);
+    Service next(&bus, "next", InitPriority::Init);
+    Register({&stuck, &next});
+    initializer.InitializeAll();
+    updater.Update(60);
+    EXPECT_EQ(Frame(), "stuck ");
+    updater.Update(60);
+    EXPECT_EQ(Frame(), "next all ");
 }
 
 struct Item : Engine::Object, IUpdatable {

@@ -1,14 +1,18 @@
 #include "client/StartUp.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "backend/IUserManager.h"
 #include "backend/JsonCall.h"
 #include "client/Bootstrap.h"
+#include "core/GamePausedMessage.h"
+#include "core/Initializer.h"
+#include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
+#include "ui/popups/Popups.h"
 
 // The way into the game, with everything that can go wrong on it: it ends in the game or in a popup that explains
 // itself and leads back to the way.
@@ -41,8 +45,10 @@ TEST(StartUp, TakesTextsAndContentFromTheCacheTheNextTime) {
 struct Mishap {
     const char* name;
     DevServer::Fault fault;
-    const char* popup;
-    const char* button;
+    const char* title;
+    const char* text = "";  // Part of it.
+    const char* popup = "ErrorNotification";
+    const char* button = "OK";
 };
 
 class StartUpMishap : public testing::TestWithParam<Mishap> {};
@@ -50,11 +56,15 @@ class StartUpMishap : public testing::TestWithParam<Mishap> {};
 TEST_P(StartUpMishap, IsExplainedAndLeadsBackToTheGame) {
     const Mishap& mishap = GetParam();
     Game game;
+    Engine::Application::Current().Device.DebugBuild = false;
     game.Server.AddFault(mishap.fault);
     game.Until(mishap.popup, [&] {
         game.ConfirmDownload();
         return game.Shows(mishap.popup);
     });
+    const std::string popup = mishap.popup;
+    if (*mishap.title) game.Expect(popup + "/TitleLabel", mishap.title);
+    EXPECT_THAT(game.Read(popup + "/TextLabel"), testing::HasSubstr(mishap.text));
     game.Wait(1);
     game.Press(Engine::Key::Escape);  // Must not strand the player on the loading screen.
     game.Wait(1);
@@ -62,41 +72,121 @@ TEST_P(StartUpMishap, IsExplainedAndLeadsBackToTheGame) {
     game.Start();
 }
 
+constexpr const char* TheServersText = "misbehaves on command";
+constexpr const char* CheckTheConnection = "check your internet connection";
+
 // A lost connection is tried three times before anybody hears of it.
 INSTANTIATE_TEST_SUITE_P(
     Steps, StartUpMishap,
     testing::Values(
         Mishap{"BeforeTheTexts",
                {.Kind = FaultKind::Drop, .Call = "util.getLastRecacheDate", .Times = 3},
-               "ErrorNotification",
-               "OK"},
-        Mishap{"GarbledTexts",
-               {.Kind = FaultKind::Garbage, .Call = "util.getLocalizationPart"},
-               "ErrorNotification",
-               "OK"},
+               "Connection Error",
+               CheckTheConnection},
+        Mishap{"GarbledTexts", {.Kind = FaultKind::Garbage, .Call = "util.getLocalizationPart"}, "Connection Error"},
+        Mishap{"NoTexts",
+               {.Kind = FaultKind::Change, .Call = "util.getLocalizationPart", .Message = R"({"Loca": {}})"},
+               "Connection Error"},
         Mishap{
-            "RefusedVersion", {.Kind = FaultKind::Refuse, .Call = "user.validateVersion"}, "ErrorNotification", "OK"},
-        Mishap{
-            "RefusedSettings", {.Kind = FaultKind::Refuse, .Call = "user.getAppSettings"}, "ErrorNotification", "OK"},
-        Mishap{
-            "NoLocation", {.Kind = FaultKind::Exception, .Call = "user.getContentLocation"}, "ErrorNotification", "OK"},
+            "RefusedVersion", {.Kind = FaultKind::Refuse, .Call = "user.validateVersion"}, "Oh dear!", TheServersText},
+        Mishap{"NoVersion",
+               {.Kind = FaultKind::Change, .Call = "user.validateVersion", .Message = "null"},
+               "No connection"},
+        Mishap{"LoggedInElsewhere",
+               {.Kind = FaultKind::Refuse, .Call = "user.getAppSettings", .Code = -1},
+               "Your account",
+               "another device"},
+        Mishap{"NoLocation",
+               {.Kind = FaultKind::Exception, .Call = "user.getContentLocation"},
+               "Oh dear!",
+               TheServersText},
         Mishap{"NoSize",
                {.Kind = FaultKind::Cut, .Call = "util.getDownloadableAssetSize", .Times = 3},
-               "ErrorNotification",
-               "OK"},
-        Mishap{
-            "BrokenManifest", {.Kind = FaultKind::Garbage, .Call = "assets/manifest.xml"}, "ErrorNotification", "OK"},
-        Mishap{"NoManifest", {.Kind = FaultKind::Status, .Call = "assets/manifest.xml"}, "ErrorNotification", "OK"},
+               "No connection",
+               CheckTheConnection},
+        Mishap{"BrokenManifest", {.Kind = FaultKind::Garbage, .Call = "assets/manifest.xml"}, "No connection"},
+        Mishap{"NoManifest", {.Kind = FaultKind::Status, .Call = "assets/manifest.xml"}, "No connection"},
         Mishap{"Maintenance",
                {.Kind = FaultKind::Maintenance, .Call = "user.loginAction"},
+               "",
+               TheServersText,
                "MaintenanceNotification",
                "Try again"},
         Mishap{"MaintenanceAtOnce",
                {.Kind = FaultKind::Maintenance, .Call = "util.getLastRecacheDate"},
+               "",
+               TheServersText,
                "MaintenanceNotification",
                "Try again"},
-        Mishap{"ForcedRestart", {.Kind = FaultKind::Restart, .Call = "user.getStartData"}, "ErrorNotification", "OK"}),
+        Mishap{"ForcedRestart", {.Kind = FaultKind::Restart, .Call = "user.getStartData"}, "Oh dear!", TheServersText},
+        Mishap{"NoConstants",
+               {.Kind = FaultKind::Change, .Call = "util.getGameConstantsTable", .Message = "null"},
+               "No connection"}),
     [](const auto& info) { return std::string(info.param.name); });
+
+// Nor does one that nobody needs end the start.
+TEST(StartUp, AsksForWhatTheStartDataLack) {
+    Game game;
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "user.getStartData", .Message = R"({
+        "User_getAccountSettings": 7, "User_getLevelInfo": "high", "User_getNotifications": 5, "User_getBalance": null,
+        "Park_getCompleteParkOfUser": [[]], "Park_getParkSimulation": {"now": []}})"});
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getBuffs", .Times = -1});
+    game.Start();
+    EXPECT_NE(game.Service<IUserManager>().User()->Id, 0);
+    EXPECT_FALSE(game.Shows("ErrorNotification"));
+}
+
+struct Broken : Engine::Object {
+    inline static int Failures = 1;
+    Broken() {
+        if (Failures-- > 0) throw std::runtime_error("no manager");
+    }
+};
+
+TEST(StartUp, SaysWhenAManagerCannotBeMade) {
+    Game game;
+    Bootstrap::Instance().Services().RegisterSingleton<Broken>();
+    game.Until("the popup", [&] {
+        game.ConfirmDownload();
+        return game.Shows("ErrorNotification");
+    });
+    EXPECT_THAT(game.Errors, testing::Contains(testing::HasSubstr("no manager")));
+    game.Errors.clear();
+    game.TapText("OK");
+    game.Start();
+}
+
+// Cards, tasks and the store ask for the level whenever they want to.
+TEST(StartUp, TakesNoAnswerThatBelongsToAnotherSession) {
+    Game game;
+    game.Start();
+    Bootstrap::Instance().RestartGame();
+    game.Service<IUserLevelProvider>().RefreshLevel();
+    game.Start();
+}
+
+TEST(StartUp, NoHandlerEndsTheProgram) {
+    Game game;
+    game.Start();
+    const Engine::Object owner;
+    const auto fail = [](const auto&) { Engine::Need<Engine::Object>(nullptr); };
+    auto& bus = game.Service<IMessageBus>();
+    bus.Subscribe<GamePausedMessage>(&owner, fail);
+    bus.Subscribe<GameResumedMessage>(&owner, fail);
+    bus.Subscribe<DeInitializeApplicationMessage>(&owner, fail);
+    bus.Subscribe<ShowPopupMessage>(&owner, fail);
+    Engine::Application::Current().Paused(true);
+    Engine::Application::Current().Focused(true);
+    game.Press(Engine::Key::Escape);
+    game.TapText("No");
+    bus.Publish(TerminateGameMessage(&Bootstrap::Instance(), TerminateError::UncaughtException, {"a test"}));
+    game.UntilShown("ErrorNotification");
+    game.TapText("OK");
+    game.UntilGone("ErrorNotification");
+    game.Start();
+    EXPECT_EQ(game.Errors.size(), 5);
+    game.Errors.clear();
+}
 
 // The player has agreed to the download already, whatever comes now.
 TEST(StartUp, SwitchesTheAccountAsOftenAsOneLikes) {

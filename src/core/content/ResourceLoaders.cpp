@@ -74,7 +74,7 @@ void LoadAtOnce(ResourceDefinition& definition, Find&& find) {
     try {
         definition.typeHandler(definition, find());
     } catch (const std::exception& error) {
-        LogWarning("[Resource]" + definition.name + ": " + error.what());
+        Logger::Log("[Resource]" + definition.name + ": " + error.what(), LogLevel::Warning);
     }
     definition.state = ResourceState::Loaded;
 }
@@ -127,7 +127,7 @@ Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
 
 void WWWResourceLoader::GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem) {
     definition.state = ResourceState::Unloaded;
-    LogWarning("[Resource]" + definition.name + ": " + url + ": " + problem);
+    Logger::Log("[Resource]" + definition.name + ": " + url + ": " + problem, LogLevel::Warning);
     errors->LogAssetLoadingError(definition.name, url + "\n" + problem);
     if (!definition.preload) return;
     bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {.message = problem}));

@@ -75,7 +75,7 @@ void GameComponentRepository::Load(const Xml& section) {
         try {
             AddDefinition(node.Attribute("id"), ReadComponent(node));
         } catch (const XmlError& error) {
-            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Error);
+            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Warning);
         }
     }
 }

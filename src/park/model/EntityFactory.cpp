@@ -42,7 +42,7 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     const std::string& type = objectTemplate->GameObjectType;
     const GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
     if (!definition) {
-        Logger::Log("No gameObject Definition found for " + type, LogLevel::Error);
+        Logger::Log("No gameObject Definition found for " + type, LogLevel::Warning);
         return nullptr;
     }
     if (definition->Occupation.Empty()) Logger::Log(type + " covers no cells", LogLevel::Warning);

@@ -125,7 +125,7 @@ void TamberlyFactoryManager::Load(const Xml& section) {
         try {
             AddDefinition(gameObject);
         } catch (const XmlError& error) {
-            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Error);
+            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Warning);
         }
     }
 }

@@ -46,7 +46,7 @@ void AnimationRepository::Load(const Xml& section) {
         try {
             Register(AnimationSet::Read(node));
         } catch (const XmlError& error) {
-            Logger::Log("[Animation]" + std::string(error.what()), LogLevel::Error);
+            Logger::Log("[Animation]" + std::string(error.what()), LogLevel::Warning);
         }
     }
     FillupFrames();
@@ -108,7 +108,7 @@ void AnimationRepository::ConditionallyRequestAtlas(const std::string& name) {
     if (!isNew) return;
     const ResourceDefinitionPointer definition = resources->GetResourceDefinition(name);
     if (!definition) {
-        Logger::Log("[Animation]No resource declares the atlas " + name, LogLevel::Error);
+        Logger::Log("[Animation]No resource declares the atlas " + name, LogLevel::Warning);
     } else if (!definition->lowMem && AvailableMemory() < 1) {
         Logger::Log("Low mem " + name + "  " + std::to_string(AvailableMemory()));
     } else {

@@ -17,7 +17,7 @@ SpriteAnimator::SpriteAnimator(const SpriteArrayDefinition& sheet) {
         const int start = std::clamp(animation.StartFrame, 0, count);
         const int end = std::clamp(animation.EndFrame + 1, start, count);
         if (start == end) {
-            Logger::Log("Animation " + animation.Name + " has no frames!", LogLevel::Error);
+            Logger::Log("Animation " + animation.Name + " has no frames!", LogLevel::Warning);
             continue;
         }
         animations.push_back({animation.Name, {sheet.frames.begin() + start, sheet.frames.begin() + end}});

@@ -107,7 +107,7 @@ private:
         static std::set<std::string> reported;
         const std::string name = build.component->Id + "/" + section;
         if (!reported.insert(name).second) return;
-        Logger::Log("[Definitions]" + name + " doesn't cover the cell that it is for", LogLevel::Error);
+        Logger::Log("[Definitions]" + name + " doesn't cover the cell that it is for", LogLevel::Warning);
     }
 
     const Builder& build;

@@ -19,15 +19,8 @@ namespace {
 constexpr int Advert = 183;
 constexpr int AdvertDelay = 30;
 
-// A feature that fails must not cost the player the news of the others.
-template <class Action>
-void Try(int type, Action&& action) {
-    try {
-        action();
-    } catch (...) {
-        LogException("notification of type " + std::to_string(type));
-    }
-}
+// Handlers are guarded: a feature that fails must not cost the player the news of the others.
+std::string HandlerOf(int type) { return "notification of type " + std::to_string(type); }
 
 }  // namespace
 
@@ -36,9 +29,7 @@ BackendNotificationManager::BackendNotificationManager(IMessageBus* bus, UserSer
     userService->getAccountSettings.OnComplete.Connect(this, [this](const GetAccountSettingsResponse& account) {
         if (std::exchange(player, account.Id) != account.Id) knownIds.clear();
     });
-    const auto log = [](const WebError& error) {
-        Logger::Log("Error in NotificationManager: " + error.message, LogLevel::Error);
-    };
+    const auto log = [](const WebError& error) { Logger::Log("Error in NotificationManager: " + error.message); };
     userService->getNotifications.OnError.Connect(this, log);
     userService->setNotificationFetched.OnError.Connect(this, log);
 }
@@ -93,7 +84,7 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
         if (handler == handlers.end()) continue;
         const bool isAdvert = notification.Type == Advert;
         if (isAdvert && std::exchange(hasAdvert, true)) continue;
-        Try(notification.Type, [&] {
+        Guard(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
             Need(popup.Config.Data.get());
             popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
@@ -113,7 +104,7 @@ void BackendNotificationManager::TellListHandlers(const std::vector<VOBackendNot
         std::vector<VOBackendNotification> ofType;
         std::ranges::copy_if(notifications, std::back_inserter(ofType),
                              [&](const auto& notification) { return notification.Type == entry.first; });
-        if (!ofType.empty()) Try(entry.first, [&] { entry.second(ofType); });
+        if (!ofType.empty()) Guard(HandlerOf(entry.first), [&] { entry.second(ofType); });
     }
 }
 

@@ -64,7 +64,9 @@ void DebugPanel::OnCreated() {
         if (Launch::DebugAccess) Draw(gui);
     });
     Logged().Connect(this, [this](LogType, const std::string& text, const auto&) { Remember(text); });
-    Logger::LoggingMessage().Connect(this, [this](const LogEventArgs& entry) { Remember(entry.message); });
+    Logger::LoggingMessage().Connect(this, [this](const LogEventArgs& entry) {
+        if (entry.level < LogLevel::Warning) Remember(entry.message);  // The others come with the engine's log.
+    });
 }
 
 // Whole answers of the back end are on the page of the requests.

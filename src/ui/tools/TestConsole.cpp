@@ -1,6 +1,6 @@
 #include "ui/tools/TestConsole.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/DeveloperGui.h"
 
@@ -25,7 +25,7 @@ bool TestConsole::Run(const std::string& input) {
         command->second(words);
         return true;
     } catch (const std::exception& error) {
-        LogWarning("[Console]" + input + ": " + error.what());
+        Logger::Log("[Console]" + input + ": " + error.what(), LogLevel::Warning);
         return false;
     }
 }

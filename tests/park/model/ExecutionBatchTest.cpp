@@ -214,6 +214,7 @@ TEST_F(OwnPark, AnAnswerThatLacksTheResultRefuses) {
     }
     EXPECT_EQ(run.Terminations.size(), 1) << "for the answer to another call";
 
+    run.Get<Core::IMessageBus>().Publish(Core::AllInitializedMessage(&run));
     server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "park.executeBatch"});
     EXPECT_EQ(Placed([&] { batch.Add(nullptr, {.Name = "a", .Placement = this}); }), "refused");
     EXPECT_EQ(run.Terminations.size(), 2);

@@ -80,7 +80,7 @@ TEST(ParkLoading, BrokenRecordsCostOnlyThemselves) {
     ChangePark(game, [](auto& park) {
         DevServer::Object(DevServer::Object(DevServer::Object(park, "path"), "Park"), "2000000000")["7"] =
             DevServer::JsonObject{{"prototype_id", 3}};
-        DevServer::List(park, "animals").front().as_object()["gender"] = "unknown";
+        DevServer::List(park, "animals").front().as_object()["gender"] = DevServer::JsonList();
         DevServer::List(park, "animals").back().as_object()["cell_x"] = INT_MAX;
         DevServer::List(park, "decorations").front().as_object()["cell_x"] = "nowhere";
         DevServer::List(park, "decorations").back().as_object()["cell_x"] = 20;

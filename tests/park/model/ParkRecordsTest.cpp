@@ -61,7 +61,7 @@ TEST_F(ParkRecordsTest, BrokenRecordsLoseOnlyThemselves) {
         [&](Engine::LogType, const std::string& text, const std::string&) { log += text + "\n"; });
     const auto park = ReadJson<GetCompleteParkOfUserResponse>(
         R"({"park": {"cell_x": 50, "cell_width": 40}, "path": {"Park": []},
-            "animals": [{"id": "x"}, {"id": 1}, null, {"id": 2, "gender": "Lion"}, 7], "Buildings": null,
+            "animals": [{"id": "x"}, {"id": 1}, null, {"id": 2, "gender": []}, 7], "Buildings": null,
             "enclosures": [{"id": 3, "game_object_data": "AQAAAAEA"}], "enclosure_decoration": [{"id": 4}]})");
     listening.Disconnect();
     EXPECT_EQ(park.Park.Area(), (Rectangle2D{50, 0, 40, 0}));
