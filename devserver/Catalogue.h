@@ -1,14 +1,30 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "devserver/Json.h"
 
+// All that players can own, from data/catalogue.json: a table for each kind, whose first row names its columns, and a
+// row for each thing. What follows from a row isn't written down: its card and its prototype; the baby of an animal;
+// the piece that extends an enclosure, and the feeding places, toys and shelters that fit into it; the plant that also
+// grows inside of enclosures; the parts that make up a rare thing.
+//
+// Prices follow one plan. A common animal costs what a player of its level earns in an hour, an uncommon one half as
+// much again, a rare one three times as much; houses and landmarks are saved for over days. Diamonds count as the coins
+// that the bank gives for them. What has level 0 isn't sold: its coins are what it is worth.
 namespace DevServer {
 
 class World;
 
-const JsonList& Cards(World& world);  // As clients read them.
+// What a player of this level earns in an hour, for prices and rewards.
+constexpr int64_t HourlyIncome(int64_t level) { return 200 + 100 * level + 3 * level * level / 2; }
+
+// The rows of a table as objects: those of "landmarks" tell what each gives, and how often.
+const JsonList& Table(World& world, std::string_view name);
+
+const JsonObject& Prototypes(World& world);  // Lists by kind, as clients read them.
+const JsonList& Cards(World& world);         // Likewise.
 const JsonObject* FindCard(World& world, int64_t id);
 
 }  // namespace DevServer

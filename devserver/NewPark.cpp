@@ -49,8 +49,9 @@ public:
     }
 
     void PutInside(int64_t enclosure, std::string_view type, Place place) {
-        const ObjectKind& kind = FindPrototype(world, animals, type) ? animals : enclosureDecorations;
-        JsonObject record = Record(kind, type, place);
+        const bool isAnimal = FindPrototype(world, animals, type) != nullptr;
+        const ObjectKind& kind = isAnimal ? animals : enclosureDecorations;
+        JsonObject record = Record(kind, isAnimal ? std::string(type) : std::string(type) + "_inside", place);
         record["enclosure_instance_id"] = enclosure;
         if (&kind == &animals) record["gender"] = ++born % 2 == 0 ? "male" : "female";
         List(park, kind.Records).push_back(record);

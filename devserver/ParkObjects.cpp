@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "devserver/Catalogue.h"
 #include "devserver/World.h"
 #include "engine/data/Hash.h"
 
@@ -11,7 +12,7 @@ namespace DevServer {
 namespace {
 
 const JsonObject* FindIn(World& world, std::string_view list, std::string_view key, const Json& value) {
-    for (const Json& prototype : world.Data("prototypes").at(list).as_array()) {
+    for (const Json& prototype : Prototypes(world).at(list).as_array()) {
         if (prototype.at(key) == value) return &prototype.get_object();
     }
     return nullptr;

@@ -91,6 +91,11 @@ const Json& World::Data(const std::string& name) {
     return data.emplace(name, ReadJson(folders.Data / (name + ".json"))).first->second;
 }
 
+const Json& World::Data(const std::string& name, Json (*make)(World&)) {
+    const auto found = data.find(name);
+    return found != data.end() ? found->second : data.emplace(name, make(*this)).first->second;
+}
+
 int64_t World::Now() const {
     using namespace std::chrono;
     return duration_cast<seconds>(system_clock::now().time_since_epoch()).count() + TimeOffset;

@@ -51,6 +51,7 @@ public:
 
     // A file of the data folder: "constants", "prototypes/animals".
     const Json& Data(const std::string& name);
+    const Json& Data(const std::string& name, Json (*make)(World&));  // What follows from such files is made once.
 
     const Folders& GetFolders() const { return folders; }
     std::string Address;  // Of the server.

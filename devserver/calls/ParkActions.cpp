@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -112,7 +113,7 @@ void Update(const Step& step, const ObjectKind& kind) {
 
 const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
     const Json& types = PrototypeOf(step.World(), enclosures, enclosure).at("enclosure_types");
-    for (const Json& attachment : step.World().Data("prototypes").at("attachments").as_array()) {
+    for (const Json& attachment : Prototypes(step.World()).at("attachments").as_array()) {
         if (attachment.at("type_flags") == types) return &attachment.get_object();
     }
     return nullptr;

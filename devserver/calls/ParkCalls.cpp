@@ -1,3 +1,4 @@
+#include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/ParkActions.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -45,7 +46,7 @@ static const Answers known([](Calls& calls) {
     calls.Add("park", "getForeignParkState", ParkState);
     calls.Add("park", "getParkSimulation",
               [](Request& request) { return ParkSimulation(request.World, OwnPark(request)); });
-    calls.Add("park", "getGamePrototypes", [](Request& request) { return request.World.Data("prototypes"); });
+    calls.Add("park", "getGamePrototypes", [](Request& request) { return Prototypes(request.World); });
     calls.Add("park", "executeBatch", ExecuteBatch);
     calls.Add("park", "getDynamicPins", [](Request&, bool) { return JsonObject(); });  // Nobody takes samples yet.
 });

@@ -2,7 +2,9 @@
 
 #include <set>
 
+#include "devserver/Catalogue.h"
 #include "devserver/Server.h"
+#include "devserver/Texts.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/data/Archive.h"
@@ -41,6 +43,7 @@ public:
         EXPECT_EQ(answer.at("batch").at(0).at("action"), action);
         return answer.at("batch").at(0);
     }
+    JsonList Cards() { return player.Call("Shop", "getAllCards", {nullptr, true}).as_array(); }
     int64_t Coins() { return player.Call("user", "getBalance").at("balance").as_int64(); }
 
     DevServer::Server Server;
@@ -146,6 +149,12 @@ public:
         return drawn ? definition->Occupation : CellSet();
     }
 
+    // What a card shows: a picture of its own, or that of the thing that it places.
+    bool HasPicture(const std::string& card) const {
+        const std::string thing = card.substr(0, card.rfind("_inside"));
+        return pictures.contains(thing + "_card") || pictures.contains(thing);
+    }
+
 private:
     std::map<std::string, GameObjectDefinitionRepository> kinds;
     std::set<std::string> pictures;
@@ -158,7 +167,10 @@ TEST(ParksTest, EverythingThatCanBePlacedCanBeDrawn) {
                                      {"buildings", "building"},
                                      {"decorations", "decoration"},
                                      {"enclosures", "enclosure"},
-                                     {"enclosureDecorations", "enclosure_decoration"}}) {
+                                     {"enclosureDecorations", "enclosure_decoration"},
+                                     {"enclosureObjects", "enclosureobject"},
+                                     {"enclosureBuildings", "enclosure_building"},
+                                     {"landmarks", "landmark"}}) {
         for (const Json& prototype : prototypes.at(list).as_array()) {
             const std::string type = Text(prototype.at("game_object_type"));
             const CellSet cells = content.Find(kind, type);
@@ -168,6 +180,33 @@ TEST(ParksTest, EverythingThatCanBePlacedCanBeDrawn) {
             EXPECT_TRUE(cells.HasSameCells(CellSet(0, 0, width, height))) << kind << " " << type;
         }
     }
+}
+
+// --- The catalogue
+
+TEST(CatalogueTest, EveryCardCanBeSeenAndRead) {
+    const Content content;
+    const auto english = ReadTexts(CONTENT_FOLDER "/builtin/texts", "English");
+    const auto german = ReadTexts(CONTENT_FOLDER "/builtin/texts", "German");
+    for (const Json& card : ParkPlayer().Cards()) {
+        const std::string name = Text(card.at("name"));
+        EXPECT_TRUE(content.HasPicture(name)) << name;
+        for (const char* ending : {"_name", "_description"}) {
+            EXPECT_TRUE(english.contains(name + ending) && german.contains(name + ending)) << name << ending;
+        }
+    }
+}
+
+TEST(CatalogueTest, EachLevelBringsSomethingWorthSavingFor) {
+    std::map<int64_t, double> hoursAtLevel;  // For the dearest new thing.
+    for (const Json& card : ParkPlayer().Cards()) {
+        if (!card.at("in_shop").as_bool()) continue;
+        const int64_t level = Whole(card.at("level"));
+        const double hours = Number(card.at("normalized")) / static_cast<double>(HourlyIncome(level));
+        EXPECT_GT(hours, 0) << card.at("name");
+        hoursAtLevel[level] = std::max(hoursAtLevel[level], hours);
+    }
+    for (int64_t level = 1; level <= 30; ++level) EXPECT_GT(hoursAtLevel[level], 1) << level;
 }
 
 // --- What the player does
