@@ -1,11 +1,13 @@
 #include "cards/Card.h"
 
-#include "backend/IGameConstants.h"
 #include "cards/CardMessages.h"
 #include "cards/CardRecords.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "events/ISeasonEventManager.h"
+#include "park/model/IFactoryManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -25,6 +27,34 @@ T ReadName(const Json& json) {
 std::optional<CardRarity> ReadRarity(const Json& json) {
     if (!json) return {};
     return json.Text().empty() ? CardRarity::Common : ReadName<CardRarity, CardRarity{}>(json);
+}
+
+template <class Template>
+std::shared_ptr<Template> FindTemplate(const VOCard& card) {
+    auto* factories = ServiceLocator::Get<IFactoryManager>();
+    auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;
+    return factory ? std::dynamic_pointer_cast<Template>(factory->GetTemplateByCardID(card.Id)) : nullptr;
+}
+
+TextTokens LandmarkValues(const VOCard& card) {
+    const auto landmark = FindTemplate<VOLandmarkTemplate>(card);
+    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const std::string currency = events ? events->GetEventCurrency() : "";
+    if (!landmark || !landmark->RewardsActive || currency.empty()) return {};
+    const bool premium = landmark->ChargeCurrency == "premium";
+    return {{"currency", Loca::Get(currency)},
+            {"points", std::to_string(events->GetEventCurrencyForCard(card.Id))},
+            {"cooldown", DateUtils::TimeSpanString(landmark->RewardDuration)},
+            {"chargePrice", std::to_string(landmark->ChargePrice)},
+            {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
+}
+
+// What the description has places for.
+TextTokens DescriptionValues(const VOCard& card) {
+    if (card.Type == CardType::Landmark) return LandmarkValues(card);
+    if (card.Type != CardType::EnclosureDecoration) return {};
+    const auto decoration = FindTemplate<VOEnclosureDecorationTemplate>(card);
+    return decoration ? TextTokens{{"value", std::to_string(decoration->BonusXp)}} : TextTokens();
 }
 
 }  // namespace
@@ -72,7 +102,9 @@ std::string VOCard::Translation() const {
 
 std::string VOCard::Description() const { return Name.empty() ? "" : Loca::Get(Name + "_description"); }
 
-std::string VOCard::ReplacedDescription() const { return Description(); }
+std::string VOCard::ReplacedDescription() const {
+    return Name.empty() ? "" : Loca::Get(Name + "_description", DescriptionValues(*this));
+}
 
 // Who hears of a grown count finds the new time with it, so that the card stands among the latest.
 void VOCard::Update(const VOCard& card) {

@@ -1,6 +1,7 @@
 #include "store/PaymentRequest.h"
 
 #include "backend/ILevel.h"
+#include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -88,6 +89,7 @@ void IPaymentRequest::ShowConfirmationPopup(PaymentConfirmation confirmation) {
     data->Title = confirmation.Title;
     data->Content = confirmation.Content;
     data->Icon = confirmation.Icon;
+    if (confirmation.Card) data->Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
     data->Price = TotalPrice();
     data->ExchangePrice = confirmation.ExchangePrice;
     data->AdditionalData = confirmation.AdditionalData;

@@ -3,8 +3,10 @@
 #include "backend/IUserManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
+#include "core/StringUtils.h"
 #include "devserver/World.h"
 #include "store/IPaymentManager.h"
+#include "store/PriceConditions.h"
 #include "store/StorePurchases.h"
 #include "tests/backend/BackendRun.h"
 #include "ui/hud/MenuServices.h"
@@ -171,6 +173,26 @@ TEST_F(PaymentTest, AsksForTheBalanceWhenTheGameComesBack) {
     run.Get<IMessageBus>().Publish(GameResumedMessage(this));
     UntilHeard("balance");
     EXPECT_EQ(Shown(), (Money{7, 50}));
+}
+
+// --- Conditions of prices
+
+TEST(PriceConditionTest, AsksForTheLevelOfABuilding) {
+    struct Museum : Object, IStaticBuildings {
+        std::optional<int> GetLevel(const std::string& id) const override {
+            return id == "building_museum" ? std::optional(3) : std::nullopt;
+        }
+    } museum;
+    ServiceManager container;
+    container.RegisterInstance<IStaticBuildings>(&museum);
+    ServiceLocator::Publish(&container);
+    const auto met = [](const std::string& text) {
+        const auto conditions = StringUtils::StringToJson(text).As<std::vector<PriceCondition>>();
+        return std::ranges::all_of(conditions, &PriceCondition::IsMet);
+    };
+    EXPECT_TRUE(met("staticbuildinglevel:building_museum:3;dynamicprice:compound_interest:5:0.5"));
+    EXPECT_FALSE(met("staticbuildinglevel:building_museum:4"));
+    EXPECT_FALSE(met("staticbuildinglevel:breeding:0"));
 }
 
 }  // namespace

@@ -69,10 +69,11 @@ void StandardContent::SetData(const StandardNotificationData& data) {
 }
 
 void StandardContent::ShowIcon(const StandardNotificationData& data) {
-    if (data.Icon.empty()) {
+    if (!data.Picture && data.Icon.empty()) {
         Logger::Log("[Popup] No icon or card was set! Displaying default icon!", LogLevel::Warning);
     }
     icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
+    if (data.Picture) data.Picture(*icon);
     const auto height = static_cast<float>(data.FixedImageHeight);
     icon->Hints.Height = height > 0 ? std::optional(height) : std::nullopt;
     icon->Hints.Width = height > 0 ? std::optional(height * data.FixedImageAspect) : std::nullopt;

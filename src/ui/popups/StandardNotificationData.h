@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -7,6 +8,10 @@
 #include "backend/Price.h"
 #include "engine/draw/Text.h"
 #include "ui/popups/Popups.h"
+
+namespace Engine {
+class Image;
+}
 
 namespace Verantis::Core {
 
@@ -22,10 +27,11 @@ struct PopupDisplayData {
 class StandardNotificationData : public INotificationData {
 public:
     std::string SubTitle;
-    std::string Icon;            // A sprite: see NotificationIcons.
-    std::string IconOverlay;     // Drawn over it.
-    int FixedImageHeight = 0;    // 0: the picture is as large as its frame allows.
-    float FixedImageAspect = 0;  // Width by height, with a fixed height.
+    std::string Icon;                           // A sprite: see NotificationIcons.
+    std::function<void(Image& image)> Picture;  // Draws something else there: see CardImage::Show.
+    std::string IconOverlay;                    // Drawn over it.
+    int FixedImageHeight = 0;                   // 0: the picture is as large as its frame allows.
+    float FixedImageAspect = 0;                 // Width by height, with a fixed height.
     std::optional<VOPrice> Price;
     std::optional<VOPrice> ExchangePrice;  // With both: the one is exchanged for the other.
     std::vector<PopupDisplayData> AdditionalData;

@@ -1,0 +1,59 @@
+#include "cards/CardImage.h"
+
+#include "cards/CardUtils.h"
+#include "core/MessageBus.h"
+#include "core/ServiceLocator.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Image.h"
+#include "park/model/ParkMessages.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<CardImage> known;
+
+void CardImage::Show(Image& image, const CardPointer& card) { image.Host().GetOrAdd<CardImage>().SetCard(card); }
+
+void CardImage::Bind(Bindings& bind) { bind.Setting("closeUp", closeUp); }
+
+// Before the first park stands, most cards have no picture.
+void CardImage::OnCreated() {
+    auto* bus = ServiceLocator::Get<IMessageBus>();
+    if (!bus) return;
+    bus->Subscribe<ParkMessage>(this, [this](const auto&) {
+        if (card && !wanted) Refresh();
+    });
+}
+
+void CardImage::SetCard(const CardPointer& value) {
+    card = value;
+    imageName.clear();
+    Refresh();
+}
+
+void CardImage::SetImageName(const std::string& value) {
+    card = nullptr;
+    imageName = value;
+    Refresh();
+}
+
+void CardImage::Refresh() {
+    auto& image = Need(Host().Get<Image>());
+    SetAnimationFrame* picture = FindPicture();
+    if (picture && picture == wanted && image.GetSprite() == picture->Sprite()) return;
+    wanted = picture;
+    image.SetSprite(nullptr);
+    image.Tint = card ? CardUtils::GetCardImageColor(*card) : Color{1, 1, 1, 1};
+    if (!picture) return image.SetSpriteName(imageName);  // Maybe it belongs to the interface.
+    picture->AddInitializationTarget(this, [this, picture, &image](const SpritePointer& sprite) {
+        const bool stillWanted = wanted == picture && !image.GetSprite();  // Others may show something there meanwhile.
+        if (stillWanted) image.SetSprite(sprite);
+    });
+}
+
+SetAnimationFrame* CardImage::FindPicture() const {
+    if (!card) return CardUtils::GetImageSpriteByName(imageName);
+    return closeUp ? CardUtils::GetContextMenuImageSprite(*card) : CardUtils::GetCardImageSprite(*card);
+}
+
+}  // namespace Verantis::Pavilo

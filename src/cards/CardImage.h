@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "cards/Card.h"
+#include "engine/widgets/View.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Verantis::Pavilo {
+
+class SetAnimationFrame;
+
+// Fills an image with the picture of a card, as soon as that is there: <Image name="Picture" view="CardImage"/>
+class CardImage : public View {
+public:
+    // Of any image.
+    static void Show(Image& image, const CardPointer& card);
+
+    void SetCard(const CardPointer& value);       // Null: nothing is drawn.
+    void SetImageName(const std::string& value);  // A picture of the park or of the interface.
+
+    void Bind(Bindings& bind) override;
+    void OnCreated() override;
+
+private:
+    void Refresh();
+    SetAnimationFrame* FindPicture() const;
+
+    bool closeUp = false;
+    CardPointer card;
+    std::string imageName;
+    const SetAnimationFrame* wanted = nullptr;
+};
+
+}  // namespace Verantis::Pavilo

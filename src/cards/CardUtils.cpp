@@ -1,0 +1,84 @@
+#include "cards/CardUtils.h"
+
+#include <algorithm>
+
+#include "cards/ICardManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
+#include "park/model/IFactoryManager.h"
+#include "park/view/AnimationRepository.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+std::string Without(const std::string& text, const char* piece) { return Replace(text, piece, ""); }
+
+// Babies may look like their parents, and objects may lack a card of their own: then it shows what stands in the park.
+Names NamesInPark(const std::string& name) { return {Replace(name, "_card", "_1"), Without(name, "_card")}; }
+
+Names NamesOf(const VOCard& card, const std::string& name) {
+    constexpr size_t guildName = 16;  // Letters, behind which its cards are numbered.
+    std::string wanted = name;
+    if (card.Type == CardType::Npc) wanted = "npc_" + name;
+    if (card.Type == CardType::Guild) wanted = name.substr(0, guildName) + "1_card";
+    return {wanted, Without(name, "_baby")};
+}
+
+// In the order in which they are tried.
+Names PictureNames(const VOCard& card, const std::string& suffix) {
+    auto* factories = ServiceLocator::Get<IFactoryManager>();
+    auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;
+    if (!factory || card.Name.starts_with("ground_path")) return NamesOf(card, card.Name + suffix);
+    const TemplatePointer placed = factory->GetTemplateByCardID(card.Id);
+    if (!placed) return {};
+    Names names = NamesOf(card, placed->GameObjectType + suffix);
+    if (suffix != "_card") return names;
+    const std::string skin = factory->GetCardImageName(card.Id);
+    for (const Names& more : {NamesInPark(names.front()), Names{skin}, NamesInPark(skin)}) {
+        names.insert(names.end(), more.begin(), more.end());
+    }
+    return names;
+}
+
+SetAnimationFrame* FindPicture(const VOCard& card, const std::string& suffix) {
+    if (card.Type == CardType::Part && card.RedeemCardId) {
+        const auto* cards = ServiceLocator::Get<ICardManager>();
+        const CardPointer whole = cards ? cards->GetCard(*card.RedeemCardId) : nullptr;
+        return whole ? FindPicture(*whole, suffix) : nullptr;
+    }
+    for (const std::string& name : PictureNames(card, suffix)) {
+        if (SetAnimationFrame* picture = CardUtils::GetImageSpriteByName(name)) return picture;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+SetAnimationFrame* CardUtils::GetCardImageSprite(const VOCard& card) { return FindPicture(card, "_card"); }
+
+SetAnimationFrame* CardUtils::GetContextMenuImageSprite(const VOCard& card) {
+    SetAnimationFrame* closeUp = FindPicture(card, "_closeup");
+    return closeUp ? closeUp : GetCardImageSprite(card);
+}
+
+SetAnimationFrame* CardUtils::GetImageSpriteByName(const std::string& name) {
+    auto* pictures = ServiceLocator::Get<AnimationRepository>();
+    return pictures && pictures->HasImage(name) ? &pictures->GetImage(name) : nullptr;
+}
+
+Color CardUtils::GetCardImageColor(const VOCard& card) {
+    auto* factories = ServiceLocator::Get<IFactoryManager>();
+    auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;
+    const auto definition = factory ? factory->GetGameObjectDefinition(card.Name) : nullptr;
+    return definition ? definition->GetColorForCardImage() : Color{1, 1, 1, 1};
+}
+
+int CardUtils::GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal) {
+    constexpr uint32_t enclosures = 2 * AnimalsEnclosuresCategory::Aviary - 1;
+    return static_cast<int>(animal.AllowedEnclosureTypes & enclosures);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "cards/Card.h"
+#include "engine/base/Math.h"
+#include "park/model/ParkTemplates.h"
+#include "park/view/AnimationSet.h"
+
+// What all lists and pictures of cards share.
+namespace Verantis::Pavilo::CardUtils {
+
+// The pictures of a card. A part looks like the card that it belongs to. Null when there is none, or not yet: before
+// the first park stands, nobody knows what most cards place. Pictures arrive later: frame->AddInitializationTarget.
+SetAnimationFrame* GetCardImageSprite(const VOCard& card);
+SetAnimationFrame* GetContextMenuImageSprite(const VOCard& card);  // Close up, where there is such a picture.
+SetAnimationFrame* GetImageSpriteByName(const std::string& name);
+
+Color GetCardImageColor(const VOCard& card);  // That such a picture is tinted with.
+
+// The bits of the enclosures that an animal may live in, for filters.
+int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);
+
+}  // namespace Verantis::Pavilo::CardUtils

@@ -1,0 +1,19 @@
+#include "cards/FreeCardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<FreeCardNotification> known;
+
+void FreeCardNotification::ProcessData(FreeCardNotificationData& data) {
+    Service<IBackendNotificationManager>()->SetNotificationFetched(data.Id);
+    // Until the next library arrives: this is how they show up among the player's cards.
+    for (const CardPointer& card : data.Cards) card->ManuallyUnlocked = true;
+    std::vector<CardPointer> tiles = data.Cards;
+    if (tiles.size() % 2 == 1) {
+        tiles.push_back(std::make_shared<VOCard>());
+        tiles.back()->IsEmpty = true;
+    }
+    cards.UpdateData(tiles);
+}
+
+}  // namespace Verantis::Pavilo

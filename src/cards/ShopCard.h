@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "cards/Card.h"
+
+namespace Verantis::Pavilo {
+
+// An entry of the shop: a card, and how many of it stand in the park that is shown.
+struct ShopCard {
+    CardPointer Card;
+    int InPark = 0;
+    bool IsCollected() const { return InPark > 0 || Card->Count() > 0; }
+};
+
+std::vector<ShopCard> MakeShopCards(const std::vector<CardPointer>& cards);
+
+}  // namespace Verantis::Pavilo
