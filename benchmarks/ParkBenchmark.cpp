@@ -4,6 +4,8 @@
 #include <chrono>
 #include <thread>
 
+#include "park/life/PathNetwork.h"
+#include "park/model/GameEntityFactory.h"
 #include "tests/park/view/ParkScene.h"
 
 // The largest park there can be: 290 x 170 cells with 3,000 objects, and 8,000 plants around it. Everything but
@@ -126,6 +128,39 @@ void ParkPathChanges(benchmark::State& state) {
         static_cast<double>(Park().ground->RebuiltChunks() - before) / static_cast<double>(state.iterations());
 }
 BENCHMARK(ParkPathChanges)->Unit(benchmark::kMillisecond);
+
+// Asked for each cell of an enclosure that the player drags, with sixty people on the paths.
+void ParkFindsWhoStandsThere(benchmark::State& state) {
+    EntityManager& park = Park().park;
+    while (park.GetEntitiesOfRendererLayer(RenderLayer::Agent).size() < 60) {
+        const GameEntityPointer visitor = GameEntityFactory::Create("visitor", RenderLayer::Agent);
+        visitor->Spatial->MoveTo(Cell{200, 130});
+        park.AddEntity(visitor);
+    }
+    int x = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(park.GetNonGroundEntitiesAt({100 + ++x % 100, 130}, false));
+}
+BENCHMARK(ParkFindsWhoStandsThere);
+
+// From one corner to the other, over a net of paths whose meshes are 20 cells wide.
+void FindPath(benchmark::State& state) {
+    Core::MessageBus bus;
+    EntityManager park(&bus);
+    PathNetwork network(&bus, park);
+    for (const Cell cell : CellSet(0, 0, Area.Width / 2, Area.Height / 2)) {
+        if (cell.X % 10 != 0 && cell.Y % 10 != 0) continue;
+        const GameEntityPointer tile = GameEntityFactory::Create("path", RenderLayer::Ground);
+        tile->AddModule<PathModule>();
+        tile->Spatial->Reset(static_cast<float>(2 * cell.X), static_cast<float>(2 * cell.Y), CellSet(0, 0, 2, 2));
+        park.AddEntity(tile);
+    }
+    std::pair<Cell, Cell> corners{{0, 0}, {281, 161}};
+    for (auto _ : state) {
+        state.counters["cells"] = static_cast<double>(network.FindPath(corners.first, corners.second).size());
+        std::swap(corners.first, corners.second);  // The search from the same start is remembered.
+    }
+}
+BENCHMARK(FindPath)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -78,6 +78,7 @@ protected:
             Step(frame);
         }
     }
+    Vector2 PixelsOf(Cell cell) const { return eye->WorldToScreen(cell.ToVector3() + Engine::Vector3{0.5F, 0, -0.5F}); }
     void Look(Cell cell) { client.Get<Core::IMessageBus>().Publish(FocusMessage(camera.Get(), cell)); }
 
     const TemporaryFolder folder;
@@ -182,19 +183,16 @@ TEST_F(ParkInputTest, ZoomsBetweenTwoFingers) {
 TEST_F(ParkInputTest, GivesTapsAndDragsToTheCurrentMode) {
     Look({75, 75});
     std::vector<std::string> notes;
-    const auto pixelsOf = [&](Cell cell) {
-        return eye->WorldToScreen(cell.ToVector3() + Engine::Vector3{0.5F, 0, -0.5F});
-    };
     modes.StartInputMode(std::make_shared<NotedMode>(notes));
-    input.Press(pixelsOf({76, 75}));
-    input.Release(pixelsOf({76, 75}));
+    input.Press(PixelsOf({76, 75}));
+    input.Release(PixelsOf({76, 75}));
     Step();
     EXPECT_THAT(notes, ElementsAre("start", "down [76:75]", "over [76:75]", "up [76:75]", "click [76:75]"));
 
     notes.clear();
     const Engine::Vector3 view = camera->GetCurrentWorldViewPosition();
-    input.Press(pixelsOf({76, 75}));
-    input.Move(pixelsOf({78, 75}));
+    input.Press(PixelsOf({76, 75}));
+    input.Move(PixelsOf({78, 75}));
     Step();
     EXPECT_THAT(notes, ElementsAre("down [78:75]", "over [78:75]"));
     EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(view));
@@ -206,9 +204,17 @@ TEST_F(ParkInputTest, GivesTapsAndDragsToTheCurrentMode) {
 
     Look({75, 75});
     notes.clear();
-    Drag(pixelsOf({70, 75}), {-100, 0});  // Outside of what the mode is about.
+    Drag(PixelsOf({70, 75}), {-100, 0});  // Outside of what the mode is about.
     EXPECT_THAT(notes, testing::IsEmpty());
     EXPECT_GT((camera->GetCurrentWorldViewPosition() - view).Length(), 2);
+}
+
+TEST_F(ParkInputTest, AModeBeginsWhereThePlayerDraggedBefore) {
+    Look({75, 75});
+    Drag(PixelsOf({78, 73}), {-50, 0});
+    std::vector<std::string> notes;
+    modes.StartInputMode(std::make_shared<NotedMode>(notes));
+    EXPECT_THAT(notes, ElementsAre("over [78:73]", "start"));
 }
 
 TEST_F(ParkInputTest, LeavesModesInOrder) {
