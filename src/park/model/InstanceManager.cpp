@@ -69,7 +69,7 @@ void InstanceManager::DeInitializeSelf() {
     switching = false;
     if (visited) {
         Show(*own);
-        visited.reset();
+        ForgetFriend();
     }
     ParkManager::InOwnPark = true;
     own->Park->TearDown();
@@ -114,16 +114,22 @@ void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
     }
     ParkManager::InOwnPark = true;
     if (visited) Show(*own);
-    visited.reset();
+    ForgetFriend();
     if (callback) callback();
 }
 
 void InstanceManager::AbortVisit() {
     switching = false;
     ParkManager::InOwnPark = true;
-    visited.reset();
+    ForgetFriend();
     bus->Publish(HideLoadingScreenMessage(this));
     bus->Publish<ShowPopupMessage>(ShowErrorMessage(this, Loca::Get("visit_failed_text")));
+}
+
+// The entities go first: their modules may still use the rest of the park.
+void InstanceManager::ForgetFriend() {
+    if (visited) visited->EntityManager->RemoveEntities(visited->EntityManager->GetEntities());
+    visited.reset();
 }
 
 void InstanceManager::Show(Instance& instance) {

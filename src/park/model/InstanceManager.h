@@ -33,6 +33,7 @@ private:
     void SwitchToFriend(int parkId, const std::function<void()>& callback);
     void SwitchToOwn(const std::function<void()>& callback);
     void AbortVisit();
+    void ForgetFriend();
     void Show(Instance& instance);
 
     IGameEntityFactory* factory;

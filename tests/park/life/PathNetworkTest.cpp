@@ -19,7 +19,7 @@ using testing::IsEmpty;
 class PathNetworkTest : public testing::Test {
 protected:
     GameEntityPointer AddTile(int x, int y) {
-        const GameEntityPointer tile = GameEntityFactory::Create("path", RenderLayer::Ground);
+        GameEntityPointer tile = GameEntityFactory::Create("path", RenderLayer::Ground);
         tile->Spatial->Reset(static_cast<float>(x), static_cast<float>(y), CellSet(0, 0, 2, 2));
         tile->AddModule<PathModule>();
         park.AddEntity(tile);
