@@ -53,7 +53,10 @@ public:
         const ObjectKind& kind = isAnimal ? animals : enclosureDecorations;
         JsonObject record = Record(kind, isAnimal ? std::string(type) : std::string(type) + "_inside", place);
         record["enclosure_instance_id"] = enclosure;
-        if (&kind == &animals) record["gender"] = ++born % 2 == 0 ? "male" : "female";
+        if (&kind == &animals) {
+            record["gender"] = ++born % 2 == 0 ? "male" : "female";
+            record["flipped"] = born % 4 < 2;  // A herd looks about.
+        }
         List(park, kind.Records).push_back(record);
     }
 

@@ -10,6 +10,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "tools/Shadow.h"
+
 namespace Tools {
 
 namespace {
@@ -119,9 +121,18 @@ private:
         auto shape = rig.document_element().find_child_by_attribute("variant", "name", variant.c_str());
         for (auto& move : shape.children("move")) Apply(drawing, move, 0);
         // The still picture shows the face.
-        if (view == Choices("data-views").back()) pictures.push_back(RenderPicture(drawing, name));
+        if (view == Choices("data-views").back()) {
+            pictures.push_back(RenderPicture(drawing, name));
+            if (Root().attribute("data-shadow")) AddShadows(pictures);
+        }
         for (auto& animation : rig.document_element().children("animation"))
             RenderFrames(drawing, animation, name, view, pictures);
+    }
+
+    static void AddShadows(std::vector<Picture>& pictures) {
+        const Picture still = pictures.back();
+        pictures.back().Shadow = still.Name;
+        for (const bool mirrored : {false, true}) pictures.push_back(CastShadow(still, mirrored));
     }
 
     void RenderFrames(const Xml& drawing, const pugi::xml_node& animation, const std::string& name,
@@ -134,6 +145,7 @@ private:
             posed.reset(drawing);
             for (auto& move : animation.children("move")) Apply(posed, move, static_cast<float>(frame) / frames);
             auto picture = RenderPicture(posed, "");
+            if (Root().attribute("data-shadow")) picture.Shadow = name;
             for (int held = 0; held < hold; ++held) {
                 picture.Name = prefix + std::to_string(frame * hold + held);
                 pictures.push_back(picture);

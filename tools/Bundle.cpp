@@ -124,7 +124,7 @@ json::array MakeTable(const Sheet& sheet, const std::vector<Sprite>& sprites, co
         entry["texture"] = places[index].Texture;
         entry["x"] = places[index].X;
         entry["y"] = places[index].Y;
-        entry["pixelsPerUnit"] = sheet.PixelsPerUnit;
+        entry["pixelsPerUnit"] = sheet.PixelsPerUnit * sprites[index].Detail;
         table.push_back(entry);
         for (const Alias& alias : sheet.Aliases) {
             if (alias.Of != sprites[index].Name) continue;

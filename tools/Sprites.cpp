@@ -51,6 +51,8 @@ Sprite Read(const json::object& table) {
     sprite.Pivot = json::value_to<std::array<double, 2>>(table.at("pivot"));
     sprite.Border = json::value_to<std::array<int, 4>>(table.at("border"));
     sprite.Padding = json::value_to<std::array<int, 4>>(table.at("padding"));
+    sprite.Detail = json::value_to<double>(table.at("detail"));
+    sprite.Shadow = json::value_to<std::string>(table.at("shadow"));
     sprite.Pixels.resize(static_cast<size_t>(sprite.Width) * sprite.Height);
     return sprite;
 }
@@ -60,7 +62,7 @@ size_t ByteCount(const Sprite& sprite) { return sprite.Pixels.size() * sizeof(ui
 }  // namespace
 
 Sprite MakeSprite(const Picture& picture, bool trim) {
-    Sprite sprite{.Name = picture.Name, .Border = picture.Border};
+    Sprite sprite{.Name = picture.Name, .Border = picture.Border, .Detail = picture.Detail, .Shadow = picture.Shadow};
     if (trim && picture.Border == std::array<int, 4>{}) sprite.Padding = EmptyMargins(picture);
     const auto [left, top, right, bottom] = sprite.Padding;
     sprite.Width = picture.Width - left - right;
@@ -76,7 +78,9 @@ json::object Describe(const Sprite& sprite) {
             {"height", sprite.Height},
             {"pivot", json::value_from(sprite.Pivot)},
             {"border", json::value_from(sprite.Border)},
-            {"padding", json::value_from(sprite.Padding)}};
+            {"padding", json::value_from(sprite.Padding)},
+            {"detail", sprite.Detail},
+            {"shadow", sprite.Shadow}};
 }
 
 // One line of JSON, then the pixels of all sprites in their order, compressed as one stream.

@@ -18,6 +18,8 @@ struct Sprite {
     std::vector<uint32_t> Pixels;
     std::array<double, 2> Pivot{};           // Shares of the sprite's own rectangle, y up.
     std::array<int, 4> Border{}, Padding{};  // Left, top, right, bottom. Padding is what was cut off.
+    double Detail = 1;                       // Pixels for each one of its sheet's usual size.
+    std::string Shadow = {};                 // The name of the picture whose shadows it casts, if any.
 };
 
 // Without the transparent margins, if they may go. Pictures with a border are stretched later and keep theirs.

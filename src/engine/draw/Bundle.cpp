@@ -22,9 +22,11 @@ struct SpriteEntry {
     float X = 0, Y = 0, Width = 0, Height = 0;
     std::vector<float> Pivot{}, Border{}, Padding{};
     float PixelsPerUnit = 1;
+    std::string Shadow;
     void Fields(JsonFields& json) {
         json("name", Name)("texture", Texture)("x", X)("y", Y)("width", Width)("height", Height);
         json("pivot", Pivot)("border", Border)("padding", Padding)("pixelsPerUnit", PixelsPerUnit);
+        json("shadow", Shadow);
     }
 };
 
@@ -41,7 +43,8 @@ std::array<float, 4> Sides(const std::vector<float>& sides) {
     return result;
 }
 
-SpritePointer MakeSprite(const SpriteEntry& entry, const std::vector<std::shared_ptr<const Texture>>& textures) {
+std::shared_ptr<Sprite> MakeSprite(const SpriteEntry& entry,
+                                   const std::vector<std::shared_ptr<const Texture>>& textures) {
     const auto source = entry.Texture < textures.size() ? textures[entry.Texture] : nullptr;
     const Rectangle area{entry.X, entry.Y, entry.Width, entry.Height};
     if (!source || area.x < 0 || area.y < 0 || area.width <= 0 || area.height <= 0 || entry.PixelsPerUnit <= 0 ||
@@ -63,9 +66,17 @@ std::shared_ptr<Bundle> Bundle::Read(std::string archive, const std::string& sou
     for (const FileEntry& entry : table.Textures) {
         bundle->Textures.push_back(std::make_shared<Texture>(entry.Name, files.Read(entry.File, LargestFile)));
     }
+    std::vector<std::shared_ptr<Sprite>> sprites;
     for (const SpriteEntry& entry : table.Sprites) {
-        bundle->Sprites.push_back(MakeSprite(entry, bundle->Textures));
-        bundle->byName.emplace(bundle->Sprites.back()->Name, bundle->Sprites.back());
+        sprites.push_back(MakeSprite(entry, bundle->Textures));
+        bundle->Sprites.push_back(sprites.back());
+        bundle->byName.emplace(sprites.back()->Name, sprites.back());
+    }
+    for (size_t index = 0; index < sprites.size(); ++index) {
+        const std::string& caster = table.Sprites[index].Shadow;
+        if (caster.empty()) continue;
+        sprites[index]->Shadow = bundle->Find(caster + ".shadow");
+        sprites[index]->MirroredShadow = bundle->Find(caster + ".shadow_mirrored");
     }
     for (const FileEntry& entry : table.Texts) bundle->Texts[entry.Name] = files.Read(entry.File, LargestFile);
     return bundle;

@@ -17,11 +17,14 @@ public:
     Color Tint{1, 1, 1, 1};
     bool Glow = false;  // Adds its light to what lies below.
 
-    Bounds LocalBounds() const;
-    Bounds WorldBounds() const override;
+    Bounds LocalBounds() const;           // Of the thing itself,
+    Bounds WorldBounds() const override;  // and with the shadow that it casts.
     void Draw(Canvas& canvas) const override;
 
 private:
+    const Sprite* Shadow() const;
+    Matrix ShadowPlace() const;
+
     SpritePointer sprite;
 };
 

@@ -75,6 +75,8 @@ struct Sprite {
     float PixelsPerUnit = 1;
     std::array<float, 4> Border{};   // Left, top, right, bottom: these edges keep their size when it is stretched.
     std::array<float, 4> Padding{};  // Transparent margin that was cut off: left, top, right, bottom.
+    std::shared_ptr<const Sprite> Shadow = {};          // On the ground around its pivot; null: none.
+    std::shared_ptr<const Sprite> MirroredShadow = {};  // When it is shown mirrored: the light stays where it is.
 
     static std::shared_ptr<const Sprite> Whole(std::shared_ptr<const Texture> texture, Vector2 pivot = {0.5F, 0.5F},
                                                float pixelsPerUnit = 1);

@@ -11,10 +11,27 @@ void SpriteRenderer::SetSprite(SpritePointer value) {
 }
 
 Bounds SpriteRenderer::LocalBounds() const { return sprite ? sprite->LocalBounds() : Bounds{}; }
-Bounds SpriteRenderer::WorldBounds() const { return LocalBounds().Transformed(Host().ToWorld()); }
+Bounds SpriteRenderer::WorldBounds() const {
+    const Bounds own = LocalBounds().Transformed(Host().ToWorld());
+    const Sprite* shadow = Shadow();
+    return shadow ? own.Union(shadow->LocalBounds().Transformed(ShadowPlace())) : own;
+}
+
+const Sprite* SpriteRenderer::Shadow() const {
+    if (!sprite) return nullptr;
+    return (Host().LocalScale().x < 0 ? sprite->MirroredShadow : sprite->Shadow).get();
+}
+
+Matrix SpriteRenderer::ShadowPlace() const {
+    Matrix place = Host().ToWorld();
+    if (Host().LocalScale().x < 0) place.right = -place.right;
+    return place;
+}
 
 void SpriteRenderer::Draw(Canvas& canvas) const {
-    if (sprite) canvas.DrawSprite(Host().ToWorld(), *sprite, Tint, Glow ? Blend::Add : Blend::Alpha);
+    if (!sprite) return;
+    if (const Sprite* shadow = Shadow()) canvas.DrawSprite(ShadowPlace(), *shadow, {1, 1, 1, Tint.alpha});
+    canvas.DrawSprite(Host().ToWorld(), *sprite, Tint, Glow ? Blend::Add : Blend::Alpha);
 }
 
 }  // namespace Engine
