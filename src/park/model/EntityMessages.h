@@ -1,11 +1,12 @@
 #pragma once
 
 #include "core/MessageBus.h"
-#include "engine/data/Json.h"
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
+
+class VOCard;
 
 // About one entity.
 class EntityMessage : public MessageBase {
@@ -46,17 +47,16 @@ public:
     using EntityMessage::EntityMessage;
 };
 
-// The back end has accepted what the player did with an object. The card is the player's, as it came with the answer,
-// or null.
+// The back end has accepted what the player did with an object.
 class GameEntityMessage : public EntityMessage {
 public:
-    GameEntityMessage(Object* sender, GameEntityPointer entity, Json card)
+    GameEntityMessage(Object* sender, GameEntityPointer entity, std::shared_ptr<VOCard> card)
         : EntityMessage(sender, std::move(entity)), Card(std::move(card)) {}
-    Json Card;
+    std::shared_ptr<VOCard> Card;  // Of the catalogue, when the answer changed it; that of a moved animal. Or null.
 };
 class GameEntityBuiltMessage : public GameEntityMessage {
 public:
-    GameEntityBuiltMessage(Object* sender, GameEntityPointer entity, Json card, bool xpGained)
+    GameEntityBuiltMessage(Object* sender, GameEntityPointer entity, std::shared_ptr<VOCard> card, bool xpGained)
         : GameEntityMessage(sender, std::move(entity), std::move(card)), XpGained(xpGained) {}
     bool XpGained;
 };

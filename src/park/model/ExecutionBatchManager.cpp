@@ -31,6 +31,16 @@ ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
     return nullptr;
 }
 
+// The other consequences follow, whatever one fails at.
+template <class Step>
+void Try(const Step& step) {
+    try {
+        step();
+    } catch (const std::exception&) {
+        LogException("ExecutionBatchManager.HandleResult");
+    }
+}
+
 ExecutionBatchResult Refusal(const ExecutionBatchEntry& entry) {
     ExecutionBatchResult result;
     result.Action = entry.Action.Name;
@@ -97,19 +107,13 @@ void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const std::vecto
     batch.Reset();
 }
 
-// Each step is on its own: whatever one fails at, the others follow, and so do the other results.
 void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
-    const std::function<void()> steps[] = {
-        [&] { GrantExperience(result); }, [&] { UpdateEntitiesWithData(result.Objects); },
-        [&] { UpdateCards(result); },     [&] { UpdateTargetEntity(entry, result); },
-        [&] { UpdateBalance(result); },   [&] { EndPlacement(entry, result); }};
-    for (const auto& step : steps) {
-        try {
-            step();
-        } catch (const std::exception&) {
-            LogException("ExecutionBatchManager.HandleResult");
-        }
-    }
+    Try([&] { GrantExperience(result); });
+    Try([&] { UpdateEntitiesWithData(result.Objects); });
+    Try([&] { UpdateCards(result); });
+    Try([&] { UpdateTargetEntity(entry, result); });
+    Try([&] { UpdateBalance(result); });
+    Try([&] { EndPlacement(entry, result); });
 }
 
 void ExecutionBatchManager::GrantExperience(const ExecutionBatchResult& result) {
@@ -145,24 +149,29 @@ void ExecutionBatchManager::UpdateEntitiesWithData(const Json& objects) {
 void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
     const GameEntityPointer entity = entry.Target ? entry.Target->GetEntity() : nullptr;
     if (!entity) return;
-    if (!result.Success) {
-        entry.Target->ActionFailed(result);
-        if (entry.Action.Failed) entry.Action.Failed(result);
-        return;
-    }
-    entry.Target->ActionDone(result);
-    if (entry.Action.Done) entry.Action.Done(result);
-    PublishDone(entity, result);
+    Try([&] { result.Success ? entry.Target->ActionDone(result) : entry.Target->ActionFailed(result); });
+    const PlayerAction::Consequence& consequence = result.Success ? entry.Action.Done : entry.Action.Failed;
+    if (consequence) Try([&] { consequence(result); });
+    if (result.Success) PublishDone(entity, result);
+}
+
+CardPointer ExecutionBatchManager::CardOf(const GameEntity& entity, const ExecutionBatchResult& result) const {
+    if (!cardManager) return nullptr;
+    if (result.Card) return cardManager->GetCard(result.Card.As<CardPointer>()->Id);
+    const auto* provider = entity.GetModule<ParkObjectDataProvider>();
+    const bool isMovedAnimal = result.Action.starts_with("update") && IsOfType(entity, GameEntityType::Animals);
+    return provider && isMovedAnimal ? cardManager->GetCard(provider->CardId()) : nullptr;
 }
 
 void ExecutionBatchManager::PublishDone(const GameEntityPointer& entity, const ExecutionBatchResult& result) {
     const std::string& action = result.Action;
+    const CardPointer card = CardOf(*entity, result);
     if (action.starts_with("create") || action.starts_with("build")) {
-        bus->Publish(GameEntityBuiltMessage(this, entity, result.Card, result.GrantedXp != nullptr));
+        bus->Publish(GameEntityBuiltMessage(this, entity, card, result.GrantedXp != nullptr));
     } else if (action.starts_with("update")) {
-        bus->Publish(GameEntityMovedMessage(this, entity, result.Card));
+        bus->Publish(GameEntityMovedMessage(this, entity, card));
     } else if (action.starts_with("remove")) {
-        bus->Publish(GameEntityRemovingMessage(this, entity, result.Card));
+        bus->Publish(GameEntityRemovingMessage(this, entity, card));
         entity->EntityManager().RemoveEntity(entity);
     }
 }

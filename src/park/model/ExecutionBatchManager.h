@@ -14,6 +14,7 @@ namespace Verantis::Pavilo {
 
 class IBalanceProvider;
 class ICardManager;
+class VOCard;
 class ParkService;
 struct ExecuteBatchResponse;
 
@@ -48,6 +49,7 @@ private:
     void UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void UpdateBalance(const ExecutionBatchResult& result);
     void EndPlacement(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    std::shared_ptr<VOCard> CardOf(const GameEntity& entity, const ExecutionBatchResult& result) const;
     void PublishDone(const GameEntityPointer& entity, const ExecutionBatchResult& result);
 
     ParkService* parkService;

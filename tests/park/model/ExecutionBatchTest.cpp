@@ -147,8 +147,11 @@ TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
     auto& provider = *tree->GetModule<KindDataProvider<VODecorationTemplate, VODecoration>>();
     EXPECT_THAT(own.EntityManager->GetEntitiesOfType(GameEntityType::Decorations), ElementsAre(tree));
 
+    CardPointer built;
+    run.Get<IMessageBus>().Subscribe<GameEntityBuiltMessage>(this, [&](const auto& message) { built = message.Card; });
     tree->Spatial->MoveTo(Cell{98, 51});
     EXPECT_EQ(Placed([&] { provider.CommitEntityCreation(this); }), "confirmed");
+    EXPECT_EQ(built, run.Get<ICardManager>().GetCard(treeCard));
     EXPECT_TRUE(provider.IsServerKnown());
     EXPECT_EQ(run.Get<ICardManager>().GetCard(treeCard)->Count(), cards - 1);
     const int64_t experience = run.Get<Core::IUserLevelProvider>().Level().Xp;
