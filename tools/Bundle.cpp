@@ -1,5 +1,6 @@
 #include "tools/Bundle.h"
 
+#include <algorithm>
 #include <boost/json.hpp>
 #include <cstring>
 #include <map>
@@ -75,6 +76,7 @@ std::vector<Sprite> LoadAll(const Sheet& sheet) {
     std::vector<Sprite> sprites;
     for (const Drawing& drawing : sheet.Drawings) {
         for (Sprite& sprite : LoadSprites(drawing.Rendered)) {
+            if (std::ranges::find(drawing.Pictures, sprite.Name) == drawing.Pictures.end()) continue;
             if (sprite.Width > largestTexture - spriteGap || sprite.Height > largestTexture - spriteGap) {
                 throw std::runtime_error(drawing.File.string() + ": larger than a texture");
             }

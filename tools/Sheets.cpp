@@ -32,7 +32,8 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .PixelsPerUnit = static_cast<float>(node.Number("pixelsPerUnit", 1)),
                           .Builtin = node.Flag("builtin"),
                           .Packed = node.Flag("packed", true),
-                          .Split = node.Flag("split")});
+                          .Split = node.Flag("split"),
+                          .Cards = node.Flag("cards")});
     }
     return sheets;
 }
@@ -57,7 +58,8 @@ std::string RigName(const std::string& drawing) {
 }
 
 void FindDrawings(Sheet& sheet, const std::string& commonKey, Build& build) {
-    const std::string settings = commonKey + std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ");
+    const std::string settings =
+        commonKey + std::to_string(sheet.Scale) + (sheet.Packed ? " packed " : " ") + (sheet.Cards ? "cards " : "");
     for (const fs::path& file : FilesBelow(build.Source / "art" / sheet.Name, ".svg")) {
         std::string key = settings;
         const std::string text = ReadSource(file);
@@ -79,6 +81,25 @@ void ReadAliases(Sheet& sheet, const fs::path& path) {
     }
 }
 
+// --- Cards show an animal without loading all that it can do: "lion_card" is the still picture of "lion".
+
+constexpr std::string_view cardEnding = "_card";
+bool IsCard(std::string_view picture) { return picture.ends_with(cardEnding); }
+bool IsFrame(std::string_view picture) { return std::isdigit(static_cast<unsigned char>(picture.back())) != 0; }
+
+Sprite CardOf(Sprite still) {
+    still.Name += cardEnding;
+    return still;
+}
+
+// Keeps the pictures for cards, or the others.
+Sheet Choose(Sheet sheet, bool cards) {
+    for (Drawing& drawing : sheet.Drawings) {
+        std::erase_if(drawing.Pictures, [cards](const std::string& picture) { return IsCard(picture) != cards; });
+    }
+    return sheet;
+}
+
 void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
     std::vector<std::pair<const Sheet*, const Drawing*>> missing;
     for (const Sheet& sheet : sheets) {
@@ -92,6 +113,7 @@ void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
         std::vector<Sprite> sprites;
         for (const Picture& picture : RenderArtwork(drawing->File, sheet->Scale)) {
             sprites.push_back(MakeSprite(picture, sheet->Packed));
+            if (sheet->Cards && !IsFrame(picture.Name)) sprites.push_back(CardOf(sprites.back()));
         }
         SaveSprites(sprites, drawing->Rendered);
     }));
@@ -116,7 +138,9 @@ void CheckNames(const std::vector<Sheet>& sheets, Build& build) {
 }
 
 // Gives each drawing a sheet of its own.
-void Split(const Sheet& sheet, std::vector<Sheet>& sheets) {
+void Split(const Sheet& all, std::vector<Sheet>& sheets) {
+    if (all.Cards) sheets.push_back(Choose(all, true));
+    const Sheet sheet = Choose(all, false);
     for (const Drawing& drawing : sheet.Drawings) {
         Sheet part = sheet;
         part.Name = drawing.File.stem().string();

@@ -27,6 +27,7 @@ struct Sheet {
     bool Builtin = false;     // Ships with the client; the content server has the others.
     bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
     bool Split = false;       // Each drawing gets a sheet of its own, loaded only when the client shows it.
+    bool Cards = false;       // With split: cards show the still pictures, from a sheet with no more than these.
     std::vector<Drawing> Drawings;
     std::vector<Alias> Aliases;
 };
