@@ -16,13 +16,13 @@ namespace {
 // Clients read habitats as a set of bits.
 int64_t Habitats(const std::string& names) {
     if (names.empty()) return 0;
-    static constexpr std::string_view habitats[] = {"grass", "forest", "savanna",   "jungle",   "rocks",
+    static constexpr std::string_view Habitats[] = {"grass", "forest", "savanna",   "jungle",   "rocks",
                                                     "ice",   "water",  "terrarium", "aquarium", "aviary"};
     int64_t bits = 0;
     for (const std::string& name : Engine::Split(names, ' ')) {
-        const auto* habitat = std::ranges::find(habitats, name);
-        if (habitat == std::end(habitats)) throw std::runtime_error("the catalogue knows no habitat \"" + name + "\"");
-        bits |= int64_t{1} << (habitat - habitats);
+        const auto* habitat = std::ranges::find(Habitats, name);
+        if (habitat == std::end(Habitats)) throw std::runtime_error("the catalogue knows no habitat \"" + name + "\"");
+        bits |= int64_t{1} << (habitat - Habitats);
     }
     return bits;
 }
@@ -56,31 +56,31 @@ struct Kind {
     int64_t FirstCard;
     bool IsCollected = false;  // Comes out of boosters too, can be given away and, if it is rare, gathered in parts.
 };
-constexpr Kind animals{"animals", "animal", 100, true};
-constexpr Kind babies{"animals", "baby", 100};
-constexpr Kind enclosures{"enclosures", "enclosure", 200};
-constexpr Kind paths{"attachments", "building", 300};
-constexpr Kind extensions{"attachments", "enclosure_attachment", 300};
-constexpr Kind buildings{"buildings", "building", 400};
-constexpr Kind decorations{"decorations", "decoration", 500, true};
-constexpr Kind enclosureDecorations{"enclosureDecorations", "enclosure_decoration", 600, true};
-constexpr Kind enclosureObjects{"enclosureObjects", "enclosure_object", 700, true};
-constexpr Kind houses{"enclosureBuildings", "enclosure_building", 800};
-constexpr Kind landmarks{"landmarks", "landmark", 820};
-constexpr Kind characters{"Npcs", "npc", 840, true};
-constexpr Kind fodder{"", "fodder", 860, true};
-constexpr Kind money{"", "money", 880};
+constexpr Kind Animals{"animals", "animal", 100, true};
+constexpr Kind Babies{"animals", "baby", 100};
+constexpr Kind Enclosures{"enclosures", "enclosure", 200};
+constexpr Kind Paths{"attachments", "building", 300};
+constexpr Kind Extensions{"attachments", "enclosure_attachment", 300};
+constexpr Kind Buildings{"buildings", "building", 400};
+constexpr Kind Decorations{"decorations", "decoration", 500, true};
+constexpr Kind EnclosureDecorations{"enclosureDecorations", "enclosure_decoration", 600, true};
+constexpr Kind EnclosureObjects{"enclosureObjects", "enclosure_object", 700, true};
+constexpr Kind Houses{"enclosureBuildings", "enclosure_building", 800};
+constexpr Kind Landmarks{"landmarks", "landmark", 820};
+constexpr Kind Characters{"Npcs", "npc", 840, true};
+constexpr Kind Fodder{"", "fodder", 860, true};
+constexpr Kind Money{"", "money", 880};
 
-constexpr int64_t firstBaby = 50;       // Plus the animal.
-constexpr int64_t firstExtension = 20;  // Plus the enclosure.
-constexpr int64_t firstPart = 1000;     // Plus the card that the parts make up.
+constexpr int64_t FirstBaby = 50;       // Plus the animal.
+constexpr int64_t FirstExtension = 20;  // Plus the enclosure.
+constexpr int64_t FirstPart = 1000;     // Plus the card that the parts make up.
 
 int64_t GroupOfBuilding(const std::string& type) {
     enum : int64_t { Shops = 1, Buildings = 2, Misc = 4 };
     if (type == "food" || type == "souvenir") return Shops | Buildings;
     return type == "trash" ? Misc : Buildings;
 }
-constexpr int64_t groupOfPaths = 8;
+constexpr int64_t GroupOfPaths = 8;
 int64_t GroupOfDecoration(const std::string& name) {
     const std::map<std::string, int64_t> groups{{"bushes", 1}, {"flowers", 2},  {"boundaries", 4},
                                                 {"trees", 8},  {"special", 16}, {"temporary", 32}};
@@ -88,8 +88,8 @@ int64_t GroupOfDecoration(const std::string& name) {
 }
 
 int64_t Worth(const JsonObject& row) {
-    constexpr int64_t coinsPerDiamond = 500;  // What the bank gives.
-    return Whole(row, "coins") + Whole(row, "diamonds") * coinsPerDiamond;
+    constexpr int64_t CoinsPerDiamond = 500;  // What the bank gives.
+    return Whole(row, "coins") + Whole(row, "diamonds") * CoinsPerDiamond;
 }
 
 class Catalogue {
@@ -121,18 +121,18 @@ private:
         row["animal_id"] = row.at("id");
         row["species"] = row.at("name");
         row["need_xp"] = 0.5;
-        AddAnimalOf(animals, row);
+        AddAnimalOf(Animals, row);
 
         row["parent_id"] = row.at("id");
         row["grow_up_time"] = 24 * 3600;
-        row["id"] = row["animal_id"] = firstBaby + Whole(row, "id");
+        row["id"] = row["animal_id"] = FirstBaby + Whole(row, "id");
         row["name"] = Text(row, "name") + "_baby";
         row["required_space"] = (Whole(row, "required_space") + 1) / 2;
         row["popularity"] = Whole(row, "popularity") + 10;
         row["breeding_prob"] = row["breeding_duration"] = 0;
         row["coins"] = Worth(row) / 2;
         row["diamonds"] = row["level"] = 0;
-        AddAnimalOf(babies, row);
+        AddAnimalOf(Babies, row);
     }
     void AddAnimalOf(const Kind& kind, const JsonObject& row) {
         Add(kind, row,
@@ -150,30 +150,30 @@ private:
         for (const Json& object : Table(world, "enclosureObjects")) AddEnclosureObject(object.as_object(), row);
         row["width"] = row["height"] = 4;
         const bool isTank = Whole(row, "level") == 0;
-        if (isTank) return AddPrototype(enclosures, row);  // Their house brings them along.
-        Add(enclosures, row, {{"category", row.at("enclosure_types")}, {"free_space", "2 x 2"}});
-        row["id"] = firstExtension + Whole(row, "id");
+        if (isTank) return AddPrototype(Enclosures, row);  // Their house brings them along.
+        Add(Enclosures, row, {{"category", row.at("enclosure_types")}, {"free_space", "2 x 2"}});
+        row["id"] = FirstExtension + Whole(row, "id");
         row["name"] = "enc_" + LandscapeOf(row) + "_attachment";
         row["ground_type"] = row.at("name");
         row["attachment_type"] = "enclosure";
         row["type_flags"] = row.at("enclosure_types");
         row["coins"] = Whole(row, "coins") * 3 / 4;
-        Add(extensions, row, {{"category", row.at("enclosure_types")}});
+        Add(Extensions, row, {{"category", row.at("enclosure_types")}});
     }
 
     // Each landscape has its own: "enclitem_forest_toy".
     void AddEnclosureObject(JsonObject row, const JsonObject& enclosure) {
-        constexpr int64_t kinds = 5;
+        constexpr int64_t Kinds = 5;
         const int64_t level = std::max(Whole(row, "level"), Whole(enclosure, "level"));
         const std::string type = Text(row, "type");
-        row["id"] = kinds * Whole(enclosure, "id") + Whole(row, "id");
+        row["id"] = Kinds * Whole(enclosure, "id") + Whole(row, "id");
         row["name"] = "enclitem_" + LandscapeOf(enclosure) + "_" + type;
         row["enclosure_object_type"] = type;
         row["allowed_enclosure_types"] = enclosure.at("enclosure_types");
         for (const char* bonus : {"bonus_food", "bonus_care", "bonus_fun"}) row[bonus] = Whole(row, "bonus");
         row["coins"] = Whole(row, "coins") * HourlyIncome(level) / HourlyIncome(1) / 10 * 10;
         row["level"] = level;
-        Add(enclosureObjects, row, {{"category", enclosure.at("enclosure_types")}, {"dimension", "1 x 1"}});
+        Add(EnclosureObjects, row, {{"category", enclosure.at("enclosure_types")}, {"dimension", "1 x 1"}});
     }
 
     // "enc_forest_small": "forest".
@@ -186,12 +186,12 @@ private:
     void AddPath(JsonObject row) {
         row["ground_type"] = row.at("name");
         row["attachment_type"] = "path";
-        Add(paths, row, {{"category", groupOfPaths}});
+        Add(Paths, row, {{"category", GroupOfPaths}});
     }
     void AddBuilding(JsonObject row) {
-        Add(buildings, row, {{"category", GroupOfBuilding(Text(row, "building_type"))}});
+        Add(Buildings, row, {{"category", GroupOfBuilding(Text(row, "building_type"))}});
     }
-    void AddHouse(JsonObject row) { Add(houses, row, {{"category", row.at("enclosure_building_types")}}); }
+    void AddHouse(JsonObject row) { Add(Houses, row, {{"category", row.at("enclosure_building_types")}}); }
 
     // Plants need water. Some decorations also suit animals: these are things of their own.
     void AddDecoration(JsonObject row) {
@@ -199,26 +199,26 @@ private:
         const bool isPlant = group == "trees" || group == "bushes" || group == "flowers";
         row["decoration_type"] = isPlant ? "plant" : "object";
         row["need_xp"] = isPlant ? 4 : 0;
-        Add(decorations, row, {{"category", GroupOfDecoration(group)}});
+        Add(Decorations, row, {{"category", GroupOfDecoration(group)}});
         const int64_t types = Whole(row, "allowed_enclosure_types");
         if (types == 0) return;
         row["name"] = Text(row, "name") + "_inside";
         row["bonus_xp"] = 1 + Whole(row, "popularity") / 20;
-        Add(enclosureDecorations, row, {{"category", types}});
+        Add(EnclosureDecorations, row, {{"category", types}});
     }
 
     void AddLandmark(JsonObject row) {
         row["rewards_active"] = true;
         row["chargeable"] = Whole(row, "charge_price") > 0;
         row["charge_currency"] = "premium";
-        Add(landmarks, row, {});
+        Add(Landmarks, row, {});
     }
 
     // --- Cards without a place
 
-    void AddCharacter(JsonObject row) { Add(characters, row, {{"name", "npc_" + Text(row, "name")}}); }
-    void AddFodder(JsonObject row) { AddCard(fodder, row, {}); }
-    void AddMoney(JsonObject row) { AddCard(money, row, {{"in_booster", true}}); }
+    void AddCharacter(JsonObject row) { Add(Characters, row, {{"name", "npc_" + Text(row, "name")}}); }
+    void AddFodder(JsonObject row) { AddCard(Fodder, row, {}); }
+    void AddMoney(JsonObject row) { AddCard(Money, row, {{"in_booster", true}}); }
 
     // --- Prototypes and cards
 
@@ -258,7 +258,7 @@ private:
         const int64_t parts = PartsOf(Text(card, "rarity"));
         if (parts == 0) return;
         card["redeem_card_id"] = card.at("id");
-        card["id"] = firstPart + Whole(card, "id");
+        card["id"] = FirstPart + Whole(card, "id");
         card["price_id"] = card.at("id");
         card["type"] = "part";
         card["parts"] = parts;

@@ -19,9 +19,9 @@ double Number(const Json& value) {
 
 int64_t Whole(const Json& value) {
     if (value.is_int64()) return value.get_int64();
-    constexpr double limit = 9e18;
+    constexpr double Limit = 9e18;
     const double number = Number(value);
-    return number > -limit && number < limit ? static_cast<int64_t>(number) : 0;
+    return number > -Limit && number < Limit ? static_cast<int64_t>(number) : 0;
 }
 
 std::string Text(const Json& value) {

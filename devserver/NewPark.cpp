@@ -15,10 +15,10 @@ namespace {
 struct Area {
     int X, Y, Width, Height;
 };
-constexpr Area usualArea{50, 50, 50, 50};
-constexpr Area largestArea{-70, -70, 290, 170};
-constexpr int gate = 37;  // The column of the path through the entrance, in path coordinates.
-constexpr int gateEnd = 47;
+constexpr Area UsualArea{50, 50, 50, 50};
+constexpr Area LargestArea{-70, -70, 290, 170};
+constexpr int Gate = 37;  // The column of the path through the entrance, in path coordinates.
+constexpr int GateEnd = 47;
 
 // Puts objects into a park, one by one, and knows which cells they take.
 class Gardener {
@@ -34,26 +34,26 @@ public:
 
     // Both give the number of the object, or 0 when something is in its way.
     int64_t Put(std::string_view type, int x, int y, bool flipped = false) {
-        const ObjectKind& kind = FindPrototype(world, buildings, type) ? buildings : decorations;
+        const ObjectKind& kind = FindPrototype(world, Buildings, type) ? Buildings : Decorations;
         JsonObject record = Record(kind, type, {x, y});
         record["flipped"] = flipped;
         return Add(kind, record);
     }
     int64_t Enclose(std::string_view type, const Places& places) {
-        JsonObject record = Record(enclosures, type, places.front());
+        JsonObject record = Record(Enclosures, type, places.front());
         Places shape;
         for (const Place& place : places) shape.push_back({place.X - places.front().X, place.Y - places.front().Y});
         record["game_object_data"] = ShapeText(shape);
-        record["attachement_count"] = places.size() / extensionSize - 1;
-        return Add(enclosures, record);
+        record["attachement_count"] = places.size() / ExtensionSize - 1;
+        return Add(Enclosures, record);
     }
 
     void PutInside(int64_t enclosure, std::string_view type, Place place) {
-        const bool isAnimal = FindPrototype(world, animals, type) != nullptr;
-        const ObjectKind& kind = isAnimal ? animals : enclosureDecorations;
+        const bool isAnimal = FindPrototype(world, Animals, type) != nullptr;
+        const ObjectKind& kind = isAnimal ? Animals : EnclosureDecorations;
         JsonObject record = Record(kind, isAnimal ? std::string(type) : std::string(type) + "_inside", place);
         record["enclosure_instance_id"] = enclosure;
-        if (&kind == &animals) {
+        if (&kind == &Animals) {
             record["gender"] = ++born % 2 == 0 ? "male" : "female";
             record["flipped"] = born % 4 < 2;  // A herd looks about.
         }
@@ -62,7 +62,7 @@ public:
 
     size_t Count() const {
         size_t count = 0;
-        for (const ObjectKind* kind : objectKinds) count += park.at(kind->Records).as_array().size();
+        for (const ObjectKind* kind : ObjectKinds) count += park.at(kind->Records).as_array().size();
         return count;
     }
     JsonObject Finish() { return std::move(park); }
@@ -78,7 +78,7 @@ private:
                                             {"expansions", expansions}}},
                         {"path", JsonObject{{"Park", JsonObject()}}},
                         {"simulated_at", now}};
-        for (const ObjectKind* kind : objectKinds) List(park, kind->Records);
+        for (const ObjectKind* kind : ObjectKinds) List(park, kind->Records);
         for (const char* list : {"EnclosureObjects", "EnclosureBuildings", "landmarks", "Npcs"}) List(park, list);
         return park;
     }
@@ -108,14 +108,14 @@ private:
 // enclosure; "." is grass. All other letters stand at the first cell of what the legend names.
 class Plan {
 public:
-    Plan(World& world, const JsonObject& plan) : plan(plan), gardener(world, usualArea, 0) {}
+    Plan(World& world, const JsonObject& plan) : plan(plan), gardener(world, UsualArea, 0) {}
 
     JsonObject Build() {
         for (const Json& enclosure : List("enclosures")) Enclose(enclosure.as_object());
         int y = 0;
         for (const Json& row : List("plan")) {
             int x = 0;
-            for (const char letter : row.as_string()) Put(letter, {usualArea.X + x++, usualArea.Y + y});
+            for (const char letter : row.as_string()) Put(letter, {UsualArea.X + x++, UsualArea.Y + y});
             ++y;
         }
         return gardener.Finish();
@@ -132,7 +132,7 @@ private:
         Places places;
         for (const Json& area : enclosure.at("areas").as_array()) {
             const auto number = [&area](size_t index) { return static_cast<int>(Whole(area.at(index))); };
-            const Places more = Rectangle(usualArea.X + number(0), usualArea.Y + number(1), number(2), number(3));
+            const Places more = Rectangle(UsualArea.X + number(0), UsualArea.Y + number(1), number(2), number(3));
             places.insert(places.end(), more.begin(), more.end());
         }
         const int64_t id = gardener.Enclose(Text(enclosure, "type"), places);
@@ -169,14 +169,14 @@ public:
     LargePark(World& world, const JsonObject& plan)
         : objects(static_cast<size_t>(Whole(plan, "objects"))),
           random(static_cast<uint32_t>(Whole(plan, "seed"))),
-          gardener(world, largestArea, 18) {}
+          gardener(world, LargestArea, 18) {}
 
     JsonObject Build() {
         LayPaths();
-        for (int x = largestArea.X; x + square < largestArea.X + largestArea.Width; x += square) {
-            for (int y = largestArea.Y; y < lastRow; y += square) FillSquare(x + 2, y + 2);
+        for (int x = LargestArea.X; x + Square < LargestArea.X + LargestArea.Width; x += Square) {
+            for (int y = LargestArea.Y; y < LastRow; y += Square) FillSquare(x + 2, y + 2);
         }
-        const Area garden{largestArea.X, largestArea.Y, largestArea.Width, lastRow - largestArea.Y};
+        const Area garden{LargestArea.X, LargestArea.Y, LargestArea.Width, LastRow - LargestArea.Y};
         while (gardener.Count() < objects) Scatter(trees, garden, 1);
         return gardener.Finish();
     }
@@ -188,28 +188,28 @@ private:
         Types Animals;
         Types Plants;
     };
-    static constexpr int square = 18;   // Cells, the path at two of its sides included.
-    static constexpr int lastRow = 92;  // Where the entrance and its wall begin.
+    static constexpr int Square = 18;   // Cells, the path at two of its sides included.
+    static constexpr int LastRow = 92;  // Where the entrance and its wall begin.
 
     int Random(size_t count) { return static_cast<int>(random() % count); }
     std::string_view OneOf(const Types& types) { return types[static_cast<size_t>(Random(types.size()))]; }
 
     void LayPaths() {
-        constexpr int step = square / 2;
-        const int left = largestArea.X / 2;
-        const int top = largestArea.Y / 2;
-        for (int x = left; x < left + largestArea.Width / 2; ++x) {
-            for (int y = top; 2 * y < lastRow; ++y) {
-                const bool column = (x - left) % step == 0;
-                const bool row = (y - top) % step == 0;
-                if (column || row) gardener.Path(x, y, column && row ? 6 : 1 + (x / step + y / step + 16) % 3);
+        constexpr int Step = Square / 2;
+        const int left = LargestArea.X / 2;
+        const int top = LargestArea.Y / 2;
+        for (int x = left; x < left + LargestArea.Width / 2; ++x) {
+            for (int y = top; 2 * y < LastRow; ++y) {
+                const bool column = (x - left) % Step == 0;
+                const bool row = (y - top) % Step == 0;
+                if (column || row) gardener.Path(x, y, column && row ? 6 : 1 + (x / Step + y / Step + 16) % 3);
             }
         }
-        for (int y = lastRow / 2; y <= gateEnd; ++y) gardener.Path(gate, y, 3);
+        for (int y = LastRow / 2; y <= GateEnd; ++y) gardener.Path(Gate, y, 3);
     }
 
     void FillSquare(int x, int y) {
-        const Area inside{x, y, square - 2, square - 2};
+        const Area inside{x, y, Square - 2, Square - 2};
         const int theme = Random(8);
         if (theme == 0) {
             gardener.Put("fountain", x + 6, y + 6);

@@ -48,23 +48,23 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
                       {"cell_x", place.X},
                       {"cell_y", place.Y},
                       {"flipped", false}};
-    if (&kind == &animals) {
+    if (&kind == &Animals) {
         for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 100.0;
         if (prototype.contains("parent_id")) record["adult_time"] = world.Now() + Whole(prototype, "grow_up_time");
     }
-    if (&kind == &enclosures) record["attachement_count"] = 0;
-    if (&kind == &buildings) record["money"] = record["fillage"] = 0.0;
-    if (&kind == &decorations || &kind == &enclosureDecorations) record["current_water"] = 100.0;
+    if (&kind == &Enclosures) record["attachement_count"] = 0;
+    if (&kind == &Buildings) record["money"] = record["fillage"] = 0.0;
+    if (&kind == &Decorations || &kind == &EnclosureDecorations) record["current_water"] = 100.0;
     return record;
 }
 
 JsonObject RecordAnswer(const World& world, const JsonObject& record) {
-    static constexpr std::pair<std::string_view, std::string_view> moments[] = {
+    static constexpr std::pair<std::string_view, std::string_view> Moments[] = {
         {"adult_time", "adult_date_delta"},
         {"completion_time", "completion_delta_time"},
         {"acceleration_time", "next_acc_delta_time"}};
     JsonObject answer = record;
-    for (const auto& [moment, delta] : moments) {
+    for (const auto& [moment, delta] : Moments) {
         if (answer.erase(moment) > 0) answer[delta] = Whole(record, moment) - world.Now();
     }
     return answer;
@@ -122,7 +122,7 @@ Ground::Ground(World& world, const JsonObject& park, int64_t ignoredObject) {
     for (const auto& [x, column] : park.at("path").at("Park").as_object()) {
         for (const auto& [y, entry] : column.as_object()) Take(Rectangle(2 * std::stoi(x), 2 * std::stoi(y), 2, 2));
     }
-    for (const ObjectKind* kind : objectKinds) {
+    for (const ObjectKind* kind : ObjectKinds) {
         if (kind->InEnclosure) continue;
         for (const Json& object : park.at(kind->Records).as_array()) {
             const JsonObject& record = object.as_object();
@@ -134,7 +134,7 @@ Ground::Ground(World& world, const JsonObject& park, int64_t ignoredObject) {
 bool Ground::IsFree(const Places& places) const {
     return std::ranges::none_of(places, [&](const Place& place) {
         const bool inside =
-            place.X >= from.X && place.X < to.X && place.Y >= from.Y && place.Y < std::min(to.Y, street);
+            place.X >= from.X && place.X < to.X && place.Y >= from.Y && place.Y < std::min(to.Y, Street);
         return !inside || taken.contains(place);
     });
 }

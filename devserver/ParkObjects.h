@@ -30,14 +30,14 @@ struct ObjectKind {
     int Experience;                // For placing one.
     bool InEnclosure = false;
 };
-inline constexpr ObjectKind animals{"Animal", "animals", "animals", "animal_id", 20, true};
-inline constexpr ObjectKind buildings{"Building", "buildings", "buildings", "building_id", 30};
-inline constexpr ObjectKind decorations{"Decoration", "decorations", "decorations", "decoration_id", 5};
-inline constexpr ObjectKind enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id", 25};
-inline constexpr ObjectKind enclosureDecorations{
+inline constexpr ObjectKind Animals{"Animal", "animals", "animals", "animal_id", 20, true};
+inline constexpr ObjectKind Buildings{"Building", "buildings", "buildings", "building_id", 30};
+inline constexpr ObjectKind Decorations{"Decoration", "decorations", "decorations", "decoration_id", 5};
+inline constexpr ObjectKind Enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id", 25};
+inline constexpr ObjectKind EnclosureDecorations{
     "EnclosureDecoration", "enclosureDecorations", "enclosure_decoration", "decoration_id", 5, true};
-inline constexpr const ObjectKind* objectKinds[] = {&animals, &buildings, &decorations, &enclosures,
-                                                    &enclosureDecorations};
+inline constexpr const ObjectKind* ObjectKinds[] = {&Animals, &Buildings, &Decorations, &Enclosures,
+                                                    &EnclosureDecorations};
 
 // Null for what the server does not know.
 const JsonObject* FindPrototype(World& world, const ObjectKind& kind, int64_t id);
@@ -50,12 +50,12 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
 // As clients read it: moments become seconds from now.
 JsonObject RecordAnswer(const World& world, const JsonObject& record);
 
-constexpr size_t extensionSize = 16;  // Cells that an extension adds to an enclosure.
+constexpr size_t ExtensionSize = 16;  // Cells that an extension adds to an enclosure.
 // The cells of an enclosure as clients write and read them, counted from the enclosure's own.
 std::string ShapeText(const Places& cells);
 Places ReadShape(std::string_view text);  // Empty when it is broken.
 
-constexpr int64_t noPath = 7;  // The prototype of a cell without a path.
+constexpr int64_t NoPath = 7;  // The prototype of a cell without a path.
 
 // The ground of a park: where something can be put. What stands inside of enclosures is left out.
 class Ground {
@@ -65,7 +65,7 @@ public:
     void Take(const Places& places) { taken.insert(places.begin(), places.end()); }
 
 private:
-    static constexpr int street = 96;  // Its first row.
+    static constexpr int Street = 96;  // Its first row.
 
     Place from, to;
     std::set<Place> taken;

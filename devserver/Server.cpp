@@ -18,8 +18,8 @@ namespace DevServer {
 
 namespace {
 
-constexpr size_t maxRequestSize = 16 << 20;
-constexpr std::chrono::seconds savePause(1);
+constexpr size_t MaxRequestSize = 16 << 20;
+constexpr std::chrono::seconds SavePause(1);
 
 std::string FindCookie(const std::string& cookies, const std::string& name) {
     std::istringstream parts(cookies);
@@ -104,9 +104,9 @@ struct Server::Implementation {
     }
 
     static void MakeDevelopers(World& world) {
-        constexpr int developerRole = 2;
+        constexpr int DeveloperRole = 2;
         for (const int64_t player : world.Players()) {
-            Object(world.GetPlayer(player).Change(), "account")["role"] = developerRole;
+            Object(world.GetPlayer(player).Change(), "account")["role"] = DeveloperRole;
         }
     }
 
@@ -121,7 +121,7 @@ struct Server::Implementation {
     }
 
     void Listen(int port) {
-        http.set_payload_max_length(maxRequestSize);
+        http.set_payload_max_length(MaxRequestSize);
         http.set_keep_alive_max_count(1);  // An idle connection would hold up the end of the server.
         http.set_tcp_nodelay(true);
         // Without this, two servers could share one port.
@@ -204,7 +204,7 @@ struct Server::Implementation {
 
     void SaveFromTimeToTime() {
         for (std::unique_lock lock(mutex); !ending;) {
-            endingSoon.wait_for(lock, savePause, [this] { return ending; });
+            endingSoon.wait_for(lock, SavePause, [this] { return ending; });
             lock.unlock();
             Save();
             lock.lock();

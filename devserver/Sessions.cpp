@@ -8,14 +8,14 @@ namespace DevServer {
 
 namespace {
 
-constexpr size_t maxTokens = 500;
-constexpr size_t maxAnswers = 100;
+constexpr size_t MaxTokens = 500;
+constexpr size_t MaxAnswers = 100;
 
 }  // namespace
 
 std::string Session::NewToken() {
     Tokens.push_back(Engine::Hex(Engine::SecureBytes(16)));
-    if (Tokens.size() > maxTokens) Tokens.pop_front();
+    if (Tokens.size() > MaxTokens) Tokens.pop_front();
     return Tokens.back();
 }
 
@@ -32,7 +32,7 @@ const std::string* Session::FindAnswer(int64_t requestId, const std::string& cal
 
 const std::string& Session::Remember(Answer answer) {
     Answers.push_back(std::move(answer));
-    if (Answers.size() > maxAnswers) Answers.pop_front();
+    if (Answers.size() > MaxAnswers) Answers.pop_front();
     return Answers.back().Text;
 }
 

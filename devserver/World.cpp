@@ -78,9 +78,9 @@ std::vector<int64_t> World::Players() {
 }
 
 int64_t World::NewId() {
-    constexpr int64_t firstId = 1000;  // Smaller ones are free for what the data folder names.
+    constexpr int64_t FirstId = 1000;  // Smaller ones are free for what the data folder names.
     JsonObject& world = GetShared("world").Change();
-    const int64_t id = std::max(firstId, Whole(world, "last_id") + 1);
+    const int64_t id = std::max(FirstId, Whole(world, "last_id") + 1);
     world["last_id"] = id;
     return id;
 }

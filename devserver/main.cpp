@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* help =
+constexpr const char* Help =
     R"(The development back end of the zoo: answers calls, serves the content, keeps the players.
 
     devserver [options]
@@ -59,7 +59,7 @@ struct Options {
     bool Help = false;
 
     void Read(const std::string& name, const std::string& value) {
-        constexpr int64_t century = int64_t{100} * 365 * 24 * 3600;
+        constexpr int64_t Century = int64_t{100} * 365 * 24 * 3600;
         if (name == "--port")
             Server.Port = static_cast<int>(ReadNumber(value, 0, 65535));
         else if (name == "--content")
@@ -69,7 +69,7 @@ struct Options {
         else if (name == "--park")
             Server.Park = value;
         else if (name == "--time-offset")
-            Server.TimeOffset = ReadNumber(value, -century, century);
+            Server.TimeOffset = ReadNumber(value, -Century, Century);
         else if (name == "--fault")
             Faults.push_back(ReadFault(value));
         else
@@ -104,7 +104,7 @@ void WaitForEnd(const sigset_t& signals) {
 int main(int count, char** arguments) {
     try {
         const Options options = ReadOptions(count, arguments);
-        if (options.Help) return std::cout << help, 0;
+        if (options.Help) return std::cout << Help, 0;
         sigset_t signals;
         sigemptyset(&signals);
         sigaddset(&signals, SIGINT);

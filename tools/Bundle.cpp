@@ -21,8 +21,8 @@ using Engine::Packing, Engine::Place, Engine::Size;
 
 namespace {
 
-constexpr int largestTexture = 2048;
-constexpr int spriteGap = 4;  // Zoomed out, the client draws with textures of half and quarter size.
+constexpr int LargestTexture = 2048;
+constexpr int SpriteGap = 4;  // Zoomed out, the client draws with textures of half and quarter size.
 
 struct Texture {
     int Width, Height;
@@ -40,7 +40,7 @@ void BleedColors(Texture& texture) {
         colored[index] = texture.Pixels[index] >> 24 != 0;
         if (colored[index]) rim.push_back(index);
     }
-    for (int step = 0; step < spriteGap / 2; ++step) {
+    for (int step = 0; step < SpriteGap / 2; ++step) {
         std::vector<size_t> next;
         const auto spread = [&](size_t from, size_t to) {
             if (to >= colored.size() || colored[to]) return;
@@ -77,7 +77,7 @@ std::vector<Sprite> LoadAll(const Sheet& sheet) {
     for (const Drawing& drawing : sheet.Drawings) {
         for (Sprite& sprite : LoadSprites(drawing.Rendered)) {
             if (std::ranges::find(drawing.Pictures, sprite.Name) == drawing.Pictures.end()) continue;
-            if (sprite.Width > largestTexture - spriteGap || sprite.Height > largestTexture - spriteGap) {
+            if (sprite.Width > LargestTexture - SpriteGap || sprite.Height > LargestTexture - SpriteGap) {
                 throw std::runtime_error(drawing.File.string() + ": larger than a texture");
             }
             sprites.push_back(std::move(sprite));
@@ -108,7 +108,7 @@ Atlas MakeAtlas(const std::vector<Sprite>& sprites) {
     }
 
     Atlas atlas;
-    const Packing packing = Pack(sizes, largestTexture, spriteGap);
+    const Packing packing = Pack(sizes, LargestTexture, SpriteGap);
     for (const Size size : packing.Textures) atlas.Textures.emplace_back(size);
     for (size_t index = 0; index < painted.size(); ++index) {
         const Place place = packing.Places[index];

@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 
 // Debian's packages fonts-quicksand (the interface) and fonts-dejavu-core (signs that it lacks).
-constexpr const char* fonts[] = {
+constexpr const char* Fonts[] = {
     "/usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf",
     "/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
@@ -24,7 +24,7 @@ constexpr const char* fonts[] = {
 };
 
 void CopyFonts(Build& build) {
-    for (const fs::path font : fonts) WriteOutput(build.Output("builtin/fonts" / font.filename()), ReadSource(font));
+    for (const fs::path font : Fonts) WriteOutput(build.Output("builtin/fonts" / font.filename()), ReadSource(font));
 }
 
 void CopyFiles(Build& build) {
@@ -44,7 +44,7 @@ void WriteDependencies(Build& build) {
     };
     add(build.Source);
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(build.Source)) add(entry.path());
-    for (const char* font : fonts) add(font);
+    for (const char* font : Fonts) add(font);
     WriteOutput(build.Output("content.d"), rule + "\n");
 }
 

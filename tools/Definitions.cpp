@@ -18,7 +18,7 @@ struct RequiredNumbers {
     const char* Elements;  // XPath
     const char* Attributes;
 };
-constexpr RequiredNumbers requiredNumbers[] = {
+constexpr RequiredNumbers NumbersOfDefinitions[] = {
     {"gameobjects//rect", "x y width height"},
     {"gameobjects//cell", "x y"},
     {"gameobjects//highlighter", "offsetX offsetY"},
@@ -30,7 +30,7 @@ constexpr RequiredNumbers requiredNumbers[] = {
     {"gamecomponents//transition", "probability"},
 };
 
-const Names objectTypes{
+const Names ObjectTypes{
     "animal", "building",        "decoration", "enclosure", "enclosure_building", "enclosure_decoration", "landmark",
     "npc",    "enclosureobject", "visitor",    "worker"};
 
@@ -61,7 +61,7 @@ public:
 
     void Check(const Xml& file) {
         CheckNumbers(file);
-        CheckNames(file, "gameobjects/gameobject", "type", objectTypes, "object type");
+        CheckNames(file, "gameobjects/gameobject", "type", ObjectTypes, "object type");
         CheckNames(file, "gameobjects//component", "compref", componentNames, "component");
         CheckNames(file, "gameobjects//component[@resourcepack]", "resourcepack", resources, "resource");
         CheckNames(file, "animationSets//*[@atlas]", "atlas", resources, "resource");
@@ -92,7 +92,7 @@ private:
     }
 
     void CheckNumbers(const Xml& file) {
-        for (const RequiredNumbers& required : requiredNumbers) {
+        for (const RequiredNumbers& required : NumbersOfDefinitions) {
             for (const Xml& element : file.SelectAll(required.Elements)) {
                 std::istringstream attributes(required.Attributes);
                 for (std::string name; attributes >> name;) {

@@ -50,10 +50,10 @@ std::string CommonKey(const Build& build) {
 
 // Only this attribute is wanted, and parsing hundreds of drawings would take longer than all else of an idle build.
 std::string RigName(const std::string& drawing) {
-    constexpr std::string_view attribute = "data-rig=\"";
-    const size_t start = drawing.find(attribute);
+    constexpr std::string_view Attribute = "data-rig=\"";
+    const size_t start = drawing.find(Attribute);
     if (start == std::string::npos) return "";
-    const size_t name = start + attribute.size();
+    const size_t name = start + Attribute.size();
     return drawing.substr(name, drawing.find('"', name) - name);
 }
 
@@ -83,12 +83,12 @@ void ReadAliases(Sheet& sheet, const fs::path& path) {
 
 // --- Cards show an animal without loading all that it can do: "lion_card" is the still picture of "lion".
 
-constexpr std::string_view cardEnding = "_card";
-bool IsCard(std::string_view picture) { return picture.ends_with(cardEnding); }
+constexpr std::string_view CardEnding = "_card";
+bool IsCard(std::string_view picture) { return picture.ends_with(CardEnding); }
 bool IsFrame(std::string_view picture) { return std::isdigit(static_cast<unsigned char>(picture.back())) != 0; }
 
 Sprite CardOf(Sprite still) {
-    still.Name += cardEnding;
+    still.Name += CardEnding;
     return still;
 }
 

@@ -44,8 +44,8 @@ private:
     Timbre ReadTimbre() const {
         Timbre timbre;
         timbre.Wave = Value("wave", "sine");
-        constexpr std::array waves{"sine", "triangle", "square", "saw", "noise"};
-        if (std::find(waves.begin(), waves.end(), timbre.Wave) == waves.end()) {
+        constexpr std::array Waves{"sine", "triangle", "square", "saw", "noise"};
+        if (std::find(Waves.begin(), Waves.end(), timbre.Wave) == Waves.end()) {
             node.Fail("there is no wave \"" + timbre.Wave + "\"");
         }
         std::istringstream partials(Value("partials", "1:1"));
@@ -85,14 +85,14 @@ private:
     // "A4" is 440, "C#5" and "Bb3" are black keys.
     double Frequency(const std::string& pitch) const {
         if (pitch == "x") return 0;
-        constexpr std::array steps{9, 11, 0, 2, 4, 5, 7};  // From A to G, counted from C.
+        constexpr std::array Steps{9, 11, 0, 2, 4, 5, 7};  // From A to G, counted from C.
         const bool sharp = pitch.size() == 3 && pitch[1] == '#', flat = pitch.size() == 3 && pitch[1] == 'b';
         const char letter = pitch.front(), octave = pitch.back();
         const bool complete = pitch.size() == 2 || sharp || flat;
         if (!complete || letter < 'A' || letter > 'G' || octave < '0' || octave > '9') {
             node.Fail("\"" + pitch + "\" is no note");
         }
-        const int key = steps[letter - 'A'] + sharp - flat + 12 * (octave - '4') - 9;
+        const int key = Steps[letter - 'A'] + sharp - flat + 12 * (octave - '4') - 9;
         return 440 * std::exp2(key / 12.0);
     }
 

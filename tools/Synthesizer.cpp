@@ -12,13 +12,13 @@ namespace Tools {
 
 namespace {
 
-constexpr double pi = std::numbers::pi;
+constexpr double Pi = std::numbers::pi;
 
-double Sine(double phase) { return std::sin(2 * pi * phase); }
+double Sine(double phase) { return std::sin(2 * Pi * phase); }
 double Saw(double phase) { return 2 * phase - 1; }
 double Square(double phase) { return phase < 0.5 ? 1 : -1; }
 double Triangle(double phase) { return 1 - 4 * std::abs(phase - 0.5); }
-const std::map<std::string, double (*)(double)> waves{
+const std::map<std::string, double (*)(double)> Waves{
     {"sine", Sine}, {"saw", Saw}, {"square", Square}, {"triangle", Triangle}, {"noise", nullptr}};
 
 double Semitones(double interval) { return std::exp2(interval / 12); }
@@ -30,7 +30,7 @@ public:
     Filter(const Filter&) = delete;
 
     double Pass(double sample, double frequency) {
-        const double step = 2 * std::sin(pi * std::clamp(frequency, 20.0, soundRate / 6.5) / soundRate);
+        const double step = 2 * std::sin(Pi * std::clamp(frequency, 20.0, SoundRate / 6.5) / SoundRate);
         low += step * band;
         high = sample - low - band;
         band += step * high;
@@ -52,14 +52,14 @@ double Envelope(const Timbre& timbre, double time, double length) {
 class Oscillators {
 public:
     explicit Oscillators(const Timbre& timbre)
-        : timbre(timbre), wave(waves.at(timbre.Wave)), phases(timbre.Partials.size()) {}
+        : timbre(timbre), wave(Waves.at(timbre.Wave)), phases(timbre.Partials.size()) {}
 
     double Next(double frequency, double time) {
         if (!wave) return std::uniform_real_distribution(-1.0, 1.0)(random) * Fade(1, time);
         double sample = 0;
         for (size_t index = 0; index < phases.size(); ++index) {
             const Partial partial = timbre.Partials[index];
-            const double cycle = frequency * partial.Ratio / soundRate;
+            const double cycle = frequency * partial.Ratio / SoundRate;
             if (cycle > 0.45) continue;  // Too high for the sample rate.
             sample += partial.Level * wave(phases[index]) * Fade(partial.Ratio, time);
             phases[index] += cycle;
@@ -97,17 +97,17 @@ void Append(std::string& bytes, uint32_t value, int size) {
 }  // namespace
 
 void Recording::Add(const Note& note, const Timbre& timbre) {
-    const auto start = static_cast<size_t>(note.Start * soundRate);
-    const auto count = static_cast<size_t>((note.Length + timbre.Release) * soundRate);
+    const auto start = static_cast<size_t>(note.Start * SoundRate);
+    const auto count = static_cast<size_t>((note.Length + timbre.Release) * SoundRate);
     if (Left.size() < start + count) Left.resize(start + count), Right.resize(start + count);
 
     Oscillators oscillators(timbre);
     Filter filter(timbre.Filter);
     const double right = std::sqrt((1 + timbre.Pan) / 2), left = std::sqrt((1 - timbre.Pan) / 2);
     for (size_t index = 0; index < count; ++index) {
-        const double time = static_cast<double>(index) / soundRate;
+        const double time = static_cast<double>(index) / SoundRate;
         const double share = std::min(1.0, time / note.Length);
-        const double bend = timbre.Slide * share + timbre.Vibrato * std::sin(2 * pi * timbre.VibratoRate * time);
+        const double bend = timbre.Slide * share + timbre.Vibrato * std::sin(2 * Pi * timbre.VibratoRate * time);
         double sample = oscillators.Next(note.Frequency * Semitones(bend), time);
         if (!timbre.Filter.empty()) {
             sample = filter.Pass(sample, timbre.FilterFrom * std::pow(timbre.FilterTo / timbre.FilterFrom, share));
@@ -119,7 +119,7 @@ void Recording::Add(const Note& note, const Timbre& timbre) {
 }
 
 void Recording::AddEcho(double seconds, double share) {
-    const auto delay = static_cast<size_t>(seconds * soundRate);
+    const auto delay = static_cast<size_t>(seconds * SoundRate);
     const int repeats = static_cast<int>(std::log(0.01) / std::log(share)) + 1;  // Until it can't be heard.
     for (std::vector<float>* channel : {&Left, &Right}) {
         channel->resize(channel->size() + delay * repeats);
@@ -128,7 +128,7 @@ void Recording::AddEcho(double seconds, double share) {
 }
 
 void Recording::FoldTail(double seconds) {
-    for (std::vector<float>* channel : {&Left, &Right}) Fold(*channel, static_cast<size_t>(seconds * soundRate));
+    for (std::vector<float>* channel : {&Left, &Right}) Fold(*channel, static_cast<size_t>(seconds * SoundRate));
 }
 
 void Recording::Normalize(double level) {
@@ -150,8 +150,8 @@ std::string Recording::Wave() const {
     Append(bytes, 16, 4);
     Append(bytes, 1, 2);  // Plain samples.
     Append(bytes, channels, 2);
-    Append(bytes, soundRate, 4);
-    Append(bytes, soundRate * channels * 2, 4);
+    Append(bytes, SoundRate, 4);
+    Append(bytes, SoundRate * channels * 2, 4);
     Append(bytes, channels * 2, 2);
     Append(bytes, 16, 2);
     bytes += "data";

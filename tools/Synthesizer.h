@@ -5,7 +5,7 @@
 
 namespace Tools {
 
-constexpr int soundRate = 44100;
+constexpr int SoundRate = 44100;
 
 struct Partial {
     double Ratio = 1, Level = 1;

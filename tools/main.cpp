@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr const char* usage = R"(content-tool SOURCE TARGET
+constexpr const char* Usage = R"(content-tool SOURCE TARGET
     Builds the game's content folder SOURCE into TARGET; only what changed since the last run is made again.
       art/sheets.xml           one entry for each folder of drawings: its scale, and who delivers it
       art/SHEET/NAME.svg       drawings, packed into sprite sheets
@@ -48,6 +48,6 @@ int main(int count, char** arguments) {
     if (first == "--show" && count == 4) return Show(arguments[2], arguments[3]);
     if (!first.starts_with("-") && count == 3) return BuildAll(arguments[1], arguments[2]);
     const bool asked = first == "--help";
-    (asked ? std::cout : std::cerr) << usage;
+    (asked ? std::cout : std::cerr) << Usage;
     return asked ? 0 : 2;
 }

@@ -103,7 +103,7 @@ void Where() {
               << Engine::Camera::Watching(Engine::Layer::Park)->Size() << "\n";
 }
 
-const std::map<std::string, Command> commands{
+const std::map<std::string, Command> Commands{
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
     {"text", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},
     {"type",
@@ -148,8 +148,8 @@ void Run(Game& game, const std::string& line) {
     std::istringstream in(line);
     std::string name;
     if (!(in >> name)) return;
-    const auto command = commands.find(name);
-    if (command == commands.end()) {
+    const auto command = Commands.find(name);
+    if (command == Commands.end()) {
         std::cout << "There is no " << name << ".\n" << Help;
         return;
     }

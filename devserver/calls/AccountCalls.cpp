@@ -10,27 +10,27 @@ namespace DevServer {
 namespace {
 
 enum LoginAnswer {
-    loggedIn = 1,
-    identityNotFound = -1,
-    credentialsInvalid = -3,
-    accountDeleted = -6,
-    accountBanned = -7,
-    versionInvalid = -8
+    LoggedIn = 1,
+    IdentityNotFound = -1,
+    CredentialsInvalid = -3,
+    AccountDeleted = -6,
+    AccountBanned = -7,
+    VersionInvalid = -8
 };
 
-constexpr int deletedRole = 3;
-constexpr int firstBannedRole = 5;
-constexpr size_t shortestPassword = 4;
-constexpr const char* deletionPhrase = "DELETE MY PLAYER";
+constexpr int DeletedRole = 3;
+constexpr int FirstBannedRole = 5;
+constexpr size_t ShortestPassword = 4;
+constexpr const char* DeletionPhrase = "DELETE MY PLAYER";
 
 // Identities and names are only ever looked up, so a plain hash will do.
 std::string Hash(const std::string& text) { return Engine::Hex(Engine::Sha256(text)); }
 
 std::string HashPassword(const std::string& password, const std::string& salt) {
-    constexpr int rounds = 100'000;
+    constexpr int Rounds = 100'000;
     std::string digest(32, '\0');
     PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()),
-                      reinterpret_cast<const unsigned char*>(salt.data()), static_cast<int>(salt.size()), rounds,
+                      reinterpret_cast<const unsigned char*>(salt.data()), static_cast<int>(salt.size()), Rounds,
                       EVP_sha256(), static_cast<int>(digest.size()), reinterpret_cast<unsigned char*>(digest.data()));
     return Engine::Hex(digest);
 }
@@ -52,19 +52,19 @@ void SetPlayer(World& world, const char* table, const std::string& key, int64_t 
 }
 
 int LogIn(Request& request, int64_t player, const std::string& language, const JsonObject& device) {
-    if (!device.empty() && !AcceptsVersion(request.World, Text(device, "gameVersion"))) return versionInvalid;
+    if (!device.empty() && !AcceptsVersion(request.World, Text(device, "gameVersion"))) return VersionInvalid;
     JsonObject& account = Object(request.World.GetPlayer(player).Change(), "account");
     const int64_t role = Whole(account, "role");
-    if (role == deletedRole) return accountDeleted;
-    if (role >= firstBannedRole) return accountBanned;
+    if (role == DeletedRole) return AccountDeleted;
+    if (role >= FirstBannedRole) return AccountBanned;
     account["language_code"] = language == "German" ? "de" : "en";
     request.LogIn(player);
-    return loggedIn;
+    return LoggedIn;
 }
 
 int LogInByIdentity(Request& request, const std::string& identity, const std::string& language,
                     const JsonObject& device) {
-    if (identity.empty()) return identityNotFound;
+    if (identity.empty()) return IdentityNotFound;
     int64_t player = FindPlayer(request.World, "identities", identity);
     if (!player) {
         player = request.World.AddPlayer();
@@ -77,7 +77,7 @@ int LogInByName(Request& request, const std::string& name, const std::string& pa
                 const JsonObject& device) {
     const int64_t player = FindPlayer(request.World, "names", name);
     if (!player || !IsPassword(Object(request.World.GetPlayer(player).Change(), "login"), password)) {
-        return credentialsInvalid;
+        return CredentialsInvalid;
     }
     return LogIn(request, player, language, device);
 }
@@ -119,7 +119,7 @@ JsonObject ChangeLoginName(Request& request, const std::string& name) {
 }
 
 bool ChangePassword(Request& request, const std::string& password) {
-    if (password.size() < shortestPassword) return false;
+    if (password.size() < ShortestPassword) return false;
     const std::string salt = Engine::Hex(Engine::SecureBytes(16));
     Object(request.State(), "login") = {{"name", Text(Object(request.State(), "login"), "name")},
                                         {"salt", salt},
@@ -142,10 +142,10 @@ void Forget(JsonObject& table, int64_t player) {
 
 // Nothing of the player remains. The device starts a new account with its next login.
 bool DeleteAccount(Request& request, bool confirmed, const std::string& phrase) {
-    if (!confirmed || phrase != deletionPhrase) return false;
+    if (!confirmed || phrase != DeletionPhrase) return false;
     JsonObject& accounts = request.World.GetShared("accounts").Change();
     for (const char* table : {"identities", "names", "user_names"}) Forget(Object(accounts, table), request.Player());
-    request.State() = {{"id", request.Player()}, {"account", {{"role", deletedRole}}}};
+    request.State() = {{"id", request.Player()}, {"account", {{"role", DeletedRole}}}};
     return true;
 }
 

@@ -77,14 +77,14 @@ void GiveCards(World& world, int64_t player, int64_t card, int64_t amount) {
 
 // The friend finds the cards at the next look at their notifications.
 JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amount) {
-    constexpr int freeCards = 171;
+    constexpr int FreeCards = 171;
     const JsonObject& card = CardForSale(request, id, "in_giftshop");
     const std::vector<int64_t> players = request.World.Players();
     const bool known = std::ranges::find(players, receiver) != players.end();
     if (!known || receiver == request.Player()) RefusePurchase("There is no such friend.");
     PayCards(request, card, amount);
     GiveCards(request.World, receiver, id, amount);
-    Notify(request.World, receiver, freeCards, JsonObject{{"cards", JsonList{id}}});
+    Notify(request.World, receiver, FreeCards, JsonObject{{"cards", JsonList{id}}});
     return Bought(request);
 }
 
@@ -99,8 +99,8 @@ void PayForSale(Request& request, const JsonObject& card, int64_t amount, JsonOb
 }
 
 void RewardRelease(Request& request, const JsonObject& card, int64_t amount, JsonObject& answer) {
-    constexpr int64_t coinsPerXp = 50;
-    const int64_t experience = Whole(card, "normalized") / coinsPerXp / std::max(int64_t{1}, Whole(card, "stack_size"));
+    constexpr int64_t CoinsPerXp = 50;
+    const int64_t experience = Whole(card, "normalized") / CoinsPerXp / std::max(int64_t{1}, Whole(card, "stack_size"));
     answer["granted_xp"] = GrantExperience(request, experience * amount);
 }
 

@@ -7,7 +7,7 @@ namespace DevServer {
 
 namespace {
 
-constexpr int levelUpNotification = 131;
+constexpr int LevelUpNotification = 131;
 
 // The experience at which a level begins: 0, 100, 300, 600, 1000, …
 int64_t ExperienceOf(int64_t level) { return 50 * level * (level - 1); }
@@ -45,7 +45,7 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"premium_granted", 0},
                           {"cards", JsonList()},
                           {"rewards", JsonList()}};
-    Notify(request.World, request.Player(), levelUpNotification, news);
+    Notify(request.World, request.Player(), LevelUpNotification, news);
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ namespace {
 JsonObject Moved(const Step& step, const ObjectKind& kind, JsonObject record) {
     for (const char* key : {"cell_x", "cell_y"}) record[key] = Whole(step.Action, key);
     record["flipped"] = Flag(step.Action, "flipped");
-    if (const std::string shape = Text(step.Action, "game_object_data"); &kind == &enclosures && !shape.empty()) {
+    if (const std::string shape = Text(step.Action, "game_object_data"); &kind == &Enclosures && !shape.empty()) {
         const bool sameSize = ReadShape(shape).size() == Footprint(step.World(), kind, record).size();
         Require(sameSize, "Enclosures grow by extensions only.");
         record["game_object_data"] = shape;
@@ -77,13 +77,13 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
         const Ground ground(step.World(), step.Park(), Whole(record, "id"));
         return Require(ground.IsFree(Footprint(step.World(), kind, record)), "Something is in the way.");
     }
-    const JsonObject& enclosure = step.Record(enclosures, Whole(record, "enclosure_instance_id"));
+    const JsonObject& enclosure = step.Record(Enclosures, Whole(record, "enclosure_instance_id"));
     Require(!step.Staying.contains(Whole(enclosure, "id")), "Its enclosure stays where it is.");
-    const Places inside = Footprint(step.World(), enclosures, enclosure);
+    const Places inside = Footprint(step.World(), Enclosures, enclosure);
     for (const Place& place : Footprint(step.World(), kind, record)) {
         Require(std::ranges::count(inside, place) > 0, "It is not in its enclosure.");
     }
-    const int64_t types = Whole(PrototypeOf(step.World(), enclosures, enclosure), "enclosure_types");
+    const int64_t types = Whole(PrototypeOf(step.World(), Enclosures, enclosure), "enclosure_types");
     const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");
     Require((types & allowed) != 0, "It does not belong into this enclosure.");
 }
@@ -92,7 +92,7 @@ void Create(const Step& step, const ObjectKind& kind) {
     const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
     Require(prototype, "There is no such prototype.");
     JsonObject record = Moved(step, kind, NewRecord(step.World(), kind, *prototype, {}));
-    if (&kind == &animals) record["gender"] = Text(step.Action, "gender") == "female" ? "female" : "male";
+    if (&kind == &Animals) record["gender"] = Text(step.Action, "gender") == "female" ? "female" : "male";
     if (const int64_t duration = Whole(*prototype, "build_duration"); duration > 0) {
         record["completion_time"] = step.World().Now() + duration;
         record["acceleration_time"] = step.World().Now();
@@ -112,7 +112,7 @@ void Update(const Step& step, const ObjectKind& kind) {
 }
 
 const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
-    const Json& types = PrototypeOf(step.World(), enclosures, enclosure).at("enclosure_types");
+    const Json& types = PrototypeOf(step.World(), Enclosures, enclosure).at("enclosure_types");
     for (const Json& attachment : Prototypes(step.World()).at("attachments").as_array()) {
         if (attachment.at("type_flags") == types) return &attachment.get_object();
     }
@@ -121,8 +121,8 @@ const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
 
 void Remove(const Step& step, const ObjectKind& kind) {
     const JsonObject record = step.Record(kind);
-    if (&kind == &enclosures) {
-        for (const ObjectKind* inside : {&animals, &enclosureDecorations}) {
+    if (&kind == &Enclosures) {
+        for (const ObjectKind* inside : {&Animals, &EnclosureDecorations}) {
             Require(!Find(step.Records(*inside), "enclosure_instance_id", record.at("id")), "It is not empty.");
         }
         const JsonObject* extension = ExtensionOf(step, record);
@@ -134,18 +134,18 @@ void Remove(const Step& step, const ObjectKind& kind) {
 }
 
 void Extend(const Step& step) {
-    const JsonObject& enclosure = step.Record(enclosures, Whole(step.Action, "enclosure_id"));
+    const JsonObject& enclosure = step.Record(Enclosures, Whole(step.Action, "enclosure_id"));
     const JsonObject* extension = ExtensionOf(step, enclosure);
     const bool fits = extension && Whole(*extension, "id") == Whole(step.Action, "prototype_id");
     const std::string shape = Text(step.Action, "game_object_data");
-    const size_t added = ReadShape(shape).size() - Footprint(step.World(), enclosures, enclosure).size();
-    Require(fits && added > 0 && added <= extensionSize, "This can't extend the enclosure.");
+    const size_t added = ReadShape(shape).size() - Footprint(step.World(), Enclosures, enclosure).size();
+    Require(fits && added > 0 && added <= ExtensionSize, "This can't extend the enclosure.");
     JsonObject larger = enclosure;
     larger["game_object_data"] = shape;
     larger["attachement_count"] = Whole(larger, "attachement_count") + 1;
-    CheckPlace(step, enclosures, larger);
+    CheckPlace(step, Enclosures, larger);
     step.TakeCard(Whole(*extension, "card_id"));
-    step.Record(enclosures, Whole(larger, "id")) = larger;
+    step.Record(Enclosures, Whole(larger, "id")) = larger;
     step.Answer(larger);
 }
 
@@ -158,22 +158,22 @@ void SetPath(const Step& step) {
 
     const std::string row = std::to_string(y);
     JsonObject& column = Object(Object(Object(step.Park(), "path"), "Park"), std::to_string(x));
-    const int64_t old = column.contains(row) ? Whole(column.at(row).at("prototype_id")) : noPath;
+    const int64_t old = column.contains(row) ? Whole(column.at(row).at("prototype_id")) : NoPath;
     if (old == prototype) return;
-    if (old == noPath) {
+    if (old == NoPath) {
         Require(Ground(step.World(), step.Park()).IsFree(Rectangle(2 * x, 2 * y, 2, 2)), "Something is in the way.");
     }
-    if (prototype != noPath) step.TakeCard(Whole(*path, "card_id"));
-    if (old != noPath) step.ReturnCard(Whole(*FindAttachment(step.World(), old), "card_id"));
+    if (prototype != NoPath) step.TakeCard(Whole(*path, "card_id"));
+    if (old != NoPath) step.ReturnCard(Whole(*FindAttachment(step.World(), old), "card_id"));
     column.erase(row);
-    if (prototype != noPath) column[row] = JsonObject{{"prototype_id", prototype}};
+    if (prototype != NoPath) column[row] = JsonObject{{"prototype_id", prototype}};
 }
 
 // --- Looking after the park
 
 void GrowUp(const Step& step) {
-    JsonObject& baby = step.Record(animals);
-    const Json parent = Member(PrototypeOf(step.World(), animals, baby), "parent_id");
+    JsonObject& baby = step.Record(Animals);
+    const Json parent = Member(PrototypeOf(step.World(), Animals, baby), "parent_id");
     Require(!parent.is_null() && Whole(baby, "adult_time") <= step.World().Now(), "It is no grown baby.");
     baby["animal_id"] = parent;
     baby.erase("adult_time");
@@ -204,16 +204,16 @@ void Refill(const Step& step, const ObjectKind& kind, const char* level, const c
 void LookAfter(const Step& step, const char* need, const char* statistic) {
     const double factor = step.Constant("xp_animal_need_faktor") *
                           std::max(1.0, step.Constant("xp_animal_need_" + std::string(need) + "_factor"));
-    Refill(step, animals, ("current_" + std::string(need)).c_str(), statistic, factor);
+    Refill(step, Animals, ("current_" + std::string(need)).c_str(), statistic, factor);
 }
 void Water(const Step& step, const ObjectKind& kind) {
-    constexpr double forAllOfIt = 0.5 / 100;
-    const double factor = forAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
+    constexpr double ForAllOfIt = 0.5 / 100;
+    const double factor = ForAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
     Refill(step, kind, "current_water", "plants_watered", factor);
 }
 
 void CollectBuilding(const Step& step) {
-    JsonObject& shop = step.Record(buildings);
+    JsonObject& shop = step.Record(Buildings);
     const double money = std::exchange(shop["money"], 0.0).to_number<double>();
     step.Answer(shop);
     Count(step.Client, "collected_money", 1);
@@ -221,7 +221,7 @@ void CollectBuilding(const Step& step) {
 }
 
 void EmptyBin(const Step& step) {
-    JsonObject& bin = step.Record(buildings);
+    JsonObject& bin = step.Record(Buildings);
     const double waste = std::exchange(bin["fillage"], 0.0).to_number<double>();
     step.Answer(bin);
     Count(step.Client, "trashcans_emptied", 1);
@@ -229,20 +229,20 @@ void EmptyBin(const Step& step) {
 }
 
 void Accelerate(const Step& step) {
-    constexpr int64_t bonus = 600;
-    constexpr int64_t interval = 600;
-    JsonObject& building = step.Record(buildings);
+    constexpr int64_t Bonus = 600;
+    constexpr int64_t Interval = 600;
+    JsonObject& building = step.Record(Buildings);
     const int64_t now = step.World().Now();
     Require(Whole(building, "completion_time") > now, "It is finished already.");
     Require(Whole(building, "acceleration_time") <= now, "The workers need a rest.");
-    building["completion_time"] = Whole(building, "completion_time") - bonus;
-    building["acceleration_time"] = now + interval;
+    building["completion_time"] = Whole(building, "completion_time") - Bonus;
+    building["acceleration_time"] = now + Interval;
     step.Answer(building);
     Count(step.Client, "buildings_accelerated", 1);
 }
 
 void FinishUnique(const Step& step) {
-    const JsonObject& building = step.Record(buildings);
+    const JsonObject& building = step.Record(Buildings);
     Require(Whole(building, "completion_time") <= step.World().Now(), "It is not finished yet.");
     step.Answer(building);
 }
@@ -262,8 +262,8 @@ const ParkActions known{
     {"handleManyAnimalFood", [](const Step& step) { LookAfter(step, "food", "animals_fed"); }},
     {"handleManyAnimalCare", [](const Step& step) { LookAfter(step, "care", "animals_cleaned"); }},
     {"handleManyAnimalFun", [](const Step& step) { LookAfter(step, "fun", "animals_entertained"); }},
-    {"handleDecorations", [](const Step& step) { Water(step, decorations); }},
-    {"handleEnclosureDecorations", [](const Step& step) { Water(step, enclosureDecorations); }},
+    {"handleDecorations", [](const Step& step) { Water(step, Decorations); }},
+    {"handleEnclosureDecorations", [](const Step& step) { Water(step, EnclosureDecorations); }},
     {"collectBuilding", CollectBuilding},
     {"emptyDustbin", EmptyBin},
     {"accelerateBuilding", Accelerate},
@@ -274,9 +274,9 @@ const ParkActions known{
 void Run(const Step& step, std::string_view name) {
     if (const auto action = ParkActions::All().find(name); action != ParkActions::All().end())
         return action->second(step);
-    constexpr size_t verb = 6;  // "create", "update", "remove"
-    for (const ObjectKind* kind : objectKinds) {
-        if (name.size() < verb || name.substr(verb) != kind->Name) continue;
+    constexpr size_t Verb = 6;  // "create", "update", "remove"
+    for (const ObjectKind* kind : ObjectKinds) {
+        if (name.size() < Verb || name.substr(Verb) != kind->Name) continue;
         if (name.starts_with("create")) return Create(step, *kind);
         if (name.starts_with("update")) return Update(step, *kind);
         if (name.starts_with("remove")) return Remove(step, *kind);

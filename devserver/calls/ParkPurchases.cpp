@@ -6,20 +6,20 @@ namespace DevServer {
 namespace {
 
 // Each expansion adds a strip at one of three edges, six times at the most. The street lies at the fourth.
-constexpr int64_t strip = 20;
-constexpr int64_t lowest = -70;
-constexpr int64_t highest = 220;
+constexpr int64_t Strip = 20;
+constexpr int64_t Lowest = -70;
+constexpr int64_t Highest = 220;
 
 void Grow(JsonObject& park, const std::string& direction) {
     const auto change = [&park](const char* key, int64_t by) { park[key] = Whole(park, key) + by; };
-    const bool fits = direction == "nw"   ? Whole(park, "cell_x") > lowest
-                      : direction == "ne" ? Whole(park, "cell_y") > lowest
-                      : direction == "se" ? Whole(park, "cell_x") + Whole(park, "cell_width") < highest
+    const bool fits = direction == "nw"   ? Whole(park, "cell_x") > Lowest
+                      : direction == "ne" ? Whole(park, "cell_y") > Lowest
+                      : direction == "se" ? Whole(park, "cell_x") + Whole(park, "cell_width") < Highest
                                           : false;
     if (!fits) RefusePurchase("The park can't grow there.");
-    change(direction == "ne" ? "cell_height" : "cell_width", strip);
-    if (direction == "nw") change("cell_x", -strip);
-    if (direction == "ne") change("cell_y", -strip);
+    change(direction == "ne" ? "cell_height" : "cell_width", Strip);
+    if (direction == "nw") change("cell_x", -Strip);
+    if (direction == "ne") change("cell_y", -Strip);
     change("expansions", 1);
 }
 

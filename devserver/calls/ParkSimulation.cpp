@@ -12,8 +12,8 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t step = 60;        // Seconds.
-constexpr int64_t mostSteps = 600;  // After a longer absence nothing can get worse.
+constexpr int64_t Step = 60;        // Seconds.
+constexpr int64_t MostSteps = 600;  // After a longer absence nothing can get worse.
 
 // What the things in a park are worth to its visitors.
 struct Offer {
@@ -42,15 +42,15 @@ Offer Inspect(World& world, const JsonObject& park) {
     double mood = 0;
     for (const Json& building : park.at("buildings").as_array()) {
         const JsonObject& record = building.as_object();
-        if (Finished(world, record)) ++offer.Buildings[Text(PrototypeOf(world, buildings, record), "building_type")];
+        if (Finished(world, record)) ++offer.Buildings[Text(PrototypeOf(world, Buildings, record), "building_type")];
     }
     for (const Json& animal : park.at("animals").as_array()) {
         const JsonObject& record = animal.as_object();
-        offer.Animals += Number(PrototypeOf(world, animals, record), "popularity");
+        offer.Animals += Number(PrototypeOf(world, Animals, record), "popularity");
         mood += AnimalMood(record);
     }
     for (const Json& decoration : park.at("decorations").as_array()) {
-        offer.Decorations += Number(PrototypeOf(world, decorations, decoration.as_object()), "popularity");
+        offer.Decorations += Number(PrototypeOf(world, Decorations, decoration.as_object()), "popularity");
     }
     if (const size_t count = park.at("animals").as_array().size(); count > 0) {
         offer.Care = mood / static_cast<double>(count);
@@ -113,7 +113,7 @@ void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObje
 void PassTime(World& world, JsonObject& park, double steps) {
     const JsonObject simulation = ParkSimulation(world, park);
     for (Json& animal : List(park, "animals")) {
-        const JsonObject& prototype = PrototypeOf(world, animals, animal.as_object());
+        const JsonObject& prototype = PrototypeOf(world, Animals, animal.as_object());
         const double hunger = steps * Number(simulation, "animal_need_modifier");
         Lower(animal.as_object(), "current_food", hunger * Number(prototype, "need_food"));
         Lower(animal.as_object(), "current_care", hunger * Number(prototype, "need_care"));
@@ -126,7 +126,7 @@ void PassTime(World& world, JsonObject& park, double steps) {
     }
     for (Json& building : List(park, "buildings")) {
         JsonObject& record = building.as_object();
-        if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, buildings, record), record, steps);
+        if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, Buildings, record), record, steps);
     }
     JsonObject& area = Object(park, "park");
     const double cap = Number(world.Data("constants").at("park_money_cap")) * (Number(area, "expansions") + 1);
@@ -149,9 +149,9 @@ JsonObject& OwnPark(Request& request) {
     JsonObject& park = Object(request.State(), "park");
     const int64_t now = request.World.Now();
     const int64_t last = Whole(park, "simulated_at");
-    const int64_t steps = std::clamp((now - last) / step, int64_t{0}, mostSteps);
+    const int64_t steps = std::clamp((now - last) / Step, int64_t{0}, MostSteps);
     if (steps > 0) PassTime(request.World, park, static_cast<double>(steps));
-    park["simulated_at"] = steps == mostSteps || last > now ? now : last + steps * step;
+    park["simulated_at"] = steps == MostSteps || last > now ? now : last + steps * Step;
     return park;
 }
 

@@ -20,7 +20,7 @@ struct StartAnswer {
     const char* Source;
     const char* Method;
 };
-constexpr StartAnswer startAnswers[] = {
+constexpr StartAnswer StartAnswers[] = {
     {"User_getAccountSettings", "user", "getAccountSettings"},
     {"User_getAnimalActions", "user", "getAnimalActions"},
     {"User_getBalance", "user", "getBalance"},
@@ -60,10 +60,10 @@ int64_t NewestChange(const fs::path& folder) {
 
 // Clients keep texts and constants while this number differs by less than 120: each second counts as so much.
 int64_t LastRecacheDate(Request& request) {
-    constexpr int64_t step = 120;
-    constexpr int64_t steps = INT32_MAX / step;
+    constexpr int64_t Step = 120;
+    constexpr int64_t Steps = INT32_MAX / Step;
     const World::Folders& folders = request.World.GetFolders();
-    return std::max(NewestChange(folders.Texts), NewestChange(folders.Data)) % steps * step;
+    return std::max(NewestChange(folders.Texts), NewestChange(folders.Data)) % Steps * Step;
 }
 
 JsonObject LocalizationPart(Request& request, int size, int offset, const Json&, const std::string& language) {
@@ -103,7 +103,7 @@ std::string DownloadSize(Request& request, const std::string&) {
 
 JsonObject StartData(Request& request, const Calls& calls) {
     JsonObject data{{"Breeding_getBreedingSlots", JsonList()}};  // Clients ask for the slots themselves.
-    for (const StartAnswer& answer : startAnswers) {
+    for (const StartAnswer& answer : StartAnswers) {
         data[answer.Member] = calls.Run(request, answer.Source, answer.Method);
     }
     return data;

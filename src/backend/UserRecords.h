@@ -17,11 +17,11 @@ enum class UserRole {
     Admin = 2,  // Sees the developer tools.
     Deleted = 3,
     Editor = 4,
-    Banned_Role = 5,
-    Banned_By_Multi = 6,
-    Banned_By_Cheat = 7,
-    Banned_By_Insult = 8,
-    Banned_By_Payment = 9,
+    BannedRole = 5,
+    BannedByMulti = 6,
+    BannedByCheat = 7,
+    BannedByInsult = 8,
+    BannedByPayment = 9,
 };
 enum class AccountType { Default = 0, Portal = 1 };
 enum class VisitorCap { None = 1, Medium = 2, High = 3 };

@@ -20,10 +20,10 @@ std::string Without(const std::string& text, const char* piece) { return Replace
 Names NamesInPark(const std::string& name) { return {Replace(name, "_card", "_1"), Without(name, "_card")}; }
 
 Names NamesOf(const VOCard& card, const std::string& name) {
-    constexpr size_t guildName = 16;  // Letters, behind which its cards are numbered.
+    constexpr size_t GuildName = 16;  // Letters, behind which its cards are numbered.
     std::string wanted = name;
     if (card.Type == CardType::Npc) wanted = "npc_" + name;
-    if (card.Type == CardType::Guild) wanted = name.substr(0, guildName) + "1_card";
+    if (card.Type == CardType::Guild) wanted = name.substr(0, GuildName) + "1_card";
     return {wanted, Without(name, "_baby")};
 }
 
@@ -77,8 +77,8 @@ Color CardUtils::GetCardImageColor(const VOCard& card) {
 }
 
 int CardUtils::GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal) {
-    constexpr uint32_t enclosures = 2 * AnimalsEnclosuresCategory::Aviary - 1;
-    return static_cast<int>(animal.AllowedEnclosureTypes & enclosures);
+    constexpr uint32_t Enclosures = 2 * AnimalsEnclosuresCategory::Aviary - 1;
+    return static_cast<int>(animal.AllowedEnclosureTypes & Enclosures);
 }
 
 }  // namespace Verantis::Pavilo

@@ -18,7 +18,7 @@ namespace {
 
 // After the login the managers are made in this order, unless one needs another earlier. It decides who starts first in
 // a phase. Managers that are not named here follow.
-const std::vector<std::string_view> creationOrder{
+const std::vector<std::string_view> CreationOrder{
     "IInitializer",
     "IUpdater",
     "IRemoteServices",
@@ -136,7 +136,7 @@ std::optional<std::string> ServiceConfig::GetValue(const std::string& path) cons
     return element.Text();
 }
 
-void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) { locator.RegisterOffered(creationOrder); }
+void ServiceConfig::ConfigureServiceLocator(ServiceManager& locator) { locator.RegisterOffered(CreationOrder); }
 
 void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {
     RegisterResourceLoaders(locator);

@@ -87,13 +87,13 @@ std::string Termination::Reason() const {
 
 // The key of its text; null when the account is fine, or before there are texts.
 const char* Termination::AccountProblem() const {
-    static const std::map<int, const char*> Texts{{-7, "account_error_banned_text"},
+    static const std::map<int, const char*> texts{{-7, "account_error_banned_text"},
                                                   {-6, "account_error_identity_text"},
                                                   {-3, "name_or_passwort_error_text"},
                                                   {-2, "error_no_longer_logged_in"},
                                                   {-1, "error_duplicate_login"}};
-    const auto known = Texts.find(error.code);
-    return known != Texts.end() && Loca::Has(known->second) ? known->second : nullptr;
+    const auto known = texts.find(error.code);
+    return known != texts.end() && Loca::Has(known->second) ? known->second : nullptr;
 }
 
 // On phones an error in the log ends the game. What goes wrong in here must not come back to here.

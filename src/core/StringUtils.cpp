@@ -37,22 +37,22 @@ std::string StringUtils::FormatNumber(float value) {
 }
 
 std::string StringUtils::BytesToString(int64_t byteCount) {
-    constexpr std::array units{"B", "KB", "MB", "GB", "TB", "PB", "EB"};
+    constexpr std::array Units{"B", "KB", "MB", "GB", "TB", "PB", "EB"};
     auto amount = static_cast<double>(byteCount);
     size_t unit = 0;
     for (; std::abs(amount) >= 1024; amount /= 1024) ++unit;
     const double rounded = std::round(amount * 10) / 10;
-    return Replace(NumberText(rounded), ".", DecimalMark()) + units.at(unit);
+    return Replace(NumberText(rounded), ".", DecimalMark()) + Units.at(unit);
 }
 
 Json StringUtils::StringToJson(const std::string& conditions) {
-    constexpr std::array members{"type", "value", "amount", "data"};
+    constexpr std::array Members{"type", "value", "amount", "data"};
     Json list = Json::List();
     if (conditions.empty()) return list;
     for (const std::string& condition : Split(conditions, ';')) {
         const std::vector<std::string> fields = Split(condition, ':');
         Json object = Json::Object();
-        for (size_t i = 0; i < std::min(fields.size(), members.size()); ++i) object.Set(members[i], fields[i]);
+        for (size_t i = 0; i < std::min(fields.size(), Members.size()); ++i) object.Set(Members[i], fields[i]);
         list.Append(object);
     }
     return list;

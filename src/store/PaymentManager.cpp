@@ -18,7 +18,7 @@
 namespace Verantis::Pavilo {
 
 static const Offer<IPaymentManager, PaymentManager> offer;
-static const OfferAlias<IBalanceProvider, IPaymentManager> asBalanceProvider;
+static const OfferAlias<IBalanceProvider, IPaymentManager> offerBalanceProvider;
 
 class BankWindow;
 

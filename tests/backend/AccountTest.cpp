@@ -75,7 +75,7 @@ TEST_F(AccountTest, BeginsAgainAfterABan) {
         });
     };
     game.Start();
-    setRole(UserRole::Banned_By_Insult);
+    setRole(UserRole::BannedByInsult);
     game.Service<IGameRestarter>().RestartGame();
     game.Expect("ErrorNotification/TextLabel", "This account is closed. Our support can tell you why.");
     setRole(UserRole::Admin);

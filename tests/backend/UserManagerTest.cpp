@@ -70,7 +70,7 @@ TEST_F(UserManagerTest, ReplacesIdentitiesThatManyDevicesShare) {
 }
 
 TEST_F(UserManagerTest, SaysWhyALoginFails) {
-    SetRole("banned", UserRole::Banned_By_Cheat);
+    SetRole("banned", UserRole::BannedByCheat);
     SetRole("deleted", UserRole::Deleted);
     const std::pair<const char*, const char*> cases[] = {{"banned", "account_error_banned_text"},
                                                          {"deleted", "account_error_identity_text"}};

@@ -20,7 +20,7 @@ using testing::IsEmpty;
 
 namespace {
 
-constexpr int64_t hour = 3600;
+constexpr int64_t Hour = 3600;
 
 template <class T>
 T Read(const Json& answer) {
@@ -290,7 +290,7 @@ TEST(ParkActionsTest, LaysPathsAndTakesThemUpAgain) {
 TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     ParkPlayer player;
     player.Park();
-    player.Server.AdvanceTime(5 * hour);
+    player.Server.AdvanceTime(5 * Hour);
     const auto park = player.Park();
     const VOAnimal& hungry = *park.Animals.at(0);
     EXPECT_LT(hungry.CurrentFood, 50);
@@ -316,7 +316,7 @@ TEST(ParkActionsTest, VisitorsLikeAParkThatIsLookedAfter) {
     const auto before = simulate();
     EXPECT_GT(before.Visitors, 50);
     EXPECT_GT(before.Happiness.VeryHappy, before.Happiness.Sad);
-    player.Server.AdvanceTime(10 * hour);
+    player.Server.AdvanceTime(10 * Hour);
     EXPECT_LT(simulate().Happiness.VeryHappy, before.Happiness.VeryHappy);
 }
 

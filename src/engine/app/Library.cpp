@@ -75,10 +75,10 @@ std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
 
 // Letters that a font lacks come from one that has nearly all.
 std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
-    constexpr const char* fallback = "DejaVuSans-Bold";
+    constexpr const char* Fallback = "DejaVuSans-Bold";
     return Remember(fonts, name, [&]() -> std::shared_ptr<const Font> {
         const auto file = ReadFile("fonts/" + name + ".ttf");
-        return file ? std::make_shared<Font>(*file, name == fallback ? nullptr : FindFont(fallback)) : nullptr;
+        return file ? std::make_shared<Font>(*file, name == Fallback ? nullptr : FindFont(Fallback)) : nullptr;
     });
 }
 

@@ -13,8 +13,8 @@ namespace {
 bool silent = false;
 
 void Write(LogType type, const std::string& text, const std::string& stack) {
-    static constexpr std::array names{"error: ", "assert: ", "warning: ", "", "exception: "};
-    if (!silent) std::fprintf(stderr, "%s%s\n", names.at(static_cast<size_t>(type)), text.c_str());
+    static constexpr std::array Names{"error: ", "assert: ", "warning: ", "", "exception: "};
+    if (!silent) std::fprintf(stderr, "%s%s\n", Names.at(static_cast<size_t>(type)), text.c_str());
     Logged()(type, text, stack);
 }
 

@@ -36,9 +36,9 @@ private:
 
     template <class T>
     static constexpr std::string_view NameOf() {
-        constexpr std::string_view function = __PRETTY_FUNCTION__;  // "… [T = Verantis::Pavilo::BankWindow]"
-        constexpr size_t begin = function.find("[T = ") + 5;
-        return function.substr(begin, function.size() - begin - 1);
+        constexpr std::string_view Function = __PRETTY_FUNCTION__;  // "… [T = Verantis::Pavilo::BankWindow]"
+        constexpr size_t Begin = Function.find("[T = ") + 5;
+        return Function.substr(Begin, Function.size() - Begin - 1);
     }
 
     const std::string* name = nullptr;  // One for each class.

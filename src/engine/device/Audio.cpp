@@ -13,12 +13,12 @@ namespace Engine {
 
 namespace {
 
-constexpr int rate = 44100;
-constexpr int bytesPerSecond = rate * 2 * 2;  // Two channels of 16 bits.
-constexpr int channelCount = 32;
+constexpr int Rate = 44100;
+constexpr int BytesPerSecond = Rate * 2 * 2;  // Two channels of 16 bits.
+constexpr int ChannelCount = 32;
 
 bool OpenMixer() {
-    if (Mix_OpenAudioDevice(rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
+    if (Mix_OpenAudioDevice(Rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);  // So that another driver can be tried.
     return false;
 }
@@ -33,14 +33,14 @@ int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
 
 AudioClip::~AudioClip() { Mix_FreeChunk(static_cast<Mix_Chunk*>(samples)); }
 
-Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(channelCount) {
+Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(ChannelCount) {
     if (output == Output::Silent) ChooseDummyDriver();
     if (!OpenMixer()) {
         Log("There is no sound device: " + std::string(SDL_GetError()));
         ChooseDummyDriver();
         OpenMixer();
     }
-    Mix_AllocateChannels(channelCount);
+    Mix_AllocateChannels(ChannelCount);
 }
 
 Audio::~Audio() {
@@ -54,7 +54,7 @@ AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file
     SDL_RWops* reader = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     Mix_Chunk* chunk = reader ? Mix_LoadWAV_RW(reader, 1) : nullptr;
     if (!chunk) LogWarning("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
-    const double seconds = chunk ? static_cast<double>(chunk->alen) / bytesPerSecond : 0;
+    const double seconds = chunk ? static_cast<double>(chunk->alen) / BytesPerSecond : 0;
     return AudioClipPointer(new AudioClip(std::move(name), chunk, seconds));
 }
 

@@ -16,18 +16,18 @@ namespace Engine {
 
 namespace {
 
-constexpr std::string_view reservedInUrls = ";/?:@&=+$,#[]!'()*";
-constexpr long maxRedirects = 10;
+constexpr std::string_view ReservedInUrls = ";/?:@&=+$,#[]!'()*";
+constexpr long MaxRedirects = 10;
 
 std::string Escape(std::string_view text, std::string_view kept) {
-    static constexpr char digits[] = "0123456789ABCDEF";
+    static constexpr char Digits[] = "0123456789ABCDEF";
     std::string escaped;
     for (const unsigned char character : text) {
         const bool plain = character < 128 && (std::isalnum(character) || strchr("-_.~", character));
         if (character && (plain || kept.find(static_cast<char>(character)) != kept.npos)) {
             escaped += static_cast<char>(character);
         } else {
-            escaped += {'%', digits[character >> 4], digits[character & 15]};
+            escaped += {'%', Digits[character >> 4], Digits[character & 15]};
         }
     }
     return escaped;
@@ -59,7 +59,7 @@ bool IsLoopback(const std::string& url) {
 
 std::string EscapeUrl(std::string_view text) { return Escape(text, ""); }
 
-std::string EscapeAddress(std::string_view text) { return Escape(text, reservedInUrls); }
+std::string EscapeAddress(std::string_view text) { return Escape(text, ReservedInUrls); }
 
 std::string UnescapeUrl(std::string_view text) {
     std::string plain;
@@ -150,11 +150,11 @@ struct HttpRequest::Transfer {
 
     void SetAddress() {
         // What no address may carry is escaped here; escapes that are there already stay.
-        curl_easy_setopt(curl, CURLOPT_URL, Escape(call.Url, std::string(reservedInUrls) + "%").c_str());
+        curl_easy_setopt(curl, CURLOPT_URL, Escape(call.Url, std::string(ReservedInUrls) + "%").c_str());
         curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
-        curl_easy_setopt(curl, CURLOPT_MAXREDIRS, maxRedirects);
+        curl_easy_setopt(curl, CURLOPT_MAXREDIRS, MaxRedirects);
         if (IsLoopback(call.Url)) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     }
 

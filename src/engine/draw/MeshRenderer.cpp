@@ -34,11 +34,11 @@ struct Span {
     int low, high;
 };
 Span TilesBetween(const Polygon& polygon, float Vector2::*axis) {
-    constexpr float rounding = 0.0005F;  // A hair over the edge is no reason to split a quadrangle.
+    constexpr float Rounding = 0.0005F;  // A hair over the edge is no reason to split a quadrangle.
     const auto less = [axis](const Corner& a, const Corner& b) { return a.Texture.*axis < b.Texture.*axis; };
     const auto [lowest, highest] = std::minmax_element(polygon.begin(), polygon.end(), less);
-    const int low = static_cast<int>(std::floor(lowest->Texture.*axis + rounding));
-    return {low, std::max(low + 1, static_cast<int>(std::ceil(highest->Texture.*axis - rounding)))};
+    const int low = static_cast<int>(std::floor(lowest->Texture.*axis + Rounding));
+    return {low, std::max(low + 1, static_cast<int>(std::ceil(highest->Texture.*axis - Rounding)))};
 }
 
 // Only texture coordinates from 0 to 1 are drawn: cuts the quadrangle where they pass a whole number.

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int smallestSide = 128;
+constexpr int SmallestSide = 128;
 
 // Rectangles rest on the heights of what was placed before, one height for each column of pixels.
 class Skyline {
@@ -61,7 +61,7 @@ Packing Pack(const std::vector<Size>& sizes, int limit, int gap) {
         return texture;
     };
     while (!waiting.empty()) {
-        int side = std::min(smallestSide, limit);
+        int side = std::min(SmallestSide, limit);
         Texture texture = fill(side);
         while (!texture.LeftOver.empty() && side < limit) {
             side = std::min(side * 2, limit);

@@ -85,12 +85,12 @@ Picture Picture::Decode(std::string_view file) {
 }
 
 Picture Picture::Missing(int width, int height) {
-    constexpr int field = 16;
+    constexpr int Field = 16;
     Picture picture(width, height);
     std::byte* pixel = picture.Pixels.data();
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x, pixel += 4) {
-            const bool dark = (x / field + y / field) % 2 == 0;
+            const bool dark = (x / Field + y / Field) % 2 == 0;
             pixel[0] = std::byte(dark ? 214 : 255);
             pixel[1] = std::byte(dark ? 40 : 214);
             pixel[2] = std::byte(dark ? 160 : 244);

@@ -138,11 +138,11 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
 }
 
 void TextLayout::Shrink(Vector2 room) {
-    constexpr float step = 0.95F;
+    constexpr float Step = 0.95F;
     const float smallest = style.Size * 0.4F;
     while ((brokenWord || size.x > room.x + Tolerance || size.y > room.y + Tolerance) && style.Size > smallest) {
-        style.Size *= step;
-        style.LetterSpacing *= step;
+        style.Size *= Step;
+        style.LetterSpacing *= Step;
         Measure();
         Break(room.x);
     }

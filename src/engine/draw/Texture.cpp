@@ -110,8 +110,8 @@ Texture::Texture(std::string name, Picture picture, Detail detail)
 
 Texture::Texture(std::string name, std::string png)
     : name(std::move(name)), width(ReadSize(png, 16)), height(ReadSize(png, 20)), content(std::make_unique<Content>()) {
-    constexpr int largest = 1 << 14;
-    const bool isPng = png.starts_with("\x89PNG") && width > 0 && height > 0 && width <= largest && height <= largest;
+    constexpr int Largest = 1 << 14;
+    const bool isPng = png.starts_with("\x89PNG") && width > 0 && height > 0 && width <= Largest && height <= Largest;
     if (!isPng) throw std::runtime_error("the texture " + this->name + " is no PNG file");
     content->file = std::move(png);
     content->versions.resize(Versions);
@@ -167,9 +167,9 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
         content->Forget();
         content->renderer = renderer;
     }
-    constexpr float enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
+    constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
     size_t version = 0;
-    for (; version + 1 < content->versions.size() && density > enough; ++version) density /= 2;
+    for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;
     if (!content->versions[version]) MakeVersions(renderer.get(), version);
     if (!content->painted.empty()) SendPainted();
     return content->versions[version];

@@ -75,12 +75,12 @@ std::shared_ptr<const LayoutNode> LayoutReader::Read(const LayoutElement& elemen
 
 // Parameters become their values; samples take the place of what they stand for, or go.
 LayoutElement LayoutReader::Substitute(const LayoutElement& element, const Scope& scope) const {
-    constexpr std::string_view sample = "sample-";
+    constexpr std::string_view Sample = "sample-";
     LayoutElement result{element.Tag, element.Place, {}, element.Children};
     std::vector<GivenAttribute> shown;
     for (const GivenAttribute& attribute : element.Attributes) {
-        const bool isSample = attribute.Name.starts_with(sample);
-        const std::string name = isSample ? attribute.Name.substr(sample.size()) : attribute.Name;
+        const bool isSample = attribute.Name.starts_with(Sample);
+        const std::string name = isSample ? attribute.Name.substr(Sample.size()) : attribute.Name;
         (isSample ? shown : result.Attributes)
             .push_back({name, Substituted(attribute.Text, scope.Parameters), attribute.Place});
     }

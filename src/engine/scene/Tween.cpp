@@ -16,24 +16,24 @@ float BounceOut(float share) {
     struct Bounce {
         float until, middle, height;
     };
-    constexpr std::array<Bounce, 4> bounces{{{1 / 2.75F, 0, 0},
+    constexpr std::array<Bounce, 4> Bounces{{{1 / 2.75F, 0, 0},
                                              {2 / 2.75F, 1.5F / 2.75F, 0.75F},
                                              {2.5F / 2.75F, 2.25F / 2.75F, 0.9375F},
                                              {2, 2.625F / 2.75F, 0.984375F}}};
-    const Bounce& bounce = *std::ranges::find_if(bounces, [share](const Bounce& one) { return share < one.until; });
+    const Bounce& bounce = *std::ranges::find_if(Bounces, [share](const Bounce& one) { return share < one.until; });
     return 7.5625F * (share - bounce.middle) * (share - bounce.middle) + bounce.height;
 }
 
 float ElasticOut(float share) {
     if (share <= 0 || share >= 1) return share;
-    constexpr float period = 0.3F;
-    return std::pow(2.0F, -10 * share) * std::sin((share - period / 4) * 2 * std::numbers::pi_v<float> / period) + 1;
+    constexpr float Period = 0.3F;
+    return std::pow(2.0F, -10 * share) * std::sin((share - Period / 4) * 2 * std::numbers::pi_v<float> / Period) + 1;
 }
 
 float BackOut(float share) {
-    constexpr float overshoot = 1.70158F;  // A tenth of the way.
+    constexpr float Overshoot = 1.70158F;  // A tenth of the way.
     const float left = share - 1;
-    return left * left * ((overshoot + 1) * left + overshoot) + 1;
+    return left * left * ((Overshoot + 1) * left + Overshoot) + 1;
 }
 
 float InOut(float share, int power) {
@@ -173,8 +173,8 @@ public:
 protected:
     void OnBegin() override { rest = Host().LocalRotation(); }
     void Apply(float share) override {
-        constexpr float swings = 3;
-        const float swing = std::sin(share * swings * 2 * std::numbers::pi_v<float>) * (1 - share);
+        constexpr float Swings = 3;
+        const float swing = std::sin(share * Swings * 2 * std::numbers::pi_v<float>) * (1 - share);
         Host().SetLocalRotation(rest * Quaternion::Euler(degrees * swing));
     }
 

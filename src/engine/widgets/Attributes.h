@@ -89,10 +89,10 @@ private:
         const GivenAttribute* found = Find(name);
         if (!found) return *this;
         std::remove_cvref_t<T> value{};
-        constexpr bool isSprite = std::same_as<std::remove_cvref_t<T>, SpritePointer>;
+        constexpr bool IsSprite = std::same_as<std::remove_cvref_t<T>, SpritePointer>;
         const bool sound = ReadValue(found->Text, value);
-        if (!sound) Refuse(*found, isSprite ? ": there is no such sprite" : " makes no sense");
-        if (sound || isSprite) set(std::move(value));  // Of a missing sprite the placeholder.
+        if (!sound) Refuse(*found, IsSprite ? ": there is no such sprite" : " makes no sense");
+        if (sound || IsSprite) set(std::move(value));  // Of a missing sprite the placeholder.
         return *this;
     }
     const GivenAttribute* Find(const char* name);

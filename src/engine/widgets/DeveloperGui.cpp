@@ -12,12 +12,12 @@ namespace Engine {
 
 namespace {
 
-constexpr float rowHeight = 20;
-constexpr float gap = 3;
-constexpr int aboveEverything = 1'000'000;
-const Color groundOfAreas{0, 0, 0, 0.75F};
-const Color groundOfButtons{0.25F, 0.3F, 0.38F, 1};
-const Color groundOfFields{0.1F, 0.1F, 0.12F, 1};
+constexpr float RowHeight = 20;
+constexpr float Gap = 3;
+constexpr int AboveEverything = 1'000'000;
+const Color GroundOfAreas{0, 0, 0, 0.75F};
+const Color GroundOfButtons{0.25F, 0.3F, 0.38F, 1};
+const Color GroundOfFields{0.1F, 0.1F, 0.12F, 1};
 
 TextStyle Style() {
     TextStyle style;
@@ -35,7 +35,7 @@ DeveloperGui& DeveloperGui::Of(const Interface& interface) {
     auto& gui = interface.Host().AddChild("DeveloperGui").Add<DeveloperGui>();
     gui.Hints.Floating = true;
     gui.SetPivot(Pivot::TopLeft);
-    gui.SetSortingOrder(aboveEverything);
+    gui.SetSortingOrder(AboveEverything);
     return gui;
 }
 
@@ -63,9 +63,9 @@ void DeveloperGui::Area(Rectangle pixels, const std::function<void()>& content) 
 
 void DeveloperGui::ScrollArea(Rectangle pixels, float& position, const std::function<void()>& content) {
     areas.push_back(pixels);
-    Add(pixels, "", groundOfAreas);
+    Add(pixels, "", GroundOfAreas);
     if (pixels.Contains(pointer)) position -= scrolled;
-    shown = {pixels.x + gap, pixels.y + gap, pixels.width - 2 * gap, pixels.height - 2 * gap};
+    shown = {pixels.x + Gap, pixels.y + Gap, pixels.width - 2 * Gap, pixels.height - 2 * Gap};
     nextRow = shown.y - position;
     content();
     const float length = nextRow + position - shown.y;
@@ -73,7 +73,7 @@ void DeveloperGui::ScrollArea(Rectangle pixels, float& position, const std::func
 }
 
 Rectangle DeveloperGui::NextRow(float width) {
-    return {shown.x, std::exchange(nextRow, nextRow + rowHeight + gap), std::min(width, shown.width), rowHeight};
+    return {shown.x, std::exchange(nextRow, nextRow + RowHeight + Gap), std::min(width, shown.width), RowHeight};
 }
 
 bool DeveloperGui::IsShown(Rectangle row) const { return row.y >= shown.y && row.Top() <= shown.Top(); }
@@ -90,13 +90,13 @@ void DeveloperGui::Label(const std::string& text, Color ink) {
 bool DeveloperGui::Button(const std::string& text, float maxWidth, Color ink) {
     const Rectangle row = NextRow(maxWidth);
     if (!IsShown(row)) return false;
-    Add(row, text, groundOfButtons, ink);
+    Add(row, text, GroundOfButtons, ink);
     return TakeClick(row);
 }
 
 bool DeveloperGui::Button(const std::string& text, Rectangle pixels) {
     areas.push_back(pixels);
-    Add(pixels, text, groundOfButtons);
+    Add(pixels, text, GroundOfButtons);
     return TakeClick(pixels);
 }
 
@@ -113,7 +113,7 @@ void DeveloperGui::TextField(std::string& text) {
         if (changedByOwner) focusedField->editing.SetText(CodePoints(text));
         focusedField->text = text = Utf8(focusedField->editing.Text());
     }
-    Add(row, focused ? text + "|" : text, groundOfFields);
+    Add(row, focused ? text + "|" : text, GroundOfFields);
 }
 
 bool DeveloperGui::TakeClick(Rectangle area) {
@@ -132,8 +132,8 @@ void DeveloperGui::Draw(Canvas& canvas) const {
         if (item.ground.alpha > 0) canvas.Quad(place, area, nullptr, {}, item.ground);
         if (item.text.empty() || !style.Face) continue;
         style.Ink = item.ink;
-        const TextLayout text(item.text, style, {area.width - 2 * gap, area.height});
-        text.Draw(canvas, place, {area.x + gap, area.Top() - (area.height - text.Size().y) / 2});
+        const TextLayout text(item.text, style, {area.width - 2 * Gap, area.height});
+        text.Draw(canvas, place, {area.x + Gap, area.Top() - (area.height - text.Size().y) / 2});
     }
 }
 
@@ -153,7 +153,7 @@ void DeveloperGui::OnDrag(const PointerState& state, Vector2 movement) {
 
 void DeveloperGui::OnScroll(const PointerState& state, float wheel) {
     pointer = FromUpperLeft(state.Position);
-    scrolled += wheel * 3 * rowHeight;
+    scrolled += wheel * 3 * RowHeight;
 }
 
 void DeveloperGui::OnFocus(bool focused) {

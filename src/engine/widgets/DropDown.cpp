@@ -15,8 +15,8 @@ namespace Engine {
 
 namespace {
 
-constexpr int aboveWindows = 1000;
-constexpr float border = 12;  // Of the list, around its rows.
+constexpr int AboveWindows = 1000;
+constexpr float Border = 12;  // Of the list, around its rows.
 
 Label& AddLabel(SceneObject& parent, const TextStyle& style, const std::string& text) {
     auto& label = parent.AddChild("Text").Add<Label>();
@@ -65,20 +65,20 @@ void DropDown::OnClick(const PointerState& pointer) {
 void DropDown::Open() {
     if (IsOpen() || items.empty()) return;
     const Vector2 size{Width(),
-                       rowHeight * static_cast<float>(std::min<size_t>(items.size(), visibleRows)) + 2 * border};
+                       rowHeight * static_cast<float>(std::min<size_t>(items.size(), visibleRows)) + 2 * Border};
     const Rectangle area = LocalArea();
     const Rectangle below{area.x, area.y - size.y, size.x, size.y};
     list = &Host().AddChild("List");
     auto& frame = list->Add<Image>();
     frame.SetSpriteName(listSprite);
     frame.Hints.Floating = true;
-    frame.SetSortingOrder(aboveWindows);
+    frame.SetSortingOrder(AboveWindows);
     frame.SetSize(size);
     const Vector2 center = (IsOnScreen(below) ? below : Rectangle{area.x, area.Top(), size.x, size.y}).Center();
     list->SetLocalPosition({center.x, center.y, 0});
 
     auto& view = list->AddChild("View").Add<ScrollView>();
-    view.SetSize(size - Vector2{2 * border, 2 * border});
+    view.SetSize(size - Vector2{2 * Border, 2 * Border});
     SceneObject& rows = view.Host().AddChild("Rows");
     rows.Add<Column>();
     for (const std::string& item : items) AddRow(rows, item);

@@ -41,7 +41,7 @@ void DrawPart(Canvas& canvas, const Widget& widget, const Part& part, const Spri
 // A fan of triangles from the middle, clockwise from the top.
 void DrawClockwise(Canvas& canvas, const Widget& widget, const Part& part, const Sprite& sprite, Color color,
                    float amount) {
-    constexpr int steps = 32;
+    constexpr int Steps = 32;
     const Matrix toPixels = canvas.ToScreen() * widget.Host().ToWorld();
     const uint32_t packed = canvas.Pack(color);
     const auto corner = [&](Vector2 share) {  // From the middle: -0.5 to 0.5, y up.
@@ -55,8 +55,8 @@ void DrawClockwise(Canvas& canvas, const Widget& widget, const Part& part, const
     };
     std::vector<Vertex> vertices{corner({})};
     std::vector<int> indices;
-    for (int step = 0; step <= steps; ++step) {
-        const float angle = 2 * std::numbers::pi_v<float> * amount * static_cast<float>(step) / steps;
+    for (int step = 0; step <= Steps; ++step) {
+        const float angle = 2 * std::numbers::pi_v<float> * amount * static_cast<float>(step) / Steps;
         const Vector2 direction{std::sin(angle), std::cos(angle)};
         vertices.push_back(corner(direction * (0.5F / std::max(std::abs(direction.x), std::abs(direction.y)))));
         if (step > 0) indices.insert(indices.end(), {0, step, step + 1});
@@ -70,9 +70,9 @@ bool Stretches(const Sprite& sprite) { return sprite.Border != std::array<float,
 
 // Art of the park is measured in its own units: 45 pixels each, which are as large here as there.
 Vector2 NaturalSize(const Sprite& sprite) {
-    constexpr float parkUnit = 45;
-    const bool ofPark = sprite.PixelsPerUnit >= parkUnit;
-    return sprite.FullSize() * ((ofPark ? parkUnit : 1) / sprite.PixelsPerUnit);
+    constexpr float ParkUnit = 45;
+    const bool ofPark = sprite.PixelsPerUnit >= ParkUnit;
+    return sprite.FullSize() * ((ofPark ? ParkUnit : 1) / sprite.PixelsPerUnit);
 }
 
 void DrawInto(Canvas& canvas, const Widget& widget, Rectangle area, const Sprite& sprite, Color color) {

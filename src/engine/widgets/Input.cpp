@@ -11,8 +11,8 @@ namespace Engine {
 
 namespace {
 
-constexpr float dragDistance = 16;  // Interface units: a finger that only taps stays within.
-constexpr double doubleClickSeconds = 0.4;
+constexpr float DragDistance = 16;  // Interface units: a finger that only taps stays within.
+constexpr double DoubleClickSeconds = 0.4;
 
 Input* current = nullptr;
 
@@ -120,7 +120,7 @@ void Input::HandleRelease(PointerState& pointer) {
 
 void Input::HandleClick(PointerState& pointer) {
     const bool isSecond = lastClick.target == pointer.Target && Near(lastClick.position, pointer.Position) &&
-                          clock.RealTime() - lastClick.time <= doubleClickSeconds;
+                          clock.RealTime() - lastClick.time <= DoubleClickSeconds;
     lastClick = isSecond ? Click{} : Click{clock.RealTime(), pointer.Position, pointer.Target};
     const Ref<SceneObject> target = pointer.Target;
     Deliver(target, [&](IPointerReceiver& receiver) { receiver.OnClick(pointer); });
@@ -177,7 +177,7 @@ SceneObject* Input::ReceiverAt(Vector2 position) const {
     return fallThrough ? &fallThrough->Host() : nullptr;
 }
 
-bool Input::Near(Vector2 a, Vector2 b) const { return (a - b).Length() <= dragDistance * PixelsPerUnit; }
+bool Input::Near(Vector2 a, Vector2 b) const { return (a - b).Length() <= DragDistance * PixelsPerUnit; }
 
 PointerState& Input::Pointer(int id) {
     const auto found =

@@ -12,11 +12,11 @@ namespace Engine {
 
 namespace {
 
-constexpr float springStrength = 11;
-constexpr float coasting = 0.25F;      // Seconds that the speed of the finger counts for after its release.
-constexpr double shortestFlick = 0.1;  // Seconds.
-constexpr double longestFlick = 0.4;
-constexpr float slowestFlick = 100;  // Pixels per second.
+constexpr float SpringStrength = 11;
+constexpr float Coasting = 0.25F;      // Seconds that the speed of the finger counts for after its release.
+constexpr double ShortestFlick = 0.1;  // Seconds.
+constexpr double LongestFlick = 0.4;
+constexpr float SlowestFlick = 100;  // Pixels per second.
 
 }  // namespace
 
@@ -94,7 +94,7 @@ void PageView::OnFrame(float) {
     }
     const auto end = static_cast<float>(page);
     if (dragged || place == end) return;
-    const float left = (end - place) * std::exp(-springStrength * seconds);
+    const float left = (end - place) * std::exp(-SpringStrength * seconds);
     MoveTo(std::abs(left) < 1e-3F ? end : end - left);
 }
 
@@ -120,7 +120,7 @@ void PageView::OnDragEnd(const PointerState& pointer) {
     if (!dragged) return PassOn();
     dragged = false;
     const int flicked = FlickedPages(pointer);
-    TurnTo(flicked ? draggedFrom + flicked : std::clamp(Nearest(place + speed * coasting), page - 1, page + 1));
+    TurnTo(flicked ? draggedFrom + flicked : std::clamp(Nearest(place + speed * Coasting), page - 1, page + 1));
 }
 
 float PageView::Way(Vector2 from, Vector2 to) const {
@@ -135,8 +135,8 @@ int PageView::FlickedPages(const PointerState& pointer) const {
     const Vector2 way = pointer.Position - pointer.Pressed;
     const float along = Across() ? way.x : -way.y;
     const float aside = Across() ? way.y : way.x;
-    const bool isFlick = seconds > shortestFlick && seconds < longestFlick && std::abs(along) > std::abs(aside) &&
-                         std::abs(along) >= slowestFlick * static_cast<float>(seconds);
+    const bool isFlick = seconds > ShortestFlick && seconds < LongestFlick && std::abs(along) > std::abs(aside) &&
+                         std::abs(along) >= SlowestFlick * static_cast<float>(seconds);
     return !isFlick ? 0 : along < 0 ? 1 : -1;
 }
 

@@ -13,10 +13,10 @@ namespace Engine {
 
 namespace {
 
-constexpr float friction = 4;          // Per second: after half a second an eighth of the momentum is left.
-constexpr float frictionOutside = 25;  // Beyond the ends.
-constexpr float springStrength = 11;
-constexpr float unitsPerNotch = 160;  // Of the mouse wheel.
+constexpr float Friction = 4;          // Per second: after half a second an eighth of the momentum is left.
+constexpr float FrictionOutside = 25;  // Beyond the ends.
+constexpr float SpringStrength = 11;
+constexpr float UnitsPerNotch = 160;  // Of the mouse wheel.
 
 bool IsBar(const Widget& item) { return dynamic_cast<const ScrollBar*>(&item) != nullptr; }
 
@@ -169,7 +169,7 @@ Vector2 ScrollView::OffsetToCenter(const SceneObject& item) const {
 }
 
 void ScrollView::Scroll(float wheel) {
-    const float way = -wheel * unitsPerNotch;
+    const float way = -wheel * UnitsPerNotch;
     ScrollTo(target.value_or(offset) + (Axes == ScrollAxes::Horizontal ? Vector2{way, 0} : Vector2{0, way}));
 }
 
@@ -228,7 +228,7 @@ void ScrollView::OnFrame(float) {
 
 void ScrollView::SpringTo(Vector2 end, float seconds) {
     const Vector2 way = end - offset;
-    if (way.Length() > 0.5F) return MoveTo(offset + way * (1 - std::exp(-springStrength * seconds)));
+    if (way.Length() > 0.5F) return MoveTo(offset + way * (1 - std::exp(-SpringStrength * seconds)));
     target.reset();
     MoveTo(end);
     Finished();
@@ -236,7 +236,7 @@ void ScrollView::SpringTo(Vector2 end, float seconds) {
 
 void ScrollView::Coast(float seconds) {
     const bool outside = IsOutside(offset);
-    const float slowing = outside ? frictionOutside : friction;
+    const float slowing = outside ? FrictionOutside : Friction;
     const float left = std::exp(-slowing * seconds);
     if (momentum.Length() > 5) MoveTo(offset + momentum * ((1 - left) / slowing));
     momentum = momentum.Length() > 5 ? momentum * left : Vector2{};

@@ -81,8 +81,8 @@ void Slider::ListAttributes(Attributes& has) {
 // --- ScrollBar
 
 Vector2 ScrollBar::ThumbSize() const {
-    static constexpr float smallest = 48;  // Still easy to hold.
-    const auto length = [this](float whole) { return std::min(whole, std::max(whole * part, smallest)); };
+    static constexpr float Smallest = 48;  // Still easy to hold.
+    const auto length = [this](float whole) { return std::min(whole, std::max(whole * part, Smallest)); };
     if (Along == Direction::Horizontal) return {length(Width()), Height()};
     return {Width(), length(Height())};
 }

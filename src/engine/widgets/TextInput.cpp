@@ -131,8 +131,8 @@ void TextInput::KeepCursorInside(Vector2 room) const {
         offset = std::clamp(offset, high - space, std::max(low, high - space));
         return std::clamp(offset, 0.0F, std::max(0.0F, whole - space));
     };
-    constexpr float cursorWidth = 3;
-    scrolled = {follow(scrolled.x, caret.x, caret.x + cursorWidth, room.x, layout.Size().x + cursorWidth),
+    constexpr float CursorWidth = 3;
+    scrolled = {follow(scrolled.x, caret.x, caret.x + CursorWidth, room.x, layout.Size().x + CursorWidth),
                 follow(scrolled.y, -caret.y, layout.LineHeight() - caret.y, room.y, layout.Size().y)};
 }
 

@@ -96,8 +96,8 @@ Vector2 Widget::PreferredSize(float availableWidth) const {
         if (known.width == availableWidth) return known.size;
         if (known.width > availableWidth && known.size.x <= availableWidth) return known.size;
     }
-    constexpr size_t remembered = 4;
-    if (measured.size() == remembered) measured.erase(measured.begin());
+    constexpr size_t Remembered = 4;
+    if (measured.size() == Remembered) measured.erase(measured.begin());
     measured.push_back({availableWidth, MeasureWithHints(availableWidth)});
     return measured.back().size;
 }

@@ -9,11 +9,11 @@ namespace {
 
 // A broken shape costs the enclosure its extensions, not its place.
 std::optional<CellSet> ReadShape(const Json& json) {
-    constexpr size_t mostCells = 10000;
+    constexpr size_t MostCells = 10000;
     if (json.Text().empty()) return {};
     const std::optional<std::string> bytes = FromBase64(json.Text());
     std::optional<CellSet> shape = bytes ? CellSet::Deserialize(*bytes) : std::nullopt;
-    if (shape && !shape->Empty() && shape->Count() <= mostCells) return shape;
+    if (shape && !shape->Empty() && shape->Count() <= MostCells) return shape;
     Logger::Log("[Park]The shape of an enclosure is broken", LogLevel::Warning);
     return {};
 }

@@ -21,9 +21,9 @@ int MemoryForAtlases(const Platform& device) {
 }
 
 int CostOf(const Bundle& atlas) {
-    constexpr int bytesPerPixel = 2;
+    constexpr int BytesPerPixel = 2;
     if (atlas.Textures.empty()) return 0;
-    return atlas.Textures.front()->Width() * atlas.Textures.front()->Height() * bytesPerPixel / 1024;
+    return atlas.Textures.front()->Width() * atlas.Textures.front()->Height() * BytesPerPixel / 1024;
 }
 
 std::string WithoutNumber(const std::string& name) {

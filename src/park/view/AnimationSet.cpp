@@ -103,9 +103,9 @@ const SetAnimation& AnimationSet::Closest(const std::string& animation) const {
     if (reported.insert(Target + "/" + animation).second) {
         Logger::Log("[Animation]" + Target + " has no animation " + animation, LogLevel::Warning);
     }
-    constexpr std::string_view forward = "_forward";
+    constexpr std::string_view Forward = "_forward";
     const SetAnimation* base =
-        animation.ends_with(forward) ? Find(animation.substr(0, animation.size() - forward.size())) : nullptr;
+        animation.ends_with(Forward) ? Find(animation.substr(0, animation.size() - Forward.size())) : nullptr;
     return base ? *base : FirstIdle();
 }
 

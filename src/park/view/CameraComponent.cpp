@@ -14,9 +14,9 @@ void CameraComponent::OnCreated() {
 float CameraComponent::Zoom() const { return 10 / mainCamera->Size(); }
 
 void CameraComponent::ZoomCamera(float magnifier) {
-    constexpr float smallest = 0.1F;  // Nothing could be seen below it.
+    constexpr float Smallest = 0.1F;  // Nothing could be seen below it.
     const float size = mainCamera->Size() / magnifier;
-    mainCamera->SetSize(IgnoreZoomRestriction ? std::max(size, smallest)
+    mainCamera->SetSize(IgnoreZoomRestriction ? std::max(size, Smallest)
                                               : std::clamp(size, MinOrthographicSize, MaxOrthographicSize));
 }
 

@@ -98,12 +98,12 @@ Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
 
 std::optional<Cell> TransitionTile(int differing) {
     using namespace GroundSide;
-    constexpr std::pair<int, Cell> tiles[] = {
+    constexpr std::pair<int, Cell> Tiles[] = {
         {NE | SE, {0, 0}}, {NW | NE, {1, 0}}, {SE | SW, {2, 0}}, {NW | SW, {3, 0}},  // Two sides that meet.
         {NE, {0, 1}},      {NW, {2, 1}},      {SE, {0, 2}},      {SW, {2, 2}},       // One side.
         {E, {0, 3}},       {N, {1, 3}},       {S, {2, 3}},       {W, {3, 3}},        // Only a corner.
     };
-    for (const auto& [neighbours, tile] : tiles) {
+    for (const auto& [neighbours, tile] : Tiles) {
         if (neighbours == differing) return tile;
     }
     return {};
@@ -117,9 +117,9 @@ Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells) {
         // The cell is the diamond inside of its tile.
         const auto x = static_cast<float>(tile->X) / 4;
         const auto y = static_cast<float>(tile->Y) / 4;
-        constexpr float half = 0.125F;
+        constexpr float Half = 0.125F;
         AddQuad(mesh, AreaOf(cell.Place - origin),
-                {{{x + half, y}, {x + 2 * half, y + half}, {x, y + half}, {x + half, y + 2 * half}}});
+                {{{x + Half, y}, {x + 2 * Half, y + Half}, {x, y + Half}, {x + Half, y + 2 * Half}}});
     }
     return mesh;
 }

@@ -115,9 +115,9 @@ const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(c
 
 // Decoding one takes some milliseconds.
 void GroundRenderComponent::LoadTextures() {
-    constexpr int texturesPerFrame = 2;
+    constexpr int TexturesPerFrame = 2;
     const auto& repository = Need(ServiceLocator::Get<TextureRepository>());
-    for (int loaded = 0; loaded < texturesPerFrame && !toLoad.empty();) {
+    for (int loaded = 0; loaded < TexturesPerFrame && !toLoad.empty();) {
         const std::string name = std::move(toLoad.back());
         toLoad.pop_back();
         if (repository.Contains(name)) {
@@ -154,9 +154,9 @@ GroundRenderComponent::Chunk* GroundRenderComponent::Find(Cell cell) const {
 
 // The forest goes on as far as one can see from the park.
 void GroundRenderComponent::AddChunksAround(Cell cell) {
-    constexpr int sight = 3;
-    for (int x = -sight; x <= sight; ++x) {
-        for (int y = -sight; y <= sight; ++y) {
+    constexpr int Sight = 3;
+    for (int x = -Sight; x <= Sight; ++x) {
+        for (int y = -Sight; y <= Sight; ++y) {
             const Cell origin = ChunkOrigin(cell) + Cell{x * GroundChunkSize, y * GroundChunkSize};
             std::unique_ptr<Chunk>& chunk = chunks[origin];
             if (chunk) continue;
@@ -250,11 +250,11 @@ void GroundRenderComponent::OnLateFrame() {
 
 int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& own) {
     if (own.Kind == GroundKind::Grass) return 0;
-    constexpr std::array<Cell, 8> neighbours{{{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
+    constexpr std::array<Cell, 8> Neighbours{{{-1, 0}, {0, -1}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
     int differing = 0;
-    for (size_t index = 0; index < neighbours.size(); ++index) {
+    for (size_t index = 0; index < Neighbours.size(); ++index) {
         if (index == 4 && differing) break;
-        const GroundMaterial* other = MaterialAt(cell + neighbours[index]);
+        const GroundMaterial* other = MaterialAt(cell + Neighbours[index]);
         if (other && other->Kind != own.Kind) differing |= 1 << index;
     }
     return differing;

@@ -39,13 +39,13 @@ Mesh Around(const Rectangle2D& park) {
             mesh.TextureCoordinates.push_back({std::min(1.0F, distance / *std::rbegin(Distances)), 0.5F});
         }
     }
-    constexpr int bends = 2 * std::size(Distances);
-    constexpr int middle = bends / 2 - 1;  // There lies the park.
-    for (int row = 0; row + 1 < bends; ++row) {
-        for (int column = 0; column + 1 < bends; ++column) {
-            if (row == middle && column == middle) continue;
-            const int corner = row * bends + column;
-            mesh.Quads.insert(mesh.Quads.end(), {corner, corner + 1, corner + bends + 1, corner + bends});
+    constexpr int Bends = 2 * std::size(Distances);
+    constexpr int Middle = Bends / 2 - 1;  // There lies the park.
+    for (int row = 0; row + 1 < Bends; ++row) {
+        for (int column = 0; column + 1 < Bends; ++column) {
+            if (row == Middle && column == Middle) continue;
+            const int corner = row * Bends + column;
+            mesh.Quads.insert(mesh.Quads.end(), {corner, corner + 1, corner + Bends + 1, corner + Bends});
         }
     }
     return mesh;

@@ -19,21 +19,21 @@ namespace Verantis::Pavilo {
 namespace {
 
 // From the middle of the view to the rig, which lies in the line of sight.
-constexpr Vector3 rigOffset{24, 19.596F, -24};
-constexpr Vector3 startOfView{75, 0, -84};  // Inside the entrance.
+constexpr Vector3 RigOffset{24, 19.596F, -24};
+constexpr Vector3 StartOfView{75, 0, -84};  // Inside the entrance.
 
 // How far the middle of the view may leave the park; on the side of the entrance it stays inside.
-constexpr float borderScrollLimit = 5;
-constexpr float entranceScrollLimit = -7;
+constexpr float BorderScrollLimit = 5;
+constexpr float EntranceScrollLimit = -7;
 
 float Excess(float value, float low, float high) { return value - std::clamp(value, low, std::max(low, high)); }
 
 // The speed along one axis of the screen: none in the middle, 50 cells per second at the edge.
 float BorderSpeed(float viewport) {
-    constexpr float fastest = 50;
-    constexpr float calm = 0.25F;  // Distance from the middle.
+    constexpr float Fastest = 50;
+    constexpr float Calm = 0.25F;  // Distance from the middle.
     const float distance = viewport - 0.5F;
-    return std::copysign(std::max(0.0F, (std::abs(distance) - calm) * fastest / (0.5F - calm)), distance);
+    return std::copysign(std::max(0.0F, (std::abs(distance) - Calm) * Fastest / (0.5F - Calm)), distance);
 }
 
 Vector3 GetBorderScroll(Vector3 viewport) {
@@ -51,7 +51,7 @@ void ParkInputComponent::OnCreated() {
     eye.SetLocalRotation(Quaternion::Euler({30, -45, 0}));
     mainCamera = &eye.Add<Camera>();
     zoom = &eye.Add<CameraComponent>();
-    Host().SetPosition(startOfView + rigOffset);
+    Host().SetPosition(StartOfView + RigOffset);
 
     input = ServiceLocator::Get<InputManager>();
     input->WorldView = this;
@@ -78,7 +78,7 @@ Vector3 ParkInputComponent::GroundAt(Vector2 screen) const {
     return ray.At(-ray.origin.y / ray.direction.y);
 }
 
-Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - rigOffset; }
+Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - RigOffset; }
 
 void ParkInputComponent::MoveBy(Vector3 way) { Host().SetLocalPosition(Host().LocalPosition() + way); }
 
@@ -134,25 +134,25 @@ Vector3 ParkInputComponent::FollowFingers() {
 
 // A notch of the wheel is a jump; the camera goes there smoothly.
 void ParkInputComponent::FollowWheel(float seconds) {
-    constexpr float magnifierPerNotch = 1.15F;
-    constexpr float sharePerSecond = 15;
+    constexpr float MagnifierPerNotch = 1.15F;
+    constexpr float SharePerSecond = 15;
     if (wheelToFollow == 0) return;
     const bool isNear = std::abs(wheelToFollow) < 0.01F;
-    const float notches = isNear ? wheelToFollow : wheelToFollow * std::min(1.0F, sharePerSecond * seconds);
+    const float notches = isNear ? wheelToFollow : wheelToFollow * std::min(1.0F, SharePerSecond * seconds);
     wheelToFollow -= notches;
-    ZoomAround(Input::Current()->Main().Position, std::pow(magnifierPerNotch, notches));
+    ZoomAround(Input::Current()->Main().Position, std::pow(MagnifierPerNotch, notches));
 }
 
 // Springs back into the park, unless a finger holds the camera.
 void ParkInputComponent::LimitScrolling(float seconds) {
-    constexpr float sharePerSecond = 7;
+    constexpr float SharePerSecond = 7;
     if (scrolling || area.Area() == 0) return;
     const Vector3 middle = GetCurrentWorldViewPosition();
-    const float x = Excess(middle.x, static_cast<float>(area.X) - borderScrollLimit,
-                           static_cast<float>(area.X2()) + borderScrollLimit);
-    const float y = Excess(-middle.z, static_cast<float>(area.Y) - borderScrollLimit,
-                           static_cast<float>(area.Y2()) + entranceScrollLimit);
-    MoveBy(Vector3{-x, 0, y} * std::min(1.0F, sharePerSecond * seconds));
+    const float x = Excess(middle.x, static_cast<float>(area.X) - BorderScrollLimit,
+                           static_cast<float>(area.X2()) + BorderScrollLimit);
+    const float y = Excess(-middle.z, static_cast<float>(area.Y) - BorderScrollLimit,
+                           static_cast<float>(area.Y2()) + EntranceScrollLimit);
+    MoveBy(Vector3{-x, 0, y} * std::min(1.0F, SharePerSecond * seconds));
 }
 
 // --- The player's hand

@@ -44,8 +44,8 @@ Task ParkScreen::RevealWhenDrawn() {
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
-    constexpr double patience = 2;  // Seconds, however slow the frames are.
-    co_await Until([this, end = RealTime() + patience] { return view->HasPictures() || RealTime() >= end; });
+    constexpr double Patience = 2;  // Seconds, however slow the frames are.
+    co_await Until([this, end = RealTime() + Patience] { return view->HasPictures() || RealTime() >= end; });
     bus->Publish(HideLoadingScreenMessage(this));
 }
 

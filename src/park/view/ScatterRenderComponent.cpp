@@ -46,14 +46,14 @@ constexpr Kind Kinds[] = {{LowPlants, {LowWeight}}, {Branches, {BranchWeight}}, 
 
 // Stones, wood and flowers keep to some spots, so that the land is calmer than the zoo.
 bool FindsItsSpot(const std::string& name, Cell cell) {
-    constexpr int distance = 7;
-    constexpr double radius = 2.8;
+    constexpr int Distance = 7;
+    constexpr double Radius = 2.8;
     if (name.starts_with("gras") || name.starts_with("tree") || name.starts_with("crown")) return true;
-    const Cell corner{cell.X - MathUtil::PositiveModulo(cell.X, distance),
-                      cell.Y - MathUtil::PositiveModulo(cell.Y, distance)};
+    const Cell corner{cell.X - MathUtil::PositiveModulo(cell.X, Distance),
+                      cell.Y - MathUtil::PositiveModulo(cell.Y, Distance)};
     const size_t dice = std::hash<Cell>()(corner);
     return cell.DistanceSquared(corner + Cell{2 + static_cast<int>(dice % 3), 2 + static_cast<int>(dice / 3 % 3)}) <
-           radius * radius;
+           Radius * Radius;
 }
 
 }  // namespace
@@ -81,17 +81,17 @@ std::string ScatterRandomizer::Next(int ring, Cell cell) {
 
 // Through the last rows of the sides comes the street, and behind it stands the screen.
 std::vector<Cell> ScatterRing(const Rectangle2D& park, int ring) {
-    constexpr int entranceRows = 5;
-    constexpr int screenRows = 4;
+    constexpr int EntranceRows = 5;
+    constexpr int ScreenRows = 4;
     std::vector<Cell> cells;
-    for (int y = park.Y - ring - 1; y <= park.Y2() + screenRows + ring; ++y) {
-        if (y >= park.Y2() - entranceRows && y < park.Y2() + screenRows) continue;
+    for (int y = park.Y - ring - 1; y <= park.Y2() + ScreenRows + ring; ++y) {
+        if (y >= park.Y2() - EntranceRows && y < park.Y2() + ScreenRows) continue;
         cells.push_back({park.X - ring - 1, y});
         cells.push_back({park.X2() + ring, y});
     }
     for (int x = park.X - ring; x < park.X2() + ring; ++x) {
         cells.push_back({x, park.Y - ring - 1});
-        cells.push_back({x, park.Y2() + screenRows + ring});
+        cells.push_back({x, park.Y2() + ScreenRows + ring});
     }
     return cells;
 }
@@ -104,7 +104,7 @@ void ScatterRenderComponent::Plant(const Rectangle2D& newPark) {
 }
 
 Task ScatterRenderComponent::PlantAll() {
-    constexpr size_t atOnce = 100;
+    constexpr size_t AtOnce = 100;
     const auto& components = Need(ServiceLocator::Get<GameComponentRepository>());
     ScatterRandomizer randomizer;
     Random dice(19);
@@ -119,7 +119,7 @@ Task ScatterRenderComponent::PlantAll() {
                 VisualElementComponent& plant = Take(count++);
                 plant.Show(piece);
                 plant.Host().SetLocalPosition(plant.Host().LocalPosition() + shift);
-                if (count % atOnce == 0) co_await EndOfFrame();
+                if (count % AtOnce == 0) co_await EndOfFrame();
             }
         }
     }

@@ -55,10 +55,10 @@ bool SpriteAnimator::IsPlaying(const std::string& animationName) const {
 }
 
 void SpriteAnimator::OnFrame(float gameSeconds) {
-    constexpr float delay = 1 / MasterFps;
+    constexpr float Delay = 1 / MasterFps;
     timer += gameSeconds;
-    const int steps = static_cast<int>(timer / delay);
-    timer -= static_cast<float>(steps) * delay;
+    const int steps = static_cast<int>(timer / Delay);
+    timer -= static_cast<float>(steps) * Delay;
     if (steps > 0 && current && spriteRenderer->Visible()) NextFrame(steps);
 }
 

@@ -62,16 +62,16 @@ void VisualElementComponent::SetStroll(Vector3 way) {
 
 void VisualElementComponent::Refresh() {
     static const Quaternion facing = Quaternion::Euler({30, -45, 0});
-    constexpr float pixelsPerUnit = 45;
-    constexpr float stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
+    constexpr float PixelsPerUnit = 45;
+    constexpr float Stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
     const float entityScale = Host().Parent()->LocalScale().x;  // Moves the picture, but not by its offset.
-    const Vector3 shift = facing.Rotate({static_cast<float>(element->OffsetX) / pixelsPerUnit,
-                                         static_cast<float>(-element->OffsetY) / pixelsPerUnit, element->ZOffset});
+    const Vector3 shift = facing.Rotate({static_cast<float>(element->OffsetX) / PixelsPerUnit,
+                                         static_cast<float>(-element->OffsetY) / PixelsPerUnit, element->ZOffset});
     Vector3 place = element->Place.ToVector3() + shift * (1 / entityScale);
     if (flipped) place = {-place.z, place.y, -place.x};
     Host().SetLocalPosition(place + offset.ToVector3() + stroll);
     Host().SetLocalRotation(facing);
-    Host().SetLocalScale({(flipped ? -stretch : stretch) * element->Scale, element->Scale, element->Scale});
+    Host().SetLocalScale({(flipped ? -Stretch : Stretch) * element->Scale, element->Scale, element->Scale});
 }
 
 bool VisualElementComponent::Intersects(const Ray& ray) const {

@@ -9,7 +9,7 @@ namespace {
 
 static const Views<ScrollButtonBehaviour> known;
 
-constexpr size_t mostAtOnce = 3;
+constexpr size_t MostAtOnce = 3;
 
 }  // namespace
 
@@ -22,13 +22,13 @@ void ScrollButtonBehaviour::Bind(Bindings& bind) {
 void ScrollButtonBehaviour::Refresh() {
     const std::vector<Widget*> buttons = grid->Items();
     if (std::exchange(activeButtonCount, buttons.size()) == buttons.size()) return;
-    const bool scrolls = buttons.size() > mostAtOnce;
+    const bool scrolls = buttons.size() > MostAtOnce;
     background->SetShown(scrolls);
     upButton->SetShown(scrolls);
     downButton->SetShown(scrolls);
     view->Hints.MaxHeight.reset();
     if (scrolls) {
-        const auto most = static_cast<float>(mostAtOnce);
+        const auto most = static_cast<float>(MostAtOnce);
         view->Hints.MaxHeight =
             most * buttons.front()->PreferredSize().y + (most - 1) * grid->Gap.y + grid->Padding.Top;
     }
@@ -37,7 +37,7 @@ void ScrollButtonBehaviour::Refresh() {
 }
 
 void ScrollButtonBehaviour::Scroll(int buttons) {
-    const float step = view->Farthest().y / static_cast<float>(activeButtonCount - mostAtOnce);
+    const float step = view->Farthest().y / static_cast<float>(activeButtonCount - MostAtOnce);
     view->ScrollTo({0, view->Offset().y + step * static_cast<float>(buttons)});
 }
 

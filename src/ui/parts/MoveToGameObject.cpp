@@ -10,8 +10,8 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr float unitsPerCellUnmagnified = 45;
-constexpr Vector3 farOutside{0, 1e5F, 0};
+constexpr float UnitsPerCellUnmagnified = 45;
+constexpr Vector3 FarOutside{0, 1e5F, 0};
 
 // Along one axis: a widget that reaches from low to high around its place is mirrored about its point when it leaves
 // the room, which goes to both sides of zero.
@@ -27,7 +27,7 @@ float Mirrored(float place, float offset, float low, float high, float room) {
 float MoveToGameObject::ParkMagnification() const {
     const Camera* camera = Camera::Watching(Layer::Park);
     const int height = static_cast<int>(Interface::ScreenHeight);
-    return camera ? camera->PixelsPerUnit(height) / unitsPerCellUnmagnified : 1;
+    return camera ? camera->PixelsPerUnit(height) / UnitsPerCellUnmagnified : 1;
 }
 
 void MoveToGameObject::OnLateFrame() {
@@ -35,7 +35,7 @@ void MoveToGameObject::OnLateFrame() {
     if (!camera) return;
     const Vector3 point = camera->WorldToViewport(GetWorldPosition());
     if (point.z <= 0 || point.x <= 0 || point.x >= 1 || point.y <= 0 || point.y >= 1) {
-        return Host().SetLocalPosition(farOutside);
+        return Host().SetLocalPosition(FarOutside);
     }
     const Vector2 screen = camera->WorldToScreen(GetWorldPosition());
     const Vector2 place = KeepInBounds(Interface::PointOn(*Host().Parent(), screen) +  //

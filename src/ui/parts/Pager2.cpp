@@ -10,7 +10,7 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr int mostToggles = 12;
+constexpr int MostToggles = 12;
 static const Views<Pager2> known;
 
 }  // namespace
@@ -51,10 +51,10 @@ void Pager2::ChangePageFromInputField() {
 }
 
 void Pager2::Refresh() {
-    std::vector<int> all(pages <= mostToggles ? std::max(0, pages) : 0);
+    std::vector<int> all(pages <= MostToggles ? std::max(0, pages) : 0);
     std::iota(all.begin(), all.end(), 1);
     toggles.UpdateData(std::move(all));
-    numbers->SetShown(pages > mostToggles);
+    numbers->SetShown(pages > MostToggles);
     currentPageInput->SetValue(std::to_string(currentPage));
     prevButton->SetUsable(currentPage > 1);
     nextButton->SetUsable(currentPage < pages);

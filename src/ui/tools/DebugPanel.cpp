@@ -21,14 +21,14 @@ namespace {
 
 static const Views<DebugPanel> known;
 
-constexpr size_t mostLogLines = 500;
-constexpr size_t longestLogLine = 300;
-constexpr size_t linesOverTheGame = 10;
-constexpr float letterWidth = 8;  // Nearly: lines are cut before they leave their area.
-constexpr Color green{0.4F, 1, 0.4F, 1}, yellow{1, 0.9F, 0.3F, 1}, red{1, 0.45F, 0.4F, 1};
+constexpr size_t MostLogLines = 500;
+constexpr size_t LongestLogLine = 300;
+constexpr size_t LinesOverTheGame = 10;
+constexpr float LetterWidth = 8;  // Nearly: lines are cut before they leave their area.
+constexpr Color Green{0.4F, 1, 0.4F, 1}, Yellow{1, 0.9F, 0.3F, 1}, Red{1, 0.45F, 0.4F, 1};
 
 // Green up to the first limit, red above the second.
-Color Rate(double value, double fair, double bad) { return value > bad ? red : value > fair ? yellow : green; }
+Color Rate(double value, double fair, double bad) { return value > bad ? Red : value > fair ? Yellow : Green; }
 Color RateTime(double seconds) { return Rate(seconds, 0.25, 1); }
 
 double Duration(const RequestHistory::Exchange& exchange) { return exchange.answeredAt - exchange.sentAt; }
@@ -59,7 +59,7 @@ void DebugPanel::OnCreated() {
     auto& gui = DeveloperGui::Of(Application::Current().GetInterface());
     gui.Drawing.Connect(this, [this](DeveloperGui& gui) {
         if (Launch::ShowsLog) {
-            gui.Area({10, gui.Height() - 300, gui.Width() - 20, 250}, [&] { DrawLog(gui, linesOverTheGame); });
+            gui.Area({10, gui.Height() - 300, gui.Width() - 20, 250}, [&] { DrawLog(gui, LinesOverTheGame); });
         }
         if (Launch::DebugAccess) Draw(gui);
     });
@@ -72,9 +72,9 @@ void DebugPanel::OnCreated() {
 // Whole answers of the back end are on the page of the requests.
 void DebugPanel::Remember(const std::string& entry) {
     if (!Launch::ShowsLog && !Launch::DebugAccess) return;
-    const size_t end = std::min(entry.find('\n'), longestLogLine);
+    const size_t end = std::min(entry.find('\n'), LongestLogLine);
     log.push_back(Utf8(CodePoints(entry.substr(0, end))));
-    if (log.size() > mostLogLines) log.pop_front();
+    if (log.size() > MostLogLines) log.pop_front();
 }
 
 void DebugPanel::DrawLog(DeveloperGui& gui, size_t latest) const {
@@ -88,10 +88,10 @@ void DebugPanel::Draw(DeveloperGui& gui) {
     if (!open) return;
 
     DrawSpeed(gui);
-    constexpr std::array pages{"Requests", "Log", "Memory", "Reminders"};
-    for (size_t index = 0; index < pages.size(); ++index) {
+    constexpr std::array Pages{"Requests", "Log", "Memory", "Reminders"};
+    for (size_t index = 0; index < Pages.size(); ++index) {
         const Rectangle tab{320 + static_cast<float>(index) * 110, 10, 100, 30};
-        if (gui.Button(pages[index], tab)) page = static_cast<Page>(index);
+        if (gui.Button(Pages[index], tab)) page = static_cast<Page>(index);
     }
     gui.Area({320, 48, 430, 60}, [&gui] { TestConsole::Draw(gui); });
 
@@ -100,7 +100,7 @@ void DebugPanel::Draw(DeveloperGui& gui) {
     gui.ScrollArea(area, scrolledLog, [&] {
         if (page == Page::Memory) return memory.Print(gui);
         if (page == Page::Reminders) return DrawReminders(gui);
-        DrawLog(gui, mostLogLines);
+        DrawLog(gui, MostLogLines);
     });
 }
 
@@ -128,7 +128,7 @@ void DebugPanel::DrawRequests(DeveloperGui& gui, Rectangle area) {
     gui.ScrollArea({area.x, area.y, listWidth, area.height}, scrolledList, [&] {
         for (auto exchange = exchanges.rbegin(); exchange != exchanges.rend(); ++exchange) {
             const std::string time = Answered(*exchange) ? TimeText(Duration(*exchange)) : "pending";
-            const Color ink = Answered(*exchange) ? RateTime(Duration(*exchange)) : yellow;
+            const Color ink = Answered(*exchange) ? RateTime(Duration(*exchange)) : Yellow;
             const std::string row = time + "  " + std::to_string(exchange->id) + ": " + exchange->request;
             if (gui.Button(row, listWidth, ink)) SetDetails(*exchange, detailArea.width);
         }
@@ -139,7 +139,7 @@ void DebugPanel::DrawRequests(DeveloperGui& gui, Rectangle area) {
 }
 
 void DebugPanel::SetDetails(const RequestHistory::Exchange& exchange, float width) {
-    const auto longest = static_cast<size_t>(width / letterWidth);
+    const auto longest = static_cast<size_t>(width / LetterWidth);
     scrolledDetails = 0;
     details.clear();
     details.push_back("RequestId: " + std::to_string(exchange.id));
