@@ -131,7 +131,8 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 20), 6);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 4), 2);
     EXPECT_TRUE(state.HasFeature(ParkFeature::Breeding) && !state.HasFeature(ParkFeature::Transport));
-    EXPECT_EQ(state.GetBuildingCoverage(BuildingType::Food), 1);
+    for (const BuildingType type : {BuildingType::Food, BuildingType::Shop})
+        EXPECT_EQ(state.GetBuildingCoverage(type), 1);
 
     answer.TrashInPark = 10;
     state.SetData(answer);
