@@ -107,7 +107,7 @@ void Termination::ReadLog(LogType logType, const std::string& text, const std::s
             bus.Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {text}));
         }
     } catch (...) {
-        LogWarning(DescribeException());
+        Logger::Log(DescribeException(), LogLevel::Warning);
     }
     readingLog = false;
 }

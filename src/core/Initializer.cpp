@@ -15,7 +15,7 @@ static const Offer<IInitializer, ApplicationInitializer> offer;
 
 namespace {
 
-constexpr float LongestPhase = 90;  // Seconds. A call may take a minute before it fails.
+constexpr float LongestPhase = 180;  // Seconds. A call may take a minute before it fails, and another may follow.
 
 InitializableService* starting = nullptr;
 

@@ -123,9 +123,9 @@ TEST_F(InitializerTest, WaitsForNobodyForEver) {
     Service next(&bus, "next", InitPriority::Init);
     Register({&stuck, &next});
     initializer.InitializeAll();
-    updater.Update(60);
+    updater.Update(120);
     EXPECT_EQ(Frame(), "stuck ");
-    updater.Update(60);
+    updater.Update(120);
     EXPECT_EQ(Frame(), "next all ");
 }
 
