@@ -85,10 +85,14 @@ void ReadAliases(Sheet& sheet, const fs::path& path) {
 
 constexpr std::string_view CardEnding = "_card";
 bool IsCard(std::string_view picture) { return picture.ends_with(CardEnding); }
-bool IsFrame(std::string_view picture) { return std::isdigit(static_cast<unsigned char>(picture.back())) != 0; }
+// Neither "lion_walk_0" nor "lion.shadow".
+bool IsStill(std::string_view picture) {
+    return std::isdigit(static_cast<unsigned char>(picture.back())) == 0 && picture.find('.') == picture.npos;
+}
 
 Sprite CardOf(Sprite still) {
     still.Name += CardEnding;
+    still.Shadow.clear();
     return still;
 }
 
@@ -113,7 +117,7 @@ void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
         std::vector<Sprite> sprites;
         for (const Picture& picture : RenderArtwork(drawing->File, sheet->Scale)) {
             sprites.push_back(MakeSprite(picture, sheet->Packed));
-            if (sheet->Cards && !IsFrame(picture.Name)) sprites.push_back(CardOf(sprites.back()));
+            if (sheet->Cards && IsStill(picture.Name)) sprites.push_back(CardOf(sprites.back()));
         }
         SaveSprites(sprites, drawing->Rendered);
     }));
