@@ -6,6 +6,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/Statistics.h"
 
 namespace DevServer {
 
@@ -34,11 +35,7 @@ void PayCards(Request& request, const JsonObject& card, int64_t amount) {
 JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
     const JsonObject& card = CardForSale(request, id, "in_shop");
     PayCards(request, card, amount);
-    if (Text(card, "type") == "money") {
-        Money(request, Currency::Coins) += Whole(card, "normalized") * amount;
-        return Bought(request);
-    }
-    AddCards(request, id, amount);
+    AddCards(request, id, amount * Whole(card, "stack_size"));
     return Bought(request, CardAnswer(request, id));
 }
 
@@ -75,15 +72,19 @@ void GiveCards(World& world, int64_t player, int64_t card, int64_t amount) {
     holding["last_action"] = world.Now();
 }
 
+bool IsPlayer(World& world, int64_t id) {
+    const std::vector<int64_t> players = world.Players();
+    return std::ranges::find(players, id) != players.end() ||
+           world.Data("neighbours").as_object().contains(std::to_string(id));
+}
+
 // The friend finds the cards at the next look at their notifications.
 JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amount) {
     constexpr int FreeCards = 171;
     const JsonObject& card = CardForSale(request, id, "in_giftshop");
-    const std::vector<int64_t> players = request.World.Players();
-    const bool known = std::ranges::find(players, receiver) != players.end();
-    if (!known || receiver == request.Player()) RefusePurchase("There is no such friend.");
+    if (!IsPlayer(request.World, receiver) || receiver == request.Player()) RefusePurchase("There is no such friend.");
     PayCards(request, card, amount);
-    GiveCards(request.World, receiver, id, amount);
+    GiveCards(request.World, receiver, id, amount * Whole(card, "stack_size"));
     Notify(request.World, receiver, FreeCards, JsonObject{{"cards", JsonList{id}}});
     return Bought(request);
 }
@@ -102,6 +103,7 @@ void RewardRelease(Request& request, const JsonObject& card, int64_t amount, Jso
     constexpr int64_t CoinsPerXp = 50;
     const int64_t experience = Whole(card, "normalized") / CoinsPerXp / std::max(int64_t{1}, Whole(card, "stack_size"));
     answer["granted_xp"] = GrantExperience(request, experience * amount);
+    Count(request, "releases", static_cast<double>(amount));
 }
 
 // Nothing happens unless the player has so many.
@@ -119,7 +121,7 @@ bool IsOf(Request& request, int64_t id, const char* type) {
 }
 
 JsonObject SellCard(Request& request, int64_t id, int64_t amount) {
-    return GiveAway(request, id, amount, true, PayForSale);
+    return GiveAway(request, id, amount, !IsOf(request, id, "part"), PayForSale);
 }
 JsonObject ReleaseCard(Request& request, int64_t id, int64_t amount) {
     return GiveAway(request, id, amount, IsOf(request, id, "animal"), RewardRelease);

@@ -5,6 +5,7 @@
 
 #include "devserver/Calls.h"
 #include "devserver/Texts.h"
+#include "devserver/calls/DailyGifts.h"
 #include "devserver/calls/Version.h"
 #include "engine/data/Files.h"
 
@@ -102,6 +103,7 @@ std::string DownloadSize(Request& request, const std::string&) {
 }
 
 JsonObject StartData(Request& request, const Calls& calls) {
+    GiveDailyGifts(request);
     JsonObject data{{"Breeding_getBreedingSlots", JsonList()}};  // Clients ask for the slots themselves.
     for (const StartAnswer& answer : StartAnswers) {
         data[answer.Member] = calls.Run(request, answer.Source, answer.Method);

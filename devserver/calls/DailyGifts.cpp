@@ -1,0 +1,49 @@
+#include "devserver/calls/DailyGifts.h"
+
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
+
+namespace DevServer {
+
+namespace {
+
+// The types of notifications that clients know.
+constexpr int dailyBooster = 140;
+constexpr int freeCards = 171;
+
+constexpr int64_t daysToACard = 5;
+
+// Another one each time, of those that the player could buy.
+int64_t ChooseCard(Request& request, int64_t number) {
+    std::vector<int64_t> choice;
+    for (const Json& card : Cards(request.World)) {
+        const JsonObject& each = card.as_object();
+        if (Flag(each, "in_giftshop") && Whole(each, "level") <= Level(request)) choice.push_back(Whole(each, "id"));
+    }
+    return choice.at(static_cast<size_t>(number) % choice.size());
+}
+
+}  // namespace
+
+void GiveDailyGifts(Request& request) {
+    constexpr int64_t day = 24 * 3600;
+    const int64_t today = request.World.Now() / day;
+    JsonObject& state = request.State();
+    const int64_t last = Whole(state, "last_day");
+    state["last_day"] = today;
+    if (last == 0 || last == today) return;
+
+    Json& daysInRow = Object(state, "statistics")["played_in_row"];
+    const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
+    daysInRow = days;
+    List(Object(state, "cards"), "boosters").push_back(JsonObject{{"quality_id", 1}, {"quality", "bronze"}});
+    Notify(request.World, request.Player(), dailyBooster, JsonObject());
+    if (days % daysToACard != 0) return;
+    const int64_t card = ChooseCard(request, today);
+    AddCards(request, card, 1);
+    Notify(request.World, request.Player(), freeCards, JsonObject{{"cards", JsonList{card}}});
+}
+
+}  // namespace DevServer
