@@ -1,4 +1,5 @@
 #include "devserver/ParkObjects.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 
 namespace DevServer {
@@ -24,7 +25,7 @@ void Grow(JsonObject& park, const std::string& direction) {
 }
 
 JsonObject ExpandPark(Request& request, const std::string& buyOption, const std::string& direction) {
-    JsonObject& park = Object(Object(request.State(), "park"), "park");
+    JsonObject& park = Object(OwnPark(request), "park");
     const std::string fee = "expand_park_fee" + std::to_string(Whole(park, "expansions"));
     if (buyOption != fee && buyOption != fee + "_free") RefusePurchase("This is not the next expansion.");
     Pay(request, buyOption);
@@ -35,7 +36,7 @@ JsonObject ExpandPark(Request& request, const std::string& buyOption, const std:
 }
 
 JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
-    JsonObject* object = Find(List(Object(request.State(), "park"), "EnclosureObjects"), "id", id);
+    JsonObject* object = Find(List(OwnPark(request), "EnclosureObjects"), "id", id);
     if (!object) RefusePurchase("There is no such object.");
     Pay(request, "recharge_enclosure_object_fee");
     const int64_t charges = Whole(request.World.Data("constants").at("enclosure_object_misc_big_fodder"));

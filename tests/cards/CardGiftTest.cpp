@@ -16,20 +16,27 @@ TEST(CardGiftTest, AGiftIsShownAndAnUnlockedCardIsPaid) {
     game.Start();
     game.Expect("Balance/Value", "5,000");
     game.Server.Visit([](DevServer::World& world) {
-        DevServer::Notify(world, world.Players().back(), 171, DevServer::JsonObject{{"cards", {101, 501, 107}}});
+        DevServer::Notify(world, world.Players().back(), 171, DevServer::JsonObject{{"cards", {103, 501, 107}}});
     });
     game.Service<Verantis::Core::IBackendNotificationManager>().RefreshNotifications();
     game.UntilShown("FreeCardNotification");
     game.TapText("OK");
     game.UntilGone("FreeCardNotification");
 
-    const CardPointer card = game.Service<ICardManager>().GetCard(101);
-    game.Service<IPaymentManager>().ExecuteRequest(std::make_shared<UnlockCardRequest>(
-        card, Verantis::Core::VOPrice{.Price = 7, .Kind = Verantis::Core::Currency::Premium}));
-    game.UntilShown("StandardNotification");
+    auto& cards = game.Service<ICardManager>();
+    const CardPointer lion = cards.GetCardByNameAndType("lion", CardType::Animal);
+    const auto unlock = [&] {
+        const auto request = std::make_shared<UnlockCardRequest>(lion, cards.CalcUnlockPriceForCard(*lion).value());
+        game.Service<IPaymentManager>().ExecuteRequest(request);
+    };
+    unlock();
+    game.Expect("StandardNotification/Price/Value", "3");
     game.TapText("No");
     game.UntilGone("StandardNotification");
-    game.Expect("PremiumBalance/Value", "50");
+    unlock();
+    game.TapText("Yes");
+    game.Expect("PremiumBalance/Value", "47");
+    EXPECT_TRUE(lion->ManuallyUnlocked);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "cards/CardPayments.h"
 #include "cards/CardService.h"
 #include "devserver/World.h"
+#include "engine/base/Log.h"
 #include "store/IPaymentManager.h"
 #include "tests/backend/BackendRun.h"
 
@@ -23,6 +24,7 @@ using testing::IsEmpty;
 // --- Records
 
 TEST(CardTest, IsReadWithoutLosingACardToOneValue) {
+    SetLogSilent(true);
     const auto cards = ReadJson<std::vector<CardPointer>>(R"([
         {"id": "17", "name": "lion", "type": "enclosure_object", "rarity": "rare", "price": "250", "currency": "premium",
          "level": 4, "normalized": 250, "unique": "1", "in_shop": 1, "in_trade": true, "in_booster": "true", "count": null},
@@ -30,6 +32,7 @@ TEST(CardTest, IsReadWithoutLosingACardToOneValue) {
         {"id": 19, "type": "enclosureobject", "rarity": "", "currency": "shells", "parts": "3", "redeem_card_id": 17},
         {"id": 20, "rarity": "odd"},
         null, 7])");
+    SetLogSilent(false);
     ASSERT_EQ(cards.size(), 3);
     const VOCard& lion = *cards[0];
     EXPECT_EQ(lion.Id, 17);

@@ -26,8 +26,9 @@ protected:
     int64_t Coins() { return Call("user", "getBalance").at("balance").as_int64(); }
     int64_t Diamonds() { return Call("user", "getBalance").at("balance_premium").as_int64(); }
     JsonObject Card(const std::string& name) {
-        for (const Json& card : Call("Shop", "getAllCards", {nullptr, true}).as_array()) {
-            if (card.at("name") == name) return card.as_object();
+        const Json cards = Call("Shop", "getAllCards", {nullptr, true});
+        for (const Json& card : cards.as_array()) {
+            if (Text(card.at("name")) == name) return card.as_object();
         }
         throw std::runtime_error("no card " + name);
     }
@@ -69,7 +70,7 @@ TEST_F(ShopTest, BringsGiftsToFriends) {
 }
 
 TEST_F(ShopTest, EnlargesTheParkAtItsEdges) {
-    Change([](JsonObject& state) { Object(state, "level")["level"] = 30; });
+    Change([](JsonObject& state) { Object(state, "level")["xp"] = 100000; });
     EXPECT_EQ(Call("Payment", "expandPark", {"expand_park_fee1", "nw"}).at("result"), 1) << "not the next";
     EXPECT_EQ(Call("Payment", "expandPark", {"expand_park_fee0", "sw"}).at("result"), 1) << "the street";
     EXPECT_EQ(Coins(), 100'000);
@@ -83,7 +84,8 @@ TEST_F(ShopTest, WelcomesThoseWhoComeBackOnAnotherDay) {
     const auto types = [this] {
         Call("user", "getStartData");
         std::vector<int64_t> found;
-        for (const Json& news : Call("user", "getNotifications").as_array()) found.push_back(Whole(news.at("type")));
+        const Json all = Call("user", "getNotifications");
+        for (const Json& news : all.as_array()) found.push_back(Whole(news.at("type")));
         return found;
     };
     EXPECT_THAT(types(), testing::IsEmpty());
