@@ -13,6 +13,7 @@ namespace {
 const std::string& Answer() {
     static const std::string text = [] {
         std::vector<Json> cards;
+        cards.reserve(3000);
         for (int i = 0; i < 3000; ++i) {
             cards.push_back(Json::Object({{"id", i},
                                           {"name", "card_number_" + std::to_string(i * 7919 % 3000)},

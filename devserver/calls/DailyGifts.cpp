@@ -28,7 +28,7 @@ int64_t ChooseCard(Request& request, int64_t number) {
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
-    constexpr int64_t day = 24 * 3600;
+    constexpr int64_t day = 86'400;
     const int64_t today = request.World.Now() / day;
     JsonObject& state = request.State();
     const int64_t last = Whole(state, "last_day");

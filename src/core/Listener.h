@@ -37,7 +37,7 @@ private:
 
     template <class Owner, class... Wanted>
     auto Calling(void (Owner::*handler)(Wanted...)) {
-        return [self = static_cast<Owner*>(this), handler](const auto&... sent) {
+        return [self = static_cast<Owner*>(this), handler]([[maybe_unused]] const auto&... sent) {
             if constexpr (sizeof...(Wanted) == 0) {
                 (self->*handler)();
             } else {
@@ -47,7 +47,7 @@ private:
     }
     template <class Lambda>
     static auto Calling(Lambda handler) {
-        return [handler](const auto&... sent) {
+        return [handler]([[maybe_unused]] const auto&... sent) {
             if constexpr (std::is_invocable_v<const Lambda&>) {
                 handler();
             } else {

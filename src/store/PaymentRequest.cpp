@@ -82,7 +82,7 @@ void IPaymentRequest::OnValidatePriceSuccess() { PerformPurchase(); }
 // --- The question
 
 // The popup keeps the request alive while it is open.
-void IPaymentRequest::ShowConfirmationPopup(PaymentConfirmation confirmation) {
+void IPaymentRequest::ShowConfirmationPopup(const PaymentConfirmation& confirmation) {
     const auto confirm = [self = shared_from_this()](auto&) { self->OnPopupConfirmation(); };
     const auto cancel = [self = shared_from_this()](auto&) { self->OnPopupCancel(); };
     auto data = std::make_shared<StandardNotificationData>();

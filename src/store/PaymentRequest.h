@@ -59,7 +59,7 @@ struct PaymentCanceledMessage : MessageBase {};
 struct PaymentConfirmation {
     std::string Title;
     std::string Content;
-    std::string Icon = "";
+    std::string Icon = {};
     std::shared_ptr<class VOCard> Card = nullptr;  // In place of the icon.
     bool ConfirmOnly = false;                      // Without "no".
     NotificationButtons Buttons = {};              // In place of "yes" and "no".
@@ -104,7 +104,7 @@ protected:
     virtual void OnPurchasePerformed() {}   // After every answer, good or bad.
     virtual void OnFail(PaymentFailure failure, const std::string& detail = "");
 
-    void ShowConfirmationPopup(PaymentConfirmation confirmation);
+    void ShowConfirmationPopup(const PaymentConfirmation& confirmation);
     virtual void OnPopupConfirmation() { PerformPurchase(); }
     virtual void OnPopupCancel();
 

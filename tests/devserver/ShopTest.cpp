@@ -90,7 +90,7 @@ TEST_F(ShopTest, WelcomesThoseWhoComeBackOnAnotherDay) {
     };
     EXPECT_THAT(types(), testing::IsEmpty());
     for (int day = 2; day <= 5; ++day) {
-        server.Visit([](World& world) { world.TimeOffset += 24 * 3600; });
+        server.Visit([](World& world) { world.TimeOffset += 86'400; });
         types();
     }
     EXPECT_THAT(types(), testing::ElementsAre(140, 140, 140, 140, 171));

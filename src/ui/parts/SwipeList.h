@@ -94,7 +94,7 @@ private:
 
     void Fill(SceneObject& page, int index) {
         auto& part = parts[&page];
-        this->Show(part, page, static_cast<size_t>(index * PerPage()), PerPage());
+        this->Show(part, page, static_cast<size_t>(index) * PerPage(), PerPage());
         if (!ResetDelegate) return;
         for (size_t slot = GetSubset(index).size(); slot < part.views.size(); ++slot) {
             part.views[slot]->Host().SetActive(true);
