@@ -10,10 +10,10 @@ namespace DevServer {
 namespace {
 
 // The types of notifications that clients know.
-constexpr int dailyBooster = 140;
-constexpr int freeCards = 171;
+constexpr int DailyBooster = 140;
+constexpr int FreeCards = 171;
 
-constexpr int64_t daysToACard = 5;
+constexpr int64_t DaysToACard = 5;
 
 // Another one each time, of those that the player could buy.
 int64_t ChooseCard(Request& request, int64_t number) {
@@ -28,8 +28,8 @@ int64_t ChooseCard(Request& request, int64_t number) {
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
-    constexpr int64_t day = 86'400;
-    const int64_t today = request.World.Now() / day;
+    constexpr int64_t Day = 86'400;
+    const int64_t today = request.World.Now() / Day;
     JsonObject& state = request.State();
     const int64_t last = Whole(state, "last_day");
     state["last_day"] = today;
@@ -39,11 +39,11 @@ void GiveDailyGifts(Request& request) {
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
     List(Object(state, "cards"), "boosters").push_back(JsonObject{{"quality_id", 1}, {"quality", "bronze"}});
-    Notify(request.World, request.Player(), dailyBooster, JsonObject());
-    if (days % daysToACard != 0) return;
+    Notify(request.World, request.Player(), DailyBooster, JsonObject());
+    if (days % DaysToACard != 0) return;
     const int64_t card = ChooseCard(request, today);
     AddCards(request, card, 1);
-    Notify(request.World, request.Player(), freeCards, JsonObject{{"cards", JsonList{card}}});
+    Notify(request.World, request.Player(), FreeCards, JsonObject{{"cards", JsonList{card}}});
 }
 
 }  // namespace DevServer

@@ -89,7 +89,9 @@ void PaymentManager::DeInitializeSelf() {
     line.Dissolve();
 }
 
+// An answer that other money has overtaken may be outdated.
 void PaymentManager::ReceiveBalance(const Json& answer) {
+    if (changes != changesWhenAsked) return RefreshBalance();
     if (answer.IsObject()) {
         balanceLoaded = true;
         SetBalance(answer.As<Balance>());
@@ -106,6 +108,7 @@ void PaymentManager::ReceiveBuyOptions(const std::vector<VOPrice>& options) {
 
 void PaymentManager::SetBalance(const Balance& value) {
     balance = value;
+    ++changes;
     bus->Publish(BalanceChanged(this, value));
 }
 
@@ -113,7 +116,10 @@ void PaymentManager::UpdateBalance(const BalanceChange& change) {
     SetBalance({balance.Default + change.Default, balance.Premium + change.Premium});
 }
 
-void PaymentManager::RefreshBalance() { userService->getBalance(); }
+void PaymentManager::RefreshBalance() {
+    changesWhenAsked = changes;
+    userService->getBalance();
+}
 
 bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
     if (balance.IsSufficient(price)) return true;

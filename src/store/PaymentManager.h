@@ -55,6 +55,8 @@ private:
     IUserLevelProvider* levels;
 
     Balance balance;
+    int changes = 0;  // Of it.
+    int changesWhenAsked = 0;
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     bool balanceLoaded = false;
     PurchaseLine line;

@@ -141,6 +141,16 @@ TEST_F(PaymentTest, PaysOnceWhateverHappensToTheAnswer) {
     }
 }
 
+TEST_F(PaymentTest, ABalanceThatComesLateIsAskedForAgain) {
+    server.AddFault({.Kind = FaultKind::Delay, .Call = "user.getBalance", .Seconds = 0.3});
+    run.Get<IBalanceProvider>().RefreshBalance();
+    run.Until([&] { return std::ranges::count(server.Received(), "user.getBalance") == 2; });
+    Exchange(10);
+    UntilHeard("success");
+    UntilHeard("balance", 2);
+    EXPECT_EQ(Shown(), (Money{10000, 40}));
+}
+
 TEST_F(PaymentTest, ARestartForgetsTheWaitingPurchasesOnly) {
     server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.exchangeMoney", .Seconds = 0.5});
     Exchange(2);
