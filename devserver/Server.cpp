@@ -11,6 +11,7 @@
 
 #include "devserver/Endpoint.h"
 #include "engine/data/Files.h"
+#include "engine/data/Text.h"
 
 namespace fs = std::filesystem;
 
@@ -120,6 +121,19 @@ struct Server::Implementation {
         }
     }
 
+    bool Bind(int port) { return http.bind_to_port("127.0.0.1", port); }
+
+    // That of the last time, because clients know the content that they have kept by its address; or any free one.
+    int BindToUsualPort() {
+        const fs::path& state = endpoint.World.GetFolders().State;
+        const int last =
+            static_cast<int>(Engine::ParseWhole(Engine::ReadFile(state / "port").value_or("")).value_or(0));
+        if (last > 0 && Bind(last)) return last;
+        const int port = http.bind_to_any_port("127.0.0.1");
+        if (!state.empty()) Engine::WriteFile(state / "port", std::to_string(port));
+        return port;
+    }
+
     void Listen(int port) {
         http.set_payload_max_length(MaxRequestSize);
         http.set_keep_alive_max_count(1);  // An idle connection would hold up the end of the server.
@@ -129,10 +143,7 @@ struct Server::Implementation {
             const int on = 1;
             setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
         });
-        if (port == 0)
-            port = http.bind_to_any_port("127.0.0.1");
-        else if (!http.bind_to_port("127.0.0.1", port))
-            port = -1;
+        port = port == 0 ? BindToUsualPort() : Bind(port) ? port : -1;
         if (port < 0) throw std::runtime_error("the server cannot listen: is the port in use?");
         address = "http://127.0.0.1:" + std::to_string(port);
         endpoint.World.Address = address;
@@ -216,7 +227,7 @@ struct Server::Implementation {
         const World::Texts texts = endpoint.World.TakeChanges();
         lock.unlock();
         try {
-            for (const auto& [file, text] : texts) Engine::WriteFile(file, text, Engine::FileReaders::Owner);
+            for (const auto& [file, text] : texts) Engine::WriteFile(file, text, Engine::FileKind::Precious);
         } catch (const std::exception& error) {
             std::cerr << std::string("devserver: ") + error.what() + "\n";
             lock.lock();

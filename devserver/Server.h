@@ -13,7 +13,7 @@ namespace DevServer {
 class World;
 
 struct ServerOptions {
-    int Port = 0;                   // 0: a free one.
+    int Port = 0;                   // 0: with a state, that of the last time; or any free one.
     std::filesystem::path Content;  // What is served below /assets/.
     std::filesystem::path State;    // Players and shared tables. Empty: they live as long as the server.
     std::string Park;               // What new players get; empty: the usual park.

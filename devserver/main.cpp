@@ -14,7 +14,7 @@ constexpr const char* Help =
 
     devserver [options]
 
-    --port N           listen on this port (0: a free one)
+    --port N           listen on this port (0: that of the last time, or a free one)
     --content DIR      serve the files of this folder
     --data DIR         keep players in this folder (without it they are gone at the end)
     --park NAME        new players get this park of devserver/data/parks, e.g. large

@@ -15,7 +15,7 @@ std::deque<RequestHistory::Exchange>& History() {
     return exchanges;
 }
 
-double Now() { return Application::Exists() ? Application::Current().Time.RealTime() : 0; }
+double Now() { return Application::Exists() ? RealTime() : 0; }
 
 }  // namespace
 

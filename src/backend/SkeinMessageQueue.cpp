@@ -14,9 +14,11 @@ namespace Verantis::Core {
 namespace {
 
 constexpr const char* Store = "Google Playstore";
+constexpr const char* SessionCookie = "PHPSESSID";
 constexpr const char* FixedCookie = "tz=meadow";  // The back end expects one more pair with every request.
 constexpr int RequestCancelled = 6;
 constexpr size_t LargestAnswer = size_t{64} << 20;
+constexpr size_t LongestCookies = 4096;  // Servers refuse requests with longer headers: that would lock the player out.
 
 std::string DeviceDescription(const Platform& device) {
     std::string text = Store;
@@ -53,7 +55,9 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
                       .Method = "POST",
                       .Headers = RequestHeaders(*message),
                       .Body = message->postData,
-                      .MaxAnswerSize = LargestAnswer};
+                      .MaxAnswerSize = LargestAnswer,
+                      .ConnectSeconds = 10,
+                      .StallSeconds = 18};
         const auto request = Application::Current().GetHttp().Send(std::move(call));
         co_await Until([request] { return request->Done(); });
         if (!request->Failed()) {
@@ -65,6 +69,7 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
             message->status = RequestCancelled;
             break;
         }
+        co_await PauseAfter(message->tries);
         ++message->tries;
         message->currentPostData.resend = true;
         message->BuildPostData();
@@ -73,7 +78,7 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
 }
 
 std::string SkeinMessageQueue::Address(const WebMessage& message) const {
-    return sessionId.empty() ? message.url : message.url + "?" + BuildQuery({{"PHPSESSID", sessionId}});
+    return sessionId.empty() ? message.url : message.url + "?" + BuildQuery({{SessionCookie, sessionId}});
 }
 
 SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage& message) const {
@@ -114,7 +119,7 @@ void SkeinMessageQueue::KeepCookies(const std::string& header) {
 }
 
 void SkeinMessageQueue::KeepCookie(std::string name, std::string value) {
-    if (name == "PHPSESSID") sessionId = value;
+    if (name == SessionCookie) sessionId = value;
     const auto known =
         std::find_if(cookieData.begin(), cookieData.end(), [&](const auto& pair) { return pair.first == name; });
     if (known == cookieData.end()) {
@@ -122,12 +127,21 @@ void SkeinMessageQueue::KeepCookie(std::string name, std::string value) {
     } else {
         known->second = std::move(value);
     }
+    DropSurplusCookies();
+}
+
+// The oldest go first, the session's last.
+void SkeinMessageQueue::DropSurplusCookies() {
+    while (Cookies().size() > LongestCookies) {
+        const bool keepFirst = cookieData.size() > 1 && cookieData.front().first == SessionCookie;
+        cookieData.erase(cookieData.begin() + (keepFirst ? 1 : 0));
+    }
 }
 
 void SkeinMessageQueue::ReadAnswer(WebMessage& message, const HttpRequest& request) {
     for (const std::string& cookies : request.AllHeaders("Set-Cookie")) KeepCookies(cookies);
     if (const std::string token = request.Header(TokenKey); !token.empty()) currentToken = token;
-    message.result = OnPhone() ? UnzipIfPacked(request.Bytes(), LargestAnswer) : request.Text();
+    message.result = OnPhone() ? WithoutMark(UnzipIfPacked(request.Bytes(), LargestAnswer)) : request.Text();
     message.status = 0;
 }
 

@@ -37,6 +37,7 @@ private:
     std::string Cookies() const;
     void KeepCookies(const std::string& header);
     void KeepCookie(std::string name, std::string value);
+    void DropSurplusCookies();
     void ReadAnswer(WebMessage& message, const HttpRequest& request);
     void ForgetSession();
 

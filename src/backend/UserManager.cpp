@@ -205,7 +205,7 @@ void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
     if (loginStep != LoginStep::AwaitsLevel) return;
     SetLogin(LoginStep::In);
     bus->PublishToAll(UserMessage(this));
-    Logger::Log("Login time: " + NumberText(Application::Current().Time.RealTime()));
+    Logger::Log("Login time: " + NumberText(RealTime()));
 }
 
 void UserManager::RefreshLevel() { userService->getLevelInfo(); }

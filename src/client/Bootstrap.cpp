@@ -63,6 +63,7 @@ void Bootstrap::OnCreated() {
     startUp = std::make_unique<StartUp>(*this);
     lifecycle = std::make_unique<GameLifecycle>(*this);
     Application::Current().Updating.Connect(this, [this](float gameSeconds) { Update(gameSeconds); });
+    Start(SaveRefusedSettings());
 }
 
 // What the container makes joins the client by its interfaces. These come from the container themselves: fetching them
@@ -110,6 +111,14 @@ void Bootstrap::Update(float gameSeconds) {
     Guard("StartUp", [&] { startUp->Update(); });
     Guard("IUpdater", [&] { updater->Update(gameSeconds); });
     Guard("Termination", [&] { termination->Update(gameSeconds); });
+}
+
+// They tell how the player reaches the zoo again. A full disk takes them as soon as it has room.
+Task Bootstrap::SaveRefusedSettings() {
+    for (Settings& settings = Application::Current().GetSettings();;) {
+        co_await RealSeconds(2);
+        if (settings.MustSaveAgain()) settings.TrySave();
+    }
 }
 
 // Not again while a restart is under way: a button and the closing of its popup may both ask for one.

@@ -62,6 +62,7 @@ private:
     void Wire(Object& service);
     void Update(float gameSeconds);
     void LoadConfiguration();
+    static Task SaveRefusedSettings();
 
     std::unique_ptr<ServiceConfig> config;
     std::unique_ptr<ServiceManager> services;

@@ -1,5 +1,6 @@
 #include "client/ClientOptions.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <functional>
 #include <map>
@@ -12,7 +13,14 @@ namespace {
 
 double PositiveNumber(const std::string& option, const std::string& text) {
     const auto number = ParseNumber(text);
-    if (!number || *number <= 0) throw BadOption(option + " wants a number above 0, not \"" + text + "\"");
+    const bool good = number && std::isfinite(*number) && *number > 0;
+    if (!good) throw BadOption(option + " wants a number above 0, not \"" + text + "\"");
+    return *number;
+}
+
+long PositiveWhole(const std::string& option, const std::string& text) {
+    const auto number = ParseWhole(text);
+    if (!number || *number <= 0) throw BadOption(option + " wants a whole number above 0, not \"" + text + "\"");
     return *number;
 }
 
@@ -44,8 +52,7 @@ const std::map<std::string, Reader>& Readers() {
     static const std::map<std::string, Reader> readers{
         {"--server", ReadServer},
         {"--size", ReadSize},
-        {"--frames",
-         [](auto& options, const auto& text) { options.Frames = static_cast<long>(PositiveNumber("--frames", text)); }},
+        {"--frames", [](auto& options, const auto& text) { options.Frames = PositiveWhole("--frames", text); }},
         {"--seconds", [](auto& options, const auto& text) { options.Seconds = PositiveNumber("--seconds", text); }},
         {"--screenshot", [](auto& options, const auto& text) { options.Screenshot = text; }},
         {"--show", [](auto& options, const auto& text) { options.Show = text; }},

@@ -1,5 +1,8 @@
 #include "client/StartUp.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -24,8 +27,9 @@
 namespace Verantis::Core {
 
 namespace {
-constexpr int BytesPerKilobyte = 1024;
-}
+constexpr int64_t BytesPerKilobyte = 1024;
+constexpr int64_t MostKilobytes = std::numeric_limits<int64_t>::max() / BytesPerKilobyte;
+}  // namespace
 
 StartUp::StartUp(Bootstrap& bootstrap)
     : bootstrap(bootstrap),
@@ -103,7 +107,7 @@ void StartUp::ReadDownloadSize(const std::string& text) {
     const auto kilobytes = ParseWhole(text);
     if (!kilobytes) return Fail("the size of the content is no number: " + text);
     if (*kilobytes < 1 || bootstrap.Chosen.AnswerDownloadQuestion) return LoadManifest();
-    AskForDownload(*kilobytes * BytesPerKilobyte);
+    AskForDownload(std::min(*kilobytes, MostKilobytes) * BytesPerKilobyte);
 }
 
 void StartUp::AskForDownload(long long bytes) {
@@ -144,6 +148,7 @@ Task StartUp::DownloadManifest() {
 
 bool StartUp::UseManifest(const std::string& text) {
     try {
+        Need(ServiceLocator::Get<IResourceManager>()).ForgetPreloads();
         Need(ServiceLocator::Get<IManifestLoader>()).LoadManifest(text);
     } catch (const std::exception& error) {
         Logger::Log(std::string("[Manifest]") + error.what(), LogLevel::Warning);

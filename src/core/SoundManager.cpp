@@ -40,7 +40,8 @@ void SoundManager::AddToScene(ISoundManager& sounds) {
     sounds.SetAudioSource(sources);
 }
 
-void SoundManager::SetSound() { soundEnabled = SwitchedOn("tambm_sound"); }
+// Also of the interface, which plays its sounds without this manager.
+void SoundManager::SetSound() { Application::Current().GetAudio().PlaysOnce = SwitchedOn("tambm_sound"); }
 
 void SoundManager::SetMusic() {
     const SceneObject* music = Application::Current().Scene.Find(MusicObject);
@@ -52,7 +53,7 @@ void SoundManager::SetAudioSource(const std::vector<AudioSource*>& sources) {
 }
 
 void SoundManager::PlaySound(const std::string& name, float maxDelay) {
-    if (!soundEnabled) return;
+    if (!Application::Current().GetAudio().PlaysOnce) return;
     if (maxDelay < 0) throw std::out_of_range("maxDelay");
     LoadOnce(name);
     playQueue.push_back({Application::Current().Time.GameTime() + maxDelay, name});

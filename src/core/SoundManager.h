@@ -66,8 +66,6 @@ private:
     bool Play(const std::string& name);
     void LoadOnce(const std::string& name);
 
-    inline static bool soundEnabled = true;
-
     SoundRepository* sounds;
     IResourceManager* resources;
     std::vector<Ref<AudioSource>> audioSources;

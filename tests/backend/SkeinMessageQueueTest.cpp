@@ -55,8 +55,33 @@ TEST_F(SkeinMessageQueueTest, KeepsCookiesAndTheToken) {
     EXPECT_THAT(sent.Headers, Contains(Pair("Cookie", "PHPSESSID=abc;  path=/;  HttpOnly; tz=meadow")));
 }
 
+// Servers refuse requests with endless headers.
+TEST_F(SkeinMessageQueueTest, ForgetsCookiesBeforeTheyLockThePlayerOut) {
+    HttpAnswer answer{200, "1", {{"Set-Cookie", "PHPSESSID=abc"}}};
+    for (int number = 0; number < 3000; ++number) {
+        answer.Headers.emplace_back("Set-Cookie", "c" + std::to_string(number) + "=1");
+    }
+    Exchange(answer);
+    Exchange({200, "1"});
+    const auto cookies = std::ranges::find(sent.Headers, "Cookie", &std::pair<std::string, std::string>::first);
+    EXPECT_THAT(cookies->second, AllOf(StartsWith("PHPSESSID=abc; "), testing::HasSubstr("; c2999=1; ")));
+    EXPECT_LE(cookies->second.size(), 4096);
+}
+
+TEST_F(SkeinMessageQueueTest, TriesThreeTimesWithPauses) {
+    const double begin = Engine::RealTime();
+    int calls = 0;
+    application.GetHttp().Answerer = [&](const Engine::HttpCall& call) {
+        EXPECT_LE(call.ConnectSeconds + call.StallSeconds, 30) << "the player waits for three of them";
+        return std::make_unique<HttpAnswer>(HttpAnswer{.Body = "1", .NetworkError = ++calls < 3 ? "no network" : ""});
+    };
+    EXPECT_EQ(Exchange({}), "1");
+    EXPECT_EQ(calls, 3);
+    EXPECT_GT(Engine::RealTime() - begin, 1);
+}
+
 TEST_F(SkeinMessageQueueTest, PacksAnswersForPhonesOnly) {
-    EXPECT_EQ(Exchange({200, Engine::Gzip("packed")}), "packed");
+    EXPECT_EQ(Exchange({200, Engine::Gzip("\xEF\xBB\xBFpacked")}), "packed");
     EXPECT_EQ(Exchange({200, "plain"}), "plain");
     EXPECT_THAT(sent.Headers, Contains(Pair("Accept-Encoding", "gzip")));
     application.Device.Kind = DeviceKind::Desktop;

@@ -18,10 +18,20 @@ TEST(ClientOptions, AreRead) {
 }
 
 TEST(ClientOptions, RefuseWhatMakesNoSense) {
-    const std::vector<std::vector<std::string>> bad{
-        {"--size", "12"},  {"--size", "0x720"}, {"--size", "1280x720x3"}, {"--frames", "many"},
-        {"--frames", "0"}, {"--seconds", "-1"}, {"--server", "ftp://a"},  {"--server"},
-        {"--fly"},         {"--data", ""},      {"--language", "Klingon"}};
+    const std::vector<std::vector<std::string>> bad{{"--size", "12"},
+                                                    {"--size", "0x720"},
+                                                    {"--size", "1280x720x3"},
+                                                    {"--frames", "many"},
+                                                    {"--frames", "0"},
+                                                    {"--seconds", "-1"},
+                                                    {"--server", "ftp://a"},
+                                                    {"--server"},
+                                                    {"--fly"},
+                                                    {"--data", ""},
+                                                    {"--language", "Klingon"},
+                                                    {"--seconds", "nan"},
+                                                    {"--frames", "1e99"},
+                                                    {"--seconds", "inf"}};
     for (const auto& arguments : bad) EXPECT_THROW(ClientOptions::Read(arguments), BadOption) << arguments.back();
 }
 

@@ -1,10 +1,12 @@
 #include "core/SoundManager.h"
 
+#include <SDL_mixer.h>
 #include <gmock/gmock.h>
 
 #include "core/Logger.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Audio.h"
+#include "engine/widgets/Services.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Core {
@@ -20,10 +22,6 @@ protected:
         Logger::LoggingMessage().Connect(&client.cache, [this](const LogEventArgs& entry) {
             if (entry.message.starts_with("[Sound")) diary.push_back(entry.message);
         });
-    }
-    ~SoundTest() override {
-        client.application.GetSettings().RemoveAll();
-        SoundManager::SetSound();
     }
     Engine::AudioSource& AddSource(const std::string& name) {
         return client.application.Scene.Add(name).Add<Engine::AudioSource>(client.application.GetAudio());
@@ -73,6 +71,10 @@ TEST_F(SoundTest, FollowsThePlayersSwitches) {
         client.Get<ISoundManager>().PlaySound("unknown");
         client.Get<IUpdater>().AddUpdatable(dynamic_cast<IUpdatable*>(&client.Get<ISoundManager>()));
         EXPECT_EQ(NextFrame().size(), on ? 1 : 0);
+
+        const int before = Mix_Playing(-1);
+        Engine::PlaySound("button_01_sound");  // As buttons do.
+        EXPECT_EQ(Mix_Playing(-1) - before, on ? 1 : 0);
     }
 }
 

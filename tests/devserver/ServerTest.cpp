@@ -175,8 +175,11 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     client->LogIn();
     const int64_t id = client->Call("user", "getAccountSettings").at("id").as_int64();
     client->Call("user", "changeUserName", {"Ada"});
+    const std::string address = server->Address();
     server = nullptr;
     server = std::make_unique<Server>(Options());
+    EXPECT_EQ(server->Address(), address);
+    EXPECT_NE(Server(Options()).Address(), address) << "it is taken";
     Caller later(server->Address());
     later.LogIn();
     const Json settings = later.Call("user", "getAccountSettings");

@@ -27,24 +27,30 @@ bool ReadFromCache(const ContentFile& file, const FileReader& read) {
     return false;
 }
 
+// A restart may have brought newer content while this came.
+void Keep(const ContentFile& file, const std::string& version, const std::string& content) {
+    DBCache& cache = DBCache::Instance();
+    const bool current = version == cache.AssetBundleCacheVersionKey;
+    if (file.Cached && current) cache.InsertFile(file.Table, file.Kind, content, file.Url);
+}
+
 }  // namespace
 
 Task FetchContent(ContentFile file, FileReader read, std::string& problem) {
     problem.clear();
     if (ReadFromCache(file, read)) co_return;
-    for (int attempt = 0; attempt < file.Attempts; ++attempt) {
+    for (int attempt = 1;; ++attempt) {
         const std::string version = DBCache::Instance().AssetBundleCacheVersionKey;
         const auto request = Application::Current().GetHttp().Send({.Url = file.Url + file.Query});
         co_await Answered(request);
         problem = request->Error();
         if (problem.empty()) problem = TryToRead(read, request->Bytes());
-        if (!problem.empty()) continue;
-
-        // A restart may have brought newer content meanwhile.
-        DBCache& cache = DBCache::Instance();
-        const bool current = version == cache.AssetBundleCacheVersionKey;
-        if (file.Cached && current) cache.InsertFile(file.Table, file.Kind, request->Bytes(), file.Url);
-        co_return;
+        if (problem.empty()) {
+            Keep(file, version, request->Bytes());
+            co_return;
+        }
+        if (attempt == file.Attempts) co_return;
+        if (request->Status() != 404) co_await PauseAfter(attempt);  // Waiting brings no file that isn't there.
     }
 }
 

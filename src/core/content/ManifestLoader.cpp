@@ -12,6 +12,11 @@ void ManifestLoader::AddLoader(const std::string& elementName, SectionLoader loa
 }
 
 void ManifestLoader::LoadManifest(const std::string& text) {
+    read.clear();
+    ReadSections(text);
+}
+
+void ManifestLoader::ReadSections(const std::string& text) {
     const Xml manifest = Xml::Parse(text, "manifest");
     if (manifest.Name() != "manifest") manifest.Fail("a manifest begins with <manifest>");
     for (const Xml& section : manifest.Children()) {
@@ -20,9 +25,10 @@ void ManifestLoader::LoadManifest(const std::string& text) {
     }
 }
 
-void ManifestLoader::Handle(const ResourceDefinition&, const ResourceData& data) {
+void ManifestLoader::Handle(const ResourceDefinition& definition, const ResourceData& data) {
+    if (!read.insert(definition.loader + " " + definition.location).second) return;
     const auto* text = std::get_if<std::string>(&data);
-    LoadManifest(text ? *text : AsciiText(data.As<FileBytes>().Content));
+    ReadSections(text ? *text : AsciiText(data.As<FileBytes>().Content));
 }
 
 }  // namespace Verantis::Core

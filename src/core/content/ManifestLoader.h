@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 #include "core/Namespace.h"
@@ -32,7 +33,10 @@ public:
     void Handle(const ResourceDefinition& definition, const ResourceData& data) override;
 
 private:
+    void ReadSections(const std::string& text);
+
     std::map<std::string, SectionLoader> loaders;
+    std::set<std::string> read;  // Manifests below the one that is loaded, by their place. One may list itself.
 };
 
 }  // namespace Verantis::Core

@@ -60,6 +60,7 @@ struct ResourceDefinition {
     ResourceTypeHandler typeHandler = {};
     bool isAssetBundle = false;
     ResourceState state = ResourceState::Unloaded;
+    int failures = 0;    // How often it could not be had.
     bool lowMem = true;  // Also loaded when memory is short.
 };
 

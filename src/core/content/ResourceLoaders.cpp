@@ -5,10 +5,12 @@
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ContentFile.h"
+#include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
 #include "engine/base/Log.h"
 #include "engine/device/Audio.h"
+#include "engine/device/Http.h"
 #include "engine/layout/Layouts.h"
 
 namespace Verantis::Core {
@@ -17,7 +19,7 @@ static const Offer<WWWResourceLoader> offer;
 
 namespace {
 
-constexpr int MaxAttempts = 10;
+constexpr int LongestPause = 60;
 
 Library& BuiltinContent() { return Application::Current().GetLibrary(); }
 
@@ -103,15 +105,15 @@ std::string WWWResourceLoader::BuildUrl(const ResourceDefinition& definition) co
     return baseUrl + (baseUrl.ends_with('/') ? "" : "/") + path;
 }
 
-void WWWResourceLoader::LoadResource(const ResourceDefinitionPointer& definition) {
+void WWWResourceLoader::LoadResource(const ResourceDefinitionPointer& definition, int attempts) {
     if (definition->state != ResourceState::Unloaded) return;
     definition->state = ResourceState::Loading;
-    queue.Add([this, definition] { return Load(definition); });
+    queue.Add([this, definition, attempts] { return Load(definition, attempts); });
 }
 
-Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
+Task WWWResourceLoader::Load(ResourceDefinitionPointer definition, int attempts) {
     Logger::Log("[Resource] Load " + definition->name + " from " + definition->location);
-    ContentFile file{.Url = BuildUrl(*definition), .Cached = definition->type != "sound", .Attempts = MaxAttempts};
+    ContentFile file{.Url = BuildUrl(*definition), .Cached = definition->type != "sound", .Attempts = attempts};
     if (definition->isAssetBundle) {
         file.Table = DBCache::Table::AssetBundles;
         file.Kind = DBCache::Content::AssetBundle;
@@ -128,9 +130,22 @@ Task WWWResourceLoader::Load(ResourceDefinitionPointer definition) {
 void WWWResourceLoader::GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem) {
     definition.state = ResourceState::Unloaded;
     Logger::Log("[Resource]" + definition.name + ": " + url + ": " + problem, LogLevel::Warning);
-    errors->LogAssetLoadingError(definition.name, url + "\n" + problem);
-    if (!definition.preload) return;
-    bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {.message = problem}));
+    if (++definition.failures == 1) errors->LogAssetLoadingError(definition.name, url + "\n" + problem);
+    if (definition.preload) {
+        bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, {.message = problem}));
+    } else {
+        Application::Current().Tasks.Start(this, AskAgain(definition.name, definition.failures));
+    }
+}
+
+// At first without delay. By its name, because a restart may have declared it anew. A single attempt does: otherwise
+// one broken file would hold up all others.
+Task WWWResourceLoader::AskAgain(std::string name, int failures) {
+    const HttpClient& http = Application::Current().GetHttp();
+    const int before = http.Arrivals();
+    co_await RealSeconds(std::min(10 * (failures - 1), LongestPause));
+    co_await Until([&http, before] { return http.Arrivals() != before; });
+    LoadResource(resources->GetResourceDefinition(name), 1);
 }
 
 }  // namespace Verantis::Core

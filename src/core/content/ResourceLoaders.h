@@ -10,27 +10,35 @@
 namespace Verantis::Core {
 
 class ErrorLogger;
+class IResourceManager;
 
 // What ships with the client is loaded inside the call. Something that is missing or broken is logged, and the game
 // goes on without it.
 void LoadBuiltinResource(const ResourceDefinitionPointer& definition);  // One, by its path.
 void LoadBuiltinFolder(const ResourceDefinitionPointer& definition);    // All below a folder, as a list.
 
-// Loads resources of the content server, one after the other, through the file cache. When one that the login waits for
-// cannot be had, the game ends with the offer to start again.
+// Loads resources of the content server, one after the other, through the file cache. What cannot be had is asked for
+// again as soon as the network brings anything. But when the login waits for it, the game ends with the offer to start
+// again.
 class WWWResourceLoader : public Object, public IConfigurable {
 public:
-    WWWResourceLoader(IMessageBus* bus, ErrorLogger* errors) : bus(bus), errors(errors) {}
+    WWWResourceLoader(IMessageBus* bus, ErrorLogger* errors, IResourceManager* resources)
+        : bus(bus), errors(errors), resources(resources) {}
     void Configure(const IConfig& config) override;
-    void LoadResource(const ResourceDefinitionPointer& definition);
+    void LoadResource(const ResourceDefinitionPointer& definition) { LoadResource(definition, MaxAttempts); }
 
 private:
+    static constexpr int MaxAttempts = 10;
+
+    void LoadResource(const ResourceDefinitionPointer& definition, int attempts);
     std::string BuildUrl(const ResourceDefinition& definition) const;
-    Task Load(ResourceDefinitionPointer definition);
+    Task Load(ResourceDefinitionPointer definition, int attempts);
     void GiveUp(ResourceDefinition& definition, const std::string& url, const std::string& problem);
+    Task AskAgain(std::string name, int failures);
 
     IMessageBus* bus;
     ErrorLogger* errors;
+    IResourceManager* resources;
     std::string baseUrl;
     TaskQueue queue;
 };

@@ -56,6 +56,7 @@ void ResourceManager::Load(const Xml& section) {
 
 void ResourceManager::RegisterResource(const ResourceDefinitionPointer& definition) {
     resources[definition->name] = definition;
+    if (definition->preload) preloads.insert(definition->name);
     const bool wanted = unknownRequestedResources.erase(definition->name) > 0;
     if (wanted || definition->preload) LoadResource(definition->name);
 }
@@ -82,8 +83,9 @@ void ResourceManager::LoadResource(const std::string& name) {
 }
 
 bool ResourceManager::IsPreloadDone() const {
-    return std::ranges::all_of(resources, [](const auto& resource) {
-        return !resource.second->preload || resource.second->state == ResourceState::Loaded;
+    return std::ranges::all_of(preloads, [this](const std::string& name) {
+        const ResourceDefinition& definition = *resources.at(name);
+        return !definition.preload || definition.state == ResourceState::Loaded;
     });
 }
 

@@ -22,6 +22,7 @@ public:
     // A name that is not declared yet is loaded as soon as it is.
     virtual void LoadResource(const std::string& name) = 0;
     virtual bool IsPreloadDone() const = 0;
+    virtual void ForgetPreloads() = 0;  // Before another manifest: only what that one preloads will count.
 
     // A later one of the same name takes the place of the earlier.
     virtual void AddResourceLoader(const std::string& name, ResourceLoader loader) = 0;
@@ -35,6 +36,7 @@ public:
     ResourceDefinitionPointer GetResourceDefinition(const std::string& name) override;
     void LoadResource(const std::string& name) override;
     bool IsPreloadDone() const override;
+    void ForgetPreloads() override { preloads.clear(); }
     void AddResourceLoader(const std::string& name, ResourceLoader loader) override;
     void AddResourceTypeHandler(const std::string& type, ResourceTypeHandler handler) override;
     void Load(const Xml& section) override;
@@ -46,6 +48,7 @@ private:
     std::map<std::string, ResourceLoader> loaders;
     std::map<std::string, ResourceTypeHandler> typeHandlers;
     std::set<std::string> unknownRequestedResources;
+    std::set<std::string> preloads;
 };
 
 }  // namespace Verantis::Core

@@ -1,5 +1,6 @@
 #include "engine/data/Files.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -27,6 +28,14 @@ void WriteAll(int descriptor, std::string_view content, const fs::path& file) {
     }
 }
 
+// A file's name stands in its folder, which reaches the disk on its own. Not everywhere can that be asked for.
+void KeepName(const fs::path& file) {
+    const int folder = open(file.has_parent_path() ? file.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY);
+    if (folder < 0) return;
+    fsync(folder);
+    close(folder);
+}
+
 // A new file beside its target that is deleted again unless it took the target's place.
 class TemporaryFile {
 public:
@@ -41,9 +50,10 @@ public:
         if (!name.empty()) unlink(name.c_str());
     }
 
-    void Write(std::string_view content, FileReaders readers) const {
+    void Write(std::string_view content, FileKind kind) const {
         WriteAll(descriptor, content, target);
-        if (readers == FileReaders::Everyone && fchmod(descriptor, 0644) != 0) Fail(target);
+        const bool done = kind == FileKind::Precious ? fsync(descriptor) == 0 : fchmod(descriptor, 0644) == 0;
+        if (!done) Fail(target);
     }
     void TakePlace() {
         if (close(std::exchange(descriptor, -1)) != 0 || rename(name.c_str(), target.c_str()) != 0) Fail(target);
@@ -67,11 +77,12 @@ std::optional<std::string> ReadFile(const fs::path& file) {
     return content;
 }
 
-void WriteFile(const fs::path& file, std::string_view content, FileReaders readers) {
+void WriteFile(const fs::path& file, std::string_view content, FileKind kind) {
     if (file.has_parent_path()) fs::create_directories(file.parent_path());
     TemporaryFile temporary(file);
-    temporary.Write(content, readers);
+    temporary.Write(content, kind);
     temporary.TakePlace();
+    if (kind == FileKind::Precious) KeepName(file);
 }
 
 std::vector<fs::path> ListFiles(const fs::path& folder) {

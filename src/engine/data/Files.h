@@ -12,12 +12,12 @@ namespace Engine {
 // The whole content; nothing when there is no such file or it can't be read.
 std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
-enum class FileReaders { Everyone, Owner };
+// What nobody can get again is for its owner's eyes only, and lies safe on the disk before it replaces anything.
+enum class FileKind { Replaceable, Precious };
 
 // Replaces the file in one step, so that a crash leaves the old content or the new one. Makes missing folders.
 // Throws std::system_error.
-void WriteFile(const std::filesystem::path& file, std::string_view content,
-               FileReaders readers = FileReaders::Everyone);
+void WriteFile(const std::filesystem::path& file, std::string_view content, FileKind kind = FileKind::Replaceable);
 
 // All files below the folder, in a stable order; none when it does not exist.
 std::vector<std::filesystem::path> ListFiles(const std::filesystem::path& folder);

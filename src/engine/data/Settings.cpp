@@ -1,5 +1,9 @@
 #include "engine/data/Settings.h"
 
+#include <algorithm>
+#include <array>
+#include <utility>
+
 #include "engine/base/Log.h"
 #include "engine/data/Files.h"
 #include "engine/data/Hash.h"
@@ -12,6 +16,20 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view SealMark = "sealed:";
+constexpr const char* KeyFile = ".key";
+constexpr const char* KeyCopy = ".key2";
+
+std::optional<std::string> Open(const std::string& sealKey, std::string_view key, const std::string& stored) {
+    if (!stored.starts_with(SealMark)) return std::nullopt;
+    const auto sealed = FromBase64(std::string_view(stored).substr(SealMark.size()));
+    return sealed ? Unseal(sealKey, key, *sealed) : std::nullopt;
+}
+
+bool OpensAny(const std::string& sealKey, const Json& values) {
+    return std::ranges::any_of(values.Members(), [&](const Json::Member& member) {
+        return Open(sealKey, member.first, member.second.Text()).has_value();
+    });
+}
 
 // Null when the file is missing or broken.
 Json ReadValues(const fs::path& file) {
@@ -31,9 +49,14 @@ Json ReadValues(const fs::path& file) {
 
 Settings::Settings(fs::path path) : file(std::move(path)), values(ReadValues(file)) {
     if (values) return;
-    fs::remove(file);  // Otherwise the next save would keep it in place of the last good one.
+    std::error_code ignored;  // The game also starts where nothing can be written.
+    fs::rename(file, Beside(".broken"), ignored);
     values = ReadValues(Beside(".last"));
     if (!values) values = Json::Object();
+}
+
+Settings::~Settings() {
+    if (saveFailed) TrySave();
 }
 
 fs::path Settings::Beside(const char* ending) const { return file.string() + ending; }
@@ -54,27 +77,45 @@ float Settings::Number(std::string_view key, float otherwise) const {
 }
 
 void Settings::Save() {
-    if (sealKeyIsNew) WriteFile(Beside(".key"), sealKey, FileReaders::Owner);  // Before anything that it seals.
-    sealKeyIsNew = false;
-    const fs::path last = Beside(".last");
-    std::error_code error;
-    fs::rename(file, last, error);  // The first save has nothing to keep.
-    WriteFile(file, values.Indented(), FileReaders::Owner);
+    if (sealKeyIsNew) SaveSealKey();  // Before anything that it seals.
+    std::error_code ignored;          // The first save has nothing to keep.
+    fs::copy_file(file, Beside(".last"), fs::copy_options::overwrite_existing, ignored);
+    WriteFile(file, values.Indented(), FileKind::Precious);
+    saveFailed = false;
 }
 
 void Settings::TrySave() {
     try {
         Save();
     } catch (const std::exception& error) {
+        if (std::exchange(saveFailed, true)) return;  // It is known already.
         LogWarning(std::string("Settings could not be saved: ") + error.what());
     }
 }
 
+// --- Secrets
+
+// One file of the two will do.
+void Settings::SaveSealKey() {
+    WriteFile(Beside(KeyFile), sealKey, FileKind::Precious);
+    sealKeyIsNew = false;
+    try {
+        WriteFile(Beside(KeyCopy), sealKey, FileKind::Precious);
+    } catch (const std::exception& error) {
+        LogWarning(std::string("There is no copy of the settings' key: ") + error.what());
+    }
+}
+
+// The one that opens what is sealed here. One that opens nothing stays all the same: it may fit what lies elsewhere.
 const std::string& Settings::SealKey() {
     if (!sealKey.empty()) return sealKey;
-    sealKey = ReadFile(Beside(".key")).value_or("");
-    sealKeyIsNew = sealKey.size() != SealKeySize;
-    if (sealKeyIsNew) sealKey = SecureBytes(SealKeySize);
+    const std::array stored{ReadFile(Beside(KeyFile)).value_or(""), ReadFile(Beside(KeyCopy)).value_or("")};
+    for (const std::string& key : stored) {
+        if (key.size() != SealKeySize) continue;
+        if (sealKey.empty() || OpensAny(key, values)) sealKey = key;
+    }
+    if (sealKey.empty()) sealKey = SecureBytes(SealKeySize);
+    sealKeyIsNew = stored != std::array{sealKey, sealKey};
     return sealKey;
 }
 
@@ -85,14 +126,21 @@ std::string Settings::Secret(std::string_view key, std::string_view otherwise) {
         SetSecret(key, stored);
         return stored;
     }
-    const auto sealed = FromBase64(std::string_view(stored).substr(SealMark.size()));
-    const auto text = sealed ? Unseal(SealKey(), key, *sealed) : std::nullopt;
+    const auto text = Open(SealKey(), key, stored);
     if (!text) LogWarning("The protected setting " + std::string(key) + " can't be read with this device's key");
     return text.value_or(std::string(otherwise));
 }
 
 void Settings::SetSecret(std::string_view key, std::string_view text) {
+    const std::string old = Text(key);
+    if (old.starts_with(SealMark) && !Open(SealKey(), key, old))
+        SetText(FreeName(std::string(key) + "_unreadable"), old);
     SetText(key, std::string(SealMark) + Base64(Seal(SealKey(), key, text)));
+}
+
+std::string Settings::FreeName(std::string name) const {
+    while (Has(name)) name += "_";
+    return name;
 }
 
 }  // namespace Engine

@@ -16,8 +16,10 @@ namespace Engine {
 //     settings.SetWhole("tambm_sound", 1);  settings.Save();        settings.Whole("tambm_sound", 0)
 class Settings {
 public:
-    // Reads the file; when a crash or a full disk broke it, the one saved before.
+    // Reads the file; when it is broken, the one saved before. Whatever is in the way keeps lying beside it.
     explicit Settings(std::filesystem::path file);
+    ~Settings();
+    Settings(const Settings&) = delete;
 
     bool Has(std::string_view key) const { return values.Has(key); }
     std::string Text(std::string_view key, std::string_view otherwise = "") const;
@@ -28,8 +30,9 @@ public:
     void SetWhole(std::string_view key, int32_t number) { values.Set(key, number); }
     void SetNumber(std::string_view key, float number) { values.Set(key, number); }
 
-    // Texts that must not lie readable on the disk. The key to them is a file beside the settings that only its owner
-    // can read. A text that was stored in the clear is read as it is, and sealed from then on.
+    // Texts that must not lie readable on the disk. The key to them lies in two files beside the settings that only
+    // their owner can read. A text that was stored in the clear is read as it is, and sealed from then on. One that no
+    // key opens stays under another name when a new one takes its place.
     std::string Secret(std::string_view key, std::string_view otherwise = "");
     void SetSecret(std::string_view key, std::string_view text);
 
@@ -37,15 +40,19 @@ public:
     void RemoveAll() { values = Json::Object(); }
     void Save();     // Throws std::system_error.
     void TrySave();  // A failure is only logged: a full disk need not end the game.
+    bool MustSaveAgain() const { return saveFailed; }
 
 private:
     const std::string& SealKey();
+    void SaveSealKey();
+    std::string FreeName(std::string name) const;
     std::filesystem::path Beside(const char* ending) const;
 
     std::filesystem::path file;
     Json values;
     std::string sealKey;
-    bool sealKeyIsNew = false;  // Not on the disk yet.
+    bool sealKeyIsNew = false;  // Not in both of its files.
+    bool saveFailed = false;
 };
 
 }  // namespace Engine

@@ -125,6 +125,11 @@ std::string LowerCase(std::string_view utf8) {
     return Utf8(letters);
 }
 
+std::string WithoutMark(std::string text) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    return text;
+}
+
 LetterKind KindOf(char32_t letter) {
     const bool control = (letter >= U'\t' && letter <= U'\r') || letter == U'\u0085';  // Line breaks and tabs.
     if (control) return LetterKind::Space;

@@ -26,6 +26,9 @@ bool OpenMixer() {
 // The dummy driver plays into the void, at the same pace.
 void ChooseDummyDriver() { SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE); }
 
+// The library turns Ctrl-C into an event, which nobody reads without a window.
+void LeaveSignalsAlone() { SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); }
+
 int ToMixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0F, 1.0F) * MIX_MAX_VOLUME); }
 int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
 
@@ -34,7 +37,10 @@ int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
 AudioClip::~AudioClip() { Mix_FreeChunk(static_cast<Mix_Chunk*>(samples)); }
 
 Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(ChannelCount) {
-    if (output == Output::Silent) ChooseDummyDriver();
+    if (output == Output::Silent) {
+        ChooseDummyDriver();
+        LeaveSignalsAlone();
+    }
     if (!OpenMixer()) {
         Log("There is no sound device: " + std::string(SDL_GetError()));
         ChooseDummyDriver();
@@ -58,7 +64,9 @@ AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file
     return AudioClipPointer(new AudioClip(std::move(name), chunk, seconds));
 }
 
-void Audio::PlayOnce(const AudioClipPointer& clip, float volume) { Start(clip, volume, false, 0); }
+void Audio::PlayOnce(const AudioClipPointer& clip, float volume) {
+    if (PlaysOnce) Start(clip, volume, false, 0);
+}
 
 Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
     if (!clip || !clip->samples) return {};

@@ -41,6 +41,7 @@ public:
     // WAV or OGG. What cannot be read is logged and gives an empty clip.
     AudioClipPointer Decode(std::string name, std::span<const std::byte> file) const;
     void PlayOnce(const AudioClipPointer& clip, float volume = 1);
+    bool PlaysOnce = true;  // The player's switch for such sounds. Sources are muted one by one.
 
 private:
     friend class AudioSource;

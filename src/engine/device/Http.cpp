@@ -7,10 +7,14 @@
 #include <cctype>
 #include <charconv>
 #include <chrono>
+#include <cmath>
 #include <cstring>
 #include <list>
 #include <stdexcept>
 #include <thread>
+
+#include "engine/data/Random.h"
+#include "engine/data/Text.h"
 
 namespace Engine {
 
@@ -84,6 +88,12 @@ std::string BuildQuery(const TextPairs& fields) {
     return query;
 }
 
+SimpleWait PauseAfter(int failures) {
+    constexpr float longest = 5;
+    const float usual = std::min(std::ldexp(0.5F, failures), longest);
+    return RealSeconds(usual * GameRandom().Between(0.8F, 1.2F));
+}
+
 void HttpRequest::Cancel() {
     if (done) return;
     answer.NetworkError = "cancelled";
@@ -95,9 +105,7 @@ std::string HttpRequest::Error() const {
     return IsHttpError() ? "the server answered with status " + std::to_string(answer.Status) : "";
 }
 
-std::string HttpRequest::Text() const {
-    return answer.Body.starts_with("\xEF\xBB\xBF") ? answer.Body.substr(3) : answer.Body;
-}
+std::string HttpRequest::Text() const { return WithoutMark(answer.Body); }
 
 std::string HttpRequest::Header(std::string_view name) const {
     const std::vector<std::string> values = AllHeaders(name);
@@ -321,6 +329,8 @@ void HttpClient::Poll() {
             transfer.ReportProgress();
             return false;
         }
+        const HttpAnswer& answer = *transfer.answer;
+        if (transfer.finished && answer.NetworkError.empty() && answer.Status < 400) ++arrivals;
         transfer.Deliver();
         connections->Release(transfer);
         return true;

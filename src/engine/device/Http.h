@@ -67,6 +67,9 @@ private:
 inline Until Answered(const std::shared_ptr<const HttpRequest>& request) {
     return Until([request] { return request->Done(); });
 }
+// Between two tries: longer after each failure, one second to five, and for every client a little different, so that
+// a server that comes back isn't met by all at once.
+SimpleWait PauseAfter(int failures);
 
 // Sends calls over HTTP without blocking and without threads: Poll() moves them on, once per frame.
 //
@@ -87,6 +90,7 @@ public:
     void Poll();
     // Passes the time between two frames, and moves the calls on whenever something arrives.
     void Wait(double seconds);
+    int Arrivals() const { return arrivals; }  // Answers without an error, since the start: does the network work?
 
     // Tests answer calls here: with an answer, given at the next Poll(), or with null to let the call go out.
     std::function<std::unique_ptr<HttpAnswer>(const HttpCall&)> Answerer;
@@ -94,6 +98,7 @@ public:
 private:
     struct Connections;
     std::unique_ptr<Connections> connections;
+    int arrivals = 0;
 };
 
 std::string EscapeUrl(std::string_view text);      // For one value: all but letters, digits and "-_.~".

@@ -188,7 +188,8 @@ Task ParkManager::Spawn(RecordList<VOParkObject> records) {
 GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>& record) const {
     try {
         const Rectangle2D place{record->CellX, record->CellY, 1, 1};
-        const bool inPlace = record->OnOpenGround() ? parkData.Area().Contains(place) : PathManager::CanHold(place);
+        const bool inPlace =
+            PathManager::CanHold(place) && (!record->OnOpenGround() || parkData.Area().Contains(place));
         if (!inPlace) throw std::out_of_range("it lies outside of the park");
         return Need(ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
     } catch (const std::exception& error) {

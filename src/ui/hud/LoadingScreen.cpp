@@ -61,7 +61,7 @@ void LoadingScreen::OnShow(const ShowLoadingScreenMessage& message) {
 
 void LoadingScreen::OnHide() {
     progressBar->SetValue(1);
-    Logger::Log("Hide LoadingScreen " + std::to_string(Application::Current().Time.RealTime()));
+    Logger::Log("Hide LoadingScreen " + std::to_string(RealTime()));
     Host().SetActive(false);
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/TerminateGameMessage.h"
+#include "core/content/DownloadQueue.h"
 #include "devserver/Server.h"
 #include "engine/data/Files.h"
 #include "tests/core/content/Content.h"
@@ -106,6 +107,23 @@ TEST_F(ContentClientTest, BrokenDownloadsAreRepeatedAndNeverKept) {
     }
 }
 
+// The first bundle uses up its attempts, then the network is back.
+TEST_F(ContentClientTest, WhatFailedComesWithTheNextAnswer) {
+    ContentClient client(data);
+    client.Files = {{LionUrl, ""}, {"http://content/cat.txt", "a cat"}};
+    client.Load(R"(<resources><resource name="lions" loader="cdn" type="spritesheet" url="sheets/lion"
+                       assetbundle="true"/></resources>)");
+    client.Get<IResourceManager>().LoadResource("lions");
+    const double begin = Engine::RealTime();
+    client.Until([&] { return !client.Reports.empty(); });
+    EXPECT_GT(Engine::RealTime() - begin, 20) << "pauses between the attempts";
+    EXPECT_THAT(client.Downloads, SizeIs(10));
+    client.Step(100);
+    client.Files[LionUrl] = RealBundle();
+    client.Get<TextLoader>().Load(&client.cache, "http://content/cat.txt");
+    client.Until([&] { return client.Get<SpriteArrayRepository>().Contains("lion_1"); });
+}
+
 TEST_F(ContentClientTest, AnUnusableCachedFileIsDownloadedAnew) {
     {
         ContentClient client(data);
@@ -122,10 +140,11 @@ TEST_F(ContentClientTest, AnUnusableCachedFileIsDownloadedAnew) {
 
 TEST_F(ContentClientTest, AManifestMayNameFurtherOnes) {
     ContentClient client(data);
+    const std::string itself = R"(<resources><resource name="more" loader="cdn" type="manifest" url="more.xml"
+                                      preload="true"/></resources>)";
     client.Files["http://content/more.xml"] =
-        "<manifest><spritesheets><spritesheet id='Zo\xC3\xAB'/></spritesheets></manifest>";
-    client.Load(R"(<resources><resource name="more" loader="cdn" type="manifest" url="more.xml" preload="true"/>
-                   </resources>)");
+        "<manifest><spritesheets><spritesheet id='Zo\xC3\xAB'/></spritesheets>" + itself + "</manifest>";
+    client.Load(itself);
     client.Until([&] { return client.Get<IResourceManager>().IsPreloadDone(); });
     EXPECT_TRUE(client.Get<SpriteArrayRepository>().Contains("Zo?"));
 }

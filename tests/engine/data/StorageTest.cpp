@@ -32,7 +32,7 @@ TEST_F(Files, AreReplacedWhole) {
     const fs::path inner = folder / "a" / "b.txt";
     WriteFile(inner, "a longer text");
     WriteFile(inner, std::string("x\0y", 3));
-    WriteFile(folder / "a.txt", "", FileReaders::Owner);
+    WriteFile(folder / "a.txt", "", FileKind::Precious);
     EXPECT_EQ(ReadFile(inner), std::string("x\0y", 3));
     EXPECT_EQ(ReadFile(folder), std::nullopt);
     EXPECT_THAT(ListFiles(folder), ElementsAre(inner, folder / "a.txt"));
@@ -112,8 +112,45 @@ TEST_F(SettingsTest, SecretsAreSealedOnTheDisk) {
     EXPECT_EQ(again.Secret("new"), "s3cret");
     again.SetText("moved", again.Text("new"));
     EXPECT_EQ(again.Secret("moved"), "");  // Sealed for another key.
-    fs::remove(file.string() + ".key");
-    EXPECT_EQ(Settings(file).Secret("new", "lost"), "lost");
+}
+
+TEST_F(SettingsTest, ASecretOutlivesADamagedKeyAndWaitsForALostOne) {
+    const fs::path first = file.string() + ".key";
+    const fs::path second = file.string() + ".key2";
+    Settings settings(file);
+    settings.SetSecret("id", "s3cret");
+    settings.Save();
+    const std::string key = ReadFile(first).value_or("");
+    WriteFile(first, SecureBytes(SealKeySize));
+    Settings repaired(file);
+    EXPECT_EQ(repaired.Secret("id"), "s3cret");
+    repaired.Save();
+    EXPECT_EQ(ReadFile(first), key);
+
+    fs::remove(first);
+    fs::remove(second);
+    Settings robbed(file);
+    EXPECT_EQ(robbed.Secret("id", "lost"), "lost");
+    robbed.SetSecret("id", "another");
+    EXPECT_EQ(robbed.Secret("id"), "another");
+    const std::string kept = robbed.Text("id_unreadable").substr(std::string("sealed:").size());
+    EXPECT_EQ(Unseal(key, "id", FromBase64(kept).value_or("")), "s3cret");
+}
+
+TEST_F(SettingsTest, WhatCouldNotBeSavedIsSavedAsSoonAsItCan) {
+    fs::create_directories(file / "in the way");  // At the start: it is moved aside.
+    {
+        Settings settings(file);
+        settings.SetWhole("save", 1);
+        settings.Save();
+        fs::remove(file);
+        fs::create_directories(file / "in the way");
+        settings.SetWhole("save", 2);
+        settings.TrySave();
+        EXPECT_TRUE(settings.MustSaveAgain());
+        fs::remove_all(file);
+    }
+    EXPECT_EQ(Settings(file).Whole("save"), 2);
 }
 
 // On a full disk the game goes on, and what it cannot read again is never stored.

@@ -83,12 +83,13 @@ TEST(ParkLoading, BrokenRecordsCostOnlyThemselves) {
         DevServer::List(park, "animals").front().as_object()["gender"] = DevServer::JsonList();
         DevServer::List(park, "animals").back().as_object()["cell_x"] = INT_MAX;
         DevServer::List(park, "decorations").front().as_object()["cell_x"] = "nowhere";
+        DevServer::List(park, "decorations").at(1).as_object()["cell_x"] = INT_MAX;
         DevServer::List(park, "decorations").back().as_object()["cell_x"] = 20;
     });
     game.Service<Core::IGameRestarter>().RestartGame();
     game.Start();
     EXPECT_EQ(count(GameEntityType::Animals), animals - 2);
-    EXPECT_EQ(count(GameEntityType::Decorations), decorations - 2);
+    EXPECT_EQ(count(GameEntityType::Decorations), decorations - 3);
 }
 
 TEST(ParkLoading, ARestartEndsALoadThatIsUnderWay) {
