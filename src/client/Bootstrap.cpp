@@ -64,6 +64,7 @@ void Bootstrap::OnCreated() {
     lifecycle = std::make_unique<GameLifecycle>(*this);
     Application::Current().Updating.Connect(this, [this](float gameSeconds) { Update(gameSeconds); });
     Start(SaveRefusedSettings());
+    Start(FreeMemory());
 }
 
 // What the container makes joins the client by its interfaces. These come from the container themselves: fetching them
@@ -118,6 +119,13 @@ Task Bootstrap::SaveRefusedSettings() {
     for (Settings& settings = Application::Current().GetSettings();;) {
         co_await RealSeconds(2);
         if (settings.MustSaveAgain()) settings.TrySave();
+    }
+}
+
+Task Bootstrap::FreeMemory() {
+    for (Library& library = Application::Current().GetLibrary();;) {
+        co_await Seconds(20);
+        library.UnloadUnused();
     }
 }
 

@@ -63,6 +63,7 @@ private:
     void Update(float gameSeconds);
     void LoadConfiguration();
     static Task SaveRefusedSettings();
+    static Task FreeMemory();
 
     std::unique_ptr<ServiceConfig> config;
     std::unique_ptr<ServiceManager> services;

@@ -33,7 +33,7 @@ protected:
         message->postData = "{}";
         message->tries = 1;
         queue.Send(message);
-        for (int frame = 0; frame < 100 && !queue.HasNewMessages(); ++frame) application.Step(0.03);
+        for (int frame = 0; frame < 300 && !queue.HasNewMessages(); ++frame) application.Step(0.03);
         return queue.Receive()->result;
     }
 

@@ -46,6 +46,7 @@ void Library::ReadSheets() {
     for (const std::string& path : Files("sheets")) {
         try {
             const auto bundle = Bundle::Read(ReadFile(path).value_or(""), path);
+            sheets.insert(sheets.end(), bundle->Textures.begin(), bundle->Textures.end());
             for (const SpritePointer& sprite : bundle->Sprites) sprites.emplace(sprite->Name, sprite);
         } catch (const std::exception& error) {
             LogWarning(path + ": " + error.what());
@@ -62,7 +63,7 @@ SpritePointer Library::FindSprite(std::string_view name) {
 std::shared_ptr<const Texture> Library::FindTexture(const std::string& name) {
     return Remember(textures, name, [&]() -> std::shared_ptr<const Texture> {
         const auto file = ReadFile("textures/" + name + ".png");
-        return file ? std::make_shared<Texture>(name, Picture::Decode(*file)) : nullptr;
+        return file ? std::make_shared<Texture>(name, *file) : nullptr;
     });
 }
 
@@ -71,6 +72,13 @@ std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
         const auto file = ReadFile("sounds/" + name + ".wav");
         return file ? audio.Decode(name, Bytes(*file)) : nullptr;
     });
+}
+
+void Library::UnloadUnused() {
+    const auto isUnused = [](const auto& entry) { return entry.second.use_count() == 1; };
+    std::erase_if(textures, isUnused);
+    std::erase_if(sounds, isUnused);
+    for (const auto& sheet : sheets) sheet->FreeUnlessDrawn();
 }
 
 // Letters that a font lacks come from one that has nearly all.

@@ -26,6 +26,10 @@ public:
     std::shared_ptr<const AudioClip> FindSound(const std::string& name);  // Likewise.
     std::shared_ptr<const Font> FindFont(const std::string& name);        // Likewise.
 
+    // Pictures and sounds that nobody holds, and sheets of sprites that nobody has drawn since the last call. Whatever
+    // is asked for later is read again.
+    void UnloadUnused();
+
     // A file by its path in the folder; nothing when it is missing or the path leads out of the folder.
     std::optional<std::string> ReadFile(const std::string& path) const;
     std::vector<std::string> Files(const std::string& subfolder) const;  // Paths of all below it, in stable order.
@@ -35,6 +39,7 @@ private:
 
     const std::filesystem::path folder;
     const Audio& audio;
+    std::vector<std::shared_ptr<const Texture>> sheets;
     std::map<std::string, SpritePointer, std::less<>> sprites;
     std::map<std::string, std::shared_ptr<const Texture>, std::less<>> textures;
     std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> sounds;

@@ -89,8 +89,8 @@ std::string BuildQuery(const TextPairs& fields) {
 }
 
 SimpleWait PauseAfter(int failures) {
-    constexpr float longest = 5;
-    const float usual = std::min(std::ldexp(0.5F, failures), longest);
+    constexpr float Longest = 5;
+    const float usual = std::min(std::ldexp(0.5F, failures), Longest);
     return RealSeconds(usual * GameRandom().Between(0.8F, 1.2F));
 }
 
@@ -192,7 +192,8 @@ struct HttpRequest::Transfer {
         curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(call.ConnectSeconds * 1000));
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 10L);
-        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, std::max(1L, static_cast<long>(call.StallSeconds)));
+        constexpr long Measured = 5;  // The library knows the speed of the last seconds only.
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, std::max(1L, static_cast<long>(call.StallSeconds) - Measured));
         curl_easy_setopt(curl, CURLOPT_MAXFILESIZE_LARGE, static_cast<curl_off_t>(call.MaxAnswerSize));
     }
 

@@ -54,6 +54,8 @@ public:
     // For the renderer: the version to draw where one pixel of the screen covers so many of this texture.
     SDL_Texture* OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const;
     bool Opaque() const;  // Known once it has been drawn.
+    // Takes it from the graphics card unless it was drawn since the last call. Drawing it again only takes longer once.
+    void FreeUnlessDrawn() const;
 
 private:
     struct Content;

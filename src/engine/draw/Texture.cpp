@@ -2,6 +2,7 @@
 #include <chrono>
 #include <future>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/draw/Device.h"
@@ -87,6 +88,7 @@ struct Texture::Content {
     std::string file;               // From which the pixels can be had again.
     std::future<Decoded> decoding;  // In the background.
     bool opaque = false;            // Known once it is on a device.
+    bool drawn = false;             // Since somebody last asked.
     std::vector<SDL_Rect> painted;  // Not sent yet.
 
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
@@ -161,12 +163,17 @@ void Texture::Paint(int x, int y, const Picture& patch) {
 
 bool Texture::Opaque() const { return content->opaque; }
 
+void Texture::FreeUnlessDrawn() const {
+    if (!std::exchange(content->drawn, false)) content->Forget();
+}
+
 SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const {
     const bool sameRenderer = !content->renderer.owner_before(renderer) && !renderer.owner_before(content->renderer);
     if (!sameRenderer) {
         content->Forget();
         content->renderer = renderer;
     }
+    content->drawn = true;
     constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
     size_t version = 0;
     for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;

@@ -164,6 +164,8 @@ TEST_F(RendererTest, DecodesTexturesInTheBackground) {
     scene.Add("sprite").Add<SpriteRenderer>().SetSprite(Sprite::Whole(texture, {0, 0}));
     EXPECT_EQ(Draw().back().substr(0, 2), "bw");
     EXPECT_TRUE(texture->Prepare());
+    for (int time = 0; time < 2; ++time) texture->FreeUnlessDrawn();
+    EXPECT_EQ(Draw().back().substr(0, 2), "bw");
 }
 
 TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
