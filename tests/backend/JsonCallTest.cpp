@@ -146,7 +146,7 @@ TEST_F(JsonCallTest, FailsWithoutAResult) {
     bool noNews = false;
     users.getAccountSettings();
     users.getNotifications.Call(&run, [&](const auto& news) { noNews = news.empty(); }, {});
-    run.Until([&] { return noNews; });
+    run.Until([&] { return noNews && !run.Terminations.empty(); });  // In either order.
     EXPECT_THAT(run.Terminations, ElementsAre("there is no result"));
 }
 
