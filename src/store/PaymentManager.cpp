@@ -13,6 +13,7 @@
 #include "tasks/ITutorialManager.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotification.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -133,9 +134,12 @@ bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
 
 void PaymentManager::ShowShortageOfCoins() {
     const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this, WindowMode::ResourcesUsable)); };
-    bus->Publish(ShowTextMessage(this, Loca::Get("purchase_error_balance_default_text"),
-                                 Loca::Get("purchase_error_balance_default_title"), NotificationIcons::Money,
-                                 {{TextButton("alert_button_bank", openBank)}}));
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("purchase_error_balance_default_title");
+    data->Content = Loca::Get("purchase_error_balance_default_text");
+    data->Icon = NotificationIcons::Money;
+    data->Closes = true;
+    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_bank", openBank)}}));
 }
 
 // --- Purchases

@@ -90,11 +90,12 @@ void IPaymentRequest::ShowConfirmationPopup(const PaymentConfirmation& confirmat
     data->Content = confirmation.Content;
     data->Icon = confirmation.Icon;
     if (confirmation.Card) data->Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
-    data->Price = TotalPrice();
+    if (!confirmation.PricesOnButtons) data->Price = TotalPrice();
     data->ExchangePrice = confirmation.ExchangePrice;
     data->AdditionalData = confirmation.AdditionalData;
     data->Priority = PopupPriority::PriorityUserInteraction;
     data->ShowInForeignPark = true;
+    data->Closes = confirmation.ConfirmOnly || confirmation.Buttons;
     data->OnClose = confirmation.OnClose;
     if (confirmation.ConfirmOnly && !confirmation.OnClose) data->OnClose = cancel;
 

@@ -63,6 +63,7 @@ struct PaymentConfirmation {
     std::shared_ptr<class VOCard> Card = nullptr;  // In place of the icon.
     bool ConfirmOnly = false;                      // Without "no".
     NotificationButtons Buttons = {};              // In place of "yes" and "no".
+    bool PricesOnButtons = false;                  // These tell what it costs.
     std::optional<VOPrice> ExchangePrice = {};
     std::vector<PopupDisplayData> AdditionalData = {};
     NotificationDelegate OnClose = {};

@@ -34,6 +34,7 @@ void ExpandBuildingZoneRequest::ValidatePrice() {
         .Content = content,
         .Icon = "park_extend",
         .Buttons = buttons,
+        .PricesOnButtons = true,
     });
 }
 

@@ -1,9 +1,16 @@
 #include "ui/popups/StandardNotification.h"
 
+#include "engine/widgets/Widget.h"
+
 namespace Verantis::Core {
 
 static const Views<StandardNotification> known;
 
-void StandardNotification::Bind(Bindings& bind) { bind("StandardContent", content); }
+void StandardNotification::Bind(Bindings& bind) { bind("StandardContent", content)("CloseButton", closeButton); }
+
+void StandardNotification::ProcessData(StandardNotificationData& data) {
+    content->SetData(data);
+    closeButton->SetShown(data.Closes);
+}
 
 }  // namespace Verantis::Core

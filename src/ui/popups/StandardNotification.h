@@ -11,10 +11,11 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override { content->SetData(data); }
+    void ProcessData(StandardNotificationData& data) override;
 
 private:
     Ref<StandardContent> content;
+    Ref<Widget> closeButton;
 };
 
 }  // namespace Verantis::Core

@@ -36,6 +36,7 @@ public:
     std::optional<VOPrice> ExchangePrice;  // With both: the one is exchanged for the other.
     std::vector<PopupDisplayData> AdditionalData;
     TextAlign Alignment = TextAlign::Left;
+    bool Closes = false;  // By a cross: where no button says "no".
 };
 
 }  // namespace Verantis::Core
