@@ -8,12 +8,14 @@
 #include <sstream>
 #include <thread>
 
+#include "cards/ICardManager.h"
 #include "core/MessageBus.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/placement/CardPlacementInputMode.h"
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
@@ -31,6 +33,7 @@ constexpr const char* Help =
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
+    place CARD                      begins to place a card, by its name
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
     show                            all texts on the screen, with the names of their controls
     ui 0|1, size WIDTH HEIGHT, where, pic FILE
@@ -103,7 +106,15 @@ void Where() {
               << Engine::Camera::Watching(Engine::Layer::Park)->Size() << "\n";
 }
 
+void PlaceCard(Game& game, const std::string& name) {
+    const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
+    const auto mode = card ? MakePlacementMode(card, false) : nullptr;
+    if (!mode) throw std::runtime_error("no such card, or it places nothing");
+    game.Service<InputManager>().StartInputMode(mode);
+}
+
 const std::map<std::string, Command> Commands{
+    {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
     {"text", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},
     {"type",

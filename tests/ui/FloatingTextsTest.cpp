@@ -80,7 +80,7 @@ TEST_F(FloatingTextsTest, StayBesideTheirPointOnTheScreen) {
     class Menu : public MoveToGameObject {
     public:
         explicit Menu(Vector3 point) : point(point) { DoKeepInBounds = true; }
-        Vector3 GetWorldPosition() const override { return point; }
+        std::optional<Vector3> GetWorldPosition() const override { return point; }
 
     protected:
         Vector2 GetScreenSpaceOffset() const override { return {100, 50}; }

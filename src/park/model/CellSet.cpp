@@ -126,6 +126,12 @@ Vector2 CellSet::Barycenter() const {
     return cells.empty() ? sum : sum * (1 / static_cast<float>(cells.size()));
 }
 
+std::optional<Vector3> CellSet::WorldCenter() const {
+    if (Empty()) return {};
+    const Vector2 middle = Barycenter();
+    return Vector3{middle.x, 0, -middle.y};
+}
+
 std::optional<Cell> CellSet::Closest(Vector2 point) const {
     std::optional<Cell> best;
     for (const Cell cell : cells) {

@@ -46,6 +46,7 @@ public:
     CellSet Flipped() const;  // Mirrored along the diagonal: x and y change places.
 
     Vector2 Barycenter() const;                        // The mean of all cells. Of an empty set: (0, 0).
+    std::optional<Vector3> WorldCenter() const;        // The same point of the ground; none for an empty set.
     std::optional<Cell> Closest(Vector2 point) const;  // The earlier one of equals.
     CellSet BorderingCells() const;                    // Those outside that share an edge with the set.
     // From the set towards a cell of its border: a unit step, or none.

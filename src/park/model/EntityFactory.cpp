@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/GameEntityFactory.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -58,6 +59,8 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     entity->SetCurrentState(GameEntityState::Default);
     return entity;
 }
+
+bool ParkObjectFactory::ForOwnPark() const { return Need(services.Instances).BuildsOwnPark(); }
 
 GameObjectDefinitionPointer ParkObjectFactory::GetGameObjectDefinition(const std::string& id) const {
     const GameObjectDefinitionPointer own = Definitions.GetDefinition(id);

@@ -95,6 +95,13 @@ protected:
                             const std::shared_ptr<VOParkObject>& data, const GameObjectDefinition& definition) = 0;
     GameEntityPointer CreateEntity(const TemplatePointer& objectTemplate, const std::shared_ptr<VOParkObject>& data);
 
+    bool ForOwnPark() const;
+    // Where the player may put it there.
+    template <class TPlacable>
+    void AddPlacement(GameEntity& entity) const {
+        if (ForOwnPark()) entity.AddModule<TPlacable>();
+    }
+
     const FactoryServices services;
 
 private:

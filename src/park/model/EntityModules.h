@@ -1,11 +1,15 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "core/Namespace.h"
 
 // What the park asks the modules of its entities.
 namespace Verantis::Pavilo {
+
+class GameEntity;
 
 // Whether the player may take an entity out of the park.
 struct EntityRemovalCancelResult {
@@ -23,6 +27,7 @@ class IContainsEntities {
 public:
     virtual ~IContainsEntities() = default;
     virtual void InitializeContainedEntities() = 0;
+    virtual std::vector<std::shared_ptr<GameEntity>> ContainedEntities() const = 0;  // They move along.
 };
 
 // How attractive an enclosure is. Others are measured by the best one of the park.

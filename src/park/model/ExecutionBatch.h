@@ -89,4 +89,15 @@ private:
     bool paused = false;
 };
 
+// What is queued while it lives leaves as one call, whatever fails meanwhile.
+class OneBatchCall {
+public:
+    explicit OneBatchCall(ExecutionBatch& batch) : batch(batch) { batch.Pause(); }
+    ~OneBatchCall() { batch.Resume(); }
+    OneBatchCall(const OneBatchCall&) = delete;
+
+private:
+    ExecutionBatch& batch;
+};
+
 }  // namespace Verantis::Pavilo

@@ -9,6 +9,12 @@
 #include "park/model/PinModule.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureDecorationDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/PlacableModules.h"
 
 namespace Verantis::Pavilo {
 
@@ -33,8 +39,9 @@ bool IsInteractive(EnclosureObjectType type) {
 
 void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                    const GameObjectDefinition& definition) {
-    auto& provider = entity.AddModule<KindDataProvider<VOAnimalsTemplate, VOAnimal>>(
-        GameEntityType::Animals, objectTemplate, data, services.Batches);
+    entity.AddModule<ResidentPlacementModule>();
+    auto& provider =
+        entity.AddModule<AnimalDataProvider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) entity.AddModule<VisualElementBinding>(&provider);
     entity.Renderer->State = data->Gender == AnimalGender::Female ? "female" : "male";
     entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
@@ -48,6 +55,7 @@ void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectT
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>(GameEntityType::Buildings, objectTemplate, data,
                                                                        services.Batches);
+    AddPlacement<GenericEntityPlacableModule>(entity);
 }
 
 void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -55,6 +63,7 @@ void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objec
     entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
     entity.AddModule<KindDataProvider<VODecorationTemplate, VODecoration>>(GameEntityType::Decorations, objectTemplate,
                                                                            data, services.Batches);
+    AddPlacement<GenericEntityPlacableModule>(entity);
     if (objectTemplate->Type != DecorationType::Plant) return;
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
 }
@@ -62,8 +71,9 @@ void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objec
 void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                                 const GameObjectDefinition&) {
     entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
-    entity.AddModule<KindDataProvider<VOEnclosureDecorationTemplate, VOEnclosureDecoration>>(
-        GameEntityType::EnclosureDecorations, objectTemplate, data, services.Batches);
+    entity.AddModule<EnclosureDecorationDataProvider>(GameEntityType::EnclosureDecorations, objectTemplate, data,
+                                                      services.Batches);
+    entity.AddModule<ResidentPlacementModule>();
     if (objectTemplate->Type != DecorationType::Plant) return;
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
 }
@@ -73,12 +83,13 @@ void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Templa
 void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                       const GameObjectDefinition&) {
     if (const auto& shape = data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *shape);
-    entity.AddModule<KindDataProvider<VOEnclosureTemplate, VOEnclosure>>(GameEntityType::Enclosures, objectTemplate,
-                                                                         data, services.Batches);
+    entity.AddModule<EnclosureDataProvider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
     if (IsVivarium(objectTemplate->EnclosureTypes)) return;
     entity.AddModule<GameEntityWobbleModule>(EnclosureWobble);
     entity.AddModule<BorderModule>();
     entity.AddModule<GroundModule>();
+    entity.AddModule<EnclosureContainerModule>();
+    AddPlacement<EnclosurePlacableModule>(entity);
 }
 
 void EnclosureFactory::SetAttachments(const std::vector<AttachmentPointer>& newAttachments) {
@@ -123,12 +134,15 @@ GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
 void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                             const GameObjectDefinition&) {
     entity.AddModule<GameEntityWobbleModule>(EnclosureObjectWobble);
-    if (!Need(services.Instances).BuildsOwnPark()) return;
-    auto& provider = entity.AddModule<KindDataProvider<VOEnclosureObjectTemplate, VOEnclosureObject>>(
-        GameEntityType::EnclosureObjects, objectTemplate, data, services.Batches);
+    if (!ForOwnPark()) return;
+    auto& provider = entity.AddModule<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects, objectTemplate,
+                                                                   data, services.Batches);
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {
         entity.AddModule<VisualElementBinding>(&provider);
-    } else if (IsInteractive(objectTemplate->Type)) {
+        return;
+    }
+    entity.AddModule<EnclosureObjectPlacementModule>();
+    if (IsInteractive(objectTemplate->Type)) {
         entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Variant1);
     }
 }
@@ -150,11 +164,13 @@ void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template
     entity.AddModule<BorderModule>();
     entity.AddModule<KindDataProvider<VOEnclosureBuildingTemplate, VOEnclosureBuilding>>(
         GameEntityType::EnclosureBuildings, objectTemplate, data, services.Batches);
+    AddPlacement<GenericEntityPlacableModule>(entity);
 }
 
 void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                      const GameObjectDefinition& definition) {
-    if (Need(services.Instances).BuildsOwnPark()) {
+    entity.AddModule<GenericEntityPlacableModule>();
+    if (ForOwnPark()) {
         entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::NpcStar);
     }
     entity.AddModule<KindDataProvider<VOLandmarkTemplate, VOLandmark>>(GameEntityType::Landmark, objectTemplate, data,

@@ -152,6 +152,10 @@ void ParkObjectDataProvider::RecordPlace(const Place& place) {
     data->Flipped = place.Flipped;
 }
 
+void ParkObjectDataProvider::StandWhereConfirmed() {
+    if (IsServerKnown() && pendingMoves.empty()) MoveEntity(confirmedPlace);
+}
+
 void ParkObjectDataProvider::MoveEntity(const Place& place) {
     if (!Owner || Owner->CurrentState() == GameEntityState::Placing) return;  // The player holds it again.
     ISpatialModule& spatial = *Owner->Spatial;

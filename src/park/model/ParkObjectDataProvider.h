@@ -42,12 +42,14 @@ public:
     void ActionFailed(const ExecutionBatchResult& result) override;
     virtual void UpdateData(const Json& record);  // What it lacks stays as it is.
 
+    void StandWhereConfirmed();  // Once nobody holds the entity any more.
     void PlaySound(const std::string& name) const;
 
 protected:
     virtual void AddCreationData(PlayerAction& /*action*/) {}
     virtual void AddUpdateData(PlayerAction& /*action*/) {}
     virtual void AddRemovalData(PlayerAction& /*action*/) {}
+    void Queue(const PlayerAction& action);  // For placing, moving and removing.
 
     const std::shared_ptr<VOParkObjectTemplate> objectTemplate;
     const std::shared_ptr<VOParkObject> data;
@@ -66,7 +68,6 @@ private:
 
     PlayerAction About(const char* verb, IPlacementInputMode* placement) const;
     void AddPlace(PlayerAction& action) const;
-    void Queue(const PlayerAction& action);
     void ShowPlacement();
 
     const GameEntityType type;

@@ -11,7 +11,7 @@ namespace Verantis::Pavilo {
 class IHostsEntities {
 public:
     virtual ~IHostsEntities() = default;
-    virtual bool CanHost(GameEntity& entity) = 0;  // It is of the right kind, and there is room.
+    virtual bool CanHost(GameEntity& entity) = 0;  // It is of the right kind, and there would be room.
     virtual bool HasActualSpaceFor(GameEntity& entity) = 0;
     virtual bool CanHostType(GameEntity& entity) = 0;
     virtual bool ShowRedArrowFor(GameEntity& entity) = 0;  // While the player holds that one.
@@ -23,6 +23,13 @@ public:
     virtual ~IEnclosureObjectModule() = default;
     virtual GameEntity* EnclosureEntity() const = 0;  // Null: in none.
     virtual void SetEnclosureEntity(GameEntity* value) = 0;
+};
+
+// Implemented by modules of an enclosure that need its animals where they are.
+class IKeepsAnimals {
+public:
+    virtual ~IKeepsAnimals() = default;
+    virtual bool KeepsAnimals() const = 0;
 };
 
 // Not all cells of some objects answer to a tap: inside of an enclosure only what is in it does.

@@ -1,13 +1,50 @@
 #pragma once
 
+#include <vector>
+
 #include "core/MessageBus.h"
 #include "park/model/Cell.h"
+#include "park/model/ExecutionBatch.h"
+#include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
 
+// --- The way of a placement
+
+// The back end is asked: a sign over its cells tells so until the answer.
+struct WaitingForServerConfirmationMessage : MessageBase {
+    IPlacementInputMode* Placement;
+};
+struct ServerConfirmationReceivedMessage : MessageBase {
+    IPlacementInputMode* Placement;
+};
 // What the player has placed or moved stays where it is: the back end agrees.
 struct PlacementFinishedMessage : MessageBase {
     Pavilo::Cell Cell;  // One that it covers.
+};
+
+// --- What helps the player to place something. No cells: it goes.
+
+struct ShowGridMessage : MessageBase {};
+struct HideGridMessage : MessageBase {};
+struct ShowValidCellsMessage : MessageBase {
+    std::vector<Cell> Cells = {};
+};
+struct ShowInvalidCellsMessage : MessageBase {
+    std::vector<Cell> Cells = {};
+};
+// Four arrows around the cells, which move them by one.
+struct ShowMoveArrowsMessage : MessageBase {
+    std::vector<Cell> Cells = {};
+};
+struct MoveArrowClickedMessage : MessageBase {
+    Cell Direction;
+};
+// Over those that can take in what the player holds, would if they had room, or can't.
+struct ShowEntityHighlightArrowsMessage : MessageBase {
+    std::vector<GameEntityPointer> GoodEntities = {};
+    std::vector<GameEntityPointer> MedEntities = {};
+    std::vector<GameEntityPointer> BadEntities = {};
 };
 
 }  // namespace Verantis::Pavilo

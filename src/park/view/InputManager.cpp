@@ -27,6 +27,7 @@ void InputManager::StartInputMode(InputModePointer mode) {
     mode->Start();
     if (WorldView) mode->SetStartPosition(WorldView->GetCurrentWorldViewCell());
     OnInputModeChanged();
+    mode->PostStart();
 }
 
 void InputManager::StopInputMode(InputModeStop stop) {

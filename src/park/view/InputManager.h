@@ -27,6 +27,7 @@ public:
     virtual void Cancel() {}   // What it has changed is to be undone.
 
     virtual void SetStartPosition(Cell /*middleOfView*/) {}  // After its start.
+    virtual void PostStart() {}                              // Everybody knows that it has started.
     void SetCurrentCell(Cell cell);                          // Under the finger; also before its start.
     virtual void SetDown(bool /*down*/, Cell) {}
     virtual void OnClicked(Cell) {}

@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/placement/PlacementOverlay.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
 #include "ui/hud/LoadingScreenMessages.h"
@@ -15,6 +16,7 @@ namespace Verantis::Pavilo {
 
 void ParkScreen::OnCreated() {
     view = &Host().Add<ParkView>();
+    Host().AddChild("placement").Add<PlacementOverlay>();
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
     bus = ServiceLocator::Get<IMessageBus>();
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });

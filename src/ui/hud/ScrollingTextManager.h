@@ -19,7 +19,7 @@ public:
 
     void Bind(Bindings& bind) override;
     void OnLateFrame() override;
-    Vector3 GetWorldPosition() const override { return data->State->Cell().ToVector3(); }
+    std::optional<Vector3> GetWorldPosition() const override { return data->State->Cell().ToVector3(); }
 
 protected:
     Vector2 GetScreenSpaceOffset() const override { return data->FixOffset + Vector2{0, risen}; }

@@ -22,6 +22,10 @@ float Mirrored(float place, float offset, float low, float high, float room) {
     return place;
 }
 
+bool IsInView(Vector3 viewport) {
+    return viewport.z > 0 && viewport.x > 0 && viewport.x < 1 && viewport.y > 0 && viewport.y < 1;
+}
+
 }  // namespace
 
 float MoveToGameObject::ParkMagnification() const {
@@ -33,11 +37,9 @@ float MoveToGameObject::ParkMagnification() const {
 void MoveToGameObject::OnLateFrame() {
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera) return;
-    const Vector3 point = camera->WorldToViewport(GetWorldPosition());
-    if (point.z <= 0 || point.x <= 0 || point.x >= 1 || point.y <= 0 || point.y >= 1) {
-        return Host().SetLocalPosition(FarOutside);
-    }
-    const Vector2 screen = camera->WorldToScreen(GetWorldPosition());
+    const std::optional<Vector3> position = GetWorldPosition();
+    if (!position || !IsInView(camera->WorldToViewport(*position))) return Host().SetLocalPosition(FarOutside);
+    const Vector2 screen = camera->WorldToScreen(*position);
     const Vector2 place = KeepInBounds(Interface::PointOn(*Host().Parent(), screen) +  //
                                        GetScreenSpaceOffset() * Scale());
     Host().SetLocalPosition({place.x, place.y, 0});

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/Namespace.h"
 #include "engine/base/Math.h"
 #include "engine/widgets/View.h"
@@ -11,7 +13,7 @@ namespace Verantis::Core {
 class MoveToGameObject : public View {
 public:
     void OnLateFrame() override;
-    virtual Vector3 GetWorldPosition() const = 0;
+    virtual std::optional<Vector3> GetWorldPosition() const = 0;  // None: it is hidden.
 
 protected:
     // From the point, in interface units before the scale.

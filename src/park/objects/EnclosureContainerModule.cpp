@@ -1,0 +1,294 @@
+#include "park/objects/EnclosureContainerModule.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "core/ServiceLocator.h"
+#include "park/model/BorderModule.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/IEntityManager.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureDecorationDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+int SpaceOf(const std::vector<AnimalDataProvider*>& animals) {
+    return std::accumulate(animals.begin(), animals.end(), 0, [](int sum, const AnimalDataProvider* animal) {
+        return sum + animal->Template().RequiredSpace;
+    });
+}
+
+// Males and females come in turns.
+AnimalGender NextGender(const std::vector<AnimalDataProvider*>& others) {
+    const auto males = std::ranges::count(others, AnimalGender::Male, &AnimalDataProvider::Gender);
+    return 2 * males < static_cast<ptrdiff_t>(others.size()) ? AnimalGender::Male : AnimalGender::Female;
+}
+
+void Refuse(InvalidCells& result, const NotPlacableReason& reason, const CellSet& cells) {
+    result.Reasons.push_back(&reason);
+    for (const Cell cell : cells) {
+        if (std::ranges::find(result.Cells, cell) == result.Cells.end()) result.Cells.push_back(cell);
+    }
+}
+
+bool Fits(const CellSet& free, Cell corner, int width, int height) {
+    for (int x = 0; x < width; ++x) {
+        for (int y = 0; y < height; ++y) {
+            if (!free.Contains(corner + Cell{x, y})) return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+// --- Contents
+
+std::vector<GameEntityPointer> EnclosureContainerModule::ContainedEntities() const {
+    std::vector<GameEntityPointer> entities;
+    for (const Ref<GameEntity>& entity : contained) {
+        if (entity && !entity->Disposed()) entities.push_back(entity->shared_from_this());
+    }
+    return entities;
+}
+
+void EnclosureContainerModule::RegisterContainedEntity(GameEntity& entity) {
+    if (std::ranges::any_of(contained, [&](const auto& known) { return known == &entity; })) return;
+    std::erase_if(contained, [](const auto& known) { return !known; });
+    contained.emplace_back(&entity);
+    for (auto* resident : entity.GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(Owner);
+    if (auto* animal = entity.GetModule<AnimalDataProvider>()) {
+        animal->SetTempGender(NextGender(OtherAnimals(entity)));
+        Need(ServiceLocator::Get<IMessageBus>()).Publish(EntityStateChangedMessage(this, entity.shared_from_this()));
+    }
+}
+
+void EnclosureContainerModule::UnregisterContainedEntity(GameEntity& entity) {
+    if (std::erase_if(contained, [&](const auto& known) { return known == &entity; }) == 0) return;
+    for (auto* resident : entity.GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(nullptr);
+}
+
+void EnclosureContainerModule::InitializeContainedEntities() {
+    for (const Cell cell : CellSet(Owner->Spatial->OccupiedCells())) {
+        for (const GameEntityPointer& entity : Owner->EntityManager().GetNonGroundEntitiesAt(cell, false)) {
+            for (auto* resident : entity->GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(Owner);
+        }
+    }
+}
+
+void EnclosureContainerModule::OnOwnerDisposed() {
+    for (const GameEntityPointer& entity : ContainedEntities()) UnregisterContainedEntity(*entity);
+}
+
+// --- The animals
+
+std::vector<AnimalDataProvider*> EnclosureContainerModule::OtherAnimals(const GameEntity& except) const {
+    std::vector<AnimalDataProvider*> animals = GetContainedModules<AnimalDataProvider>();
+    std::erase_if(animals, [&](const AnimalDataProvider* animal) { return animal->Owner == &except; });
+    return animals;
+}
+
+AnimalDataProvider* EnclosureContainerModule::GetAnyAnimal() const {
+    const auto animals = GetContainedModules<AnimalDataProvider>();
+    return animals.empty() ? nullptr : animals.front();
+}
+
+AnimalDataProvider* EnclosureContainerModule::GetAnyGrownAnimal() const {
+    const auto animals = GetContainedModules<AnimalDataProvider>();
+    const auto grown = std::ranges::find_if_not(animals, &AnimalDataProvider::IsBaby);
+    return grown == animals.end() ? nullptr : *grown;
+}
+
+int EnclosureContainerModule::GetGrownAnimalsCount() const {
+    const auto animals = GetContainedModules<AnimalDataProvider>();
+    return static_cast<int>(std::ranges::count(animals, false, &AnimalDataProvider::IsBaby));
+}
+
+bool EnclosureContainerModule::HasBaby() const {
+    return std::ranges::any_of(GetContainedModules<AnimalDataProvider>(), &AnimalDataProvider::IsBaby);
+}
+
+bool EnclosureContainerModule::IsCoupleAvailable() const {
+    const auto animals = GetContainedModules<AnimalDataProvider>();
+    const auto hasGrown = [&](AnimalGender gender) {
+        return std::ranges::any_of(animals,
+                                   [&](const auto* animal) { return !animal->IsBaby() && animal->Gender() == gender; });
+    };
+    return hasGrown(AnimalGender::Male) && hasGrown(AnimalGender::Female);
+}
+
+std::string EnclosureContainerModule::GetAnimalType() const {
+    const AnimalDataProvider* animal = GetAnyAnimal();
+    return animal ? animal->GameObjectType() : "";
+}
+
+int EnclosureContainerModule::RoomForMoreAnimals() const {
+    const auto animals = GetContainedModules<AnimalDataProvider>();
+    if (animals.empty()) return 0;
+    const VOAnimalsTemplate& species = animals.back()->Template();
+    const int space = species.RequiredSpace < 1 ? 0 : (Data().Size() - SpaceOf(animals)) / species.RequiredSpace;
+    return std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
+}
+
+// --- Who may live here
+
+EnclosureDataProvider& EnclosureContainerModule::Data() const {
+    return Need(Owner->GetModule<EnclosureDataProvider>());
+}
+
+bool EnclosureContainerModule::IsValidEnclosure() const {
+    const auto* data = Owner ? Owner->GetModule<EnclosureDataProvider>() : nullptr;
+    return data && data->IsServerKnown();
+}
+
+CellSet EnclosureContainerModule::GetInnerCells() const {
+    auto* border = Owner->GetModule<BorderModule>();
+    return border ? border->InnerCells().Translated(Owner->Spatial->Anchor()) : CellSet();
+}
+
+std::vector<const NotPlacableReason*> EnclosureContainerModule::ReasonsAgainst(GameEntity& animal,
+                                                                               AnimalDataProvider& data) const {
+    const auto others = OtherAnimals(animal);
+    const VOAnimalsTemplate& species = data.Template();
+    std::vector<const NotPlacableReason*> reasons;
+    const auto refuse = [&](bool condition, const NotPlacableReason& reason) {
+        if (condition) reasons.push_back(&reason);
+    };
+    refuse(Data().Size() - SpaceOf(others) < species.RequiredSpace, NotPlacableReason::NotEnoughPlace);
+    refuse(!others.empty() && !others.front()->IsSameSpecies(data), NotPlacableReason::WrongSpecies);
+    refuse(static_cast<int>(others.size()) >= species.MaxRoommates, NotPlacableReason::TooManyRoomMates);
+    refuse((species.AllowedEnclosureTypes & Data().Template().EnclosureTypes) == 0,
+           NotPlacableReason::WrongEnclosureType);
+    return reasons;
+}
+
+InvalidCells EnclosureContainerModule::GetInvalidCells(GameEntity& entity, bool checkPlaces) const {
+    InvalidCells result;
+    const CellSet& cells = entity.Spatial->OccupiedCells();
+    const uint32_t types = Data().Template().EnclosureTypes;
+    if (auto* animal = entity.GetModule<AnimalDataProvider>()) {
+        for (const NotPlacableReason* reason : ReasonsAgainst(entity, *animal)) Refuse(result, *reason, cells);
+        if (checkPlaces) CheckPlaces(entity, result);
+        const bool isDecorated = !GetContainedModules<EnclosureDecorationDataProvider>().empty();
+        if (isDecorated && animal->EnclosureEntity() != Owner && animal->HasUnmetNeeds()) {
+            Refuse(result, NotPlacableReason::EnclosureDecorationWithNeeds, cells);
+        }
+    } else if (auto* object = entity.GetModule<EnclosureObjectDataProvider>()) {
+        if (object->EnclosureEntity() && object->EnclosureEntity() != Owner) {
+            Refuse(result, NotPlacableReason::EnclosureObjectFromOtherEnclosure, cells);
+        }
+        if ((object->Template().AllowedEnclosureTypes & types) == 0) {
+            Refuse(result, NotPlacableReason::WrongEnclosureType, cells);
+        }
+        const auto objects = GetContainedModules<EnclosureObjectDataProvider>();
+        if (std::ranges::any_of(objects, [&](const auto* other) {
+                return other != object && other->Template().Type == object->Template().Type;
+            })) {
+            Refuse(result, NotPlacableReason::AlreadyPlaced, cells);
+        }
+        if (checkPlaces) CheckPlaces(entity, result);
+    } else if (auto* decoration = entity.GetModule<EnclosureDecorationDataProvider>()) {
+        if ((decoration->Template().AllowedEnclosureType & types) == 0) {
+            Refuse(result, NotPlacableReason::WrongEnclosureType, cells);
+        }
+        if (checkPlaces) CheckPlaces(entity, result);
+    } else {
+        Refuse(result, NotPlacableReason::NotAnAnimal, cells);
+    }
+    return result;
+}
+
+void EnclosureContainerModule::CheckPlaces(const GameEntity& entity, InvalidCells& result) const {
+    const CellSet inside = GetInnerCells();
+    CellSet taken;
+    for (const GameEntityPointer& other : ContainedEntities()) {
+        if (other.get() != &entity) taken.Merge(other->Spatial->OccupiedCells());
+    }
+    CellSet onFence, occupied;
+    for (const Cell cell : entity.Spatial->OccupiedCells()) {
+        if (!inside.Contains(cell)) onFence.Add(cell);
+        if (taken.Contains(cell)) occupied.Add(cell);
+    }
+    if (!onFence.Empty()) Refuse(result, NotPlacableReason::PlacedOnFence, onFence);
+    if (!occupied.Empty()) Refuse(result, NotPlacableReason::PlaceOccupied, occupied);
+}
+
+bool EnclosureContainerModule::ValidEnclosureCheck(GameEntity& animal) const {
+    auto* data = animal.GetModule<AnimalDataProvider>();
+    return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty();
+}
+
+bool EnclosureContainerModule::ValidEnclosureDecorationCheck(GameEntity& decoration) const {
+    const auto* data = decoration.GetModule<EnclosureDecorationDataProvider>();
+    return data && IsValidEnclosure() &&
+           (data->Template().AllowedEnclosureType & Data().Template().EnclosureTypes) != 0;
+}
+
+// --- Where there is room. It is asked for the rectangle around a footprint, also turned.
+
+bool EnclosureContainerModule::HasRoomFor(const GameEntity& entity, const CellSet& free) const {
+    const Rectangle2D bounds = entity.Spatial->OccupiedCells().Bounds();
+    return std::ranges::any_of(free, [&](Cell corner) {
+        return Fits(free, corner, bounds.Width, bounds.Height) || Fits(free, corner, bounds.Height, bounds.Width);
+    });
+}
+
+bool EnclosureContainerModule::CanHost(GameEntity& entity) {
+    return GetInvalidCells(entity, false).Reasons.empty() && HasRoomFor(entity, GetInnerCells());
+}
+
+bool EnclosureContainerModule::HasActualSpaceFor(GameEntity& entity) {
+    CellSet free = GetInnerCells();
+    for (const GameEntityPointer& other : ContainedEntities()) {
+        if (other.get() == &entity) continue;
+        for (const Cell cell : other->Spatial->OccupiedCells()) free.Remove(cell);
+    }
+    return HasRoomFor(entity, free);
+}
+
+bool EnclosureContainerModule::CanHostType(GameEntity& entity) {
+    const uint32_t types = Data().Template().EnclosureTypes;
+    if (const auto* animal = entity.GetModule<AnimalDataProvider>()) {
+        const AnimalDataProvider* other = GetAnyAnimal();
+        return (!other || other->IsSameSpecies(*animal)) && (animal->Template().AllowedEnclosureTypes & types) != 0;
+    }
+    const auto* object = entity.GetModule<EnclosureObjectDataProvider>();
+    return !object || (object->Template().AllowedEnclosureTypes & types) != 0;
+}
+
+bool EnclosureContainerModule::ShowRedArrowFor(GameEntity& entity) { return entity.HasModule<AnimalDataProvider>(); }
+
+// --- Taps
+
+bool EnclosureContainerModule::IsClickableCell(Cell cell) const {
+    return Owner->Spatial->Occupies(cell) && !GetInnerCells().Contains(cell);
+}
+
+std::vector<Cell> EnclosureContainerModule::GetClickableCells() const {
+    CellSet cells = Owner->Spatial->OccupiedCells();
+    for (const Cell inside : GetInnerCells()) cells.Remove(inside);
+    return cells.Cells();
+}
+
+// --- Its contents move along
+
+void EnclosureContainerModule::OnSpatialMoved(Cell from, Cell to, const CellSet&) {
+    const Cell way = to - from;
+    for (const GameEntityPointer& entity : ContainedEntities()) {
+        entity->Spatial->Move(static_cast<float>(way.X), static_cast<float>(way.Y));
+    }
+}
+
+void EnclosureContainerModule::OnSpatialFlipped(const CellSet&) {
+    const ISpatialModule& own = *Owner->Spatial;
+    for (const GameEntityPointer& entity : ContainedEntities()) {
+        entity->Spatial->Flip();
+        entity->Spatial->MoveTo(own.ToGlobal(own.ToLocal(entity->Spatial->Anchor()).Flipped()));
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "park/model/EntityModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/Hosting.h"
+#include "park/objects/Placable.h"
+
+namespace Verantis::Pavilo {
+
+class AnimalDataProvider;
+class EnclosureDataProvider;
+
+// Knows what lives and stands in an enclosure, and decides what else may.
+class EnclosureContainerModule : public Object,
+                                 public IGameEntityModule,
+                                 public ISpatialStateListener,
+                                 public IContainsEntities,
+                                 public IHostsEntities,
+                                 public IConstrainedClickArea {
+public:
+    std::vector<GameEntityPointer> ContainedEntities() const override;
+    void RegisterContainedEntity(GameEntity& entity);
+    void UnregisterContainedEntity(GameEntity& entity);
+    void InitializeContainedEntities() override;  // Takes in all that stands on its cells.
+    void OnOwnerDisposed() override;              // Lets all go.
+
+    // All modules of one kind of what is inside: GetContainedModules<AnimalDataProvider>().
+    template <class T>
+    std::vector<T*> GetContainedModules() const {
+        std::vector<T*> modules;
+        for (const GameEntityPointer& entity : ContainedEntities()) {
+            for (T* module : entity->GetModules<T>()) modules.push_back(module);
+        }
+        return modules;
+    }
+    AnimalDataProvider* GetAnyAnimal() const;  // Null when there is none.
+    AnimalDataProvider* GetAnyGrownAnimal() const;
+    int GetGrownAnimalsCount() const;
+    bool HasBaby() const;
+    bool IsCoupleAvailable() const;
+    std::string GetAnimalType() const;  // The species; empty without animals.
+    int RoomForMoreAnimals() const;     // Of the species that lives here.
+
+    bool IsValidEnclosure() const;  // The back end knows it.
+    CellSet GetInnerCells() const;  // Of the park.
+    // Where it stands now. Without the places: whether it could live here at all.
+    InvalidCells GetInvalidCells(GameEntity& entity, bool checkPlaces = true) const;
+    bool ValidEnclosureCheck(GameEntity& animal) const;  // For a new one, wherever it stands.
+    bool ValidEnclosureDecorationCheck(GameEntity& decoration) const;
+
+    bool CanHost(GameEntity& entity) override;
+    bool HasActualSpaceFor(GameEntity& entity) override;
+    bool CanHostType(GameEntity& entity) override;
+    bool ShowRedArrowFor(GameEntity& entity) override;
+
+    bool IsClickableCell(Cell cell) const override;  // Its fence; inside is what lives there.
+    std::vector<Cell> GetClickableCells() const override;
+
+    void OnSpatialMoved(Cell from, Cell to, const CellSet& oldOccupiedCells) override;
+    void OnSpatialFlipped(const CellSet& oldOccupiedCells) override;
+    void OnDeformed(const CellSet&) override {}
+
+private:
+    EnclosureDataProvider& Data() const;
+    std::vector<AnimalDataProvider*> OtherAnimals(const GameEntity& except) const;
+    std::vector<const NotPlacableReason*> ReasonsAgainst(GameEntity& animal, AnimalDataProvider& data) const;
+    void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
+    bool HasRoomFor(const GameEntity& entity, const CellSet& free) const;
+
+    std::vector<Ref<GameEntity>> contained;
+};
+
+}  // namespace Verantis::Pavilo

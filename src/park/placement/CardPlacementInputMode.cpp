@@ -1,0 +1,169 @@
+#include "park/placement/CardPlacementInputMode.h"
+
+#include <algorithm>
+
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/placement/EnclosureExtensionPlacementInputMode.h"
+#include "park/placement/PathPlacementInputMode.h"
+#include "park/placement/PlacementMessages.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+class ShopWindow;
+
+namespace {
+
+GameEntityPointer NewEntity(const VOCard& card) {
+    return Need(ServiceLocator::Get<IFactoryManager>()).CreateNewEntityFromCard(card.Id, card.Type);
+}
+
+constexpr int EnclosureCategories = 1023;
+
+}  // namespace
+
+std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
+    try {
+        if (card->Name.starts_with("ground_path")) return std::make_shared<PathPlacementInputMode>(card);
+        if (card->Name.starts_with("enc") && card->Name.ends_with("attachment")) {
+            return std::make_shared<EnclosureExtensionPlacementInputMode>(card);
+        }
+        if (const GameEntityPointer entity = NewEntity(*card)) {
+            return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
+        }
+    } catch (const std::out_of_range& missing) {
+        Logger::Log("[Placement]" + std::string(missing.what()), LogLevel::Warning);
+    }
+    Logger::Log("[Placement]The card " + card->Name + " places nothing", LogLevel::Warning);
+    return nullptr;
+}
+
+CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, bool quiet,
+                                               PreviousCells previous)
+    : MoveEntityInputMode(std::move(entity), dragged, quiet), card(std::move(card)), previous(previous) {}
+
+// --- Where it appears
+
+void CardPlacementInputMode::PostStart() {
+    MoveEntityInputMode::PostStart();
+    FindPlace();
+}
+
+bool CardPlacementInputMode::CheckCell(Cell cell) {
+    if (Need(entity->GetModule<IPlacableModule>()).AnyInvalidCellsAt(cell)) return false;
+    MoveTo(cell);
+    Renew();
+    return true;
+}
+
+// Beside the last one, or around the place where it is.
+void CardPlacementInputMode::FindPlace() {
+    if (!previous.Last && CanConfirm()) return;
+    const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
+    const Rectangle2D bounds = OccupiedCells().Bounds();
+    if (previous.Last && previous.Before) {
+        const Cell step = *previous.Last - *previous.Before;
+        const bool isRow = std::abs(step.X) <= bounds.Width && std::abs(step.Y) <= bounds.Height;
+        if (isRow && CheckCell(*previous.Last + step)) return;
+    }
+    for (const Cell beside :
+         {Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0}, Cell{0, -bounds.Height}}) {
+        if (CheckCell(anchor + beside)) return;
+    }
+    MoveTo(anchor);
+    Renew();
+    OfferEnclosure();
+    ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
+}
+
+// An animal that nobody can take in needs a new enclosure first.
+void CardPlacementInputMode::OfferEnclosure() {
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    if (!animal) return;
+    for (const GameEntityPointer& other : entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures)) {
+        const auto* container = other->GetModule<EnclosureContainerModule>();
+        if (container && container->ValidEnclosureCheck(*entity)) return;
+    }
+    const int category = static_cast<int>(animal->Template().AllowedEnclosureTypes) & EnclosureCategories;
+    const CardFilter enclosures(CardType::Enclosure, category);
+    const auto cards = Need(ServiceLocator::Get<ICardManager>()).GetUserCards();
+    const auto found = std::ranges::find_if(
+        cards, [&](const CardPointer& owned) { return owned->Count() > 0 && enclosures.FilterCard(*owned); });
+    const CardPointer enclosure = found == cards.end() ? nullptr : *found;
+
+    const auto build = [enclosure](INotification&) {
+        const auto mode = MakePlacementMode(enclosure, false);
+        if (!mode) return;
+        Need(ServiceLocator::Get<InputManager>()).StartInputMode(mode);
+        Need(ServiceLocator::Get<IMessageBus>()).Publish(CardSelectedMessage(mode.get(), enclosure));
+    };
+    const auto toShop = [category](INotification&) {
+        auto action = std::make_shared<ShopWindowAction>();
+        action->Filter =
+            CardFilter(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
+        IMessageBus& bus = Need(ServiceLocator::Get<IMessageBus>());
+        bus.Publish(
+            OpenWindow<ShopWindow>(&Need(ServiceLocator::Get<InputManager>()), WindowMode::ResourcesUsable, action));
+    };
+    bus.Publish(ShowTextMessage(
+        this, Loca::Get(enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal"),
+        Loca::Get(NotPlacableReason::NoMatchingEnclosure.Display), "success",
+        {{enclosure ? TextButton("alert_button_yes_build_enclosure", build)
+                    : TextButton("alert_button_yes_goto_shop", toShop),
+          TextButton("alert_button_not_now")}}));
+}
+
+// --- The end
+
+void CardPlacementInputMode::Confirm() {
+    if (!CanConfirm()) return Cancel();
+    SetEnclosures();
+    WaitForServer(1);
+    Stop();
+    Need(entity->GetModule<ParkObjectDataProvider>()).CommitEntityCreation(this);
+}
+
+void CardPlacementInputMode::Commit() {
+    if (entity->Disposed()) return;
+    entity->SetCurrentState(GameEntityState::Default);
+    const Cell cell = entity->Spatial->Anchor();
+    bus.Publish(PlacementFinishedMessage(this, cell));
+    PlaceNext(cell, entity->Spatial->Flipped(), cell);
+}
+
+void CardPlacementInputMode::Cancel() {
+    Stop();
+    if (!entity->Disposed()) entity->EntityManager().RemoveEntity(entity);
+}
+
+void CardPlacementInputMode::Rollback() {
+    if (entity->Disposed()) return;
+    const Cell cell = entity->Spatial->Anchor();
+    const bool flipped = entity->Spatial->Flipped();
+    const Cell beside{OccupiedCells().Bounds().X2(), cell.Y};
+    Cancel();
+    PlaceNext(cell, flipped, beside);
+}
+
+void CardPlacementInputMode::PlaceNext(Cell last, bool flipped, Cell lookAt) {
+    if (card->Count() < 1 || !MayFollowUp()) return;
+    const GameEntityPointer next = NewEntity(*card);
+    if (!next) return;
+    if (flipped) next->Spatial->Flip();
+    FollowUp(std::make_shared<CardPlacementInputMode>(card, next, false, true, PreviousCells{last, previous.Last}),
+             lookAt);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <optional>
+
+#include "cards/Card.h"
+#include "park/placement/MoveEntityInputMode.h"
+
+namespace Verantis::Pavilo {
+
+// The mode that places a card: an object, paths, or what extends an enclosure. Null, and a line in the log, for cards
+// that place nothing. Dragged: the card is under a finger, which goes on to hold the object.
+std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged);
+
+// The cells of the last two placements of a card: a row goes on in its direction.
+struct PreviousCells {
+    std::optional<Cell> Last;
+    std::optional<Cell> Before;
+};
+
+// The player places a new object from a card. While there are copies left, the next one follows beside it.
+class CardPlacementInputMode : public MoveEntityInputMode {
+public:
+    CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, bool quiet,
+                           PreviousCells previous = {});
+
+    int CardId() const override { return card->Id; }
+    void SetStartPosition(Cell middleOfView) override { MoveTo(middleOfView); }
+    void PostStart() override;
+    void Confirm() override;
+    void Commit() override;
+    void Cancel() override;
+
+protected:
+    void Rollback() override;
+
+private:
+    void FindPlace();
+    bool CheckCell(Cell cell);
+    void OfferEnclosure();
+    void PlaceNext(Cell last, bool flipped, Cell lookAt);
+
+    const CardPointer card;
+    const PreviousCells previous;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "cards/Card.h"
+#include "park/model/ParkTemplates.h"
+#include "park/placement/PlacementMode.h"
+
+namespace Verantis::Pavilo {
+
+// The player enlarges an enclosure by four by four cells. Beside one that fits, the piece is attached at once;
+// elsewhere it is only shown.
+class EnclosureExtensionPlacementInputMode : public PlacementMode {
+public:
+    explicit EnclosureExtensionPlacementInputMode(CardPointer card);  // Throws std::out_of_range for an unknown card.
+
+    bool CanConfirm() const override;
+    int CardId() const override { return card->Id; }
+    const CellSet& OccupiedCells() const override { return piece; }
+
+    void Start() override { ShowGrid(); }
+    void SetStartPosition(Cell middleOfView) override { ShowAt(middleOfView); }
+    bool IsHotZone(Cell cell) const override;
+    void Confirm() override;
+    void Commit() override;
+    void Cancel() override;
+
+protected:
+    void OnCurrentCellSet(Cell cell, bool changed) override;
+    void StepBy(Cell direction) override;
+    void Rollback() override;
+
+private:
+    void ShowAt(Cell cell);
+    GameEntityPointer FindEnclosure() const;
+    void AttachTo(const GameEntityPointer& enclosure);
+    void Detach();
+    void ShowPreview();
+    void RemovePreview();
+    void PlaceNext();
+
+    const CardPointer card;
+    std::shared_ptr<VOAttachmentTemplate> attachment;
+    CellSet piece;
+    GameEntityPointer preview;          // While it is attached nowhere.
+    GameEntityPointer enclosure;        // That it is attached to.
+    CellSet originalCells;              // Of that one, from its anchor.
+    std::weak_ptr<GameEntity> lastOne;  // It is preferred.
+    bool asked = false;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,200 @@
+#include "park/placement/MoveEntityInputMode.h"
+
+#include <algorithm>
+
+#include "core/ServiceLocator.h"
+#include "park/model/EntityModules.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ObjectDefinition.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/Hosting.h"
+#include "park/placement/PlacementMessages.h"
+#include "ui/hud/FloatingTexts.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr double HotZone = 8.01;  // Squared: up to two cells away on both axes.
+
+int Even(int coordinate) { return coordinate & ~1; }
+
+}  // namespace
+
+MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged, bool quiet)
+    : entity(std::move(entity)), dragged(dragged), quiet(quiet) {
+    this->entity->SetCurrentState(GameEntityState::Placing);
+    if (auto* resident = this->entity->GetModule<IEnclosureObjectModule>())
+        startEnclosure = resident->EnclosureEntity();
+}
+
+const CellSet& MoveEntityInputMode::OccupiedCells() const {
+    static const CellSet none;
+    return entity->Disposed() ? none : entity->Spatial->OccupiedCells();
+}
+
+// --- Start
+
+void MoveEntityInputMode::Start() {
+    started = true;
+    startCell = entity->Spatial->Anchor();
+    startFlipped = entity->Spatial->Flipped();
+    ShowGrid();
+}
+
+void MoveEntityInputMode::PostStart() {
+    Renew();
+    if (!dragged && !quiet) ShowPlacementReasons(entity->Spatial->Anchor());
+    ShowHosts();
+}
+
+void MoveEntityInputMode::Renew() {
+    invalid = Need(entity->GetModule<IPlacableModule>()).GetInvalidCells();
+    ShowCells(OccupiedCells().Cells(), CanConfirm());
+}
+
+void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReason* only) {
+    for (const NotPlacableReason* reason : invalid.Reasons) {
+        if (only && reason != only) continue;
+        bus.Publish(ShowScrollingMessageMessage(this, reason->Display, Color{1, 1, 1, 1}, over));
+    }
+}
+
+void MoveEntityInputMode::ShowHosts() {
+    if (!entity->HasModule<IEnclosureObjectModule>()) return;
+    ShowEntityHighlightArrowsMessage message(this);
+    for (const GameEntityPointer& other : entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures)) {
+        auto* host = other->GetModule<IHostsEntities>();
+        if (!host) continue;
+        if (host->CanHost(*entity)) {
+            (host->HasActualSpaceFor(*entity) ? message.GoodEntities : message.MedEntities).push_back(other);
+        } else if (host->CanHostType(*entity) && host->ShowRedArrowFor(*entity)) {
+            message.BadEntities.push_back(other);
+        }
+    }
+    bus.Publish(message);
+}
+
+// --- The player's hand
+
+void MoveEntityInputMode::MoveTo(Cell target) {
+    ISpatialModule& spatial = *entity->Spatial;
+    const Rectangle2D bounds = spatial.OccupiedCells().Bounds();
+    spatial.MoveTo(InsideOfPark(target, spatial.ToLocal({bounds.X, bounds.Y}), bounds.Width, bounds.Height));
+}
+
+void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool changed) {
+    if (!started || !changed) return;
+    Cell target = referenceCell ? entity->Spatial->Anchor() + (cell - *referenceCell) : cell;
+    if (referenceCell) referenceCell = cell;
+    // What brings its own paths keeps to their grid.
+    const auto* definition = entity->GetModule<GameObjectDefinition>();
+    if (definition && definition->IncludePaths) {
+        target = Cell{Even(cell.X), Even(cell.Y)} + definition->IncludePaths->Offset;
+    }
+    MoveTo(target);
+    Renew();
+    moved = true;
+}
+
+void MoveEntityInputMode::StepBy(Cell direction) {
+    if (!started) return;
+    const auto* definition = entity->GetModule<GameObjectDefinition>();
+    const int step = definition && definition->IncludePaths ? 2 : 1;
+    MoveTo(entity->Spatial->Anchor() + Cell{direction.X * step, direction.Y * step});
+    Renew();
+    moved = true;
+}
+
+void MoveEntityInputMode::SetDown(bool down, Cell cell) {
+    dragged = dragged && down;
+    if (down) {
+        if (IsHotZone(cell)) referenceCell = cell;
+        return;
+    }
+    referenceCell = {};
+    if (!moved) OnCurrentCellSet(cell, true);
+    ShowPlacementReasons(cell);
+}
+
+bool MoveEntityInputMode::IsHotZone(Cell cell) const {
+    return dragged ||
+           std::ranges::any_of(OccupiedCells(), [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });
+}
+
+void MoveEntityInputMode::Flip() {
+    entity->Spatial->Flip();
+    MoveTo(entity->Spatial->Anchor());
+    Renew();
+    ShowPlacementReasons(entity->Spatial->Anchor());
+}
+
+// --- The end
+
+std::vector<ParkObjectDataProvider*> MoveEntityInputMode::GetDataProviders() const {
+    std::vector<GameEntityPointer> entities{entity};
+    for (size_t index = 0; index < entities.size(); ++index) {
+        for (const auto* container : entities[index]->GetModules<IContainsEntities>()) {
+            for (const GameEntityPointer& inside : container->ContainedEntities()) entities.push_back(inside);
+        }
+    }
+    std::vector<ParkObjectDataProvider*> providers;
+    for (const GameEntityPointer& moving : entities) {
+        if (auto* provider = moving->GetModule<ParkObjectDataProvider>()) providers.push_back(provider);
+    }
+    return providers;
+}
+
+void MoveEntityInputMode::SetEnclosures() {
+    auto* resident = entity->GetModule<IEnclosureObjectModule>();
+    if (!resident) return;
+    for (const GameEntityPointer& other :
+         entity->EntityManager().GetNonGroundEntitiesAt(entity->Spatial->Anchor(), false)) {
+        if (other->HasModule<IHostsEntities>()) return resident->SetEnclosureEntity(other.get());
+    }
+}
+
+void MoveEntityInputMode::Stop() {
+    started = false;
+    ClearOverlays();
+}
+
+void MoveEntityInputMode::Confirm() {
+    if (!CanConfirm()) return Cancel();
+    SetEnclosures();
+    const std::vector<ParkObjectDataProvider*> providers = GetDataProviders();
+    WaitForServer(static_cast<int>(providers.size()));
+    Stop();
+    const OneBatchCall together(Need(ServiceLocator::Get<ExecutionBatchManager>()).ImmediateBatch);
+    for (ParkObjectDataProvider* provider : providers) provider->CommitUpdate(this);
+}
+
+// Nobody holds it any more: everything stands where the back end knows it.
+void MoveEntityInputMode::Settle() {
+    Stop();
+    entity->SetCurrentState(GameEntityState::Default);
+    for (ParkObjectDataProvider* provider : GetDataProviders()) provider->StandWhereConfirmed();
+}
+
+void MoveEntityInputMode::Commit() {
+    if (entity->Disposed()) return;
+    Settle();
+    bus.Publish(PlacementFinishedMessage(this, entity->Spatial->Anchor()));
+}
+
+void MoveEntityInputMode::Cancel() {
+    if (entity->Disposed()) return Stop();
+    if (entity->Spatial->Flipped() != startFlipped) entity->Spatial->Flip();
+    if (entity->Spatial->Anchor() != startCell) entity->Spatial->MoveTo(startCell);
+    Settle();
+}
+
+void MoveEntityInputMode::Rollback() {
+    if (auto* resident = entity->GetModule<IEnclosureObjectModule>())
+        resident->SetEnclosureEntity(startEnclosure.Get());
+    Cancel();
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "park/objects/Placable.h"
+#include "park/placement/PlacementMode.h"
+
+namespace Verantis::Pavilo {
+
+class ParkObjectDataProvider;
+
+// The player moves or flips an object that stands in the park. What is in it comes along. It follows the finger, goes
+// by one cell with each tap on an arrow, and never leaves the park.
+class MoveEntityInputMode : public PlacementMode {
+public:
+    // Dragged: a finger holds it already. Quiet: what is wrong with its first place is not said.
+    explicit MoveEntityInputMode(GameEntityPointer entity, bool dragged = false, bool quiet = false);
+
+    bool CanConfirm() const override { return invalid.Reasons.empty() && invalid.Cells.empty(); }
+    bool CanFlip() const override { return true; }
+    void Flip() override;
+    const CellSet& OccupiedCells() const override;
+
+    void Start() override;
+    void PostStart() override;
+    void Confirm() override;
+    void Commit() override;
+    void Cancel() override;
+    void SetDown(bool down, Cell cell) override;
+    bool IsHotZone(Cell cell) const override;
+
+protected:
+    void OnCurrentCellSet(Cell cell, bool changed) override;
+    void StepBy(Cell direction) override;
+    void Rollback() override;
+
+    void MoveTo(Cell target);  // As far as the park goes.
+    void Renew();              // What the player sees of the new place.
+    void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
+    void ShowHosts();
+    void SetEnclosures();  // It lives where it stands now.
+    void Stop();
+
+    const GameEntityPointer entity;
+    InvalidCells invalid;
+
+private:
+    std::vector<ParkObjectDataProvider*> GetDataProviders() const;  // Its own, and those of what is in it.
+    void Settle();
+
+    bool started = false;
+    bool dragged;
+    const bool quiet;
+    bool moved = false;
+    std::optional<Cell> referenceCell;  // Under the finger at the last move.
+    Cell startCell;
+    bool startFlipped = false;
+    Ref<GameEntity> startEnclosure;
+};
+
+}  // namespace Verantis::Pavilo

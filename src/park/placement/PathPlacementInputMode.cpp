@@ -1,0 +1,112 @@
+#include "park/placement/PathPlacementInputMode.h"
+
+#include <algorithm>
+
+#include "engine/data/Text.h"
+#include "park/model/IInstanceManager.h"
+#include "park/placement/PlacementMessages.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr int BlockSize = 2;
+constexpr int LastRow = 91;  // The entrance keeps its own ground.
+constexpr double HotZone = 8.01;
+
+int Even(int coordinate) { return coordinate & ~1; }
+Cell Even(Cell cell) { return {Even(cell.X), Even(cell.Y)}; }
+
+bool TakesPathsAway(const VOCard& card) { return card.Name.ends_with("none") || card.Name.ends_with("NONE"); }
+
+}  // namespace
+
+PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<Cell> last, std::optional<Cell> before)
+    : card(std::move(card)), pathId(TakesPathsAway(*this->card) ? 0 : this->card->Id), last(last), before(before) {}
+
+// --- The player's hand
+
+void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
+    if (last && before) {
+        const Cell step = Even(*last) - Even(*before);
+        if (std::abs(step.X) <= BlockSize && std::abs(step.Y) <= BlockSize) return ShowAt(*last + step);
+    }
+    ShowAt(middleOfView);
+}
+
+void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool changed) {
+    if (changed && !block.Empty() && !waitingForAnswer) ShowAt(cell);
+}
+
+void PathPlacementInputMode::StepBy(Cell direction) {
+    if (!block.Empty() && !waitingForAnswer) {
+        ShowAt(*block.begin() + Cell{direction.X * BlockSize, direction.Y * BlockSize});
+    }
+}
+
+void PathPlacementInputMode::SetDown(bool, Cell) { dragged = false; }
+
+bool PathPlacementInputMode::IsHotZone(Cell cell) const {
+    return dragged || std::ranges::any_of(block, [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });
+}
+
+void PathPlacementInputMode::ShowAt(Cell cell) {
+    const Cell corner = Even(InsideOfPark(cell, {}, BlockSize, BlockSize));
+    TakeBack();
+    block = CellSet(corner.X, corner.Y, BlockSize, BlockSize);
+    valid = IsFree();
+    Preview();
+    ShowCells(block.Cells(), valid);
+}
+
+bool PathPlacementInputMode::IsFree() const {
+    const IEntityManager& entities = *OwnPark().EntityManager;
+    return std::ranges::all_of(
+        block, [&](Cell cell) { return cell.Y <= LastRow && entities.GetNonGroundEntitiesAt(cell, true).empty(); });
+}
+
+// --- The path as it would be
+
+void PathPlacementInputMode::Preview() {
+    pathBefore = OwnPark().Paths->GetPathCardId(*block.begin());
+    previewed = card->Count() > 0 && pathBefore != pathId;
+    if (previewed) OwnPark().Paths->SetPathPreview(block.Cells(), pathId, false);
+}
+
+void PathPlacementInputMode::TakeBack() {
+    if (!std::exchange(previewed, false)) return;
+    OwnPark().Paths->SetPathPreview(block.Cells(), pathBefore, true);
+}
+
+// --- The end
+
+void PathPlacementInputMode::Confirm() {
+    if (!CanConfirm()) return Cancel();
+    WaitForServer(1);
+    waitingForAnswer = true;
+    ClearOverlays();
+    OwnPark().Paths->CommitPathNetworkChanges(block.Cells(), this);
+}
+
+void PathPlacementInputMode::Commit() {
+    previewed = false;
+    bus.Publish(PlacementFinishedMessage(this, *block.begin()));
+    DrawNext(*block.begin() + Cell{BlockSize, 0});
+}
+
+void PathPlacementInputMode::Cancel() {
+    TakeBack();
+    ClearOverlays();
+}
+
+void PathPlacementInputMode::Rollback() {
+    TakeBack();
+    DrawNext(*block.begin() + Cell{BlockSize, 0});
+}
+
+void PathPlacementInputMode::DrawNext(Cell lookAt) {
+    if (card->Count() < 1 || !MayFollowUp()) return;
+    FollowUp(std::make_shared<PathPlacementInputMode>(card, *block.begin(), last), lookAt);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+
+#include "cards/Card.h"
+#include "park/placement/PlacementMode.h"
+
+namespace Verantis::Pavilo {
+
+// The player lays paths, two by two cells at a time, or takes them away. The next block goes on in the same direction.
+class PathPlacementInputMode : public PlacementMode {
+public:
+    explicit PathPlacementInputMode(CardPointer card, std::optional<Cell> last = {}, std::optional<Cell> before = {});
+
+    bool CanConfirm() const override { return previewed && valid; }
+    int CardId() const override { return card->Id; }
+    const CellSet& OccupiedCells() const override { return block; }
+
+    void Start() override { ShowGrid(); }
+    void SetStartPosition(Cell middleOfView) override;
+    void SetDown(bool down, Cell cell) override;
+    bool IsHotZone(Cell cell) const override;
+    void Confirm() override;
+    void Commit() override;
+    void Cancel() override;
+
+protected:
+    void OnCurrentCellSet(Cell cell, bool changed) override;
+    void StepBy(Cell direction) override;
+    void Rollback() override;
+
+private:
+    void ShowAt(Cell cell);
+    void Preview();
+    void TakeBack();
+    bool IsFree() const;
+    void DrawNext(Cell lookAt);
+
+    const CardPointer card;
+    const int pathId;  // 0: a card that takes paths away.
+    const std::optional<Cell> last;
+    const std::optional<Cell> before;
+    CellSet block;  // Under the finger.
+    bool dragged = true;
+    bool waitingForAnswer = false;
+    bool previewed = false;
+    bool valid = false;
+    int pathBefore = 0;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,112 @@
+#include "park/placement/PlacementLayer.h"
+
+#include <cmath>
+
+#include "core/Initializer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Button.h"
+#include "park/model/SpatialModule.h"
+#include "park/placement/PlacementMessages.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<PlacementLayer, PlacementButtonProvider, EntityWaitingForServerConfirmation, EntityHighlightArrow>
+    known;
+
+namespace {
+const CellSet NoCells;
+}
+
+// --- The buttons
+
+void PlacementButtonProvider::Bind(Bindings& bind) {
+    bind("ConfirmButton", confirmButton)("FlipButton", flipButton);
+    bind("ConfirmInputMode", &PlacementButtonProvider::ConfirmInputMode);
+    bind("CancelInputMode", &PlacementButtonProvider::CancelInputMode);
+    bind("FlipEntity", &PlacementButtonProvider::FlipEntity);
+}
+
+void PlacementButtonProvider::OnCreated() {
+    auto& input = Need(ServiceLocator::Get<InputManager>());
+    input.OnInputModeChanged.Connect(
+        this, [this, &input] { mode = std::dynamic_pointer_cast<PlacementMode>(input.GetCurrentInputMode()); });
+}
+
+const CellSet& PlacementButtonProvider::Cells() const {
+    const auto current = mode.lock();
+    return current ? current->OccupiedCells() : NoCells;
+}
+
+void PlacementButtonProvider::OnLateFrame() {
+    if (const auto current = mode.lock()) {
+        confirmButton->SetUsable(current->CanConfirm());
+        flipButton->SetShown(current->CanFlip());
+    }
+    OverCells::OnLateFrame();
+}
+
+// Below the object, out of the way of its arrows.
+Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
+    constexpr float cellHeight = 32;  // Half of it for each cell across and down.
+    constexpr float distance = 130;
+    const Rectangle2D bounds = Cells().Bounds();
+    const float height = static_cast<float>(bounds.Width + bounds.Height) / 2 * cellHeight / 2;
+    return {0, -height * ParkMagnification() - distance};
+}
+
+void PlacementButtonProvider::ConfirmInputMode() {
+    Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Confirm);
+}
+void PlacementButtonProvider::CancelInputMode() {
+    Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Cancel);
+}
+void PlacementButtonProvider::FlipEntity() {
+    if (const auto current = mode.lock()) current->Flip();
+}
+
+// --- Signs
+
+const CellSet& EntityWaitingForServerConfirmation::Cells() const {
+    return Placement ? Placement->OccupiedCells() : NoCells;
+}
+
+void EntityHighlightArrow::Show(const GameEntity& entity) { place = entity.Spatial->OccupiedCells().WorldCenter(); }
+
+// It falls and jumps back once a second.
+Vector2 EntityHighlightArrow::GetScreenSpaceOffset() const {
+    constexpr float height = 90;
+    const float share = seconds - std::floor(seconds);
+    return {0, height * share * (share - 1) - 20 + height};
+}
+
+// --- All of them
+
+void PlacementLayer::Bind(Bindings& bind) {
+    bind("GoodArrow", goodArrow)("MediumArrow", mediumArrow)("BadArrow", badArrow)("WaitingSign", waitingSign);
+}
+
+void PlacementLayer::Init() {
+    Listen<ShowEntityHighlightArrowsMessage>(&PlacementLayer::ShowHosts);
+    Listen<WaitingForServerConfirmationMessage>([this](const WaitingForServerConfirmationMessage& message) {
+        waitingSign.Instantiate<EntityWaitingForServerConfirmation>(Host()).Placement = message.Placement;
+    });
+    Listen<ServerConfirmationReceivedMessage>(
+        [this](const ServerConfirmationReceivedMessage& message) { RemoveWaitingSign(message.Placement); });
+}
+
+void PlacementLayer::RemoveWaitingSign(const IPlacementInputMode* placement) {
+    for (auto* sign : Host().GetAllBelow<EntityWaitingForServerConfirmation>()) {
+        if (sign->Placement == placement) sign->Host().Destroy();
+    }
+}
+
+void PlacementLayer::ShowHosts(const ShowEntityHighlightArrowsMessage& message) {
+    for (auto* arrow : Host().GetAllBelow<EntityHighlightArrow>()) arrow->Host().Destroy();
+    const std::pair<const Template&, const std::vector<GameEntityPointer>&> groups[] = {
+        {goodArrow, message.GoodEntities}, {mediumArrow, message.MedEntities}, {badArrow, message.BadEntities}};
+    for (const auto& [arrow, entities] : groups) {
+        for (const GameEntityPointer& entity : entities) arrow.Instantiate<EntityHighlightArrow>(Host()).Show(*entity);
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/layout/Template.h"
+#include "park/placement/PlacementMode.h"
+#include "ui/ViewModelBehavior.h"
+#include "ui/parts/MoveToGameObject.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Verantis::Pavilo {
+
+struct ShowEntityHighlightArrowsMessage;
+
+// Hangs over the middle of some cells.
+class OverCells : public MoveToGameObject {
+public:
+    std::optional<Vector3> GetWorldPosition() const override { return Cells().WorldCenter(); }
+
+protected:
+    virtual const CellSet& Cells() const = 0;
+};
+
+// Confirm, cancel and flip, beside what the player places.
+class PlacementButtonProvider : public OverCells {
+public:
+    void Bind(Bindings& bind) override;
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+protected:
+    const CellSet& Cells() const override;
+    Vector2 GetScreenSpaceOffset() const override;
+
+private:
+    void ConfirmInputMode();
+    void CancelInputMode();
+    void FlipEntity();
+
+    std::weak_ptr<PlacementMode> mode;
+    Ref<Button> confirmButton, flipButton;
+};
+
+// Turns over an object until the back end has answered.
+class EntityWaitingForServerConfirmation : public OverCells {
+public:
+    Ref<IPlacementInputMode> Placement;
+
+protected:
+    const CellSet& Cells() const override;
+};
+
+// Bounces over an enclosure that the player may choose.
+class EntityHighlightArrow : public MoveToGameObject {
+public:
+    void Show(const GameEntity& entity);
+    std::optional<Vector3> GetWorldPosition() const override { return place; }
+    void OnFrame(float gameSeconds) override { seconds += gameSeconds; }
+
+protected:
+    Vector2 GetScreenSpaceOffset() const override;
+
+private:
+    std::optional<Vector3> place;
+    float seconds = 0;
+};
+
+// What hangs over the park while the player places something.
+class PlacementLayer : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void ShowHosts(const ShowEntityHighlightArrowsMessage& message);
+    void RemoveWaitingSign(const IPlacementInputMode* placement);
+
+    Template goodArrow, mediumArrow, badArrow, waitingSign;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,92 @@
+#include "park/placement/PlacementMode.h"
+
+#include <algorithm>
+
+#include "core/Initializer.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IInstanceManager.h"
+#include "park/placement/PlacementMessages.h"
+#include "park/view/CameraMessages.h"
+#include "ui/hud/FloatingTexts.h"
+
+namespace Verantis::Pavilo {
+
+PlacementMode::PlacementMode() : bus(Need(ServiceLocator::Get<IMessageBus>())) {
+    // After a restart nobody answers any more.
+    bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        if (waiting) StopWaiting();
+    });
+    bus.Subscribe<MoveArrowClickedMessage>(this, [this](const MoveArrowClickedMessage& message) {
+        if (!waiting) StepBy(message.Direction);
+    });
+}
+
+// --- The back end
+
+void PlacementMode::WaitForServer(int answers) {
+    answersLeft = answers;
+    refused = false;
+    waiting = shared_from_this();
+    bus.Publish(WaitingForServerConfirmationMessage(this, this));
+}
+
+void PlacementMode::StopWaiting() {
+    const auto held = std::exchange(waiting, nullptr);
+    bus.Publish(ServerConfirmationReceivedMessage(this, this));
+}
+
+void PlacementMode::Answered(bool accepted) {
+    if (!waiting) return;
+    refused = refused || !accepted;
+    if (--answersLeft > 0) return;
+    const auto held = waiting;
+    StopWaiting();
+    Logger::Log(refused ? "[Placement] ServerCanceled" : "[Placement] ServerConfirmed");
+    if (!refused) return Commit();
+    const CellSet cells = OccupiedCells();
+    if (!cells.Empty()) {
+        bus.Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *cells.begin()));
+    }
+    Rollback();
+}
+
+bool PlacementMode::MayFollowUp() const {
+    return Need(ServiceLocator::Get<IInstanceManager>()).IsOwn() &&
+           Need(ServiceLocator::Get<InputManager>()).IsDefaultInputMode();
+}
+
+void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt) {
+    bus.Publish(FocusMessage(this, lookAt));
+    Need(ServiceLocator::Get<InputManager>()).StartInputMode(next);
+}
+
+// --- What the player sees
+
+void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid) {
+    bus.Publish(ShowValidCellsMessage(this, valid ? cells : std::vector<Cell>()));
+    bus.Publish(ShowInvalidCellsMessage(this, valid ? std::vector<Cell>() : cells));
+    bus.Publish(ShowMoveArrowsMessage(this, cells));
+}
+
+void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }
+
+void PlacementMode::ClearOverlays() {
+    ShowCells({}, true);
+    bus.Publish(ShowEntityHighlightArrowsMessage(this));
+    bus.Publish(HideGridMessage(this));
+}
+
+// --- The park
+
+Instance& PlacementMode::OwnPark() { return Need(ServiceLocator::Get<IInstanceManager>()).Own(); }
+
+Cell PlacementMode::InsideOfPark(Cell anchor, Cell offset, int width, int height) {
+    const Rectangle2D park = OwnPark().Park->ParkData().Area();
+    const Cell corner = anchor + offset;
+    const int x = std::max(park.X, std::min(corner.X, park.X2() - width));
+    const int y = std::max(park.Y, std::min(corner.Y, park.Y2() - height));
+    return Cell{x, y} - offset;
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/MessageBus.h"
+#include "park/model/CellSet.h"
+#include "park/model/ExecutionBatch.h"
+#include "park/view/InputManager.h"
+
+namespace Verantis::Pavilo {
+
+struct Instance;
+
+// What the modes have in common in which the player puts something into the own park. It goes like this:
+//
+//     started → the player moves, flips and looks → Confirm: the back end is asked, the mode is over for the player
+//             → Commit when it agrees, Rollback when it refuses
+//
+// Until the answer the mode keeps itself alive, whatever the player does meanwhile. Buttons beside the object confirm,
+// cancel and flip.
+class PlacementMode : public InputMode, public IPlacementInputMode, public std::enable_shared_from_this<PlacementMode> {
+public:
+    virtual bool CanConfirm() const = 0;
+    virtual bool CanFlip() const { return false; }
+    void Flip() override {}
+    virtual int CardId() const { return 0; }  // Whose copies are placed; 0: none.
+    bool ShouldScrollAtBorder() const final { return true; }
+
+    void ServerConfirmed() final { Answered(true); }
+    void ServerCanceled() final { Answered(false); }
+
+protected:
+    PlacementMode();
+
+    // Of that many actions. The result of all is heard once: a refusal of any is a refusal.
+    void WaitForServer(int answers);
+    virtual void Rollback() { Cancel(); }
+    // Another copy of the same card, unless the player has begun something else or is elsewhere.
+    void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
+    bool MayFollowUp() const;
+
+    void ShowCells(const std::vector<Cell>& cells, bool valid);
+    void ShowGrid();
+    void ClearOverlays();
+
+    static Instance& OwnPark();
+    // A footprint that begins at the offset from its anchor stays inside the own park.
+    static Cell InsideOfPark(Cell anchor, Cell offset, int width, int height);
+
+    virtual void StepBy(Cell /*direction*/) {}  // An arrow beside the object was tapped.
+
+    IMessageBus& bus;
+
+private:
+    void Answered(bool accepted);
+    void StopWaiting();
+
+    std::shared_ptr<PlacementMode> waiting;  // For itself.
+    int answersLeft = 0;
+    bool refused = false;
+};
+
+}  // namespace Verantis::Pavilo

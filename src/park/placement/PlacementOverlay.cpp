@@ -1,0 +1,162 @@
+#include "park/placement/PlacementOverlay.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/ServiceLocator.h"
+#include "core/content/Repositories.h"
+#include "core/content/ResourceManager.h"
+#include "engine/scene/SceneObject.h"
+#include "park/model/CellSet.h"
+#include "park/model/IInstanceManager.h"
+#include "park/placement/PlacementMessages.h"
+#include "park/view/CameraMessages.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr Color GridTint{1, 1, 1, 1};
+constexpr Color ValidTint{0.45F, 0.95F, 0.35F, 0.9F};
+constexpr Color InvalidTint{1, 0.3F, 0.22F, 0.9F};
+constexpr float GridTextureCells = 8;
+constexpr int LargestArrow = 4;
+constexpr std::array<Cell, 4> Directions{{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}};
+
+// A square of the ground, its picture turned so that its top looks into the direction.
+void AddSquare(Mesh& mesh, Vector2 from, float size, Cell direction = {0, -1}, Vector2 repeats = {1, 1}) {
+    const int first = static_cast<int>(mesh.Vertices.size());
+    const float x = from.x;
+    const float y = from.y;
+    const std::array<Vector3, 4> corners{{{x, 0, -y}, {x + size, 0, -y}, {x + size, 0, -y - size}, {x, 0, -y - size}}};
+    std::array<Vector2, 4> texture{{{0, repeats.y}, {repeats.x, repeats.y}, {repeats.x, 0}, {0, 0}}};
+    const auto turns = std::ranges::find(Directions, direction) - Directions.begin();
+    std::ranges::rotate(texture, texture.begin() + (7 - turns) % 4);
+    for (size_t corner = 0; corner < corners.size(); ++corner) {
+        mesh.Vertices.push_back(corners[corner]);
+        mesh.TextureCoordinates.push_back(texture[corner]);
+        mesh.Quads.push_back(first + static_cast<int>(corner));
+    }
+}
+
+Mesh Squares(const std::vector<Cell>& cells) {
+    Mesh mesh;
+    for (const Cell cell : cells) AddSquare(mesh, {static_cast<float>(cell.X), static_cast<float>(cell.Y)}, 1);
+    return mesh;
+}
+
+int ArrowSize(Rectangle2D framed) { return std::min({LargestArrow, framed.Width, framed.Height}); }
+
+// Beside the middle of its side.
+Vector2 ArrowPlace(Rectangle2D framed, Cell direction, float away) {
+    const auto along = [&](int step, int low, int length) {
+        const auto size = static_cast<float>(ArrowSize(framed));
+        if (step > 0) return static_cast<float>(low + length) + away;
+        if (step < 0) return static_cast<float>(low) - size - away;
+        return static_cast<float>(low) + (static_cast<float>(length) - size) / 2;
+    };
+    return {along(direction.X, framed.X, framed.Width), along(direction.Y, framed.Y, framed.Height)};
+}
+
+}  // namespace
+
+void PlacementOverlay::OnCreated() {
+    grid = MakeLayer("overlay_grid", GridTint);
+    valid = MakeLayer("overlay_cell", ValidTint);
+    invalid = MakeLayer("overlay_cell", InvalidTint);
+    for (Layer& arrow : arrows) arrow = MakeLayer("overlay_arrow", {1, 1, 1, 1});
+
+    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    bus.Subscribe<ShowGridMessage>(this, [this](const auto&) { ShowGrid(true); });
+    bus.Subscribe<HideGridMessage>(this, [this](const auto&) { ShowGrid(false); });
+    bus.Subscribe<ShowValidCellsMessage>(this, [this](const auto& message) { Show(valid, Squares(message.Cells)); });
+    bus.Subscribe<ShowInvalidCellsMessage>(this,
+                                           [this](const auto& message) { Show(invalid, Squares(message.Cells)); });
+    bus.Subscribe<ShowMoveArrowsMessage>(this, [this](const auto& message) { ShowArrows(message.Cells); });
+    bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) { AnswerTap(message); });
+    bus.Subscribe<ResourceMessage>(this, [this](const ResourceMessage& message) {
+        for (const Layer* layer : {&grid, &valid, &invalid, &arrows[0], &arrows[1], &arrows[2], &arrows[3]}) {
+            if (layer->Picture == message.SpriteName) Draw(*layer);
+        }
+    });
+}
+
+PlacementOverlay::Layer PlacementOverlay::MakeLayer(const char* picture, Color tint) {
+    constexpr int aboveTheGround = Drawable::GroundBorder + 1;
+    auto& renderer = Host().AddChild(picture).Add<MeshRenderer>();
+    renderer.SetRenderQueue(aboveTheGround);
+    return {picture, tint, {}, &renderer};
+}
+
+void PlacementOverlay::Show(Layer& layer, Mesh mesh) {
+    layer.Shown = std::move(mesh);
+    Draw(layer);
+}
+
+void PlacementOverlay::Draw(const Layer& layer) const {
+    const auto& textures = Need(ServiceLocator::Get<TextureRepository>());
+    layer.Renderer->SetEnabled(!layer.Shown.Quads.empty());
+    if (layer.Shown.Quads.empty()) return;
+    if (!textures.Contains(layer.Picture)) {
+        return Need(ServiceLocator::Get<IResourceManager>()).LoadResource(layer.Picture);
+    }
+    layer.Renderer->Show(layer.Shown, {.MainTexture = textures.GetEntry(layer.Picture).Textures.front(),
+                                       .TextureOffset = {},
+                                       .Tint = layer.Tint,
+                                       .Repeat = true});
+}
+
+void PlacementOverlay::ShowGrid(bool shown) {
+    Mesh mesh;
+    if (shown) {
+        const Rectangle2D park = Need(ServiceLocator::Get<IInstanceManager>()).Own().Park->ParkData().Area();
+        const auto size = static_cast<float>(std::max(park.Width, park.Height));
+        const float repeats = size / GridTextureCells;
+        AddSquare(mesh, {static_cast<float>(park.X), static_cast<float>(park.Y)}, size, {0, -1}, {repeats, repeats});
+    }
+    Show(grid, std::move(mesh));
+}
+
+// --- Arrows
+
+void PlacementOverlay::ShowArrows(const std::vector<Cell>& cells) {
+    framed = CellSet(cells).Bounds();
+    if (cells.empty()) framed = {};
+    seconds = 0;
+    for (size_t index = 0; index < arrows.size(); ++index) {
+        Mesh mesh;
+        const auto size = static_cast<float>(ArrowSize(framed));
+        if (!cells.empty()) AddSquare(mesh, ArrowPlace(framed, Directions[index], 0), size, Directions[index]);
+        Show(arrows[index], std::move(mesh));
+    }
+}
+
+// They swing outwards and back.
+void PlacementOverlay::OnFrame(float gameSeconds) {
+    if (framed.Area() == 0) return;
+    constexpr float pace = 4;
+    seconds += gameSeconds;
+    const float swing = std::abs(std::sin(seconds * pace)) *
+                        (ArrowSize(framed) == 1 ? 0.5F : 0.1F * static_cast<float>(ArrowSize(framed)));
+    for (size_t index = 0; index < arrows.size(); ++index) {
+        const Cell way = Directions[index];
+        arrows[index].Renderer->Host().SetLocalPosition(
+            {static_cast<float>(way.X) * swing, 0, -static_cast<float>(way.Y) * swing});
+    }
+}
+
+void PlacementOverlay::AnswerTap(const HitTestMessage& message) {
+    if (framed.Area() == 0 || message.Result.Handled) return;
+    const Vector3 ground = message.Ray.At(-message.Ray.origin.y / message.Ray.direction.y);
+    const auto size = static_cast<float>(ArrowSize(framed));
+    for (const Cell direction : Directions) {
+        const Vector2 corner = ArrowPlace(framed, direction, 0);
+        const Vector2 place = Vector2{ground.x, -ground.z} - corner;
+        if (place.x < 0 || place.y < 0 || place.x > size || place.y > size) continue;
+        message.Result.Handled = true;
+        Need(ServiceLocator::Get<IMessageBus>()).Publish(MoveArrowClickedMessage(this, direction));
+        return;
+    }
+}
+
+}  // namespace Verantis::Pavilo
