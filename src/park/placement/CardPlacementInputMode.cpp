@@ -137,7 +137,7 @@ void CardPlacementInputMode::Confirm() {
 
 void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
-    entity->SetCurrentState(GameEntityState::Default);
+    SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
     bus.Publish(PlacementFinishedMessage(this, cell));
     PlaceNext(cell, entity->Spatial->Flipped(), cell);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ServiceLocator.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -25,9 +26,14 @@ int Even(int coordinate) { return coordinate & ~1; }
 
 MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged, bool quiet)
     : entity(std::move(entity)), dragged(dragged), quiet(quiet) {
-    this->entity->SetCurrentState(GameEntityState::Placing);
+    SetState(GameEntityState::Placing);
     if (auto* resident = this->entity->GetModule<IEnclosureObjectModule>())
         startEnclosure = resident->EnclosureEntity();
+}
+
+void MoveEntityInputMode::SetState(GameEntityState state) {
+    entity->SetCurrentState(state);
+    bus.Publish(EntityStateChangedMessage(this, entity));
 }
 
 const CellSet& MoveEntityInputMode::OccupiedCells() const {
@@ -174,7 +180,7 @@ void MoveEntityInputMode::Confirm() {
 // Nobody holds it any more: everything stands where the back end knows it.
 void MoveEntityInputMode::Settle() {
     Stop();
-    entity->SetCurrentState(GameEntityState::Default);
+    SetState(GameEntityState::Default);
     for (ParkObjectDataProvider* provider : GetDataProviders()) provider->StandWhereConfirmed();
 }
 

@@ -41,6 +41,7 @@ protected:
     void ShowHosts();
     void SetEnclosures();  // It lives where it stands now.
     void Stop();
+    void SetState(GameEntityState state);
 
     const GameEntityPointer entity;
     InvalidCells invalid;

@@ -20,7 +20,7 @@ const CellSet NoCells;
 // --- The buttons
 
 void PlacementButtonProvider::Bind(Bindings& bind) {
-    bind("ConfirmButton", confirmButton)("FlipButton", flipButton);
+    bind("Buttons", buttons)("ConfirmButton", confirmButton)("FlipButton", flipButton);
     bind("ConfirmInputMode", &PlacementButtonProvider::ConfirmInputMode);
     bind("CancelInputMode", &PlacementButtonProvider::CancelInputMode);
     bind("FlipEntity", &PlacementButtonProvider::FlipEntity);
@@ -28,8 +28,10 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
 
 void PlacementButtonProvider::OnCreated() {
     auto& input = Need(ServiceLocator::Get<InputManager>());
-    input.OnInputModeChanged.Connect(
-        this, [this, &input] { mode = std::dynamic_pointer_cast<PlacementMode>(input.GetCurrentInputMode()); });
+    input.OnInputModeChanged.Connect(this, [this, &input] {
+        mode = std::dynamic_pointer_cast<PlacementMode>(input.GetCurrentInputMode());
+        buttons->SetActive(!mode.expired());
+    });
 }
 
 const CellSet& PlacementButtonProvider::Cells() const {

@@ -41,6 +41,7 @@ private:
     void FlipEntity();
 
     std::weak_ptr<PlacementMode> mode;
+    Ref<SceneObject> buttons;
     Ref<Button> confirmButton, flipButton;
 };
 

@@ -12,7 +12,8 @@
 
 namespace Verantis::Pavilo {
 
-PlacementMode::PlacementMode() : bus(Need(ServiceLocator::Get<IMessageBus>())) {
+PlacementMode::PlacementMode()
+    : bus(Need(ServiceLocator::Get<IMessageBus>())), input(Need(ServiceLocator::Get<InputManager>())) {
     // After a restart nobody answers any more.
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         if (waiting) StopWaiting();
@@ -27,12 +28,15 @@ PlacementMode::PlacementMode() : bus(Need(ServiceLocator::Get<IMessageBus>())) {
 void PlacementMode::WaitForServer(int answers) {
     answersLeft = answers;
     refused = false;
-    waiting = shared_from_this();
+    waiting = true;
+    input.Keep(shared_from_this());
     bus.Publish(WaitingForServerConfirmationMessage(this, this));
 }
 
 void PlacementMode::StopWaiting() {
-    const auto held = std::exchange(waiting, nullptr);
+    const auto held = shared_from_this();
+    waiting = false;
+    input.Release(this);
     bus.Publish(ServerConfirmationReceivedMessage(this, this));
 }
 
@@ -40,7 +44,7 @@ void PlacementMode::Answered(bool accepted) {
     if (!waiting) return;
     refused = refused || !accepted;
     if (--answersLeft > 0) return;
-    const auto held = waiting;
+    const auto held = shared_from_this();
     StopWaiting();
     Logger::Log(refused ? "[Placement] ServerCanceled" : "[Placement] ServerConfirmed");
     if (!refused) return Commit();
@@ -52,13 +56,12 @@ void PlacementMode::Answered(bool accepted) {
 }
 
 bool PlacementMode::MayFollowUp() const {
-    return Need(ServiceLocator::Get<IInstanceManager>()).IsOwn() &&
-           Need(ServiceLocator::Get<InputManager>()).IsDefaultInputMode();
+    return Need(ServiceLocator::Get<IInstanceManager>()).IsOwn() && input.IsDefaultInputMode();
 }
 
 void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt) {
     bus.Publish(FocusMessage(this, lookAt));
-    Need(ServiceLocator::Get<InputManager>()).StartInputMode(next);
+    input.StartInputMode(next);
 }
 
 // --- What the player sees

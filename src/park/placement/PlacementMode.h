@@ -17,7 +17,7 @@ struct Instance;
 //     started → the player moves, flips and looks → Confirm: the back end is asked, the mode is over for the player
 //             → Commit when it agrees, Rollback when it refuses
 //
-// Until the answer the mode keeps itself alive, whatever the player does meanwhile. Buttons beside the object confirm,
+// Until the answer the mode stays alive, whatever the player does meanwhile. Buttons beside the object confirm,
 // cancel and flip.
 class PlacementMode : public InputMode, public IPlacementInputMode, public std::enable_shared_from_this<PlacementMode> {
 public:
@@ -51,12 +51,13 @@ protected:
     virtual void StepBy(Cell /*direction*/) {}  // An arrow beside the object was tapped.
 
     IMessageBus& bus;
+    InputManager& input;
 
 private:
     void Answered(bool accepted);
     void StopWaiting();
 
-    std::shared_ptr<PlacementMode> waiting;  // For itself.
+    bool waiting = false;
     int answersLeft = 0;
     bool refused = false;
 };

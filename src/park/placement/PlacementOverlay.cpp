@@ -20,7 +20,6 @@ constexpr Color GridTint{1, 1, 1, 1};
 constexpr Color ValidTint{0.45F, 0.95F, 0.35F, 0.9F};
 constexpr Color InvalidTint{1, 0.3F, 0.22F, 0.9F};
 constexpr float GridTextureCells = 8;
-constexpr int LargestArrow = 4;
 constexpr std::array<Cell, 4> Directions{{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}};
 
 // A square of the ground, its picture turned so that its top looks into the direction.
@@ -31,7 +30,7 @@ void AddSquare(Mesh& mesh, Vector2 from, float size, Cell direction = {0, -1}, V
     const std::array<Vector3, 4> corners{{{x, 0, -y}, {x + size, 0, -y}, {x + size, 0, -y - size}, {x, 0, -y - size}}};
     std::array<Vector2, 4> texture{{{0, repeats.y}, {repeats.x, repeats.y}, {repeats.x, 0}, {0, 0}}};
     const auto turns = std::ranges::find(Directions, direction) - Directions.begin();
-    std::ranges::rotate(texture, texture.begin() + (7 - turns) % 4);
+    std::ranges::rotate(texture, texture.begin() + (9 - turns) % 4);
     for (size_t corner = 0; corner < corners.size(); ++corner) {
         mesh.Vertices.push_back(corners[corner]);
         mesh.TextureCoordinates.push_back(texture[corner]);
@@ -45,17 +44,26 @@ Mesh Squares(const std::vector<Cell>& cells) {
     return mesh;
 }
 
-int ArrowSize(Rectangle2D framed) { return std::min({LargestArrow, framed.Width, framed.Height}); }
+float ArrowSize(Rectangle2D framed) {
+    constexpr float smallest = 1.6F;
+    constexpr float largest = 2.4F;
+    return std::clamp(static_cast<float>(std::min(framed.Width, framed.Height)), smallest, largest);
+}
 
 // Beside the middle of its side.
-Vector2 ArrowPlace(Rectangle2D framed, Cell direction, float away) {
+Vector2 ArrowPlace(Rectangle2D framed, Cell direction) {
     const auto along = [&](int step, int low, int length) {
-        const auto size = static_cast<float>(ArrowSize(framed));
-        if (step > 0) return static_cast<float>(low + length) + away;
-        if (step < 0) return static_cast<float>(low) - size - away;
+        const float size = ArrowSize(framed);
+        if (step > 0) return static_cast<float>(low + length);
+        if (step < 0) return static_cast<float>(low) - size;
         return static_cast<float>(low) + (static_cast<float>(length) - size) / 2;
     };
     return {along(direction.X, framed.X, framed.Width), along(direction.Y, framed.Y, framed.Height)};
+}
+
+void PutOnTop(MeshRenderer& renderer, int order) {
+    renderer.SetRenderQueue(Drawable::Overlay);
+    renderer.SetSortingOrder(order);
 }
 
 }  // namespace
@@ -64,7 +72,11 @@ void PlacementOverlay::OnCreated() {
     grid = MakeLayer("overlay_grid", GridTint);
     valid = MakeLayer("overlay_cell", ValidTint);
     invalid = MakeLayer("overlay_cell", InvalidTint);
-    for (Layer& arrow : arrows) arrow = MakeLayer("overlay_arrow", {1, 1, 1, 1});
+    PutOnTop(*invalid.Renderer, 1);  // Over whatever is in the way.
+    for (Layer& arrow : arrows) {
+        arrow = MakeLayer("overlay_arrow", {1, 1, 1, 1});
+        PutOnTop(*arrow.Renderer, 2);
+    }
 
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
     bus.Subscribe<ShowGridMessage>(this, [this](const auto&) { ShowGrid(true); });
@@ -103,7 +115,7 @@ void PlacementOverlay::Draw(const Layer& layer) const {
     layer.Renderer->Show(layer.Shown, {.MainTexture = textures.GetEntry(layer.Picture).Textures.front(),
                                        .TextureOffset = {},
                                        .Tint = layer.Tint,
-                                       .Repeat = true});
+                                       .Repeat = &layer == &grid});
 }
 
 void PlacementOverlay::ShowGrid(bool shown) {
@@ -125,8 +137,8 @@ void PlacementOverlay::ShowArrows(const std::vector<Cell>& cells) {
     seconds = 0;
     for (size_t index = 0; index < arrows.size(); ++index) {
         Mesh mesh;
-        const auto size = static_cast<float>(ArrowSize(framed));
-        if (!cells.empty()) AddSquare(mesh, ArrowPlace(framed, Directions[index], 0), size, Directions[index]);
+        const float size = ArrowSize(framed);
+        if (!cells.empty()) AddSquare(mesh, ArrowPlace(framed, Directions[index]), size, Directions[index]);
         Show(arrows[index], std::move(mesh));
     }
 }
@@ -136,8 +148,7 @@ void PlacementOverlay::OnFrame(float gameSeconds) {
     if (framed.Area() == 0) return;
     constexpr float pace = 4;
     seconds += gameSeconds;
-    const float swing = std::abs(std::sin(seconds * pace)) *
-                        (ArrowSize(framed) == 1 ? 0.5F : 0.1F * static_cast<float>(ArrowSize(framed)));
+    const float swing = std::abs(std::sin(seconds * pace)) * 0.15F * ArrowSize(framed);
     for (size_t index = 0; index < arrows.size(); ++index) {
         const Cell way = Directions[index];
         arrows[index].Renderer->Host().SetLocalPosition(
@@ -148,9 +159,9 @@ void PlacementOverlay::OnFrame(float gameSeconds) {
 void PlacementOverlay::AnswerTap(const HitTestMessage& message) {
     if (framed.Area() == 0 || message.Result.Handled) return;
     const Vector3 ground = message.Ray.At(-message.Ray.origin.y / message.Ray.direction.y);
-    const auto size = static_cast<float>(ArrowSize(framed));
+    const float size = ArrowSize(framed);
     for (const Cell direction : Directions) {
-        const Vector2 corner = ArrowPlace(framed, direction, 0);
+        const Vector2 corner = ArrowPlace(framed, direction);
         const Vector2 place = Vector2{ground.x, -ground.z} - corner;
         if (place.x < 0 || place.y < 0 || place.x > size || place.y > size) continue;
         message.Result.Handled = true;

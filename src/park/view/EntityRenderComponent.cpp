@@ -5,6 +5,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/EntityManager.h"
+#include "park/model/EntityModules.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -16,7 +17,13 @@ namespace Verantis::Pavilo {
 
 namespace {
 constexpr size_t EntitiesPerFrame = 250;
+constexpr int AboveAllOthers = 3;
+
+// The player sees what they carry, whatever stands before it. An enclosure stays around its animals.
+bool IsHeld(const GameEntity& entity) {
+    return entity.CurrentState() == GameEntityState::Placing && !entity.HasModule<IContainsEntities>();
 }
+}  // namespace
 
 // They are looked up, because a park has thousands that are never asked for.
 std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
@@ -95,6 +102,7 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
         auto& visual = shownEntity.Host().AddChild("picture").Add<VisualElementComponent>();
         visual.Show(piece);
         Decorate(visual, *piece.Element);
+        if (IsHeld(*shownEntity.Entity)) visual.SetSortingOrder(visual.SortingOrder() + AboveAllOthers);
         if (!visual.Host().Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals)) continue;
         visual.Host().Add<Stroll>(*shownEntity.Entity);
     }

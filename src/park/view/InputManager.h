@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/base/Event.h"
 #include "engine/base/Math.h"
@@ -70,6 +71,12 @@ public:
     bool Handles(Cell cell) const { return currentMode && currentMode->IsHotZone(cell); }
     bool ShouldScrollAtBorder() const { return currentMode && currentMode->ShouldScrollAtBorder(); }
 
+    // It is over for the player, but still waits for something.
+    void Keep(InputModePointer mode) { kept.push_back(std::move(mode)); }
+    void Release(const InputMode* mode) {
+        std::erase_if(kept, [mode](const InputModePointer& held) { return held.get() == mode; });
+    }
+
     Vector3 HandledTouch;  // The point of the ground that a mode was touched at last.
     Ref<IWorldPositionProvider> WorldView;
 
@@ -77,6 +84,7 @@ private:
     const InputModePointer defaultMode = std::make_shared<InputMode>();
     InputModePointer currentMode = defaultMode;
     std::optional<Cell> currentCell;
+    std::vector<InputModePointer> kept;
 };
 
 }  // namespace Verantis::Pavilo
