@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <mutex>
 #include <set>
 #include <string>
@@ -21,6 +22,9 @@ public:
 
     // Where the built file of that name belongs ("builtin/fonts/Quicksand.ttf"). May be called by several threads.
     std::filesystem::path Output(const std::string& name);
+    // A result that takes long to make, into a file. What any build on this machine has made from the same key is taken
+    // from there.
+    void MakeOnce(const std::string& key, const std::filesystem::path& file, const std::function<void()>& make) const;
     // Files that this run had no use for come from sources that are gone.
     void RemoveStaleOutputs();
 

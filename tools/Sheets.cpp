@@ -104,6 +104,15 @@ Sheet Choose(Sheet sheet, bool cards) {
     return sheet;
 }
 
+void Render(const Sheet& sheet, const Drawing& drawing) {
+    std::vector<Sprite> sprites;
+    for (const Picture& picture : RenderArtwork(drawing.File, sheet.Scale)) {
+        sprites.push_back(MakeSprite(picture, sheet.Packed));
+        if (sheet.Cards && IsStill(picture.Name)) sprites.push_back(CardOf(sprites.back()));
+    }
+    SaveSprites(sprites, drawing.Rendered);
+}
+
 void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
     std::vector<std::pair<const Sheet*, const Drawing*>> missing;
     for (const Sheet& sheet : sheets) {
@@ -114,12 +123,7 @@ void RenderMissing(std::vector<Sheet>& sheets, Build& build) {
     build.RenderedDrawings = missing.size();
     build.Fail(RunInParallel(missing.size(), [&](size_t index) {
         const auto& [sheet, drawing] = missing[index];
-        std::vector<Sprite> sprites;
-        for (const Picture& picture : RenderArtwork(drawing->File, sheet->Scale)) {
-            sprites.push_back(MakeSprite(picture, sheet->Packed));
-            if (sheet->Cards && IsStill(picture.Name)) sprites.push_back(CardOf(sprites.back()));
-        }
-        SaveSprites(sprites, drawing->Rendered);
+        build.MakeOnce(drawing->Rendered.filename(), drawing->Rendered, [&] { Render(*sheet, *drawing); });
     }));
 }
 
@@ -172,10 +176,11 @@ void WriteSheet(const Sheet& sheet, Build& build) {
     const bool complete =
         std::all_of(outputs.begin(), outputs.end(), [](const fs::path& path) { return fs::exists(path); });
     if (complete && Engine::ReadFile(keyFile) == key) return;
-    if (sheet.Packed)
-        WriteBundle(sheet, outputs.front());
-    else
+    if (sheet.Packed) {
+        build.MakeOnce(key, outputs.front(), [&] { WriteBundle(sheet, outputs.front()); });
+    } else {
         WriteTextures(sheet, outputs);
+    }
     WriteOutput(keyFile, key);
 }
 

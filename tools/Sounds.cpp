@@ -127,7 +127,8 @@ std::vector<Sound> BuildFile(const fs::path& source, Build& build) {
     for (const Engine::Xml& node : ReadXml(source).Children("sound")) {
         sounds.push_back({node.Attribute("name"), node.Flag("music")});
         const fs::path path = build.Output("builtin/sounds/" + sounds.back().Name + ".wav");
-        if (changed || !fs::exists(path)) WriteSound(node, path);
+        if (!changed && fs::exists(path)) continue;
+        build.MakeOnce(key + sounds.back().Name, path, [&] { WriteSound(node, path); });
     }
     WriteOutput(keyFile, key);
     return sounds;

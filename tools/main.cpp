@@ -35,7 +35,9 @@ int Show(const char* folder, const char* file) {
 }
 
 int BuildAll(const char* source, const char* target) {
-    Tools::Build build(source, target, Tools::Fingerprint(Tools::ReadSource("/proc/self/exe")));
+    std::string code;
+    for (const auto& file : Tools::FilesBelow(TOOL_SOURCES, ".cpp")) code += Tools::ReadSource(file);
+    Tools::Build build(source, target, Tools::Fingerprint(code));
     Tools::BuildContent(build);
     for (const std::string& error : build.Errors) std::cerr << error << '\n';
     return build.Errors.empty() ? 0 : 1;

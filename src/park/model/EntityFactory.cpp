@@ -60,7 +60,7 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     return entity;
 }
 
-bool ParkObjectFactory::ForOwnPark() const { return Need(services.Instances).BuildsOwnPark(); }
+bool ParkObjectFactory::ForOwnPark() const { return services.Instances && services.Instances->BuildsOwnPark(); }
 
 GameObjectDefinitionPointer ParkObjectFactory::GetGameObjectDefinition(const std::string& id) const {
     const GameObjectDefinitionPointer own = Definitions.GetDefinition(id);

@@ -27,9 +27,10 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
 }
 
 void PlacementButtonProvider::OnCreated() {
-    auto& input = Need(ServiceLocator::Get<InputManager>());
-    input.OnInputModeChanged.Connect(this, [this, &input] {
-        mode = std::dynamic_pointer_cast<PlacementMode>(input.GetCurrentInputMode());
+    auto* input = ServiceLocator::Get<InputManager>();
+    if (!input) return;  // A screen without a park.
+    input->OnInputModeChanged.Connect(this, [this, input] {
+        mode = std::dynamic_pointer_cast<PlacementMode>(input->GetCurrentInputMode());
         buttons->SetActive(!mode.expired());
     });
 }
