@@ -42,7 +42,7 @@ protected:
         Places places;
         game.Server.Visit([&](DevServer::World& world) {
             const auto& park = world.GetPlayer(game.Service<IUserManager>().User()->Id).Read().at("park").as_object();
-            for (const DevServer::ObjectKind* kind : DevServer::objectKinds) {
+            for (const DevServer::ObjectKind* kind : DevServer::ObjectKinds) {
                 if (!park.contains(kind->Records)) continue;
                 for (const auto& record : park.at(kind->Records).as_array()) {
                     const auto& object = record.as_object();
