@@ -16,8 +16,13 @@ namespace {
 
 struct NumberTile : View {
     Ref<Label> Number;
+    bool Awake = false;
     void Bind(Bindings& bind) override { bind("Number", Number); }
-    void SetData(int value) { Number->SetText(std::to_string(value)); }
+    void OnCreated() override { Awake = true; }
+    void SetData(int value) {
+        EXPECT_TRUE(Awake);
+        Number->SetText(std::to_string(value));
+    }
 };
 
 std::vector<int> Numbers(int count) {
@@ -38,6 +43,7 @@ struct ListsView : View {
     int Chosen = -1;
 
     void Bind(Bindings& bind) override { bind("Plain", Plain)("Paged", Paged)("Choose", &ListsView::Choose); }
+    void OnEnabled() override { Plain.UpdateData(Numbers(2)); }  // As windows do when they open.
     void Choose(SceneObject& control) { Chosen = *Paged.ItemOf(control); }
 };
 
@@ -68,6 +74,16 @@ TEST_F(ListsTest, APlainListHasOneViewForEachItem) {
         EXPECT_EQ(Shown(lists.Plain.GetComponents()), Numbers(count));
     }
     EXPECT_EQ(*lists.Plain.ItemOf(lists.Plain.GetComponents().front()->Number->Host()), 0);
+}
+
+TEST_F(ListsTest, ListsMayBeFilledWhileTheyAreHidden) {
+    for (const char* hidden : {"Plain", "Paged"}) Find(hidden)->SetActive(false);
+    lists.Plain.UpdateData(Numbers(5));
+    lists.Paged.UpdateData(Numbers(7), 1);
+    for (const char* hidden : {"Plain", "Paged"}) Find(hidden)->SetActive(true);
+    Wait(0.1);
+    EXPECT_EQ(Shown(lists.Plain.GetComponents()), Numbers(5));
+    EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(6));
 }
 
 TEST_F(ListsTest, ASwipeListShowsPages) {

@@ -86,7 +86,9 @@ private:
 }  // namespace
 
 SceneObject& Template::InstantiateInactive(SceneObject& parent) const {
-    return node ? LayoutBuilder().Build(*node, parent) : parent.AddChild("nothing", false);
+    SceneObject& object = node ? LayoutBuilder().Build(*node, parent) : parent.AddChild("nothing", false);
+    if (!running) object.Wake();
+    return object;
 }
 
 SceneObject& Template::Instantiate(SceneObject& parent) const {
@@ -101,7 +103,7 @@ void LayoutCheck::Build(const Template& layout, bool standsAlone) {
     Clock clock;
     Tasks tasks(clock);
     Scene scene(tasks);
-    SceneObject& hidden = scene.Add("check", false);  // Nothing in it comes to life.
+    SceneObject& hidden = scene.Add("check", false);  // Nothing in it comes to life, nor wakes.
     Built.clear();
     layout.Instantiate(hidden);
     size_t next = 0;

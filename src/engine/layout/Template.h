@@ -20,11 +20,11 @@ public:
     explicit Template(std::shared_ptr<const LayoutNode> node) : node(std::move(node)) {}
     explicit operator bool() const { return node != nullptr; }
 
-    // Builds it as the last child. Its views find their controls in the new copy, and when the parent is active their
-    // creation runs inside this call. An empty template gives an empty object.
+    // Builds it as the last child. Its views have found their controls and are created when this returns, also where
+    // the parent is hidden. An empty template gives an empty object.
     SceneObject& Instantiate(SceneObject& parent) const;
     SceneObject& Instantiate(const Component& parent) const { return Instantiate(parent.Host()); }
-    // Leaves it inactive: it comes to life when somebody activates it.
+    // Likewise, but hidden until somebody activates it.
     SceneObject& InstantiateInactive(SceneObject& parent) const;
     // The component of that class on the new object.
     template <class T, class Parent>

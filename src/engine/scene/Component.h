@@ -30,8 +30,9 @@ public:
     void StopTasks(const char* name);
 
     // The callbacks, in the order in which they come.
-    virtual void OnCreated() {}  // Once, at the first activation, inside Add, Instantiate or SetActive.
-    virtual void OnEnabled() {}  // Each time that the component begins to run, at once.
+    // Once, at the first activation, inside Add or SetActive; in layouts as soon as they are built, also while hidden.
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}  // Each time that it begins to run, at once; everything below is created already.
     virtual void OnStarted() {}  // Once, before the first frame step: whoever made the object has set its fields.
     virtual void OnFrame(float /*gameSeconds*/) {}
     virtual void OnLateFrame() {}  // After all steps, tasks and tweens, before layout and drawing.
@@ -45,6 +46,7 @@ private:
     enum Steps : unsigned char { NoSteps = 0, FrameStep = 1, LateStep = 2 };
 
     void Moved(SceneObject& oldParent);
+    void Wake();
     void UpdateRunning();  // Runs the callbacks that the activity of the object and the enabled flag ask for.
     void End();
 

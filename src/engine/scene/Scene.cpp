@@ -36,11 +36,13 @@ void Component::SetEnabled(bool value) {
     UpdateRunning();
 }
 
+void Component::Wake() {
+    if (destroyed || std::exchange(created, true)) return;
+    Guard(*this, "OnCreated", [this] { OnCreated(); });
+}
+
 void Component::UpdateRunning() {
-    if (host->activeInHierarchy && !created) {
-        created = true;
-        Guard(*this, "OnCreated", [this] { OnCreated(); });
-    }
+    if (host->activeInHierarchy) Wake();
     const bool shouldRun = enabled && !destroyed && host->activeInHierarchy;
     if (running == shouldRun) return;
     running = shouldRun;

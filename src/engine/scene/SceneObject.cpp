@@ -6,6 +6,19 @@
 
 namespace Engine {
 
+namespace {
+
+// What is destroyed meanwhile is freed at the end of the frame only: the copy is safe to walk.
+template <class T>
+std::vector<T*> CopyOf(const std::vector<std::unique_ptr<T>>& owned) {
+    std::vector<T*> copy;
+    copy.reserve(owned.size());
+    for (const auto& item : owned) copy.push_back(item.get());
+    return copy;
+}
+
+}  // namespace
+
 SceneObject::SceneObject(Scene& scene, SceneObject* parent, std::string name, bool isActive)
     : scene(&scene), parent(parent), name(std::move(name)), id(++scene.lastId), active(isActive) {
     if (parent) layer = parent->layer;
@@ -45,12 +58,7 @@ void SceneObject::TellMoved(SceneObject& oldParent) {
     for (size_t index = 0; index < components.size(); ++index) components[index]->Moved(oldParent);
 }
 
-std::vector<SceneObject*> SceneObject::Children() const {
-    std::vector<SceneObject*> copy;
-    copy.reserve(children.size());
-    for (const auto& child : children) copy.push_back(child.get());
-    return copy;
-}
+std::vector<SceneObject*> SceneObject::Children() const { return CopyOf(children); }
 
 size_t SceneObject::Index() const {
     const auto& siblings = parent->children;
@@ -101,20 +109,36 @@ void SceneObject::SetActive(bool value) {
     UpdateActivity();
 }
 
-// Callbacks may change this object and everything below it at any point, so both lists are walked by index,
-// and what the callbacks have changed meanwhile is looked at again.
+// The whole branch first, then the callbacks: they find everything in it awake, and may change it at any point. What
+// they add, move or destroy has had its own callbacks by then, and a second look at it changes nothing.
 void SceneObject::UpdateActivity() {
     const bool shouldBeActive = active && !destroyed && parent && parent->activeInHierarchy;
     if (activeInHierarchy == shouldBeActive) return;
-    activeInHierarchy = shouldBeActive;
-    for (size_t index = 0; index < components.size() && activeInHierarchy == shouldBeActive; ++index) {
-        Component& component = *components[index];
-        if (!shouldBeActive) component.StopTasks();
-        component.UpdateRunning();
+    MarkActivity(shouldBeActive);
+    if (shouldBeActive) Wake(false);
+    TellActivity();
+}
+
+void SceneObject::MarkActivity(bool value) {
+    activeInHierarchy = value;
+    for (const auto& child : children) {
+        if (child->active) child->MarkActivity(value);
     }
-    for (size_t index = 0; index < children.size() && activeInHierarchy == shouldBeActive; ++index) {
-        children[index]->UpdateActivity();
+}
+
+void SceneObject::Wake(bool withInactive) {
+    for (Component* component : CopyOf(components)) component->Wake();
+    for (SceneObject* child : Children()) {
+        if (withInactive || child->activeInHierarchy) child->Wake(withInactive);
     }
+}
+
+void SceneObject::TellActivity() {
+    for (Component* component : CopyOf(components)) {
+        if (!activeInHierarchy) component->StopTasks();
+        component->UpdateRunning();
+    }
+    for (SceneObject* child : Children()) child->TellActivity();
 }
 
 void SceneObject::Destroy() {

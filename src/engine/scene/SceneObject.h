@@ -41,7 +41,8 @@ public:
     bool Active() const { return active; }                        // Its own flag.
     bool ActiveInHierarchy() const { return activeInHierarchy; }  // And that of all its parents.
     void SetActive(bool value);
-    void Destroy();  // Gone for every look-up at once, freed at the end of the frame.
+    void Wake(bool withInactive = true);  // Creates all components in it, which otherwise waits for their activation.
+    void Destroy();                       // Gone for every look-up at once, freed at the end of the frame.
     void DestroyChildren();
     bool Destroyed() const { return destroyed; }
 
@@ -137,6 +138,8 @@ private:
     void Attach(std::unique_ptr<Component> component, unsigned char steps);
     std::unique_ptr<SceneObject> Detach();
     void UpdateActivity();
+    void MarkActivity(bool value);
+    void TellActivity();
     void MarkMoved();
     void TellMoved(SceneObject& oldParent);
     void End();  // Of a destroyed object: last callbacks and end of references, for everything below first.

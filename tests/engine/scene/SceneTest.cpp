@@ -81,6 +81,26 @@ TEST_F(SceneTest, ActivityReachesDownThroughTheHierarchy) {
     EXPECT_EQ(Read(), "ecreated eenabled ");
 }
 
+// A window that fills its list when it opens: the list is further down and has had no callback of its own yet.
+TEST_F(SceneTest, TheWholeBranchIsReadyBeforeAnythingInItRuns) {
+    struct Window : Component {
+        void OnEnabled() override {
+            diary += "window ";
+            Host().FindBelow("list")->AddChild("tile").Add<Diarist>("t");
+            Host().FindBelow("gone")->Destroy();
+        }
+    };
+    SceneObject& window = scene.Add("window", false);
+    window.Add<Window>();
+    window.AddChild("gone").Add<Diarist>("g");
+    window.AddChild("list").Add<Diarist>("l");
+    window.AddChild("hidden", false).Add<Diarist>("h");
+    window.SetActive(true);
+    EXPECT_EQ(Read(), "gcreated lcreated window tcreated tenabled gdestroyed lenabled ");
+    window.FindBelow("hidden")->Wake();
+    EXPECT_EQ(Read(), "hcreated ");
+}
+
 TEST_F(SceneTest, ADestroyedObjectIsGoneAtOnceAndMayDestroyItselfInItsOwnCallback) {
     struct Suicidal : Component {
         void OnFrame(float) override {
