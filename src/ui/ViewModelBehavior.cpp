@@ -3,6 +3,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "engine/app/Application.h"
+#include "engine/base/Log.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
@@ -19,8 +20,10 @@ void ViewModelBehavior::OnCreated() {
 }
 
 void ViewModelBehavior::OnEnabled() {
+    initialized = false;
     FrameInit();
     Init();
+    initialized = true;
     After(SecondsToLateInit, [this] {
         FrameLateInit();
         LateInit();
@@ -29,8 +32,12 @@ void ViewModelBehavior::OnEnabled() {
 
 void ViewModelBehavior::OnDisabled() {
     StopTimer();
-    FrameDeInit();
-    DeInit();
+    try {
+        FrameDeInit();
+        DeInit();
+    } catch (...) {
+        LogException(TypeNameOf(*this) + ".DeInit");  // Otherwise it would hear everything twice the next time.
+    }
     StopListening();
 }
 

@@ -15,8 +15,8 @@ namespace Verantis::Core {
 // The base of every view of the game: windows, popups, tiles of lists, the menu. What happens to it, and what to
 // override for it:
 //
-//     made           OnAwake        its controls are bound already
-//     shown          Init, and LateInit a moment later
+//     made           OnAwake        its controls are bound already; it may still be hidden
+//     shown          Init, and LateInit a moment later; everything in it is awake
 //     hidden         DeInit; then what it listens to ends
 //
 // Views open popups and windows by messages only.
@@ -27,6 +27,7 @@ public:
     void OnCreated() final;
     void OnEnabled() final;
     void OnDisabled() final;
+    bool IsInitialized() const { return initialized; }  // Its Init has gone well.
 
 protected:
     virtual void OnAwake() {}
@@ -52,6 +53,7 @@ private:
     Task TimerEvent();
 
     float timerInterval = 0;
+    bool initialized = false;
 };
 
 // The view of that class among the children of an object. At its first use it is made, inactive, from the layout of its

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "core/Initializer.h"
+#include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
 
@@ -13,6 +15,10 @@ struct TestAction : BaseWindowAction {
 class SecondTestWindow : public ActionWindow<TestAction> {
 public:
     int Tab() const { return WindowAction ? WindowAction->Tab : -1; }
+};
+class FailingTestWindow : public BaseWindow {
+protected:
+    void Init() override { throw std::runtime_error("no"); }
 };
 
 namespace {
@@ -29,6 +35,7 @@ protected:
             &services, [this](const auto& message) { happened.push_back("closed " + message.WindowType.Name()); });
         AddWindow<FirstTestWindow>();
         AddWindow<SecondTestWindow>();
+        AddWindow<FailingTestWindow>();
     }
     template <class T>
     void AddWindow() {
@@ -80,6 +87,38 @@ TEST_F(NavigatorTest, ClosesAWindowAfterItsAnimation) {
     bus->Publish(CloseCurrentWindowMessage(&services));
     Wait(0.5);
     EXPECT_FALSE(Navigator::IsWindowOpen());
+}
+
+TEST_F(NavigatorTest, OnlyTheEndOfTheShownWindowEndsTheOverlay) {
+    Show<FirstTestWindow>();
+    Show<SecondTestWindow>();
+    bus->Publish(CloseWindow<FirstTestWindow>(&services));
+    EXPECT_TRUE(Shows("SecondTestWindow") && Navigator::IsWindowOpen() && navigator.IsOverlayShown());
+    EXPECT_EQ(navigator.GetOpenWindowType(), TypeId::Of<SecondTestWindow>());
+}
+
+TEST_F(NavigatorTest, AWindowThatFailsIsClosed) {
+    Engine::SetLogSilent(true);
+    Show<FailingTestWindow>();
+    Engine::SetLogSilent(false);
+    EXPECT_FALSE(Shows("FailingTestWindow") || Navigator::IsWindowOpen() || navigator.IsOverlayShown());
+}
+
+TEST_F(NavigatorTest, TheBackKeyCountsWhileAWindowAppears) {
+    bus->Publish(OpenWindow<FirstTestWindow>(&services));
+    application.Step(1.0 / 30);
+    bus->Publish(CloseCurrentWindowMessage(&services));
+    Wait(0.5);
+    EXPECT_FALSE(Navigator::IsWindowOpen());
+}
+
+TEST_F(NavigatorTest, ARestartLeavesNothingOfTheLastPlayer) {
+    Show<FirstTestWindow>();
+    bus->Publish(ShowErrorMessage(&services, "text"));
+    bus->Publish(DeInitializeApplicationMessage(&services));
+    EXPECT_FALSE(Navigator::IsWindowOpen());
+    EXPECT_EQ(Find("Windows")->ChildCount(), 0U);
+    EXPECT_EQ(Find("StandardNotification"), nullptr);
 }
 
 TEST_F(NavigatorTest, LeavesUsableWhatTheModeSays) {

@@ -54,6 +54,24 @@ TEST_F(PopupTest, PressedButtonsActOnceAndCloseThePopup) {
     EXPECT_FALSE(PopupManager::Instance()->IsOverlayShown());
 }
 
+TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
+    ShowPopupMessage question = Popup("Quit?");
+    question.Interrupts = true;
+    bus->Publish(Popup("Zoo", PopupPriority::PriorityError, {{Button("Buy")}}));
+    Wait(0.5);
+    bus->Publish(question);
+    EXPECT_EQ(Shown(), "Quit?");
+    Close();
+    EXPECT_EQ(Shown(), "Zoo");
+    Wait(0.5);
+    Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    bus->Publish(question);
+    EXPECT_EQ(Shown(), "Quit?");
+    Close();
+    EXPECT_EQ(Shown(), "");
+    EXPECT_THAT(happened, ElementsAre("Buy pressed", "Zoo closes"));
+}
+
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     bus->Publish(Popup("first"));
     ShowPopupMessage gift = Popup("gift", PopupPriority::PriorityBuffs);

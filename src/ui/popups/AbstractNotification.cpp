@@ -30,6 +30,7 @@ void NotificationView::FrameInit() {
 void NotificationView::FrameDeInit() {
     ++showing;
     data = nullptr;
+    closing = false;
     buttons.clear();
     if (buttonPrefab && buttonContainer) buttonContainer->Host().DestroyChildren();
 }

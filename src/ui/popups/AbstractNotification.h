@@ -23,6 +23,7 @@ public:
 
     void Close() override;         // A button or close element: the close callback, then the closing animation.
     void CloseInstant() override;  // Likewise without the animation.
+    bool Closing() const override { return closing; }
     void HideButtons() { SetButtonsShown(false); }
     void ShowButtons() { SetButtonsShown(true); }
 
@@ -40,7 +41,6 @@ protected:
     // it.
     virtual void OnCloseMessage();
 
-    bool Closing() const { return closing; }
     const std::vector<std::shared_ptr<NotificationButton>>& Buttons() const { return buttons; }
 
 private:

@@ -38,6 +38,10 @@ void PopupManager::Forget() {
     queue.clear();
     inOwnPark = true;
     if (active) CloseCurrentPopup();
+    for (SceneObject* child : Host().Children()) {
+        const bool isShown = active && active->View && &active->View->Host() == child;
+        if (child->Get<INotification>() && !isShown) child->Destroy();
+    }
 }
 
 // --- The queue
@@ -47,7 +51,13 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     Need(message.Config.Data.get());
     queue.push_back(message);
     if (!active) return ShowNextFromQueue();
-    if (!message.Interrupts) return;
+    if (message.Interrupts) Interrupt();
+}
+
+// What is closing already has done its work: it must not come back and do it again.
+void PopupManager::Interrupt() {
+    auto* popup = dynamic_cast<INotification*>(active->View.Get());
+    if (popup && popup->Closing()) return popup->CloseInstant();
     queue.push_back(active->Request);
     CloseCurrentPopup();
 }
@@ -73,9 +83,11 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
 }
 
 void PopupManager::ShowNextFromQueue() {
-    std::stable_sort(queue.begin(), queue.end(), [](const auto& first, const auto& second) {
-        return first.Config.Data->Priority > second.Config.Data->Priority;
-    });
+    const auto rank = [](const ShowPopupMessage& request) {
+        return std::pair(request.Interrupts, request.Config.Data->Priority);
+    };
+    std::stable_sort(queue.begin(), queue.end(),
+                     [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     const auto next =
         std::find_if(queue.begin(), queue.end(), [this](const auto& request) { return MayShow(request); });
     if (next == queue.end()) return;
@@ -107,6 +119,7 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
     modalOverlay->SetShown(true);
     try {
         view.Host().SetActive(true);
+        if (!dynamic_cast<ViewModelBehavior&>(view).IsInitialized()) return CloseCurrentPopup();  // Logged already.
         auto& popup = dynamic_cast<INotification&>(view);
         popup.AddButtons(config.Buttons);
         popup.SetData(config.Data);

@@ -39,6 +39,7 @@ private:
     };
 
     void Request(const ShowPopupMessage& message);
+    void Interrupt();
     bool IsRepeated(int id);
     void ShowNextFromQueue();
     bool MayShow(const ShowPopupMessage& request) const;

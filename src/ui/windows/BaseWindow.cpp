@@ -21,9 +21,12 @@ void BaseWindow::PrepareOpening(bool withFadeIn) {
     if (!showFadeIn) animation->Play();  // It may have been about to close.
 }
 
+void BaseWindow::FrameInit() {
+    Listen<CloseCurrentWindowMessage>([this] { OnCloseClicked(); });
+}
+
 void BaseWindow::FrameLateInit() {
     if (showFadeIn) FadeIn();
-    Listen<CloseCurrentWindowMessage>([this] { OnCloseClicked(); });
 }
 
 void BaseWindow::FadeIn() {

@@ -24,6 +24,7 @@ public:
 
 protected:
     void FrameAwake() final;
+    void FrameInit() final;
     void FrameLateInit() final;
     void FadeIn();
     void OnAnimFinished();

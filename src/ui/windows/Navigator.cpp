@@ -20,7 +20,7 @@ constexpr int DepthAboveBalances = 5;
 }  // namespace
 
 Navigator* Navigator::Instance() { return instance.Get(); }
-bool Navigator::IsWindowOpen() { return instance && instance->isWindowOpen; }
+bool Navigator::IsWindowOpen() { return instance && instance->currentBaseWindow; }
 bool Navigator::IsOverlayShown() const { return modalOverlay->Shown(); }
 
 void Navigator::Bind(Bindings& bind) { bind("WindowOverlay", modalOverlay)("Windows", windows); }
@@ -30,9 +30,13 @@ void Navigator::OnAwake() {
     bus->Subscribe<Navigate>(this, [this](const Navigate& target) { HandleNavigation(target); });
     bus->Subscribe<ToggleOverlayMessage>(
         this, [this](const auto& message) { ShowOverlay(message.ShowOverlay, message.ModalityMode); });
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {  // They show what was.
-        for (const TypeId type : std::vector(openWindows)) CloseWindow(type);
-    });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Forget(); });
+}
+
+// A restart: the next player must not see what the last one has done or typed.
+void Navigator::Forget() {
+    for (const TypeId type : std::vector(openWindows)) CloseWindow(type);
+    windows->Host().DestroyChildren();
 }
 
 void Navigator::HandleNavigation(const Navigate& target) {
@@ -54,19 +58,21 @@ void Navigator::ShowWindow(const Navigate& target) {
         if (other != &window->Host()) other->SetActive(false);
     }
     currentBaseWindow = window;
-    isWindowOpen = true;
     ShowOverlay(target.Mode != WindowMode::NonModal, target.Mode);
     window->Host().SetActive(true);
+    if (currentBaseWindow != window) return;  // It has led elsewhere at once.
+    if (!window->IsInitialized()) return CloseWindow(target.ScreenType);
     bus->Publish(WindowOpenedMessage(this, target.ScreenType));
 }
 
 void Navigator::CloseWindow(TypeId type) {
-    modalOverlay->SetShown(false);
     std::erase(openWindows, type);
-    isWindowOpen = false;
-    currentBaseWindow = nullptr;
     View* window = FindView(windows->Host(), type);
     if (!window) return;
+    if (currentBaseWindow.Get() == window) {
+        currentBaseWindow = nullptr;
+        modalOverlay->SetShown(false);
+    }
     window->Host().SetActive(false);
     bus->Publish(WindowClosedMessage(this, type));
 }

@@ -30,6 +30,7 @@ protected:
     void OnAwake() override;
 
 private:
+    void Forget();
     void HandleNavigation(const Navigate& target);
     void ShowWindow(const Navigate& target);
     void CloseWindow(TypeId type);
@@ -39,7 +40,6 @@ private:
     Ref<Widget> windows;
     Ref<BaseWindow> currentBaseWindow;
     std::vector<TypeId> openWindows;
-    bool isWindowOpen = false;
 };
 
 }  // namespace Verantis::Core
