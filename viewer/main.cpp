@@ -20,6 +20,7 @@
 #include "park/view/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
 #include "tests/Game.h"
+#include "ui/OpenView.h"
 
 using namespace Verantis;
 using namespace Verantis::Pavilo;
@@ -32,6 +33,7 @@ constexpr const char* Help =
     type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
+    open NAME                       any window, popup or layout by its name
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
     place CARD                      begins to place a card, by its name
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
@@ -145,6 +147,7 @@ const std::map<std::string, Command> Commands{
     {"scroll", Do([](Game&, float x, float y, float steps) {
          App().GetInput().Scroll({x, y}, steps);
      })},
+    {"open", Do([](Game& game, std::string name) { OpenView(game.Service<Core::IMessageBus>(), name); })},
     {"view", Do([](Game& game, float x, float y, float size) { LookAt(game, x, y, size); })},
     {"wait", Do([](Game& game, double seconds) { game.Wait(seconds); })},
     {"real", Do([](Game& game, double seconds) { StepFor(game, seconds); })},

@@ -3,12 +3,15 @@
 #include <SDL.h>
 
 #include "client/Bootstrap.h"
+#include "core/ServiceLocator.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Renderer.h"
 #include "engine/layout/LayoutPreview.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Interface.h"
 #include "park/view/ParkScreen.h"
+#include "ui/OpenView.h"
+#include "ui/hud/LoadingScreenMessages.h"
 
 namespace Verantis::Core {
 
@@ -64,7 +67,15 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
     } else {
         bootstrap.InitStartup();
     }
-    if (!options.Show.empty()) Application.GetLayouts().Find(options.Show).Instantiate(Application.GetInterface());
+    if (!options.Show.empty()) ShowWhenStarted(options.Show);
+}
+
+void Client::ShowWhenStarted(const std::string& name) {
+    IMessageBus& bus = Need(ServiceLocator::Get<IMessageBus>());
+    started = bus.Subscribe<HideLoadingScreenMessage>(&Application, [this, &bus, name](const auto&) {
+        started.Dispose();
+        OpenView(bus, name);
+    });
 }
 
 int RunClient(const ClientOptions& options) {

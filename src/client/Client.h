@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/ClientOptions.h"
-#include "core/Namespace.h"
+#include "core/MessageBus.h"
 #include "engine/app/Application.h"
 
 namespace Verantis::Core {
@@ -14,6 +14,11 @@ public:
     Client(const ClientOptions& options, const std::filesystem::path& contentFolder, Player player = Player::Present);
 
     Application Application;
+
+private:
+    void ShowWhenStarted(const std::string& name);
+
+    MessageSubscriptionToken started;
 };
 
 int RunClient(const ClientOptions& options);  // Returns the exit status.

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/OpenView.h"
 
 namespace Verantis::Core {
 
@@ -145,6 +146,15 @@ TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {
     Show<UnwrittenWindow>();
     EXPECT_FALSE(Navigator::IsWindowOpen());
     EXPECT_FALSE(navigator.IsOverlayShown());
+}
+
+TEST_F(NavigatorTest, WhoeverWantsToLookOpensByName) {
+    OpenView(*bus, "StandardNotification");
+    Wait(0.5);
+    EXPECT_EQ(Read("TextLabel"), "loading_screen_tipp_1");
+    OpenView(*bus, "Gallery");
+    EXPECT_TRUE(Shows("Gallery"));
+    EXPECT_THROW(OpenView(*bus, "Galery"), std::runtime_error);
 }
 
 }  // namespace

@@ -42,7 +42,6 @@ struct LayoutNode {
 };
 
 AddWidget FindWidgetClass(const std::string& tag);  // Null when there is none.
-const ViewClass* FindViewClass(const std::string& name);
 std::vector<std::string_view> KnownElements();
 
 // Looks of the interface: for each kind of element what counts when a layout says nothing, and named styles.

@@ -59,6 +59,7 @@ struct ViewClass {
     View& (*Add)(SceneObject& object);
 };
 void RegisterViewClass(ViewClass view);
+const ViewClass* FindViewClass(const std::string& name);  // Null when there is none.
 
 template <class... Classes>
 struct Views {

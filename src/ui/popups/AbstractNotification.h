@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/ILocalization.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/popups/NotificationButton.h"
 
@@ -24,6 +25,8 @@ public:
     void Close() override;         // A button or close element: the close callback, then the closing animation.
     void CloseInstant() override;  // Likewise without the animation.
     bool Closing() const override { return closing; }
+    // What it shows when somebody only wants to look at it: see OpenView.h.
+    virtual std::shared_ptr<INotificationData> ExampleData() const = 0;
     void HideButtons() { SetButtonsShown(false); }
     void ShowButtons() { SetButtonsShown(true); }
 
@@ -68,6 +71,13 @@ private:
 // the data may bring another title. It is shown by a ShowPopupMessage only, which also brings its buttons.
 template <class T = INotificationData>
 class AbstractNotification : public NotificationView {
+public:
+    std::shared_ptr<INotificationData> ExampleData() const override {
+        auto data = std::make_shared<T>();
+        data->Content = Loca::Get("loading_screen_tipp_1");
+        return data;
+    }
+
 protected:
     virtual void ProcessData(T& data) = 0;  // Shows it. The view may have shown something else before.
 
