@@ -119,6 +119,7 @@ TEST_F(NavigatorTest, ARestartLeavesNothingOfTheLastPlayer) {
     bus->Publish(DeInitializeApplicationMessage(&services));
     EXPECT_FALSE(Navigator::IsWindowOpen());
     EXPECT_EQ(Find("Windows")->ChildCount(), 0U);
+    Wait(0.1);
     EXPECT_EQ(Find("StandardNotification"), nullptr);
 }
 

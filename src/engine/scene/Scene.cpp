@@ -153,6 +153,9 @@ void Scene::Unlist(Component& component) {
 }
 
 void Scene::FreeDestroyed() {
+    for (const Ref<SceneObject>& object : std::exchange(toDestroy, {})) {
+        if (object) object->Destroy();
+    }
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) {
         const auto components = std::move(destroyedComponents);
         const auto objects = std::move(destroyedObjects);

@@ -44,6 +44,7 @@ private:
         toStart;  // In these lists a component that ends is nulled, so they can be walked meanwhile.
     std::vector<Component*> stepped;
     std::vector<Component*> steppedLate;
+    std::vector<Ref<SceneObject>> toDestroy;
     std::vector<std::unique_ptr<SceneObject>> destroyedObjects;
     std::vector<std::unique_ptr<Component>> destroyedComponents;
     std::unique_ptr<SceneObject> root;

@@ -147,6 +147,12 @@ void SceneObject::Destroy() {
     scene->destroyedObjects.push_back(Detach());
 }
 
+void SceneObject::DestroyLater() {
+    SetActive(false);
+    SetParent(nullptr);
+    scene->toDestroy.emplace_back(this);
+}
+
 void SceneObject::DestroyChildren() {
     while (!children.empty()) children.back()->Destroy();
 }

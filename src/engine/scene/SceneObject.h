@@ -43,6 +43,7 @@ public:
     void SetActive(bool value);
     void Wake(bool withInactive = true);  // Creates all components in it, which otherwise waits for their activation.
     void Destroy();                       // Gone for every look-up at once, freed at the end of the frame.
+    void DestroyLater();  // Gone from its place at once, destroyed at the end of the frame: its own code may still run.
     void DestroyChildren();
     bool Destroyed() const { return destroyed; }
 

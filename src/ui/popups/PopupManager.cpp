@@ -40,7 +40,7 @@ void PopupManager::Forget() {
     if (active) CloseCurrentPopup();
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
-        if (child->Get<INotification>() && !isShown) child->Destroy();
+        if (child->Get<INotification>() && !isShown) child->DestroyLater();
     }
 }
 

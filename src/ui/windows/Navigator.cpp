@@ -36,7 +36,7 @@ void Navigator::OnAwake() {
 // A restart: the next player must not see what the last one has done or typed.
 void Navigator::Forget() {
     for (const TypeId type : std::vector(openWindows)) CloseWindow(type);
-    windows->Host().DestroyChildren();
+    for (SceneObject* window : windows->Host().Children()) window->DestroyLater();
 }
 
 void Navigator::HandleNavigation(const Navigate& target) {
