@@ -21,6 +21,9 @@ struct VOPrice {
     Currency Kind = Currency::Default;
     std::string Identifier = {};  // Of a named buy option.
 
+    const char* GetCurrencyLocaKey() const {  // Of the text "coins".
+        return Kind == Currency::Premium ? "currency_premium" : "currency_default";
+    }
     void Fields(JsonFields& json) {
         json("id", Id)("price_id", Id)("price", Price)("normalized", SellPrice)("min_level", MinLevel);
         json("currency", Kind)("identifier", Identifier);

@@ -65,7 +65,8 @@ public:
     int Built = 0;
     bool ManuallyUnlocked = false;  // Paid for before its level.
 
-    bool IsEmpty = false;  // A blank place in a list.
+    bool IsEmpty = false;   // A blank place in a list.
+    bool IsRandom = false;  // Stands for any card of its rarity.
 
     int ReleaseXp() const;
     virtual std::string Translation() const;  // Its name, as the player reads it.

@@ -37,6 +37,7 @@ void CardImage::SetImageName(const std::string& value) {
     Refresh();
 }
 
+// What is no picture of the park may be one of the interface.
 void CardImage::Refresh() {
     auto& image = Need(Host().Get<Image>());
     SetAnimationFrame* picture = FindPicture();
@@ -44,7 +45,7 @@ void CardImage::Refresh() {
     wanted = picture;
     image.SetSprite(nullptr);
     image.Tint = card ? CardUtils::GetCardImageColor(*card) : Color{1, 1, 1, 1};
-    if (!picture) return image.SetSpriteName(imageName);  // Maybe it belongs to the interface.
+    if (!picture) return image.SetSpriteName(card && card->IsRandom ? "icon_card_questionmark" : imageName);
     picture->AddInitializationTarget(this, [this, picture, &image](const SpritePointer& sprite) {
         const bool stillWanted = wanted == picture && !image.GetSprite();  // Others may show something there meanwhile.
         if (stillWanted) image.SetSprite(sprite);
