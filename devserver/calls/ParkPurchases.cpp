@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
@@ -44,11 +47,28 @@ JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
     return Bought(request, RecordAnswer(request.World, *object));
 }
 
+// What clients show: a fee, and more for each started stretch of hours.
+JsonObject FinishBuilding(Request& request, int64_t id) {
+    JsonObject* building = Find(List(OwnPark(request), "buildings"), "id", id);
+    const int64_t now = request.World.Now();
+    if (!building || Whole(*building, "completion_time") <= now) RefusePurchase("This building stands already.");
+    const JsonObject& constants = request.World.Data("constants").as_object();
+    const int64_t left = Whole(*building, "completion_time") - now;
+    const double hours = std::ceil(static_cast<double>(left) / 3600);
+    const double stretches = std::ceil(hours / std::max(1.0, Number(constants, "finish_building_hour_cap")));
+    const JsonObject& fee = request.World.Data("buy-options").at("finish_building_fee").as_object();
+    const double price = stretches * Number(constants, "finish_building_hour_cap_increase") + Number(fee, "price");
+    Pay(request, Currency::Premium, static_cast<int64_t>(price));
+    (*building)["completion_time"] = now;
+    return Bought(request, RecordAnswer(request.World, *building));
+}
+
 }  // namespace
 
 static const Answers known([](Calls& calls) {
     calls.Add("Payment", "expandPark", ExpandPark);
     calls.Add("Payment", "rechargeEnclosureObject", RechargeEnclosureObject);
+    calls.Add("Payment", "finishBuilding", FinishBuilding);
 });
 
 }  // namespace DevServer

@@ -14,7 +14,7 @@ void ExpandBuildingZoneResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);
     json("data", Park);
 }
-void RechargeEnclosureObjectResponse::Fields(JsonFields& json) {
+void ParkObjectPaymentResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);
     json("data", Data);
 }

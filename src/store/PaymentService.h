@@ -24,10 +24,14 @@ struct ExpandBuildingZoneResponse : PaymentResponse {
     void Fields(JsonFields& json);
 };
 
-struct RechargeEnclosureObjectResponse : PaymentResponse {
+// What was paid for has changed an object of the park.
+struct ParkObjectPaymentResponse : PaymentResponse {
     Json Data;  // The object's new record.
     void Fields(JsonFields& json);
 };
+
+struct RechargeEnclosureObjectResponse : ParkObjectPaymentResponse {};
+struct FinishBuildingResponse : ParkObjectPaymentResponse {};
 
 // Purchases that belong to no other feature. Those of features are calls to the same source.
 class PaymentService : public BaseService {
@@ -41,6 +45,7 @@ public:
     TsJsonCall<ExpandBuildingZoneResponse(std::string buyOption, std::string direction)> expandBuildingZone{
         *this, "expandPark"};
     TsJsonCall<RechargeEnclosureObjectResponse(int id)> rechargeEnclosureObject{*this, "rechargeEnclosureObject"};
+    TsJsonCall<FinishBuildingResponse(int id)> finishBuilding{*this, "finishBuilding"};
 };
 
 }  // namespace Verantis::Pavilo

@@ -1,7 +1,10 @@
 #include "store/StorePurchases.h"
 
+#include "breeding/slots/StaticBuildings.h"
+#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/EffectMessages.h"
@@ -81,6 +84,30 @@ void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEncl
     object->UpdateData(response.Data);
     const GameEntityPointer entity = object->GetEntity();
     if (entity) Bus->Publish(ShowEffectMessage(this, EffectType::RechargeEffect, entity->Spatial->Anchor()));
+}
+
+// --- Buildings
+
+void FinishBuildingRequest::OnValidatePriceSuccess() {
+    ShowConfirmationPopup({
+        .Title = Loca::Get("purchase_finish_building_title"),
+        .Content = Loca::Get("purchase_finish_building_content"),
+        .Icon = "fertigstellen_farbig_gross",
+        .ConfirmOnly = true,
+    });
+}
+
+void FinishBuildingRequest::PerformPurchase() { Send(service->finishBuilding, building->Id()); }
+
+// It may have been removed meanwhile.
+void FinishBuildingRequest::OnPerformPurchaseSuccess(const FinishBuildingResponse& response) {
+    if (!building) return;
+    building->UpdateData(response.Data);
+    const GameEntityPointer entity = building->GetEntity();
+    if (!entity) return;
+    entity->ForEachModule<ISimulationListener>([](ISimulationListener& module) { module.UpdateSimulation(); });
+    if (const Service<StaticBuildingService> buildings; buildings) buildings->getStaticBuildings();
+    Bus->Publish(GameEntityFinishedMessage(this, entity, Service<ICardManager>()->GetCard(building->CardId())));
 }
 
 }  // namespace Verantis::Pavilo

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "park/model/ParkObjectDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "store/PaymentService.h"
 
 // Purchases that belong to no feature of their own.
@@ -48,6 +48,21 @@ protected:
 private:
     const Ref<Provider> object;
     const int charges;  // That it brings.
+};
+
+// Ends the construction of a building at once.
+class FinishBuildingRequest : public BasePaymentRequest<FinishBuildingResponse> {
+public:
+    FinishBuildingRequest(BuildingDataProvider& building, const VOPrice& price)
+        : BasePaymentRequest({price}), building(&building) {}
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+    void OnPerformPurchaseSuccess(const FinishBuildingResponse& response) override;
+
+private:
+    const Ref<BuildingDataProvider> building;
 };
 
 }  // namespace Verantis::Pavilo

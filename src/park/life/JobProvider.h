@@ -10,6 +10,8 @@
 
 namespace Verantis::Pavilo {
 
+class GameEntity;
+
 // Whatever offers work to the staff, or serves a need of the visitors: an animal, a shop, a piece of waste.
 class IJobProvider {
 public:
@@ -18,6 +20,9 @@ public:
     virtual void DoJob(JobType type) = 0;               // It is done.
     virtual Cell GetJobDirection(Cell from) const = 0;  // One step from the worker's cell towards it.
 };
+
+// One step from there towards the nearest cell of the entity.
+Cell DirectionTo(const GameEntity& entity, Cell from);
 
 // Knows on which cells they can be reached.
 class IJobProviderRegistry {

@@ -12,6 +12,7 @@
 namespace Verantis::Pavilo {
 
 class CellSet;
+class ExecutionBatchManager;
 struct ExecutionBatchResult;
 
 // Whoever queues an action and wants to hear what became of it.

@@ -1,6 +1,12 @@
 #include "park/model/KindFactories.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
 #include "engine/data/Text.h"
+#include "park/life/InfluenceMap.h"
+#include "park/life/JobProviderRegistry.h"
 #include "park/model/BorderModule.h"
 #include "park/model/GameEntityFactory.h"
 #include "park/model/IInstanceManager.h"
@@ -10,6 +16,12 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BabyModule.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/ChargeModule.h"
+#include "park/objects/ConstructionModule.h"
+#include "park/objects/DecorationDataProvider.h"
+#include "park/objects/DecorationModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
@@ -30,6 +42,8 @@ constexpr Vector3 EnclosureObjectWobble{0, 0.2F, 0};
 constexpr uint32_t VivariumTypes = 128 | 256 | 512;  // Terrarium, aquarium, aviary
 bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & VivariumTypes) != 0; }
 
+int Radius(const std::string& trade) { return static_cast<int>(Const::GetNumber("employee_radius_" + trade)); }
+
 bool IsInteractive(EnclosureObjectType type) {
     return type == EnclosureObjectType::Drinking || type == EnclosureObjectType::Toy ||
            type == EnclosureObjectType::Feeding;
@@ -40,32 +54,73 @@ bool IsInteractive(EnclosureObjectType type) {
 void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                    const GameObjectDefinition& definition) {
     entity.AddModule<ResidentPlacementModule>();
+    entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
     auto& provider =
         entity.AddModule<AnimalDataProvider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) entity.AddModule<VisualElementBinding>(&provider);
     entity.Renderer->State = data->Gender == AnimalGender::Female ? "female" : "male";
-    entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(AnimalWobble);
+    if (provider.IsBaby()) entity.AddModule<BabyModule>(data, services.Batches);
+}
+
+// What it does for the visitors around it.
+static InfluenceData InfluenceOf(BuildingType type) {
+    switch (type) {
+        case BuildingType::Food:
+            return {{JobType::Food, 1.0F}};
+        case BuildingType::Souvenir:
+            return {{JobType::Souvenirs, 1.0F}};
+        case BuildingType::Toilet:
+            return {{JobType::Toilets, 1.0F}};
+        case BuildingType::Trash:
+            return {{JobType::Wastebins, 1.0F}};
+        default:
+            return {};
+    }
+}
+
+// How far from its door staff and visitors may walk.
+static int SpotRange(BuildingType type, const GameObjectDefinition& definition) {
+    if (SameKind(type, BuildingType::Shop) || type == BuildingType::Toilet) return Radius("cashier");
+    return type == BuildingType::Trash ? Radius("dustman") : definition.SpotRange;
 }
 
 void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
-                                     const GameObjectDefinition&) {
-    if (objectTemplate->Type == BuildingType::Museum) entity.Renderer->State = "upgrade_1";  // It looks like its level.
+                                     const GameObjectDefinition& definition) {
+    entity.AddModule<ConstructionModule>(data, services.Batches);
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
-    entity.AddModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>(GameEntityType::Buildings, objectTemplate, data,
-                                                                       services.Batches);
-    AddPlacement<GenericEntityPlacableModule>(entity);
+    const auto add = [&]<class Provider>(std::type_identity<Provider>) -> BuildingDataProvider& {
+        return entity.AddModule<Provider>(GameEntityType::Buildings, objectTemplate, data, services.Batches);
+    };
+    BuildingDataProvider& provider = objectTemplate->Type == BuildingType::Museum
+                                         ? add(std::type_identity<MuseumDataProvider>())
+                                         : add(std::type_identity<BuildingDataProvider>());
+    if (!ForOwnPark()) return;
+    entity.AddModule<GenericEntityPlacableModule>();
+    entity.AddModule<InfluenceModule>(InfluenceOf(objectTemplate->Type));
+    if (definition.Influence.Empty()) return;
+    entity.AddModule<JobProviderModule>(provider, SpotRange(objectTemplate->Type, definition));
+}
+
+// Plants are watered, and everything in bloom pleases the visitors.
+static void AddDecorationModules(GameEntity& entity, const std::shared_ptr<VODecorationTemplate>& kind,
+                                 const std::shared_ptr<VODecoration>& data, const char* watering,
+                                 const FactoryServices& services, bool forOwnPark) {
+    const float beauty = std::log10(static_cast<float>(std::max(1, kind->Popularity)));
+    auto& care = entity.AddModule<DecorationModule>(kind, data, services.Batches, watering);
+    if (forOwnPark) entity.AddModule<InfluenceModule>(InfluenceData{{JobType::Decorations, beauty}});
+    if (kind->Type != DecorationType::Plant) return;
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    if (forOwnPark) entity.AddModule<JobProviderModule>(care, Radius("gardener"));
 }
 
 void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                        const GameObjectDefinition&) {
     entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
-    entity.AddModule<KindDataProvider<VODecorationTemplate, VODecoration>>(GameEntityType::Decorations, objectTemplate,
-                                                                           data, services.Batches);
+    entity.AddModule<DecorationDataProvider>(GameEntityType::Decorations, objectTemplate, data, services.Batches);
     AddPlacement<GenericEntityPlacableModule>(entity);
-    if (objectTemplate->Type != DecorationType::Plant) return;
-    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    AddDecorationModules(entity, objectTemplate, data, "handleDecorations", services, ForOwnPark());
 }
 
 void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -74,8 +129,7 @@ void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Templa
     entity.AddModule<EnclosureDecorationDataProvider>(GameEntityType::EnclosureDecorations, objectTemplate, data,
                                                       services.Batches);
     entity.AddModule<ResidentPlacementModule>();
-    if (objectTemplate->Type != DecorationType::Plant) return;
-    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    AddDecorationModules(entity, objectTemplate, data, "handleEnclosureDecorations", services, ForOwnPark());
 }
 
 // --- Enclosures
@@ -83,13 +137,17 @@ void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Templa
 void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                       const GameObjectDefinition&) {
     if (const auto& shape = data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *shape);
-    entity.AddModule<EnclosureDataProvider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
+    auto& provider =
+        entity.AddModule<EnclosureDataProvider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
     if (IsVivarium(objectTemplate->EnclosureTypes)) return;
     entity.AddModule<GameEntityWobbleModule>(EnclosureWobble);
     entity.AddModule<BorderModule>();
     entity.AddModule<GroundModule>();
     entity.AddModule<EnclosureContainerModule>();
     AddPlacement<EnclosurePlacableModule>(entity);
+    if (!ForOwnPark() || data->AttachmentCount == VOEnclosure::Preview) return;
+    entity.AddModule<EnclosureInfluenceModule>();
+    if (Const::Has("employee_radius_keeper")) entity.AddModule<JobProviderModule>(provider, Radius("keeper"));
 }
 
 void EnclosureFactory::SetAttachments(const std::vector<AttachmentPointer>& newAttachments) {
@@ -143,6 +201,7 @@ void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& 
     }
     entity.AddModule<EnclosureObjectPlacementModule>();
     if (IsInteractive(objectTemplate->Type)) {
+        entity.AddModule<ChargeModule>(provider);
         entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Variant1);
     }
 }

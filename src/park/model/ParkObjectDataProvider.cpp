@@ -45,9 +45,9 @@ ParkObjectDataProvider::ParkObjectDataProvider(GameEntityType type,
                                                std::shared_ptr<VOParkObject> data, ExecutionBatchManager* batches)
     : objectTemplate(std::move(objectTemplate)),
       data(std::move(data)),
+      batches(batches),
       defaultSound(Sounds::PlaceBuilding),
       type(type),
-      batches(batches),
       confirmedPlace(RecordedPlace()) {}
 
 std::string ParkObjectDataProvider::GetName() const { return Loca::Get(GameObjectType() + "_name"); }
@@ -74,9 +74,9 @@ void ParkObjectDataProvider::CommitUpdate(IPlacementInputMode* placement) {
     ShowPlacement();
 }
 
-void ParkObjectDataProvider::CommitEntityRemoval() {
+void ParkObjectDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
     UpdatePosition();
-    PlayerAction action = About("remove", nullptr);
+    PlayerAction action = About("remove", placement);
     AddRemovalData(action);
     Queue(action);
 }

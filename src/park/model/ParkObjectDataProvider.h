@@ -35,7 +35,7 @@ public:
     // move, the entity returns.
     void CommitEntityCreation(IPlacementInputMode* placement = nullptr);
     virtual void CommitUpdate(IPlacementInputMode* placement = nullptr);
-    virtual void CommitEntityRemoval();
+    virtual void CommitEntityRemoval(IPlacementInputMode* placement = nullptr);
 
     GameEntityPointer GetEntity() override;
     void ActionDone(const ExecutionBatchResult& result) override;
@@ -53,7 +53,8 @@ protected:
 
     const std::shared_ptr<VOParkObjectTemplate> objectTemplate;
     const std::shared_ptr<VOParkObject> data;
-    const char* defaultSound;  // Of its placement.
+    ExecutionBatchManager* const batches;
+    std::string defaultSound;  // Of its placement.
 
 private:
     struct Place {
@@ -71,7 +72,6 @@ private:
     void ShowPlacement();
 
     const GameEntityType type;
-    ExecutionBatchManager* batches;
     Place confirmedPlace;             // According to the back end.
     std::vector<Place> pendingMoves;  // Not answered yet.
 };

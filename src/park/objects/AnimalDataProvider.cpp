@@ -1,10 +1,54 @@
 #include "park/objects/AnimalDataProvider.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "backend/UserRecords.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ParkAnswers.h"
 #include "park/model/RenderModules.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureDecorationDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/view/DynamicPins.h"
+#include "progress/Statistics.h"
+#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
+
+AnimalDataProvider::AnimalDataProvider(GameEntityType type, const std::shared_ptr<VOAnimalsTemplate>& objectTemplate,
+                                       const std::shared_ptr<VOAnimal>& data, ExecutionBatchManager* batches)
+    : ResidentDataProvider(type, objectTemplate, data, batches) {
+    defaultSound = Replace(objectTemplate->GameObjectType, "_baby", "") + "_sound";
+    Service<IMessageBus>()->Subscribe<ChangeDnaPinsMessage>(this, [this](const ChangeDnaPinsMessage& message) {
+        auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+        if (std::ranges::count(message.Active, Id()) > 0) {
+            hasDnaJob = true;
+            if (pins) pins->ShowPin(DnaPin);
+        }
+        if (std::ranges::count(message.Deleted, Id()) > 0) {
+            hasDnaJob = false;
+            if (pins) pins->HidePin(DnaPin);
+        }
+    });
+}
+
+void AnimalDataProvider::OnOwnerSet() { ShowNeedPins(); }
+
+EnclosureContainerModule* AnimalDataProvider::Home() const {
+    return EnclosureEntity() ? EnclosureEntity()->GetModule<EnclosureContainerModule>() : nullptr;
+}
+
+// --- Who it is
 
 void AnimalDataProvider::SetTempGender(AnimalGender gender) {
     if (Gender() != AnimalGender::None) return;
@@ -27,6 +71,13 @@ bool AnimalDataProvider::IsSameSpecies(const AnimalDataProvider& other) const {
     return one.AnimalId == another.AnimalId || one.ParentId == another.AnimalId || another.ParentId == one.AnimalId;
 }
 
+void AnimalDataProvider::AddCreationData(PlayerAction& action) {
+    ResidentDataProvider::AddCreationData(action);
+    action.Data.emplace_back("gender", EnumName(Gender()));
+}
+
+// --- How it feels
+
 bool AnimalDataProvider::HasUnmetNeeds() const {
     constexpr float content = 85;
     constexpr float brandNew = 1;
@@ -35,9 +86,180 @@ bool AnimalDataProvider::HasUnmetNeeds() const {
     return least < content && !isNew;
 }
 
-void AnimalDataProvider::AddCreationData(PlayerAction& action) {
-    ResidentDataProvider::AddCreationData(action);
-    action.Data.emplace_back("gender", EnumName(Gender()));
+float AnimalDataProvider::AverageNeed() const {
+    return (Data().CurrentFood + Data().CurrentCare + Data().CurrentFun) / 300;
+}
+
+Happiness AnimalDataProvider::GetMood() const {
+    const float average = AverageNeed();
+    if (average > 0.75F) return Happiness::VeryHappy;
+    if (average > 0.5F) return Happiness::Happy;
+    return average > 0.25F ? Happiness::Neutral : Happiness::Sad;
+}
+
+float AnimalDataProvider::CurrentMoodFactor() const {
+    static constexpr std::array factors{0.1F, 0.5F, 1.0F, 2.0F};
+    return factors.at(static_cast<size_t>(GetMood()));
+}
+
+void AnimalDataProvider::AdvanceSimulation(const ParkState& state) {
+    const Happiness before = GetMood();
+    const auto modifier = static_cast<float>(state.Data().AnimalNeedModifier);
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        float& level = Data().*(need->Level);
+        level = std::max(0.0F, level - Template().*(need->Decay) * modifier);
+    }
+    ShowNeedPins();
+    const Happiness mood = GetMood();
+    if (mood != before) Service<IMessageBus>()->Publish(MoodChanged(this, before, mood, Owner->Spatial->Anchor()));
+}
+
+void AnimalDataProvider::ShowNeedPins() {
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    if (!pins || !IsServerKnown()) return;
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        if (Data().*(need->Level) <= 0) pins->ShowPin(need->Pin);
+    }
+}
+
+// --- Looking after it
+
+bool AnimalDataProvider::MayHandleNeed(const AnimalNeed& need, std::optional<float> threshold) const {
+    if (!IsServerKnown()) return false;
+    return Data().*(need.Level) <= (threshold ? *threshold : Const::GetNumber("animal_need_threshold"));
+}
+
+int AnimalDataProvider::FindEnclosureObjectId(EnclosureObjectType type) const {
+    const EnclosureContainerModule* home = Home();
+    if (!home) return -1;
+    for (const auto* object : home->GetContainedModules<EnclosureObjectDataProvider>()) {
+        if (object->Template().Type == type) return object->Id();
+    }
+    return -1;
+}
+
+void AnimalDataProvider::HandleNeed(const AnimalNeed& need, int enclosureObjectId) {
+    if (!MayHandleNeed(need)) return;
+    const float restored = 100 - std::exchange(Data().*(need.Level), 100.0F);
+    if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(need.Pin, {{}, EffectType::AnimalPinEffect});
+    batches->LazyBatch.AddToMany(this, need.Action, Id(), Json::Object({{"enclosure_object_id", enclosureObjectId}}));
+    PlaySound(defaultSound);
+    ShowExperience(need, restored);
+}
+
+static float FactorOf(const char* constant) {
+    return Const::Has(constant) ? std::max(1.0F, Const::GetNumber(constant)) : 1;
+}
+
+static float BuffFactor() {
+    const std::vector<VOBuff> buffs = Service<IUserManager>()->GetBuffs();
+    const auto buff = std::ranges::find(buffs, "animal_xp", &VOBuff::Identifier);
+    return buff == buffs.end() ? 1 : std::max(1.0F, buff->Factor);
+}
+
+// Only what the player sees at once: the experience itself comes with the answer. What serves the need in the enclosure
+// adds to it, and counts double while it has charges.
+void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) {
+    const float base = restored * Template().NeedXp * Const::GetNumber("xp_animal_need_faktor");
+    float factor = FactorOf(need.FactorConstant) * BuffFactor();
+    float charge = 1;
+    if (const EnclosureContainerModule* home = Home()) {
+        const auto* enclosure = EnclosureEntity()->GetModule<EnclosureDataProvider>();
+        factor *= static_cast<float>(std::max(1, enclosure->Template().XpFactor));
+        for (const auto* object : home->GetContainedModules<EnclosureObjectDataProvider>()) {
+            const int bonus = object->Template().*(need.Bonus);
+            if (bonus < 1) continue;
+            if (object->Data().Charges > 0) charge = 2;
+            ShowGain(object->Owner->Spatial->Anchor(), base * factor * charge * static_cast<float>(bonus) / 100);
+        }
+        ShowDecorationBonus(need, base);
+    }
+    ShowGain(Owner->Spatial->Anchor(), base * factor * charge);
+}
+
+// The best decorations count, so many bought with coins and so many with diamonds.
+void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base) {
+    auto decorations = Home()->GetContainedModules<EnclosureDecorationDataProvider>();
+    std::erase_if(decorations, [&](const auto* each) { return each->Template().BonusType != need.Name; });
+    std::ranges::stable_sort(decorations, std::greater(), [](const auto* each) { return each->Template().BonusXp; });
+    std::map<Currency, int> left;
+    for (const auto& [currency, constant] : {std::pair(Currency::Premium, "enclosure_decoration_limit_premium"),
+                                             std::pair(Currency::Default, "enclosure_decoration_limit_default")}) {
+        left[currency] = Const::Has(constant) ? static_cast<int>(Const::GetNumber(constant)) : 0;
+    }
+    for (const auto* decoration : decorations) {
+        const CardPointer card = Service<ICardManager>()->GetCard(decoration->CardId());
+        if (!card || left[card->Price.Kind]-- <= 0) continue;
+        ShowGain(decoration->Owner->Spatial->Anchor(), base * static_cast<float>(decoration->Template().BonusXp) / 100);
+    }
+}
+
+void AnimalDataProvider::ShowGain(Cell place, float amount) {
+    ShowEffectMessage gain(this, EffectType::XpGainEffect);
+    gain.GameCell = place;
+    gain.Amount = static_cast<int>(std::ceil(amount));
+    Service<IMessageBus>()->Publish(gain);
+}
+
+void AnimalDataProvider::CommitPinAction(const std::string& pin) {
+    if (pin == DnaPin) return HandleDna(false);
+    if (const AnimalNeed* need = AnimalNeed::OfPin(pin)) HandleNeed(*need, FindEnclosureObjectId(need->ServedBy));
+}
+
+void AnimalDataProvider::ActionDone(const ExecutionBatchResult& result) {
+    ResidentDataProvider::ActionDone(result);
+    if (result.Action == "dynamicPinClicked") return ReceiveDna(result.Data);
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        if (need->Action != result.Action) continue;
+        const Service<IStatistics> statistics;
+        const auto helped = static_cast<float>(result.Objects["animals"].Size());
+        if (statistics) statistics->IncrementStat(need->Statistic, helped);
+    }
+}
+
+// --- Samples for the laboratory
+
+void AnimalDataProvider::HandleDna(bool byWorker) {
+    const Json sample = Json::Object({{"id", Id()}, {"game_object_type", "animal"}, {"type", DnaPin}});
+    batches->LazyBatch.Add(this, {"dynamicPinClicked", {{"instances", Json::List({sample})}}});
+    hasDnaJob = false;
+    auto* pins = Owner->GetModule<PinModule>();
+    if (pins) pins->HidePin(DnaPin, byWorker ? EffectConfig{} : EffectConfig{{}, EffectType::AnimalPinEffect});
+}
+
+void AnimalDataProvider::ReceiveDna(const Json& data) {
+    const Json dna = data["dna"];
+    if (!dna) return Logger::Log("** No dna-data was received.");
+    const std::string minutes = std::to_string(dna["pin_info"][0]["reduction_minute"].Whole());
+    Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(
+        this, Loca::Get("pin_action_scrollingmessage_accelerate_dna", {{"minutes", minutes}}), Color{1, 1, 1, 1},
+        Owner->Spatial->Anchor()));
+    Service<IMessageBus>()->Publish(DnaSampleTakenMessage(this, dna["slots"]));
+}
+
+// --- Staff and friends
+
+bool AnimalDataProvider::HasJob(JobType job) const {
+    if (job == JobType::Dna) return hasDnaJob;
+    return job == JobType::AnimalKeeping && Owner &&
+           std::ranges::any_of(AnimalNeed::All, [this](const auto* need) { return Data().*(need->Level) <= 0; });
+}
+
+void AnimalDataProvider::DoJob(JobType job) {
+    if (!HasJob(job)) return;
+    if (job == JobType::Dna) return HandleDna(true);
+    for (const AnimalNeed* need : {&AnimalNeed::Food, &AnimalNeed::Fun, &AnimalNeed::Care}) {
+        if (Data().*(need->Level) <= 0) return CommitPinAction(need->Pin);
+    }
+}
+
+std::vector<FriendTask> AnimalDataProvider::GetPotentialFriendJobs() {
+    std::vector<FriendTask> tasks;
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        tasks.push_back(
+            {need->Pin, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(defaultSound); }});
+    }
+    return tasks;
 }
 
 }  // namespace Verantis::Pavilo

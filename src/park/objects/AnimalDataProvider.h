@@ -1,15 +1,41 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
+#include "park/life/FriendJobs.h"
+#include "park/life/JobProvider.h"
+#include "park/model/EntityModules.h"
+#include "park/model/ParkSimulator.h"
+#include "park/model/PinModule.h"
+#include "park/objects/AnimalNeeds.h"
 #include "park/objects/ResidentDataProvider.h"
+#include "park/view/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 
-class AnimalDataProvider : public ResidentDataProvider<VOAnimalsTemplate, VOAnimal> {
-public:
-    using ResidentDataProvider::ResidentDataProvider;
+class EnclosureContainerModule;
 
-    bool IsBaby() const { return Template().ParentId.has_value(); }
+// An animal gets hungry, dirty and bored, says so by pins, and is looked after by the player or by keepers.
+class AnimalDataProvider : public ResidentDataProvider<VOAnimalsTemplate, VOAnimal>,
+                           public IPinActionHandler,
+                           public ISimulationListener,
+                           public IJobProvider,
+                           public IFriendJobProvider,
+                           public IContextMenuButtonProvider,
+                           public IContextMenuSmileyProvider,
+                           public IContextMenuSpecialButtonProvider,
+                           public IContextMenuGenderProvider,
+                           public ICanCancelEntityRemoval {
+public:
+    static constexpr const char* DnaPin = "dna";
+
+    AnimalDataProvider(GameEntityType type, const std::shared_ptr<VOAnimalsTemplate>& objectTemplate,
+                       const std::shared_ptr<VOAnimal>& data, ExecutionBatchManager* batches);
+
+    bool IsBaby() const override { return Template().ParentId.value_or(0) > 0; }
     AnimalGender Gender() const { return Data().Gender; }
+    AnimalGender GetGender() const override { return Gender(); }
     // Until the back end has said which it is.
     void SetTempGender(AnimalGender gender);
     void UpdateData(const Json& record) override;
@@ -18,11 +44,48 @@ public:
     bool IsSameSpecies(const AnimalDataProvider& other) const;
     bool HasUnmetNeeds() const;
 
+    // --- Needs
+    Happiness GetMood() const;
+    Happiness GetHappiness() const override { return GetMood(); }
+    float CurrentMoodFactor() const;  // How much it adds to the enclosure's attraction.
+    bool MayHandleNeed(const AnimalNeed& need, std::optional<float> threshold = {}) const;
+    // Something in the enclosure may help: its id, or -1.
+    void HandleNeed(const AnimalNeed& need, int enclosureObjectId);
+    int FindEnclosureObjectId(EnclosureObjectType type) const;
+
+    void CommitPinAction(const std::string& pin) override;
+    void AdvanceSimulation(const ParkState& state) override;
+    void UpdateSimulation() override {}
+    bool HasJob(JobType job) const override;
+    void DoJob(JobType job) override;
+    Cell GetJobDirection(Cell from) const override { return DirectionTo(*Owner, from); }
+    std::vector<FriendTask> GetPotentialFriendJobs() override;
+    void ActionDone(const ExecutionBatchResult& result) override;
+    void OnOwnerSet() override;
+
+    // --- Its menu
+    std::vector<ContextMenuButtonConfig> GetButtonConfig() override;
+    std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override;
+    ContextMenuButtonConfig GetSpecialButton() override;
+    EntityRemovalCancelResult GetCancelResult() const override;
+
 protected:
     void AddCreationData(PlayerAction& action) override;
 
 private:
     void ShowGender();
+    void ShowNeedPins();
+    float AverageNeed() const;
+    void ShowExperience(const AnimalNeed& need, float restored);
+    void ShowDecorationBonus(const AnimalNeed& need, float base);
+    void ShowGain(Cell place, float amount);
+    void HandleDna(bool byWorker);
+    void ReceiveDna(const Json& data);
+    EnclosureContainerModule* Home() const;
+    std::vector<AnimalDataProvider*> GrownCompanions() const;
+    std::string InventoryToolTip() const;
+
+    bool hasDnaJob = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -3,14 +3,18 @@
 #include <algorithm>
 #include <numeric>
 
+#include "cards/Card.h"
 #include "core/ServiceLocator.h"
 #include "park/model/BorderModule.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/placement/PlacementMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -45,6 +49,14 @@ bool Fits(const CellSet& free, Cell corner, int width, int height) {
 }
 
 }  // namespace
+
+EnclosureContainerModule::EnclosureContainerModule() {
+    Service<IMessageBus>()->Subscribe<DragDropMessage>(this, [this](const DragDropMessage& message) {
+        const bool isShown = Service<IInstanceManager>()->IsOwn();  // Nobody feeds the own animals from elsewhere.
+        const bool isHere = Owner && isShown && Owner->Spatial->Occupies(message.DragTarget);
+        if (isHere && message.Card && message.Card->Type == CardType::Fodder) ReceiveFodder(message.Card);
+    });
+}
 
 // --- Contents
 
@@ -261,6 +273,23 @@ bool EnclosureContainerModule::CanHostType(GameEntity& entity) {
 }
 
 bool EnclosureContainerModule::ShowRedArrowFor(GameEntity& entity) { return entity.HasModule<AnimalDataProvider>(); }
+
+EntityRemovalCancelResult EnclosureContainerModule::GetCancelResult() const {
+    for (const auto* module : GetContainedModules<ICanCancelEnclosureRemoval>()) {
+        const EntityRemovalCancelResult result = module->GetCancelResultOfEnclosure();
+        if (!result.CanEntityBeRemoved()) return result;
+    }
+    const auto* breeding = Owner->GetModule<IBreedingPlace>();
+    if (breeding && breeding->IsBreeding()) return {"cancel_result_is_breeding_scrollingmessage"};
+    return {};
+}
+
+// With several feeding places the player chooses.
+void EnclosureContainerModule::ReceiveFodder(const CardPointer& card) {
+    const std::vector<ChargeModule*> chargeable = GetContainedModules<ChargeModule>();
+    if (chargeable.size() == 1) return chargeable.front()->RechargeByCard(card);
+    if (!chargeable.empty()) AskWhatToCharge(chargeable, card);
+}
 
 // --- Taps
 

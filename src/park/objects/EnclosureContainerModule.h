@@ -19,8 +19,10 @@ class EnclosureContainerModule : public Object,
                                  public ISpatialStateListener,
                                  public IContainsEntities,
                                  public IHostsEntities,
-                                 public IConstrainedClickArea {
+                                 public IConstrainedClickArea,
+                                 public ICanCancelEntityRemoval {
 public:
+    EnclosureContainerModule();
     std::vector<GameEntityPointer> ContainedEntities() const override;
     void RegisterContainedEntity(GameEntity& entity);
     void UnregisterContainedEntity(GameEntity& entity);
@@ -59,6 +61,8 @@ public:
     bool IsClickableCell(Cell cell) const override;  // Its fence; inside is what lives there.
     std::vector<Cell> GetClickableCells() const override;
 
+    EntityRemovalCancelResult GetCancelResult() const override;
+
     void OnSpatialMoved(Cell from, Cell to, const CellSet& oldOccupiedCells) override;
     void OnSpatialFlipped(const CellSet& oldOccupiedCells) override;
     void OnDeformed(const CellSet&) override {}
@@ -69,6 +73,8 @@ private:
     std::vector<const NotPlacableReason*> ReasonsAgainst(GameEntity& animal, AnimalDataProvider& data) const;
     void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
     bool HasRoomFor(const GameEntity& entity, const CellSet& free) const;
+
+    void ReceiveFodder(const std::shared_ptr<class VOCard>& card);
 
     std::vector<Ref<GameEntity>> contained;
 };

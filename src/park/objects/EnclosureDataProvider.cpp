@@ -1,20 +1,50 @@
 #include "park/objects/EnclosureDataProvider.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "engine/data/Hash.h"
 #include "park/model/BorderModule.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/KindFactories.h"
 #include "park/model/ObjectDefinition.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/DecorationModule.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/view/ContextMenuBase.h"
+#include "progress/Statistics.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
 namespace {
+
 constexpr int CellsOfAnExtension = 16;
+
+}  // namespace
+
+EnclosureContainerModule* EnclosureDataProvider::Container() const {
+    return Owner ? Owner->GetModule<EnclosureContainerModule>() : nullptr;
 }
 
 int EnclosureDataProvider::Size() const {
     auto* border = Owner ? Owner->GetModule<BorderModule>() : nullptr;
     return border ? static_cast<int>(border->InnerCells().Count()) : 0;
 }
+
+std::string EnclosureDataProvider::GetName() const {
+    const EnclosureContainerModule* container = Container();
+    const std::string name = KindDataProvider::GetName();
+    if (!container || !container->GetAnyGrownAnimal()) return name;
+    return name + "\n" + Loca::Get("label_roomleft", {{"amount", std::to_string(container->RoomForMoreAnimals())}});
+}
+
+// --- The back end
 
 void EnclosureDataProvider::AddShape(PlayerAction& action) const {
     action.Data.emplace_back("game_object_data", Base64(Owner->Spatial->LocalCells().Serialize()));
@@ -38,7 +68,108 @@ void EnclosureDataProvider::CommitEnclosureExtension(int prototypeId, IPlacement
     AddShape(action);
     action.Data.emplace_back("attachement_count", grown / CellsOfAnExtension);
     action.Placement = placement;
+    action.Done = [this](const auto&) {
+        if (const Service<IStatistics> statistics; statistics) {
+            statistics->IncrementStat(StatisticTypes::EnclosureExtensions);
+        }
+        if (auto* breeding = Owner->GetModule<IBreedingPlace>()) breeding->UpdatePinPosition();
+    };
     Queue(action);
+}
+
+// --- Work
+
+std::vector<IJobProvider*> EnclosureDataProvider::Residents(JobType job) const {
+    const EnclosureContainerModule* container = Container();
+    auto residents = container ? container->GetContainedModules<IJobProvider>() : std::vector<IJobProvider*>();
+    std::erase_if(residents, [job](const IJobProvider* resident) { return !resident->HasJob(job); });
+    return residents;
+}
+
+bool EnclosureDataProvider::HasJob(JobType job) const {
+    if (job == JobType::Enclosures) return Owner != nullptr;  // To be looked at.
+    return !Residents(job).empty();
+}
+
+void EnclosureDataProvider::DoJob(JobType job) {
+    const auto residents = Residents(job);
+    if (!residents.empty()) residents.front()->DoJob(job);
+}
+
+// --- Its menu
+
+std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
+    const Service<ICardManager> cards;
+    const Service<IFactoryManager> factories;
+    const CardPointer own = cards->GetCard(CardId());
+    // Opens the shop where there is what suits this enclosure.
+    const auto openShop = [this, category = own ? own->Category : 0](CardType types, int cardId) {
+        return [this, category, types, cardId](auto&) {
+            auto action = std::make_shared<ShopWindowAction>();
+            action->Filter = CardFilter(types, category);
+            action->CardId = cardId;
+            Service<IMessageBus>()->Publish(OpenWindow<class ShopWindow>(this, WindowMode::ResourcesUsable, action));
+        };
+    };
+    const auto drinking =
+        factories->GetFactory<EnclosureObjectFactory>()->GetTemplateByEnclosure(*this, EnclosureObjectType::Drinking);
+    const auto extension = factories->GetFactory<EnclosureFactory>()->GetAttachmentTemplate(*this);
+    const EnclosureContainerModule& container = Need(Container());
+    const AnimalDataProvider* animal = container.GetAnyGrownAnimal();
+    const bool hasRoom = animal && container.RoomForMoreAnimals() > 0;
+
+    using enum CardType;
+    return {
+        {.Icon = ContextMenuIcons::InsertObject,
+         .ClickDelegate = openShop(Enclosure | EnclosureObject | EnclosureDecoration, drinking ? drinking->CardId : 0),
+         .ToolTip = Loca::Get("tt_context_menu_enclosure_objects")},
+        {.Icon = ContextMenuIcons::Expand,
+         .ClickDelegate =
+             openShop(Enclosure | EnclosureObject | EnclosureAttachment, extension ? extension->CardId : 0),
+         .ToolTip = Loca::Get("tt_context_menu_enclosure_extend")},
+        {.Icon = ContextMenuIcons::InsertAnimal,
+         .ClickDelegate = openShop(Animal, animal ? animal->CardId() : 0),
+         .Enabled = hasRoom,
+         .ToolTip = Loca::Get(hasRoom ? "tt_context_menu_enclosure_insert_animal"
+                                      : "tt_context_menu_enclosure_insert_animal_disabled")},
+    };
+}
+
+std::string EnclosureDataProvider::InventoryToolTip() const {
+    const std::string key = "tt_context_menu_enclosure_inventory";
+    const auto* breeding = Owner->GetModule<IBreedingPlace>();
+    if (breeding && (breeding->IsBreeding() || breeding->IsResting())) return key + "_disabled_breeding";
+    return Need(Container()).HasBaby() ? key + "_disabled_baby" : key;
+}
+
+std::vector<ContextMenuBaseButtonConfig> EnclosureDataProvider::GetBaseButtonConfigs() {
+    auto buttons = BaseButtonsOf("enclosure");
+    ContextMenuBaseButtonConfig& remove = buttons.front();
+    const std::string plain = remove.ToolTip;
+    remove.ToolTip = InventoryToolTip();
+    remove.Enabled = remove.ToolTip == plain;
+    remove.ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("breeding_fodder"); };
+    remove.ShowConfirm = true;
+    remove.ConfirmText = Loca::Get("confirm_remove_enclosure");
+    return buttons;
+}
+
+// --- How visitors like it
+
+float EnclosureInfluenceModule::GetRawRating() const {
+    const auto* container = Owner ? Owner->GetModule<EnclosureContainerModule>() : nullptr;
+    if (!container) return 0;
+    float sum = 0;
+    for (const auto* animal : container->GetContainedModules<AnimalDataProvider>()) {
+        sum += static_cast<float>(animal->Template().Popularity) * animal->CurrentMoodFactor();
+    }
+    return std::log10(1 + sum);
+}
+
+void EnclosureInfluenceModule::AdvanceSimulation(const ParkState& state) {
+    if (state.BestEnclosureRating > 0) {
+        SetInfluenceValue(JobType::Enclosures, GetRawRating() / state.BestEnclosureRating);
+    }
 }
 
 }  // namespace Verantis::Pavilo

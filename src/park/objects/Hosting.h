@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "park/model/Cell.h"
+#include "park/model/EntityModules.h"
 #include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
@@ -25,11 +26,20 @@ public:
     virtual void SetEnclosureEntity(GameEntity* value) = 0;
 };
 
-// Implemented by modules of an enclosure that need its animals where they are.
-class IKeepsAnimals {
+// Implemented by the module of an enclosure that knows what is bred there.
+class IBreedingPlace {
 public:
-    virtual ~IKeepsAnimals() = default;
-    virtual bool KeepsAnimals() const = 0;
+    virtual ~IBreedingPlace() = default;
+    virtual bool IsBreeding() const = 0;
+    virtual bool IsResting() const = 0;    // After a breeding.
+    virtual void UpdatePinPosition() = 0;  // The enclosure has another shape.
+};
+
+// Implemented by modules of what lives in an enclosure, to keep the player from taking the enclosure away.
+class ICanCancelEnclosureRemoval {
+public:
+    virtual ~ICanCancelEnclosureRemoval() = default;
+    virtual EntityRemovalCancelResult GetCancelResultOfEnclosure() const = 0;
 };
 
 // Not all cells of some objects answer to a tap: inside of an enclosure only what is in it does.

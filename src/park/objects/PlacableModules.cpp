@@ -92,10 +92,10 @@ InvalidCells ResidentPlacementModule::GetInvalidCells() const {
     };
     const EnclosureContainerModule* host = HostAt(*Owner, cells);
     const GameEntity* home = Need(Owner->GetModule<IEnclosureObjectModule>()).EnclosureEntity();
-    const auto* keeper = home ? home->GetModule<IKeepsAnimals>() : nullptr;
+    const auto* breeding = home ? home->GetModule<IBreedingPlace>() : nullptr;
+    const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting());
     if (!host) refuse(NotPlacableReason::NoEnclosure);
-    if (keeper && keeper->KeepsAnimals() && !(host && host->Owner == home))
-        refuse(NotPlacableReason::NeededForBreeding);
+    if (isNeeded && !(host && host->Owner == home)) refuse(NotPlacableReason::NeededForBreeding);
     if (!AnyEnclosureCanHost()) refuse(NotPlacableReason::NoMatchingEnclosure);
     if (!host) return result;
     const InvalidCells inside = host->GetInvalidCells(*Owner);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "core/MessageBus.h"
@@ -21,6 +22,12 @@ struct ServerConfirmationReceivedMessage : MessageBase {
 // What the player has placed or moved stays where it is: the back end agrees.
 struct PlacementFinishedMessage : MessageBase {
     Pavilo::Cell Cell;  // One that it covers.
+};
+
+// A card was dropped on something that is there already: fodder on an enclosure.
+struct DragDropMessage : MessageBase {
+    std::shared_ptr<class VOCard> Card;
+    Cell DragTarget;
 };
 
 // --- What helps the player to place something. No cells: it goes.

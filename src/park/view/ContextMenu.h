@@ -4,7 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "core/MessageBus.h"
 #include "park/life/Mood.h"
+#include "park/model/Cell.h"
 #include "park/model/GameEntity.h"
 #include "park/model/ObjectKinds.h"
 
@@ -37,6 +39,9 @@ struct ContextMenuBaseButtonConfig {
     std::string ConfirmText = "";
     bool Hide = false;
 };
+
+// Back into the collection, move and flip, with the texts of that kind: "deco", "building" …
+std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind);
 
 class IContextMenuButtonProvider {
 public:
@@ -74,6 +79,13 @@ public:
     virtual AnimalGender GetGender() const = 0;
     virtual bool IsBaby() const = 0;
 };
+
+// Opens the menu of an object that the player has tapped at that cell, or closes it.
+struct ShowContextMenuMessage : MessageBase {
+    GameEntityPointer Entity;
+    Cell TappedCell;
+};
+struct HideContextMenuMessage : MessageBase {};
 
 namespace ContextMenuIcons {
 inline constexpr const char* Move = "verschieben_n";

@@ -4,14 +4,16 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/Hosting.h"
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
+#include "park/view/ContextMenu.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -184,6 +186,7 @@ void ParkInputComponent::OnDragStart(const PointerState& pointer) {
         Touch(pointer.Position);
     }
     if (handled && !input->IsDefaultInputMode()) return;
+    bus->Publish(HideContextMenuMessage(this));
     scrolling = true;
     fingersBefore = 1;
     dragStartWorld = GroundAt(pointer.Pressed);
@@ -204,6 +207,7 @@ void ParkInputComponent::OnDragEnd(const PointerState& pointer) {
 }
 
 void ParkInputComponent::OnClick(const PointerState& pointer) {
+    bus->Publish(HideContextMenuMessage(this));
     HitTestResult hit;
     bus->Publish(HitTestMessage(this, mainCamera->ScreenRay(pointer.Position), hit));
     if (hit.Handled) return;
@@ -216,15 +220,29 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
         return;
     }
     const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
-    if (selected) Logger::Log("[Park]Tapped " + selected->Renderer->SpriteName + " at " + cell.ToString());
+    if (selected) bus->Publish(ShowContextMenuMessage(this, selected, cell));
+}
+
+// Something can be done with it, and nobody else is at it: neither the player's hand nor the back end.
+static bool IsSelectable(const GameEntity& entity) {
+    const auto* provider = entity.GetModule<ParkObjectDataProvider>();
+    return entity.HasModule<IContextMenuButtonProvider>() && entity.CurrentState() != GameEntityState::Placing &&
+           (!provider || provider->IsServerKnown());
+}
+
+static bool IsClickable(const GameEntity& entity, Cell cell) {
+    const auto* area = entity.GetModule<IConstrainedClickArea>();
+    return IsSelectable(entity) && (!area || area->IsClickableCell(cell));
 }
 
 // What the finger sees, or else what the cell belongs to: the floor of an enclosure is no picture.
 GameEntityPointer ParkInputComponent::FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const {
-    if (!underFinger.empty()) return underFinger.front();
+    const auto seen = std::ranges::find_if(underFinger, [](const auto& entity) { return IsSelectable(*entity); });
+    if (seen != underFinger.end()) return *seen;
     const IEntityManager::Entities around =
         park ? park->GetLayerEntitiesAt(cell, RenderLayer::GameObject) : IEntityManager::Entities{};
-    return around.empty() ? nullptr : around.front();
+    const auto found = std::ranges::find_if(around, [cell](const auto& entity) { return IsClickable(*entity, cell); });
+    return found == around.end() ? nullptr : *found;
 }
 
 }  // namespace Verantis::Pavilo

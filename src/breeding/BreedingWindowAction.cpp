@@ -1,0 +1,21 @@
+#include "breeding/BreedingWindowAction.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/view/ContextMenuBase.h"
+
+namespace Verantis::Pavilo {
+
+void OpenBreedingWindow(Object* sender, GameEntity* enclosure) {
+    Service<IMessageBus>()->Publish(OpenWindow<class BreedingWindow>(
+        sender, WindowMode::ResourcesUsable, std::make_shared<BreedingWindowAction>(enclosure)));
+}
+
+ContextMenuButtonConfig BreedingButton(GameEntity* enclosure) {
+    return {.Icon = ContextMenuIcons::Breeding,
+            .ClickDelegate = [place = Ref<GameEntity>(enclosure)](
+                                 ContextMenuButton& button) { OpenBreedingWindow(&button, place.Get()); },
+            .ToolTip = Loca::Get("tt_context_menu_building_breed")};
+}
+
+}  // namespace Verantis::Pavilo

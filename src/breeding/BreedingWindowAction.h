@@ -1,0 +1,19 @@
+#pragma once
+
+#include "park/view/ContextMenu.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+// What the breeding station opens with.
+class BreedingWindowAction : public BaseWindowAction {
+public:
+    explicit BreedingWindowAction(GameEntity* enclosure) : Enclosure(enclosure) {}
+    const Ref<GameEntity> Enclosure;  // Whose animals are to be bred; may be null.
+};
+
+void OpenBreedingWindow(Object* sender, GameEntity* enclosure);
+// For the menus of animals and enclosures.
+ContextMenuButtonConfig BreedingButton(GameEntity* enclosure);
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,104 @@
+#include "park/life/JobProviderRegistry.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
+#include "park/model/IInstanceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IJobProviderRegistry, JobProviderRegistry> offer;
+
+void JobProviderRegistry::RegisterJobProviderAt(IJobProvider* provider, Cell cell) {
+    std::vector<IJobProvider*>& providers = registry[cell];
+    if (std::ranges::find(providers, provider) == providers.end()) providers.push_back(provider);
+}
+
+void JobProviderRegistry::DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) {
+    const auto entry = registry.find(cell);
+    if (entry == registry.end()) return;
+    std::erase(entry->second, provider);
+    if (entry->second.empty()) registry.erase(entry);
+}
+
+std::vector<IJobProvider*> JobProviderRegistry::GetJobProvidersAt(Cell cell) const {
+    const auto entry = registry.find(cell);
+    return entry == registry.end() ? std::vector<IJobProvider*>() : entry->second;
+}
+
+std::optional<std::pair<Cell, IJobProvider*>> JobProviderRegistry::GetNearestJobProvider(Cell cell,
+                                                                                         JobType type) const {
+    constexpr int farthest = 24;
+    std::optional<std::pair<Cell, IJobProvider*>> nearest;
+    int least = farthest + 1;
+    for (const auto& [place, providers] : registry) {
+        const Cell way = place - cell;
+        const int distance = std::abs(way.X) + std::abs(way.Y);
+        if (distance >= least) continue;
+        const auto found = std::ranges::find_if(providers, [type](auto* provider) { return provider->HasJob(type); });
+        if (found == providers.end()) continue;
+        nearest = {place, *found};
+        least = distance;
+    }
+    return nearest;
+}
+
+// --- One provider
+
+JobProviderModule::JobProviderModule(IJobProvider& provider, std::optional<int> range)
+    : provider(&provider), range(range) {
+    Service<IMessageBus>()->Subscribe<PathNetworkChangedMessage>(this, [this](const auto& message) {
+        if (IsNear(message.Cells)) ReRegister();
+    });
+}
+
+JobProviderModule::~JobProviderModule() { Deregister(); }
+
+void JobProviderModule::ReRegister() {
+    Deregister();
+    if (!Owner || !Owner->Spatial || Owner->CurrentState() == GameEntityState::Placing) return;
+    registered = Reachable();
+    const Service<IJobProviderRegistry> registry;
+    for (const Cell cell : registered) registry->RegisterJobProviderAt(provider, cell);
+}
+
+void JobProviderModule::Deregister() {
+    const Service<IJobProviderRegistry> registry;
+    if (!registry) return;  // The client ends.
+    for (const Cell cell : std::exchange(registered, {})) registry->DeregisterJobProviderFrom(provider, cell);
+}
+
+CellSet JobProviderModule::Reachable() const {
+    const CellSet& own = Owner->Spatial->OccupiedCells();
+    if (!range) return own;
+    const Instance* park = Service<IInstanceManager>()->GetInstanceByGameEntity(*Owner);
+    CellSet found;
+    if (!park) return found;
+    for (const Cell border : own.BorderingCells()) {
+        if (const auto path = PathBeside(*park->PathNetwork, border)) found.Add(*path);
+    }
+    return found;
+}
+
+std::optional<Cell> JobProviderModule::PathBeside(const PathNetwork& paths, Cell border) const {
+    const std::optional<Cell> away = Owner->Spatial->OccupiedCells().DirectionTo(border);
+    if (paths.IsNode(border)) return border;
+    Cell cell = border;
+    for (int step = 0; away && step < *range; ++step) {
+        cell = cell + *away;
+        if (paths.IsNode(cell)) return cell;
+    }
+    return {};
+}
+
+bool JobProviderModule::IsNear(const CellSet& cells) const {
+    constexpr int distance = 10;
+    if (!Owner || !Owner->Spatial) return false;
+    Rectangle2D around = Owner->Spatial->OccupiedCells().Bounds();
+    around = {around.X - distance, around.Y - distance, around.Width + 2 * distance, around.Height + 2 * distance};
+    return around.Intersects(cells.Bounds()) && std::ranges::any_of(cells, [&](Cell c) { return around.Contains(c); });
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,71 @@
+// What the menu around an animal offers.
+#include <algorithm>
+
+#include "breeding/BreedingWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/view/ContextMenuBase.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+std::vector<ContextMenuButtonConfig> AnimalDataProvider::GetButtonConfig() {
+    std::vector<ContextMenuButtonConfig> buttons;
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        buttons.push_back({
+            .Icon = need->Icon,
+            .ClickDelegate = [this, need](auto&) { HandleNeed(*need, FindEnclosureObjectId(need->ServedBy)); },
+            .Enabled = MayHandleNeed(*need),
+            .ToolTip = Loca::Get(need->ToolTip),
+            .CloseOnClick = false,
+            .Progress = Data().*(need->Level) / 100,
+        });
+    }
+    return buttons;
+}
+
+std::vector<AnimalDataProvider*> AnimalDataProvider::GrownCompanions() const {
+    const EnclosureContainerModule* home = Home();
+    auto others = home ? home->GetContainedModules<AnimalDataProvider>() : std::vector<AnimalDataProvider*>();
+    std::erase_if(others, [this](const auto* other) { return other == this || other->IsBaby(); });
+    return others;
+}
+
+// A pair must stay where something is bred, and babies stay with their family.
+std::string AnimalDataProvider::InventoryToolTip() const {
+    const std::string key = "tt_context_menu_animal_inventory";
+    const auto* breeding = EnclosureEntity() ? EnclosureEntity()->GetModule<IBreedingPlace>() : nullptr;
+    const auto others = GrownCompanions();
+    const auto stays = [&](AnimalGender gender) {
+        return std::ranges::count(others, gender, &AnimalDataProvider::Gender) > 0;
+    };
+    const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting()) &&
+                          !(stays(AnimalGender::Male) && stays(AnimalGender::Female));
+    if (isNeeded) return key + "_disabled_breeding";
+    const bool isGrowing = EnclosureEntity() && Data().AdultTime && !Data().AdultTime->Passed();
+    return isGrowing ? key + "_disabled_baby" : key;
+}
+
+std::vector<ContextMenuBaseButtonConfig> AnimalDataProvider::GetBaseButtonConfigs() {
+    auto buttons = BaseButtonsOf("animal");
+    const std::string plain = buttons.front().ToolTip;
+    buttons.front().ToolTip = InventoryToolTip();
+    buttons.front().Enabled = buttons.front().ToolTip == plain;
+    buttons.front().ClickWhileDisabledDelegate = [](ContextMenuButton& button) {
+        button.ExplainInPopup("breeding_fodder");
+    };
+    return buttons;
+}
+
+ContextMenuButtonConfig AnimalDataProvider::GetSpecialButton() { return BreedingButton(EnclosureEntity()); }
+
+EntityRemovalCancelResult AnimalDataProvider::GetCancelResult() const {
+    const auto* breeding = EnclosureEntity() ? EnclosureEntity()->GetModule<IBreedingPlace>() : nullptr;
+    if (!breeding || !breeding->IsBreeding()) return {};
+    if (std::ranges::count(GrownCompanions(), Gender(), &AnimalDataProvider::Gender) > 0) return {};
+    return {"cancel_result_scrollingmessage_needed_for_breeding"};
+}
+
+}  // namespace Verantis::Pavilo

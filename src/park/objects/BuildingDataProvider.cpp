@@ -1,0 +1,277 @@
+#include "park/objects/BuildingDataProvider.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/RenderModules.h"
+#include "park/objects/ConstructionModule.h"
+#include "progress/Statistics.h"
+#include "store/IPaymentManager.h"
+#include "store/StorePurchases.h"
+#include "ui/popups/StandardNotification.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr float EnoughToCollect = 100;  // Then the shop says so itself.
+constexpr Color MoneyColor{1, 0.92F, 0.016F, 1};
+constexpr Color WasteColor{0.9F, 0.3F, 0, 1};
+
+void Count(const char* statistic) {
+    if (const Service<IStatistics> statistics; statistics) statistics->IncrementStat(statistic);
+}
+
+bool IsUnique(BuildingType type) {
+    return type == BuildingType::Administration || type == BuildingType::Breeding || type == BuildingType::Transport;
+}
+
+}  // namespace
+
+BuildingDataProvider::BuildingDataProvider(GameEntityType type,
+                                           const std::shared_ptr<VOBuildingTemplate>& objectTemplate,
+                                           const std::shared_ptr<VOBuilding>& data, ExecutionBatchManager* batches)
+    : KindDataProvider(type, objectTemplate, data, batches), wasUnderConstruction(data->UnderConstruction()) {}
+
+// --- Income and waste
+
+bool BuildingDataProvider::Earns() const {
+    return SameKind(Type(), BuildingType::Food) || SameKind(Type(), BuildingType::Souvenir) ||
+           Type() == BuildingType::Toilet;
+}
+
+void BuildingDataProvider::AdvanceSimulation(const ParkState& state) {
+    if (Data().UnderConstruction()) return;
+    if (Earns()) Earn(state);
+    if (Type() == BuildingType::Trash) FillUp(state);
+}
+
+// The more shops serve the same need, the less each earns.
+void BuildingDataProvider::Earn(const ParkState& state) {
+    const float coverage = state.GetBuildingCoverage(Type());
+    if (coverage <= 0) return;
+    const float most = std::nearbyint(Template().Income * 1000) / 10;  // A hundred times the income.
+    const auto modifier = static_cast<float>(state.Data().IncomeModifier);
+    const float earned = Template().Income * std::min(1.0F, 1 / coverage) * modifier;
+    Data().Money = std::min(most, Data().Money + earned);
+    if (Data().Money >= EnoughToCollect || Data().Money >= most) ShowPin(MoneyPin);
+}
+
+void BuildingDataProvider::FillUp(const ParkState& state) {
+    const auto most = static_cast<float>(Template().MaxIncome);
+    Data().Fillage = std::min(most, Data().Fillage + static_cast<float>(state.Data().TrashFillModifier) * most);
+    if (IsFilledEnoughForPin()) ShowPin(WastePin);
+}
+
+bool BuildingDataProvider::IsFilledEnoughForPin() const {
+    constexpr float share = 0.75F;
+    return Data().Fillage > share * static_cast<float>(Template().MaxIncome);
+}
+
+void BuildingDataProvider::CommitPinAction(const std::string& pin) {
+    if (pin == MoneyPin) CollectMoney();
+    if (pin == WastePin) EmptyDustbin();
+}
+
+void BuildingDataProvider::CollectMoney() {
+    const float money = std::exchange(Data().Money, 0.0F);
+    HidePin(MoneyPin, MoneyColor, EffectType::MoneyGainEffect);
+    PlaySound(Type() == BuildingType::Toilet ? "klospuelung_sound" : "kaching_sound");
+    ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100));
+    batches->LazyBatch.Add(this,
+                           {"collectBuilding", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::CollectedMoney); }});
+}
+
+void BuildingDataProvider::EmptyDustbin() {
+    const float waste = std::exchange(Data().Fillage, 0.0F);
+    HidePin(WastePin, WasteColor, EffectType::CollectTrash);
+    PlaySound("muelleimer_sound");
+    ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(waste * Const::GetNumber("xp_per_trash_unit"))));
+    batches->LazyBatch.Add(this,
+                           {"emptyDustbin", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::EmptiedTrashcans); }});
+}
+
+void BuildingDataProvider::ShowPin(const char* pin) {
+    if (auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr) pins->ShowPin(pin);
+}
+void BuildingDataProvider::HidePin(const char* pin, Color color, EffectType effect) {
+    if (auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr) pins->HidePin(pin, {color, effect});
+}
+void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
+    ShowEffectMessage gain(this, effect);
+    gain.GameCell = {Data().CellX, Data().CellY};
+    gain.Amount = amount;
+    Service<IMessageBus>()->Publish(gain);
+}
+
+// --- Construction
+
+void BuildingDataProvider::UpdateSimulation() {
+    const bool underConstruction = Data().UnderConstruction();
+    if (std::exchange(wasUnderConstruction, underConstruction) && !underConstruction) HasBeenFinished();
+}
+
+void BuildingDataProvider::HasBeenFinished() {
+    if (!IsUnique(Type())) return;
+    batches->ImmediateBatch.Add(this, {"uniqueBuildingFinished", {{"id", Id()}}});
+    VOPark& park = Service<IInstanceManager>()->Own().Park->ParkData();
+    if (Type() == BuildingType::Administration) park.CanAdminister = true;
+    if (Type() == BuildingType::Breeding) park.CanBreed = true;
+    if (Type() == BuildingType::Transport) park.CanTrade = true;
+}
+
+void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
+    if (Type() == BuildingType::Breeding) Service<IInstanceManager>()->Own().Park->ParkData().CanBreed = false;
+    KindDataProvider::CommitEntityRemoval(placement);
+}
+
+VOPrice FinishPrice(const VOBuilding& building) {
+    const double seconds = building.CompletionTime ? std::max(0.0, building.CompletionTime->Remaining()) : 0;
+    const double hours = std::ceil(seconds / 3600);
+    const double stretch = std::max(1.0F, Const::GetNumber("finish_building_hour_cap"));
+    const double more = Const::GetNumber("finish_building_hour_cap_increase") * std::ceil(hours / stretch);
+    const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::FinishBuildingFee);
+    return {.Price = static_cast<int64_t>(more) + fee.Price, .Kind = fee.Kind};
+}
+
+void BuildingDataProvider::FinishAtOnce() {
+    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<FinishBuildingRequest>(*this, FinishPrice(Data())));
+}
+
+// --- Work for staff, needs of visitors
+
+bool BuildingDataProvider::HasCashierJob() const {
+    constexpr float simulations = 20;
+    return Earns() && (Data().Money >= EnoughToCollect || Data().Money >= simulations * Template().Income);
+}
+
+bool BuildingDataProvider::HasJob(JobType job) const {
+    if (!Owner || Data().UnderConstruction()) return false;
+    switch (job) {
+        case JobType::TrashCollecting:
+            return Type() == BuildingType::Trash && IsFilledEnoughForPin();
+        case JobType::Wastebins:
+            return Type() == BuildingType::Trash;
+        case JobType::Toilets:
+            return Type() == BuildingType::Toilet;
+        case JobType::Souvenirs:
+            return SameKind(Type(), BuildingType::Souvenir);
+        case JobType::Food:
+            return SameKind(Type(), BuildingType::Food);
+        case JobType::Cashier:
+            return HasCashierJob();
+        default:
+            return false;
+    }
+}
+
+void BuildingDataProvider::DoJob(JobType job) {
+    if (!HasJob(job)) return;
+    if (job == JobType::TrashCollecting) EmptyDustbin();
+    if (job == JobType::Cashier) CollectMoney();
+}
+
+std::vector<FriendTask> BuildingDataProvider::GetPotentialFriendJobs() {
+    if (Type() != BuildingType::Trash) return {};
+    return {{WastePin, GetEntity(), {{}, EffectType::CollectTrash}, [this] { PlaySound("muelleimer_sound"); }}};
+}
+
+// --- Its menu
+
+ContextMenuButtonConfig BuildingDataProvider::FinishButton() {
+    const VOPrice price = FinishPrice(Data());
+    return {.Icon = ContextMenuIcons::Finish,
+            .ClickDelegate = [this](auto&) { FinishAtOnce(); },
+            .ToolTip = Loca::Get(
+                "tt_context_menu_construction_complete",
+                {{"amount", std::to_string(price.Price)}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}})};
+}
+
+template <class Window>
+ContextMenuButtonConfig BuildingDataProvider::WindowButton(const char* icon, const char* toolTip) {
+    return {
+        .Icon = icon,
+        .ClickDelegate =
+            [this](auto&) { Service<IMessageBus>()->Publish(OpenWindow<Window>(this, WindowMode::ResourcesUsable)); },
+        .ToolTip = Loca::Get(toolTip)};
+}
+
+float BuildingDataProvider::LeastToCollect() const {
+    constexpr float most = 5;
+    return std::min(EnoughToCollect * Template().Income, most);
+}
+
+std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {
+    if (Data().UnderConstruction()) return {FinishButton()};
+    using enum BuildingType;
+    if (Type() == Administration) {
+        return {WindowButton<class EmployeeWindow>(ContextMenuIcons::Administration, "tt_context_menu_building_admin")};
+    }
+    if (Type() == Transport) {
+        return {WindowButton<class TradeWindow>(ContextMenuIcons::Trade, "tt_context_menu_building_trade")};
+    }
+    if (Type() == Breeding) {
+        return {WindowButton<class BreedingWindow>(ContextMenuIcons::Breeding, "tt_context_menu_building_breed")};
+    }
+    if (Earns()) {
+        const auto collect = [this](auto&) { OnCollectMoney(); };
+        return {{.Icon = ContextMenuIcons::Money,
+                 .ClickDelegate = collect,
+                 .Enabled = Data().Money >= LeastToCollect(),
+                 .ToolTip = Loca::Get("tt_context_menu_building_collect_money",
+                                      {{"amount", std::to_string(static_cast<int>(Data().Money))}}),
+                 .ClickWhileDisabledDelegate = collect}};
+    }
+    if (Type() == Trash) {
+        return {{.Icon = ContextMenuIcons::Trash,
+                 .ClickDelegate = [this](auto&) { EmptyDustbin(); },
+                 .Enabled = Data().Fillage > 0,
+                 .ToolTip = Loca::Get("tt_context_menu_building_empty_dustbin",
+                                      {{"amount", std::to_string(static_cast<int>(std::ceil(Data().Fillage)))}})}};
+    }
+    return {};
+}
+
+std::vector<ContextMenuBaseButtonConfig> BuildingDataProvider::GetBaseButtonConfigs() {
+    auto buttons = BaseButtonsOf("building");
+    buttons.front().ShowConfirm = Template().BuildDuration > 0;  // It would have to be built again.
+    buttons.front().ConfirmText = Loca::Get("popup_remove_building_with_building_duration_content");
+    return buttons;
+}
+
+void BuildingDataProvider::OnCollectMoney() {
+    if (Data().Money >= LeastToCollect()) return CollectMoney();
+    auto data = std::make_shared<StandardNotificationData>();
+    const TextTokens tokens{{"amount", std::to_string(static_cast<int>(Data().Money))},
+                            {"cap", std::to_string(static_cast<int>(std::ceil(LeastToCollect())))}};
+    data->Title = Loca::Get("popup_collect_money_too_little_title");
+    data->Content = Loca::Get("popup_collect_money_too_little_content", tokens);
+    data->Icon = "collectMoney";
+    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+// --- The museum
+
+void MuseumDataProvider::RefreshState() {
+    if (!Owner || Data().UnderConstruction()) return;
+    constexpr int highest = 6;
+    const Service<IMuseumLevel> museum;
+    const int level = museum ? museum->GetCurrentLevel() : 1;
+    const std::string state = "upgrade_" + std::to_string(std::clamp(level, 1, highest));
+    if (std::exchange(Owner->Renderer->State, state) == state) return;
+    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+}
+
+std::vector<ContextMenuButtonConfig> MuseumDataProvider::GetButtonConfig() {
+    if (Data().UnderConstruction()) return {FinishButton()};
+    return {WindowButton<class MuseumWindow>(ContextMenuIcons::Museum, "tt_context_menu_building_museum")};
+}
+
+}  // namespace Verantis::Pavilo

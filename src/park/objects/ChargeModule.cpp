@@ -1,0 +1,99 @@
+#include "park/objects/ChargeModule.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/view/ContextMenuBase.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<ChargeEnclosureNotification, ChargeOptionViewModel> known;
+
+int ChargeModule::Charges() const { return object->Charges(); }
+int ChargeModule::MostCharges() const {
+    return std::max(1, static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder")));
+}
+int ChargeModule::CardId() const { return object->CardId(); }
+
+void ChargeModule::RechargeByCard(const CardPointer& card) {
+    if (IsChargeable()) return object->ChargeByCard(card->Id);
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("charge_enclosure_popup_already_full");
+    data->Content = Loca::Get("tt_context_menu_encobject_no_recharge_needed");
+    data->Icon = "icon_fill_object";
+    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+std::vector<ContextMenuButtonConfig> ChargeModule::GetButtonConfig() {
+    const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::RechargeEnclosureObjectFee);
+    const TextTokens price{{"amount", std::to_string(fee.Price)}, {"currency", Loca::Get(fee.GetCurrencyLocaKey())}};
+    return {
+        {.Icon = ContextMenuIcons::Charge,
+         .ClickDelegate = [this](auto&) { object->Charge(); },
+         .Enabled = Charges() == 0,
+         .ToolTip = Charges() > 0 ? Loca::Get("tt_context_menu_encobject_no_recharge_needed")
+                                  : Loca::Get("tt_context_menu_encobject_recharge", price),
+         .Progress = std::min(1.0F, static_cast<float>(Charges()) / static_cast<float>(MostCharges())),
+         .ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("icon_fill_object"); }}};
+}
+
+// --- Which one?
+
+void AskWhatToCharge(const std::vector<ChargeModule*>& objects, const CardPointer& fodder) {
+    auto data = std::make_shared<ChargeEnclosureNotificationData>();
+    data->Title = Loca::Get("charge_enclosure_popup_title");
+    data->Content = Loca::Get("charge_enclosure_popup_content");
+    data->ChargeCard = fodder;
+    data->Rechargeables.assign(objects.begin(), objects.end());
+    const auto charge = [fodder](INotification& popup) {
+        ChargeModule* chosen = dynamic_cast<ChargeEnclosureNotification&>(popup).SelectedModule();
+        if (chosen) chosen->RechargeByCard(fodder);
+    };
+    Service<IMessageBus>()->Publish(Popup<ChargeEnclosureNotification>(
+        objects.front(), data, {{TextButton("alert_button_cancel"), TextButton("alert_button_ok", charge)}}));
+}
+
+void ChargeEnclosureNotification::Bind(Bindings& bind) { bind("Content", content)("Options", options); }
+
+void ChargeEnclosureNotification::ProcessData(ChargeEnclosureNotificationData& data) {
+    content->SetText(data.Content);
+    options.UpdateData(data.Rechargeables);
+}
+
+ChargeModule* ChargeEnclosureNotification::SelectedModule() const {
+    for (const ChargeOptionViewModel* option : options.GetComponents()) {
+        if (ChargeModule* selected = option->Selected()) return selected;
+    }
+    return nullptr;
+}
+
+void ChargeOptionViewModel::Bind(Bindings& bind) {
+    bind("Name", nameLabel)("Image", image)("RadioButton", radioButton)("InactiveOverlay", inactiveOverlay);
+    bind("ChargesLeft", chargesLeft);
+}
+
+void ChargeOptionViewModel::SetData(const Ref<ChargeModule>& value) {
+    module = value;
+    if (!module) return Host().SetActive(false);
+    const CardPointer card = Service<ICardManager>()->GetCard(module->CardId());
+    image->SetCard(card);
+    nameLabel->SetText(card ? card->Translation() : "");
+    radioButton->SetValue(false);
+    radioButton->SetShown(module->IsChargeable());
+    inactiveOverlay->SetActive(!module->IsChargeable());
+    chargesLeft->SetValue(static_cast<float>(module->Charges()) / static_cast<float>(module->MostCharges()));
+}
+
+ChargeModule* ChargeOptionViewModel::Selected() const { return radioButton->Value() ? module.Get() : nullptr; }
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,111 @@
+#include "park/objects/ConstructionModule.h"
+
+#include <cmath>
+
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ObjectModules.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/view/ContextMenuBase.h"
+#include "ui/hud/FloatingTexts.h"
+
+namespace Verantis::Pavilo {
+
+// What is left of the construction, over the building.
+class ConstructionTime : public IScrollingMessageStateProvider {
+public:
+    explicit ConstructionTime(std::shared_ptr<VOBuilding> data) : data(std::move(data)) {}
+    std::string Text() override {
+        return DateUtils::TimeSpanString(data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0,
+                                         true);
+    }
+    Pavilo::Cell Cell() const override { return {data->CellX, data->CellY}; }
+    std::string Icon() const override { return "sanduhr"; }
+    std::optional<int> FontSize() const override { return 26; }
+
+private:
+    std::shared_ptr<VOBuilding> data;
+};
+
+ConstructionModule::ConstructionModule(std::shared_ptr<VOBuilding> data, ExecutionBatchManager* batches)
+    : data(std::move(data)), batches(batches) {}
+
+GameEntityPointer ConstructionModule::GetEntity() { return Owner ? Owner->shared_from_this() : nullptr; }
+
+void ConstructionModule::UpdateSimulation() {
+    const bool running = data->UnderConstruction();
+    if (running && data->MayAccelerate()) {
+        if (auto* pins = Owner->GetModule<PinModule>()) pins->ShowPin(Pin);
+    }
+    ShowTime(running);
+    CheckState();
+}
+
+void ConstructionModule::ShowTime(bool shown) {
+    if (shown == (time != nullptr)) return;
+    if (!shown) return std::exchange(time, nullptr)->Kill();
+    time = std::make_shared<ConstructionTime>(data);
+    constexpr Color white{1, 1, 1, 1};
+    constexpr float noTime = -1;
+    Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, time, white, white, 0, noTime, {0, -60}));
+}
+
+void ConstructionModule::CheckState() {
+    if (data->UnderConstruction()) return SetState(UnderConstruction);
+    if (auto* museum = Owner->GetModule<MuseumDataProvider>()) return museum->RefreshState();
+    SetState("");
+}
+
+void ConstructionModule::SetState(const std::string& state) {
+    if (std::exchange(Owner->Renderer->State, state) == state) return;
+    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+}
+
+// --- Faster, for free
+
+void ConstructionModule::CommitPinAction(const std::string& pin) {
+    if (pin != Pin || !data->UnderConstruction() || !data->MayAccelerate()) return;
+    batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}});
+    data->AccelerationTime = DeltaTime(VOBuilding::AccelerationInterval);
+    data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
+    if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound("haemmern_sound");
+    if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(Pin);
+    Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, "pin_action_scrollingmessage_accelerate_build",
+                                                                Color{1, 1, 1, 1}, Owner->Spatial->Anchor()));
+    UpdateSimulation();
+}
+
+// The back end knows better how long it takes.
+void ConstructionModule::TakeOver(const ExecutionBatchResult& result) {
+    if (auto* provider = Owner ? Owner->GetModule<ParkObjectDataProvider>() : nullptr) {
+        provider->UpdateData(result.Data);
+    }
+}
+
+std::vector<ContextMenuButtonConfig> ConstructionModule::GetButtonConfig() {
+    if (!data->UnderConstruction()) return {};
+    const bool allowed = data->MayAccelerate();
+    const double wait = data->AccelerationTime ? std::max(0.0, data->AccelerationTime->Remaining()) : 0;
+    const std::string minutes = std::to_string(static_cast<int>(std::ceil(wait / 60)));
+    const char* toolTip =
+        allowed ? "tt_context_menu_construction_accelerate_active" : "tt_context_menu_construction_accelerate_inactive";
+    return {{.Icon = ContextMenuIcons::Accelerate,
+             .ClickDelegate = [this](auto&) { CommitPinAction(Pin); },
+             .Enabled = allowed,
+             .ToolTip = Loca::Get(toolTip, {{"amount", minutes}}),
+             .ClickWhileDisabledDelegate =
+                 [](ContextMenuButton& button) { button.ExplainInPopup("fertigstellen_farbig_gross"); }}};
+}
+
+std::vector<ContextMenuBaseButtonConfig> ConstructionModule::GetBaseButtonConfigs() {
+    auto* building = Owner->GetModule<BuildingDataProvider>();
+    if (building && !data->UnderConstruction()) return building->GetBaseButtonConfigs();
+    return BaseButtonsOf("construction");
+}
+
+}  // namespace Verantis::Pavilo

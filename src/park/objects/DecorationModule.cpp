@@ -1,0 +1,59 @@
+#include "park/objects/DecorationModule.h"
+
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "core/ServiceLocator.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ObjectModules.h"
+#include "park/model/ParkAnswers.h"
+#include "park/model/SpatialModule.h"
+#include "progress/Statistics.h"
+
+namespace Verantis::Pavilo {
+
+void DecorationModule::CommitPinAction(const std::string& pin) {
+    if (pin != WaterPin || data->Id == 0) return;
+    const char* constant = "xp_water_plants_factor";
+    const float factor = Const::Has(constant) ? std::max(1.0F, Const::GetNumber(constant)) : 1;
+    if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(WaterPin, {{}, EffectType::PinEffectWater});
+    ShowEffectMessage gain(this, EffectType::XpGainEffect);
+    gain.Amount = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));
+    gain.GameCell = Owner->Spatial->Anchor();
+    Service<IMessageBus>()->Publish(gain);
+    batches->LazyBatch.AddToMany(this, action, data->Id);
+    data->CurrentWater = 100;
+    PlayWaterSound();
+}
+
+void DecorationModule::AdvanceSimulation(const ParkState& state) {
+    data->CurrentWater -= static_cast<float>(state.Data().PlantDecay);
+    auto* pins = Owner->GetModule<PinModule>();
+    if (pins && data->Id > 0 && data->CurrentWater <= 0) pins->ShowPin(WaterPin);
+}
+
+bool DecorationModule::HasJob(JobType job) const {
+    return Owner && job == JobType::Gardening && data->CurrentWater <= 0 &&
+           objectTemplate->Type == DecorationType::Plant;
+}
+
+void DecorationModule::DoJob(JobType job) {
+    if (HasJob(job)) CommitPinAction(WaterPin);
+}
+
+std::vector<FriendTask> DecorationModule::GetPotentialFriendJobs() {
+    if (objectTemplate->Type != DecorationType::Plant) return {};
+    return {{"water", GetEntity(), {{}, EffectType::PinEffectWater}, [this] { PlayWaterSound(); }}};
+}
+
+void DecorationModule::ActionDone(const ExecutionBatchResult& result) {
+    const Service<IStatistics> statistics;
+    const auto watered = static_cast<float>(result.Objects["decorations"].Size());
+    if (statistics && watered > 0) statistics->IncrementStat(StatisticTypes::PlantsWatered, watered);
+}
+
+void DecorationModule::PlayWaterSound() const {
+    if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound("giessen_sound");
+}
+
+}  // namespace Verantis::Pavilo

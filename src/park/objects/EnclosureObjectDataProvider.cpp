@@ -1,0 +1,84 @@
+#include "park/objects/EnclosureObjectDataProvider.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/view/ContextMenuBase.h"
+#include "store/IPaymentManager.h"
+#include "store/StorePurchases.h"
+
+namespace Verantis::Pavilo {
+
+// --- Needs
+
+static std::vector<AnimalDataProvider*> AnimalsIn(const GameEntity* enclosure) {
+    const auto* container = enclosure ? enclosure->GetModule<EnclosureContainerModule>() : nullptr;
+    return container ? container->GetContainedModules<AnimalDataProvider>() : std::vector<AnimalDataProvider*>();
+}
+
+bool EnclosureObjectDataProvider::MayHandleAnimalNeed(const AnimalNeed& need, std::optional<float> threshold) const {
+    return std::ranges::any_of(AnimalsIn(EnclosureEntity()),
+                               [&](const auto* animal) { return animal->MayHandleNeed(need, threshold); });
+}
+
+void EnclosureObjectDataProvider::UpdateSimulation() {
+    auto* pins = Owner->GetModule<PinModule>();
+    const AnimalNeed* need = Serves();
+    if (!pins || !need || !IsServerKnown()) return;
+    Charges() > 0 && MayHandleAnimalNeed(*need, 0) ? pins->ShowPin(need->Pin) : pins->HidePin(need->Pin);
+}
+
+void EnclosureObjectDataProvider::CommitPinAction(const std::string& pin) {
+    if (const AnimalNeed* need = Serves(); need && need->Pin == pin) HandleMany(*need);
+}
+
+void EnclosureObjectDataProvider::HandleMany(const AnimalNeed& need) {
+    if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(need.Pin, {{}, EffectType::AnimalPinEffect});
+    for (AnimalDataProvider* animal : AnimalsIn(EnclosureEntity())) animal->HandleNeed(need, Id());
+}
+
+// --- Its menu
+
+std::vector<ContextMenuButtonConfig> EnclosureObjectDataProvider::GetButtonConfig() {
+    const AnimalNeed* need = Serves();
+    if (!need) return {};
+    return {{.Icon = need->Icon,
+             .ClickDelegate = [this, need](auto&) { HandleMany(*need); },
+             .Enabled = MayHandleAnimalNeed(*need),
+             .ToolTip = Loca::Get(need->ToolTipForAll)}};
+}
+
+std::vector<ContextMenuBaseButtonConfig> EnclosureObjectDataProvider::GetBaseButtonConfigs() {
+    auto buttons = BaseButtonsOf("encobject");
+    buttons.front().ToolTip += "_disabled";
+    buttons.front().Enabled = false;
+    buttons.front().ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("error"); };
+    return buttons;
+}
+
+// --- Charges
+
+void EnclosureObjectDataProvider::Charge() {
+    const Service<IPaymentManager> payments;
+    payments->ExecuteRequest(std::make_shared<RechargeEnclosureObjectRequest>(
+        *this, payments->GetBuyOption(BuyOption::RechargeEnclosureObjectFee),
+        static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder"))));
+}
+
+void EnclosureObjectDataProvider::ChargeByCard(int cardId) {
+    PlayerAction fill{"fillEnclosureObject", {{"card_id", cardId}, {"enclosure_object_id", Id()}}};
+    fill.Done = [this](const auto&) {
+        ShowEffectMessage effect(this, EffectType::RechargeEffect);
+        effect.GameCell = Owner->Spatial->Anchor();
+        Service<IMessageBus>()->Publish(effect);
+    };
+    batches->ImmediateBatch.Add(this, fill);
+}
+
+}  // namespace Verantis::Pavilo

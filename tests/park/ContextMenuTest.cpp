@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "engine/widgets/Button.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/view/ContextMenuBase.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::JsonObject;
+
+// The player taps what stands in the park, and uses its menu.
+class ContextMenuTest : public testing::Test {
+protected:
+    using Change = std::function<void(JsonObject& park, DevServer::World& world)>;
+
+    // Logs in, lets the test prepare the park, and begins with it.
+    void Start(const Change& prepare = {}) {
+        game.Start();
+        if (!prepare) return;
+        game.Server.Visit([&](DevServer::World& world) {
+            prepare(DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park"), world);
+        });
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+    IEntityManager& Park() { return *game.Service<IInstanceManager>().Own().EntityManager; }
+    template <class Module>
+    Module& First(GameEntityType type) {
+        for (const GameEntityPointer& entity : Park().GetEntitiesOfType(type)) {
+            if (auto* module = entity->template GetModule<Module>()) return *module;
+        }
+        throw std::logic_error("there is none");
+    }
+    void Open(const GameEntity* entity) {
+        game.Service<IMessageBus>().Publish(ShowContextMenuMessage(
+            &game.Get<ContextMenuBase>("ContextMenuBase"),
+            std::const_pointer_cast<GameEntity>(entity->shared_from_this()), entity->Spatial->Anchor()));
+        game.Step();
+    }
+    ContextMenuButton* Button(const std::string& icon) {
+        for (auto* button : game.Get<ContextMenuBase>("ContextMenuBase").Host().GetAllBelow<ContextMenuButton>()) {
+            if (button->Host().Active() && button->Config().Icon == icon) return button;
+        }
+        throw std::logic_error("no button " + icon);
+    }
+    void Press(const std::string& icon) {
+        Button(icon)->Host().GetBelow<Engine::Button>()->Clicked();
+        game.Step();
+    }
+
+    Game game;
+};
+
+TEST_F(ContextMenuTest, AnAnimalIsLookedAfter) {
+    Start([](JsonObject& park, DevServer::World&) {
+        for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0;
+    });
+    auto& animal = First<AnimalDataProvider>(GameEntityType::Animals);
+    Open(animal.Owner);
+    EXPECT_FALSE(Button(ContextMenuIcons::Care)->Config().Enabled);
+    Press(ContextMenuIcons::Feed);
+    EXPECT_EQ(animal.Data().CurrentFood, 100);
+    EXPECT_FALSE(Button(ContextMenuIcons::Feed)->Config().Enabled) << "The menu shows what is true now.";
+    const int64_t before = game.Service<IUserManager>().Level().Xp;
+    game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
+}
+
+TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {
+    Start();
+    auto& tree = First<ParkObjectDataProvider>(GameEntityType::Decorations);
+    const GameEntityPointer entity = tree.GetEntity();
+    const CardPointer card = game.Service<ICardManager>().GetCard(tree.CardId());
+    const int copies = card->Count();
+
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "park.executeBatch"});
+    Open(entity.get());
+    Press(ContextMenuIcons::Remove);
+    game.Until("word of the refusal", [&] { return game.ShowsText("That did not work out"); });
+    EXPECT_FALSE(entity->Disposed());
+    game.Errors.clear();
+
+    Open(entity.get());
+    Press(ContextMenuIcons::Remove);
+    game.Until("the card", [&] { return card->Count() == copies + 1; });
+    EXPECT_TRUE(entity->Disposed());
+}
+
+TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
+    Start([](JsonObject& park, DevServer::World&) {  // Without babies, which need their home.
+        auto& animals = park.at("animals").as_array();
+        for (size_t index = animals.size(); index-- > 0;) {
+            if (animals[index].as_object().contains("adult_time")) animals.erase(animals.begin() + index);
+        }
+    });
+    GameEntityPointer enclosure;
+    for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Enclosures)) {
+        if (!entity->GetModule<EnclosureContainerModule>()->HasBaby()) enclosure = entity;
+    }
+    ASSERT_TRUE(enclosure);
+    const auto contents = enclosure->GetModule<EnclosureContainerModule>()->ContainedEntities();
+    ASSERT_FALSE(contents.empty());
+    Open(enclosure.get());
+    Press(ContextMenuIcons::Remove);
+    game.TapText("OK");
+    game.Until("it to go", [&] { return enclosure->Disposed(); });
+    for (const GameEntityPointer& entity : contents) EXPECT_TRUE(entity->Disposed());
+}
+
+TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        for (auto& building : park.at("buildings").as_array()) {
+            building.as_object()["completion_time"] = world.Now() + 3600;
+            building.as_object()["acceleration_time"] = world.Now();
+        }
+    });
+    auto& building = First<BuildingDataProvider>(GameEntityType::Buildings);
+    ASSERT_TRUE(building.Data().UnderConstruction());
+    Open(building.Owner);
+    Press(ContextMenuIcons::Accelerate);
+    EXPECT_LT(building.Data().CompletionTime->Remaining(), 3001);
+    Open(building.Owner);
+    Press(ContextMenuIcons::Finish);
+    game.TapText("Yes");
+    game.Until("it to stand", [&] { return !building.Data().UnderConstruction(); });
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
