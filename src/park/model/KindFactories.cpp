@@ -42,7 +42,10 @@ constexpr Vector3 EnclosureObjectWobble{0, 0.2F, 0};
 constexpr uint32_t VivariumTypes = 128 | 256 | 512;  // Terrarium, aquarium, aviary
 bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & VivariumTypes) != 0; }
 
-int Radius(const std::string& trade) { return static_cast<int>(Const::GetNumber("employee_radius_" + trade)); }
+int Radius(const std::string& trade) {
+    const std::string constant = "employee_radius_" + trade;
+    return Const::Has(constant) ? static_cast<int>(Const::GetNumber(constant)) : 0;
+}
 
 bool IsInteractive(EnclosureObjectType type) {
     return type == EnclosureObjectType::Drinking || type == EnclosureObjectType::Toy ||

@@ -78,7 +78,7 @@ ChargeModule* ChargeEnclosureNotification::SelectedModule() const {
 }
 
 void ChargeOptionViewModel::Bind(Bindings& bind) {
-    bind("Name", nameLabel)("Image", image)("RadioButton", radioButton)("InactiveOverlay", inactiveOverlay);
+    bind("Name", nameLabel)("Picture", image)("RadioButton", radioButton)("InactiveOverlay", inactiveOverlay);
     bind("ChargesLeft", chargesLeft);
 }
 

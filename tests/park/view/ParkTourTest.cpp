@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <map>
 
-#include "core/Logger.h"
 #include "engine/draw/Camera.h"
 #include "park/model/EntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/CameraMessages.h"
+#include "park/view/ContextMenu.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkView.h"
 #include "tests/Game.h"
@@ -20,12 +20,12 @@ namespace {
 // What a player does first: look around, come nearer, and point at something.
 TEST(ParkTourTest, ShowsThePlayerAround) {
     Game game;
-    std::string tapped;
-    const Engine::Object listener;
-    Core::Logger::LoggingMessage().Connect(&listener, [&](const Core::LogEventArgs& entry) {
-        if (entry.message.starts_with("[Park]Tapped")) tapped = entry.message;
-    });
     game.Start();
+    bool tapped = false;
+    const Engine::Object listener;
+    game.Service<Core::IMessageBus>().Subscribe<ShowContextMenuMessage>(&listener, [&](const auto& message) {
+        tapped = IsOfType(*message.Entity, GameEntityType::Animals);
+    });
     const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
     const IEntityManager::Entities animals = park.GetEntitiesOfType(GameEntityType::Animals);
     ASSERT_FALSE(animals.empty());
@@ -33,7 +33,7 @@ TEST(ParkTourTest, ShowsThePlayerAround) {
     game.Service<Core::IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place));
     game.Until("the animals' pictures", [&] {
         game.TapAt({640, 365});
-        return tapped.find("animals.") != std::string::npos;
+        return tapped;
     });
 
     const auto* view = Engine::Application::Current().Scene.FindComponent<ParkView>();
