@@ -75,7 +75,7 @@ CellSet JobProviderModule::Reachable() const {
     if (!range) return own;
     const Instance* park = Service<IInstanceManager>()->GetInstanceByGameEntity(*Owner);
     CellSet found;
-    if (!park) return found;
+    if (!park || !park->PathNetwork) return found;
     for (const Cell border : own.BorderingCells()) {
         if (const auto path = PathBeside(*park->PathNetwork, border)) found.Add(*path);
     }
