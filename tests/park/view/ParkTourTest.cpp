@@ -23,9 +23,8 @@ TEST(ParkTourTest, ShowsThePlayerAround) {
     game.Start();
     bool tapped = false;
     const Engine::Object listener;
-    game.Service<Core::IMessageBus>().Subscribe<ShowContextMenuMessage>(&listener, [&](const auto& message) {
-        tapped = IsOfType(*message.Entity, GameEntityType::Animals);
-    });
+    game.Service<Core::IMessageBus>().Subscribe<ShowContextMenuMessage>(
+        &listener, [&](const auto& message) { tapped = IsOfType(*message.Entity, GameEntityType::Animals); });
     const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
     const IEntityManager::Entities animals = park.GetEntitiesOfType(GameEntityType::Animals);
     ASSERT_FALSE(animals.empty());
