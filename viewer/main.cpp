@@ -9,7 +9,9 @@
 #include <thread>
 
 #include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
+#include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
@@ -33,9 +35,12 @@ constexpr const char* Help =
     type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
+    click X Y                                             all three at once, without a finger's number
     open NAME                       any window, popup or layout by its name
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
     place CARD                      begins to place a card, by its name
+    later SECONDS                                         the back end's clock; begins anew
+    rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
     show                            all texts on the screen, with the names of their controls
     ui 0|1, size WIDTH HEIGHT, where, pic FILE
@@ -115,6 +120,22 @@ void PlaceCard(Game& game, const std::string& name) {
     game.Service<InputManager>().StartInputMode(mode);
 }
 
+void Restart(Game& game) {
+    game.Service<Core::IGameRestarter>().RestartGame();
+    game.Start();
+    StepFor(game, 2);
+}
+
+void MakeRich(Game& game, int coins, int diamonds, int experience) {
+    game.Server.Visit([=](DevServer::World& world) {
+        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::Object(player, "balance")["balance"] = coins;
+        DevServer::Object(player, "balance")["balance_premium"] = diamonds;
+        DevServer::Object(player, "level")["xp"] = experience;
+    });
+    Restart(game);
+}
+
 const std::map<std::string, Command> Commands{
     {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
@@ -144,6 +165,16 @@ const std::map<std::string, Command> Commands{
          const Engine::Vector2 place = Place(in);
          App().GetInput().Release(place, Finger(in));
      }},
+    {"click", Do([](Game& game, float x, float y) {
+         game.TapAt({x, y});
+         game.Wait(0.5);
+     })},
+    {"later", Do([](Game& game, int seconds) {
+         game.Server.AdvanceTime(seconds);
+         Restart(game);
+     })},
+    {"rich",
+     Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
     {"scroll", Do([](Game&, float x, float y, float steps) {
          App().GetInput().Scroll({x, y}, steps);
      })},

@@ -4,12 +4,17 @@
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/view/CameraMessages.h"
 #include "park/view/ContextMenuBase.h"
+#include "park/view/PinLayer.h"
+#include "store/Balance.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -34,9 +39,11 @@ protected:
     }
     IEntityManager& Park() { return *game.Service<IInstanceManager>().Own().EntityManager; }
     template <class Module>
-    Module& First(GameEntityType type) {
+    Module& First(
+        GameEntityType type, const std::function<bool(Module&)>& fits = [](auto&) { return true; }) {
         for (const GameEntityPointer& entity : Park().GetEntitiesOfType(type)) {
-            if (auto* module = entity->template GetModule<Module>()) return *module;
+            auto* module = entity->template GetModule<Module>();
+            if (module && fits(*module)) return *module;
         }
         throw std::logic_error("there is none");
     }
@@ -113,6 +120,24 @@ TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
     game.TapText("OK");
     game.Until("it to go", [&] { return enclosure->Disposed(); });
     for (const GameEntityPointer& entity : contents) EXPECT_TRUE(entity->Disposed());
+}
+
+TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
+    Start([](JsonObject& park, DevServer::World&) {
+        for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 5000;
+    });
+    auto& shop = First<BuildingDataProvider>(GameEntityType::Buildings,
+                                             [](auto& building) { return building.Type() == BuildingType::Food; });
+    game.Service<IMessageBus>().Publish(FocusMessage(&shop, shop.Owner->Spatial->Anchor()));
+    game.Wait(2);
+    const auto& scene = Engine::Application::Current().Scene;
+    const auto* sign = scene.FindComponent<PinLayer>()->SignOf(*shop.Owner);
+    ASSERT_TRUE(sign);
+    const auto* eye = Engine::Camera::Watching(Engine::Layer::Park);
+    game.TapAt(eye->WorldToScreen(sign->Position()) + Engine::Vector2{0, 20});
+    EXPECT_EQ(shop.Data().Money, 0);
+    const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
+    game.Until("the coins", [&] { return game.Service<IBalanceProvider>().GetBalance().Default > coins; });
 }
 
 TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {

@@ -64,6 +64,13 @@ void BuildingDataProvider::Earn(const ParkState& state) {
     if (Data().Money >= EnoughToCollect || Data().Money >= most) ShowPin(MoneyPin);
 }
 
+// What happened while the player was away is to be seen at once.
+void BuildingDataProvider::OnOwnerSet() {
+    if (!IsServerKnown() || Data().UnderConstruction()) return;
+    if (Earns() && Data().Money >= EnoughToCollect) ShowPin(MoneyPin);
+    if (Type() == BuildingType::Trash && IsFilledEnoughForPin()) ShowPin(WastePin);
+}
+
 void BuildingDataProvider::FillUp(const ParkState& state) {
     const auto most = static_cast<float>(Template().MaxIncome);
     Data().Fillage = std::min(most, Data().Fillage + static_cast<float>(state.Data().TrashFillModifier) * most);

@@ -27,6 +27,7 @@ public:
     BuildingDataProvider(GameEntityType type, const std::shared_ptr<VOBuildingTemplate>& objectTemplate,
                          const std::shared_ptr<VOBuilding>& data, ExecutionBatchManager* batches);
 
+    void OnOwnerSet() override;
     BuildingType Type() const { return Template().Type; }
     void CollectMoney();
     void EmptyDustbin();

@@ -20,6 +20,11 @@ struct FocusTransformMessage : MessageBase {
     Vector3 Target;
 };
 
+// Likewise, but it glides there.
+struct GlideMessage : MessageBase {
+    Pavilo::Cell Cell;
+};
+
 // What lies under a tap, the foremost first. Handled: something has already acted on it, and nobody else shall.
 struct HitTestResult {
     bool Handled = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "core/MessageBus.h"
 #include "engine/base/Math.h"
@@ -35,6 +36,20 @@ struct ShowEffectMessage : MessageBase {
     CellSet GameCells;               // Of a placed object.
     GameEntityPointer EffectTarget;  // What it belongs to.
     int Amount = 0;                  // The number that it shows.
+    std::string Text;                // In place of the number.
+    float Delay = 0;                 // Seconds.
+    std::optional<Vector3> Place;    // A point of the interface, for what happens there.
+};
+
+// Small effects are shown while nothing covers the park.
+struct ToggleEffectsMessage : MessageBase {
+    bool EnableEffects;
+};
+
+// A short text that rises from a place of the screen: interface units from its middle.
+struct ShowScrollingUITextMessage : MessageBase {
+    std::string Text;
+    Vector2 Position;
 };
 
 // What is to be seen where a pin was.

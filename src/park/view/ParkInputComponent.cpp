@@ -63,6 +63,10 @@ void ParkInputComponent::OnCreated() {
         const Vector3 middle = GetCurrentWorldViewPosition();
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
     });
+    bus->Subscribe<GlideMessage>(this, [this](const GlideMessage& message) {
+        glideTarget = message.Cell.ToVector3();
+        glideTime = 2;
+    });
     bus->Subscribe<FocusTransformMessage>(
         this, [this](const FocusTransformMessage& message) { FocusWorldPosition(message.Target); });
 }
@@ -102,7 +106,19 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     FollowWheel(gameSeconds);
     const Vector3 drag = FollowFingers();
     MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * gameSeconds));
+    Glide(gameSeconds);
     LimitScrolling(gameSeconds);
+}
+
+// Fast at first. A finger ends it.
+void ParkInputComponent::Glide(float seconds) {
+    constexpr float sharePerSecond = 6;
+    constexpr float near = 0.3F;
+    if (!glideTarget) return;
+    const Vector3 way = *glideTarget - GetCurrentWorldViewPosition();
+    glideTime -= seconds;
+    if (scrolling || glideTime < 0 || Vector3{way.x, 0, way.z}.Length() < near) return glideTarget.reset();
+    MoveBy(Vector3{way.x, 0, way.z} * std::min(1.0F, sharePerSecond * seconds));
 }
 
 std::vector<PointerState> ParkInputComponent::FingersOnPark() const {

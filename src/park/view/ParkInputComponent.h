@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -54,6 +55,7 @@ private:
     Vector3 FollowFingers();
     void FollowWheel(float seconds);
     void LimitScrolling(float seconds);
+    void Glide(float seconds);
 
     void Touch(Vector2 screen);  // For the input mode.
     GameEntityPointer FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const;
@@ -74,6 +76,8 @@ private:
     InertiaScrolling inertiaScrolling;
     Vector3 borderScroll;  // Per second.
     float wheelToFollow = 0;
+    std::optional<Vector3> glideTarget;
+    float glideTime = 0;  // That is left for it.
 };
 
 }  // namespace Verantis::Pavilo

@@ -8,14 +8,18 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementOverlay.h"
+#include "park/view/ParkEffects.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
+#include "park/view/PinLayer.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
 namespace Verantis::Pavilo {
 
 void ParkScreen::OnCreated() {
+    pins = &Host().AddChild("pins").Add<PinLayer>();  // They are asked for taps before what lies below them.
     view = &Host().Add<ParkView>();
+    Host().AddChild("effects").Add<ParkEffects>();
     Host().AddChild("placement").Add<PlacementOverlay>();
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
     bus = ServiceLocator::Get<IMessageBus>();
@@ -34,6 +38,7 @@ void ParkScreen::OnCreated() {
 void ParkScreen::ShowCurrent() {
     const Instance& current = Need(ServiceLocator::Get<IInstanceManager>()).Current();
     view->Show(current.EntityManager.get());
+    pins->Show(current.EntityManager.get(), *view);
     view->SetArea(current.Park->ParkData().Area());
     camera->ShowPark(current.EntityManager.get(), current.Park->ParkData().Area(), current.IsOwn);
     Start(RevealWhenDrawn());

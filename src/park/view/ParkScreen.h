@@ -11,6 +11,7 @@ namespace Verantis::Pavilo {
 
 class ParkInputComponent;
 class ParkView;
+class PinLayer;
 
 // Keeps the park on the screen that the player is in, and takes the loading screen away when it stands there.
 class ParkScreen : public Component {
@@ -23,6 +24,7 @@ private:
 
     IMessageBus* bus = nullptr;
     Ref<ParkView> view;
+    Ref<PinLayer> pins;
     Ref<ParkInputComponent> camera;
 };
 

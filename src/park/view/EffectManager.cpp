@@ -1,0 +1,124 @@
+#include "park/view/EffectManager.h"
+
+#include "engine/data/Random.h"
+#include "engine/draw/Camera.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/CameraMessages.h"
+#include "store/BalanceWidget.h"
+#include "ui/hud/LevelBar.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<EffectManager> known;
+
+namespace {
+
+// Where a counter stands; none while it is not to be seen.
+template <class Counter>
+std::optional<Vector3> PlaceOf(const Scene& scene) {
+    const Counter* counter = scene.FindComponent<Counter>();
+    return counter ? std::optional(counter->Host().Position()) : std::nullopt;
+}
+
+}  // namespace
+
+void EffectManager::Init() {
+    Listen<ShowEffectMessage>(&EffectManager::Show);
+    Listen<ShowScrollingUITextMessage>(&EffectManager::ShowText);
+    Listen<ShowLoadingScreenMessage>([this] { loading = true; });
+    Listen<HideLoadingScreenMessage>([this] { loading = false; });
+}
+
+bool EffectManager::IsParkCovered() const {
+    const PopupManager* popups = PopupManager::Instance();
+    return loading || Navigator::IsWindowOpen() || (popups && (popups->HasOpenPopup() || popups->HasNext()));
+}
+
+void EffectManager::OnFrame(float) {
+    const bool show = !IsParkCovered();
+    if (std::exchange(showEffects, show) != show) bus->Publish(ToggleEffectsMessage(this, show));
+}
+
+void EffectManager::Show(const ShowEffectMessage& message) {
+    if (message.Effect == EffectType::ZoomEffect && message.EffectTarget) {
+        return bus->Publish(GlideMessage(this, message.EffectTarget->Spatial->Anchor()));
+    }
+    if (!showEffects) return;
+    const std::string amount = std::to_string(message.Amount);
+    switch (message.Effect) {
+        case EffectType::XpGainEffect:
+        case EffectType::XpGainVivariumEffect:
+            return Fly(message.GameCell, "xp_full", amount, PlaceOf<LevelBar>(InScene()));
+        case EffectType::MoneyGainEffect:
+            return Fly(message.GameCell, "icon_money", amount, PlaceOf<BalanceWidget>(InScene()));
+        case EffectType::EventCurrencyEffect:
+            return Fly(message.GameCell, "icon_event", amount, {});
+        case EffectType::RewardText:
+            return Fly(message.GameCell, "", message.Text, {});
+        default:
+            return;
+    }
+}
+
+// --- Flying
+
+void EffectManager::Fly(Cell from, const std::string& icon, const std::string& text, std::optional<Vector3> target) {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const Vector3 viewport = camera ? camera->WorldToViewport(from.ToVector3()) : Vector3{-1, -1, 0};
+    if (viewport.x < 0 || viewport.x > 1 || viewport.y < 0 || viewport.y > 1) return;
+
+    SceneObject& flying = gainEffect.Instantiate<Widget>(Host()).Host();
+    flying.GetBelow<Image>()->SetSpriteName(icon);
+    flying.GetBelow<Image>()->SetShown(!icon.empty());
+    flying.GetBelow<Label>()->SetText(text);
+    const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(from.ToVector3()));
+    flying.SetLocalPosition({place.x, place.y, 0});
+
+    // It pops up, hops to one side, and leaves.
+    Random& random = GameRandom();
+    const float side = (random.Fraction() < 0.5F ? 1.0F : -1.0F) * random.Between(0.1F, 0.15F);
+    const Vector3 goal = target.value_or(flying.Position() + Vector3{0, 0.4F, 0});
+    TweenFrom(flying, TweenProperty::Scale, {0.5F, 0.5F, 1}, {.Duration = 0.3F});
+    MoveBy(flying, {target ? side : 0, 0.2F, 0},
+           {.Duration = 0.4F, .Delay = 0.1F, .Shape = Ease::ElasticOut, .Then = [this, &flying, goal] {
+                FlyOn(flying, goal);
+            }});
+}
+
+void EffectManager::FlyOn(SceneObject& flying, Vector3 target) {
+    const Vector3 start = flying.Position();
+    Vector3 middle = (start + target) * 0.5F;
+    middle.x += GameRandom().Between(-0.3F, 0.3F);
+    const auto vanish = [&flying] {
+        TweenTo(flying, TweenProperty::Scale, {0, 0, 1},
+                {.Duration = 0.1F, .Shape = Ease::QuadraticIn, .Then = [&flying] { flying.Destroy(); }});
+    };
+    const auto arrive = [&flying, vanish] {
+        Shake(flying, {0, 0, 30}, {.Duration = 0.2F});
+        TweenTo(flying, TweenProperty::Scale, {1.3F, 1.3F, 1},
+                {.Duration = 0.2F, .Shape = Ease::BounceOut, .Then = vanish});
+    };
+    MoveAlong(flying, {start, middle, target}, {.Duration = 0.75F, .Shape = Ease::CubicInOut, .Then = arrive});
+}
+
+void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
+    constexpr float way = 100;
+    constexpr float seconds = 1.5F;
+    auto& label = risingText.Instantiate<Label>(Host());
+    SceneObject& text = label.Host();
+    label.SetText(message.Text);
+    text.SetLocalPosition({message.Position.x, message.Position.y, 0});
+    TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + way, 0},
+            {.Duration = seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
+    TweenNumber(text, 1, 0, [&label](float alpha) { label.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
+}
+
+}  // namespace Verantis::Pavilo

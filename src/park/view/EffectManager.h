@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/layout/Template.h"
+#include "park/view/EffectMessages.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Pavilo {
+
+// What flies over the interface when the player has earned something. Effects in the park itself are those of
+// ParkEffects.
+class EffectManager : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override { bind("GainEffect", gainEffect)("RisingText", risingText); }
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void Init() override;
+
+private:
+    void Show(const ShowEffectMessage& message);
+    // From a place of the park to one of the interface.
+    void Fly(Cell from, const std::string& icon, const std::string& text, std::optional<Vector3> target);
+    void FlyOn(SceneObject& flying, Vector3 target);
+    void ShowText(const ShowScrollingUITextMessage& message);
+    bool IsParkCovered() const;
+
+    Template gainEffect, risingText;
+    bool showEffects = false;
+    bool loading = true;  // The loading screen covers everything.
+};
+
+}  // namespace Verantis::Pavilo
