@@ -26,6 +26,11 @@ Json Calls::Run(Request& request, std::string_view source, std::string_view meth
     return found->second(request);
 }
 
+const Calls::FormHandler* Calls::FindForm(const std::string& path) const {
+    const auto found = forms.find(path);
+    return found == forms.end() ? nullptr : &found->second;
+}
+
 // Names the kind only: the value may be a password.
 Refusal Calls::WrongParameter(size_t position, const char* expected, const Json& value) {
     static const std::map<boost::json::kind, const char*> kinds = {

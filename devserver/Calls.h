@@ -95,6 +95,13 @@ public:
     // Runs a handler. Handlers may use it too, to put their answers together.
     Json Run(Request& request, std::string_view source, std::string_view method) const;
 
+    // Other servers of the house take forms, each at an address of its own, and answer with a text. Who sends one must
+    // prove it by what stands in it. An answer is only given when all that it changed is on the disk.
+    using Form = std::map<std::string, std::string>;
+    using FormHandler = std::function<std::string(World&, const Form&)>;
+    void AddForm(const std::string& path, FormHandler handler) { forms[path] = std::move(handler); }
+    const FormHandler* FindForm(const std::string& path) const;
+
 private:
     using Handler = std::function<Json(Request&)>;
 
@@ -147,6 +154,7 @@ private:
     static Refusal WrongParameter(size_t position, const char* expected, const Json& value);
 
     std::map<std::string, Handler, std::less<>> handlers;
+    std::map<std::string, FormHandler> forms;
 };
 
 struct Answers {

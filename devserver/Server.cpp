@@ -86,6 +86,7 @@ struct Server::Implementation {
         http.Post("/jsonrpc.php",
                   [this](const Request& request, Response& response) { AnswerCall(request, response); });
         http.Get("/assets/(.+)", [this](const Request& request, Response& response) { ServeFile(request, response); });
+        http.Post("/pay/(.+)", [this](const Request& request, Response& response) { AnswerForm(request, response); });
         http.Post("/control/fault", [this](const Request& request, Response& response) {
             Control(response, [&] { faults.Add(Fault::Read(Fields(request))); });
         });
@@ -178,6 +179,27 @@ struct Server::Implementation {
         received.push_back(call);
     }
 
+    void AnswerForm(const httplib::Request& request, httplib::Response& response) {
+        const Fault fault = faults.Take(request.path.substr(1));
+        if (BreaksTransfer(fault, response)) return Note(request.path.substr(1));
+        const std::optional<std::string> answer = Answer(request);
+        if (!answer || !Save()) {
+            response.status = answer ? 500 : 404;
+            return;
+        }
+        Deliver(response, *answer, "application/json", fault);
+    }
+
+    std::optional<std::string> Answer(const httplib::Request& request) {
+        const std::lock_guard lock(mutex);
+        received.push_back(request.path.substr(1));
+        const Calls::FormHandler* handler = endpoint.Calls.FindForm(request.path);
+        if (!handler) return {};
+        std::string answer = (*handler)(endpoint.World, Fields(request));
+        endpoint.World.Keep();
+        return answer;
+    }
+
     void ServeFile(const httplib::Request& request, httplib::Response& response) {
         const Fault fault = faults.Take("assets/" + request.matches[1].str());
         if (BreaksTransfer(fault, response)) return;
@@ -222,16 +244,20 @@ struct Server::Implementation {
         }
     }
 
-    void Save() {
+    // All that has changed until now is on the disk when it returns; false: it is not.
+    bool Save() {
+        const std::lock_guard one(saving);
         std::unique_lock lock(mutex);
         const World::Texts texts = endpoint.World.TakeChanges();
         lock.unlock();
         try {
             for (const auto& [file, text] : texts) Engine::WriteFile(file, text, Engine::FileKind::Precious);
+            return true;
         } catch (const std::exception& error) {
             std::cerr << std::string("devserver: ") + error.what() + "\n";
             lock.lock();
             endpoint.World.WriteAgain(texts);
+            return false;
         }
     }
 
@@ -240,6 +266,7 @@ struct Server::Implementation {
     std::string address;
     std::thread listener, saver;
 
+    std::mutex saving;
     std::mutex mutex;  // Guards all that follows.
     std::condition_variable endingSoon;
     bool ending = false;

@@ -23,14 +23,17 @@ JsonObject UnlockPrice(Request& request) {
     return price;
 }
 
-}  // namespace
-
-JsonObject& Holding(Request& request, int64_t card) {
-    JsonList& holdings = List(Object(request.State(), "cards"), IsPart(request.World, card) ? "parts" : "library");
+JsonObject& HoldingOf(World& world, int64_t player, int64_t card) {
+    JsonObject& cards = Object(world.GetPlayer(player).Change(), "cards");
+    JsonList& holdings = List(cards, IsPart(world, card) ? "parts" : "library");
     if (JsonObject* known = Find(holdings, "id", card)) return *known;
     holdings.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
     return holdings.back().get_object();
 }
+
+}  // namespace
+
+JsonObject& Holding(Request& request, int64_t card) { return HoldingOf(request.World, request.Player(), card); }
 
 JsonObject CardAnswer(Request& request, int64_t card) {
     const JsonObject* known = FindCard(request.World, card);
@@ -40,11 +43,15 @@ JsonObject CardAnswer(Request& request, int64_t card) {
 }
 
 bool AddCards(Request& request, int64_t card, int64_t amount) {
-    JsonObject& holding = Holding(request, card);
+    return AddCards(request.World, request.Player(), card, amount);
+}
+
+bool AddCards(World& world, int64_t player, int64_t card, int64_t amount) {
+    JsonObject& holding = HoldingOf(world, player, card);
     const int64_t count = Whole(holding, "count") + amount;
     if (count < 0) return false;
     holding["count"] = count;
-    holding["last_action"] = request.World.Now();
+    holding["last_action"] = world.Now();
     return true;
 }
 

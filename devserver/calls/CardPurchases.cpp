@@ -64,14 +64,6 @@ JsonObject UnlockCard(Request& request, int64_t id) {
     return Bought(request, JsonObject{{"card", CardAnswer(request, id)}});
 }
 
-void GiveCards(World& world, int64_t player, int64_t card, int64_t amount) {
-    JsonList& library = List(Object(world.GetPlayer(player).Change(), "cards"), "library");
-    if (!Find(library, "id", card)) library.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
-    JsonObject& holding = *Find(library, "id", card);
-    holding["count"] = Whole(holding, "count") + amount;
-    holding["last_action"] = world.Now();
-}
-
 bool IsPlayer(World& world, int64_t id) {
     const std::vector<int64_t> players = world.Players();
     return std::ranges::find(players, id) != players.end() ||
@@ -84,7 +76,7 @@ JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amoun
     const JsonObject& card = CardForSale(request, id, "in_giftshop");
     if (!IsPlayer(request.World, receiver) || receiver == request.Player()) RefusePurchase("There is no such friend.");
     PayCards(request, card, amount);
-    GiveCards(request.World, receiver, id, amount * Whole(card, "stack_size"));
+    AddCards(request.World, receiver, id, amount * Whole(card, "stack_size"));
     Notify(request.World, receiver, FreeCards, JsonObject{{"cards", JsonList{id}}});
     return Bought(request);
 }

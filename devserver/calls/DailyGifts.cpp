@@ -4,6 +4,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
+#include "devserver/calls/PaymentServer.h"
 
 namespace DevServer {
 
@@ -34,6 +35,7 @@ void GiveDailyGifts(Request& request) {
     const int64_t last = Whole(state, "last_day");
     state["last_day"] = today;
     if (last == 0 || last == today) return;
+    PayDailyDiamonds(request, today - last);
 
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;

@@ -1,8 +1,31 @@
 #include "devserver/calls/Notifications.h"
 
-#include "devserver/Calls.h"
+#include <map>
 
 namespace DevServer {
+
+namespace {
+
+std::map<int64_t, ChoiceOf::Handler>& Choices() {
+    static std::map<int64_t, ChoiceOf::Handler> choices;
+    return choices;
+}
+
+// A notification counts once, however often a client reports it.
+int64_t SetFetched(Request& request, int64_t id, const Json& choice) {
+    JsonList& notifications = List(request.State(), "notifications");
+    const JsonObject* found = Find(notifications, "id", id);
+    if (!found) return id;
+    const JsonObject notification = *found;
+    Remove(notifications, "id", id);
+    const auto handler = Choices().find(Whole(notification, "type"));
+    if (handler != Choices().end()) handler->second(request, notification.at("params").as_object(), choice);
+    return id;
+}
+
+}  // namespace
+
+ChoiceOf::ChoiceOf(int type, Handler handler) { Choices()[type] = handler; }
 
 void Notify(World& world, int64_t player, int type, const Json& parameters, int delaySeconds) {
     const JsonObject notification{
@@ -12,10 +35,7 @@ void Notify(World& world, int64_t player, int type, const Json& parameters, int 
 
 static const Answers known([](Calls& calls) {
     calls.Add("user", "getNotifications", [](Request& request) { return List(request.State(), "notifications"); });
-    calls.Add("user", "setNotificationFetched", [](Request& request, int64_t id, const Json&) {
-        Remove(List(request.State(), "notifications"), "id", id);
-        return id;
-    });
+    calls.Add("user", "setNotificationFetched", SetFetched);
 });
 
 }  // namespace DevServer

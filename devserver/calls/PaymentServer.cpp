@@ -1,0 +1,172 @@
+#include "devserver/calls/PaymentServer.h"
+
+#include <algorithm>
+
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
+#include "engine/data/Hash.h"
+#include "engine/data/Text.h"
+
+// The house's payment server: checks receipts of the trial store and credits what was bought, each receipt once.
+namespace DevServer {
+
+namespace {
+
+// What proves that a request comes from a client of the house: config_dev.xml and config_fake.xml have it, too.
+constexpr const char* Secret = "trialnomoney";
+
+// The types of notifications that clients know.
+constexpr int PaymentSuccessful = 170;
+constexpr int PaymentSelection = 174;
+
+std::string Field(const Calls::Form& form, const std::string& name) {
+    const auto found = form.find(name);
+    return found == form.end() ? "" : found->second;
+}
+
+JsonObject Parse(const std::string& text) {
+    boost::json::error_code error;
+    const Json value = boost::json::parse(text, error);
+    return !error && value.is_object() ? value.get_object() : JsonObject();
+}
+
+std::string Refuse(const std::string& code, const std::string& message) {
+    return boost::json::serialize(JsonObject{{"Result", ""}, {"ErrorCode", code}, {"Message", message}});
+}
+std::string Accept(const char* result) { return boost::json::serialize(JsonObject{{"Result", result}}); }
+
+bool IsSigned(const Calls::Form& form) {
+    std::string text = Secret;
+    for (const char* name : {"user", "game", "country", "server", "payMethod", "packageId", "receipt_id"}) {
+        text += Field(form, name);
+    }
+    return Engine::Hex(Engine::Md5(text)) == Field(form, "hash");
+}
+
+JsonObject* FindPlayer(World& world, int64_t id) {
+    const std::vector<int64_t> players = world.Players();
+    return std::ranges::find(players, id) == players.end() ? nullptr : &world.GetPlayer(id).Change();
+}
+
+const JsonObject* FindPackage(World& world, std::string_view member, const std::string& value) {
+    for (const Json& package : world.Data("packages").as_array()) {
+        if (!value.empty() && Text(package.as_object(), member) == value) return &package.as_object();
+    }
+    return nullptr;
+}
+
+void AddDiamonds(JsonObject& player, int64_t amount) {
+    JsonObject& balance = Object(player, "balance");
+    balance["balance_premium"] = Whole(balance, "balance_premium") + amount;
+}
+
+// --- Events: the first purchase brings more; afterwards another offer comes every few days.
+
+constexpr int64_t CoinsOnTop = 50;
+constexpr int64_t CoinsOnTopFrom = 575;
+
+std::string CurrentEvent(World& world, JsonObject& player) {
+    const std::string chosen = Text(Object(player, "payments"), "event");  // For whoever wants to try one.
+    if (!chosen.empty()) return chosen;
+    if (!Flag(Object(player, "account"), "hasPaidPremium")) return "firstPay";
+    constexpr int64_t ThreeDays = 3 * 86'400;
+    constexpr const char* Events[] = {"coinsOnTop", "none", "flatrate", "none"};
+    return Events[world.Now() / ThreeDays % std::size(Events)];
+}
+
+std::string DescribeEvent(World& world, const Calls::Form& form) {
+    JsonObject* player = FindPlayer(world, Engine::ParseWhole(Field(form, "userId")).value_or(0));
+    if (!player) return "0";
+    const std::string event = CurrentEvent(world, *player);
+    if (event == "coinsOnTop") {
+        return boost::json::serialize(
+            JsonObject{{"event", event}, {"coins", CoinsOnTop}, {"minCoins", CoinsOnTopFrom}});
+    }
+    const JsonObject* package = FindPackage(world, "event", event);
+    return package ? boost::json::serialize(*package) : "0";
+}
+
+// --- What was bought
+
+// One group of cards comes with the diamonds; of several the player chooses one.
+void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t diamonds) {
+    const JsonList& groups = package.at("card_rewards").as_array();
+    if (groups.size() < 2) {
+        const JsonList cards = groups.empty() ? JsonList() : groups.front().as_array();
+        for (const Json& card : cards) AddCards(world, player, Whole(card), 1);
+        return Notify(world, player, PaymentSuccessful, JsonObject{{"amount", diamonds}, {"cards", cards}});
+    }
+    JsonList choice;
+    for (const Json& group : groups) {
+        JsonList cards;
+        for (const Json& card : group.as_array()) {
+            JsonObject* known = Find(cards, "id", card);
+            if (!known) known = &cards.emplace_back(JsonObject{{"id", card}, {"count", 0}}).get_object();
+            (*known)["count"] = Whole(*known, "count") + 1;
+        }
+        choice.push_back(JsonObject{{"id", choice.size() + 1}, {"cards", cards}});
+    }
+    Notify(world, player, PaymentSelection, JsonObject{{"premium_amount", diamonds}, {"groups", choice}});
+}
+
+const ChoiceOf packageChosen(PaymentSelection, [](Request& request, const JsonObject& parameters, const Json& choice) {
+    JsonList groups = parameters.at("groups").as_array();
+    const JsonObject* group = choice.is_object() ? Find(groups, "id", Member(choice.get_object(), "group")) : nullptr;
+    if (!group) throw ServerException("Please choose a package.");
+    for (const Json& card : group->at("cards").as_array()) {
+        AddCards(request, Whole(card.at("id")), Whole(card.at("count")));
+    }
+});
+
+int64_t Credit(World& world, JsonObject& player, const JsonObject& package, const std::string& option) {
+    int64_t diamonds = Whole(package, "coins");
+    if (const int64_t daily = Whole(package, "dailyCoins"); daily > 0) {
+        JsonObject& payments = Object(player, "payments");
+        payments["daily"] = daily;
+        payments["left"] = Whole(payments, "left") + diamonds - daily;
+        diamonds = daily;
+    }
+    const bool getsMore = option == "coinsOnTop" && CurrentEvent(world, player) == option;
+    if (getsMore && Whole(package, "coins") >= CoinsOnTopFrom) diamonds += CoinsOnTop;
+    AddDiamonds(player, diamonds);
+    Object(player, "account")["hasPaidPremium"] = true;
+    return diamonds;
+}
+
+// The buyer is who the store names: somebody else may have logged in meanwhile on the same device. What was credited is
+// noted with the player, so that the one is never kept without the other.
+std::string ReceivePayment(World& world, const Calls::Form& form) {
+    if (!IsSigned(form)) return Refuse("P-H-1", "The request is not signed.");
+    const JsonObject receipt = Parse(Field(form, "request"));
+    const Json& transaction = Member(receipt, "TransactionID");
+    const JsonObject payload = Parse(Text(receipt, "Payload"));
+    const int64_t buyer = Whole(payload, "UserId");
+    JsonObject* player = FindPlayer(world, buyer);
+    const JsonObject* package = FindPackage(world, "identifier", Field(form, "packageId"));
+    if (!player || !package || Text(transaction).empty() || Text(receipt, "ProductID") != Field(form, "packageId")) {
+        return Refuse("P-R-1", "The receipt is not valid.");
+    }
+    JsonList& credited = List(Object(*player, "payments"), "transactions");
+    if (std::ranges::find(credited, transaction) != credited.end()) return Accept("PAID");
+    credited.push_back(transaction);
+    GiveCards(world, buyer, *package, Credit(world, *player, *package, Field(form, "option")));
+    return Accept("OK");
+}
+
+}  // namespace
+
+void PayDailyDiamonds(Request& request, int64_t days) {
+    JsonObject& payments = Object(request.State(), "payments");
+    const int64_t amount = std::min(Whole(payments, "left"), Whole(payments, "daily") * std::max(int64_t{0}, days));
+    if (amount <= 0) return;
+    payments["left"] = Whole(payments, "left") - amount;
+    AddDiamonds(request.State(), amount);
+    Notify(request.World, request.Player(), PaymentSuccessful, JsonObject{{"amount", amount}});
+}
+
+static const Answers known([](Calls& calls) {
+    calls.AddForm("/pay/central_payment/mobile/", ReceivePayment);
+    calls.AddForm("/pay/central_payment/API/packageAvailable", DescribeEvent);
+});
+
+}  // namespace DevServer
