@@ -30,10 +30,10 @@ std::string ReadConfiguration(const std::string& name) {
     return *text;
 }
 
-// Credentials belong to the deployment, not to the sources.
-std::string DeploymentCredentials() {
-    const char* credentials = std::getenv("ZOO_CREDENTIALS");
-    return credentials ? credentials : "";
+// Secrets belong to the deployment, not to the sources.
+void SetFromEnvironment(ServiceConfig& config, const std::string& path, const char* variable) {
+    const char* secret = std::getenv(variable);
+    if (secret && *secret) config.SetValue(path, secret);
 }
 
 }  // namespace
@@ -95,11 +95,13 @@ void Bootstrap::LoadConfiguration() {
         const std::string server = Chosen.Server.substr(0, Chosen.Server.find_last_not_of('/') + 1);
         config->SetValue("cdn/baseurl", server + "/assets/");
         config->SetValue("remote/endpoint", server + "/jsonrpc.php");
+        config->SetValue("payment/baseurl", server + "/pay/central_payment/");
     }
-    if (const std::string credentials = DeploymentCredentials(); !credentials.empty()) {
-        config->SetValue("remote/credentials", credentials);
-    }
+    SetFromEnvironment(*config, "remote/credentials", "ZOO_CREDENTIALS");
+    SetFromEnvironment(*config, "payment/secret", "ZOO_PAYMENT_SECRET");
     Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
+    Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");
+    Launch::PaymentSecret = config->GetValue("payment/secret").value_or("");
     Launch::ShowsLog = config->GetValue("debug/console") == "true";
 }
 

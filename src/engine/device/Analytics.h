@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Engine {
+
+// Counts what players pay with real money. Desktops have no such service: there the log tells it.
+class Analytics {
+public:
+    virtual ~Analytics() = default;
+    virtual void SetUserId(const std::string& id) = 0;
+    virtual void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) = 0;
+};
+
+}  // namespace Engine
