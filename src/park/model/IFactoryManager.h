@@ -26,6 +26,9 @@ public:
     // without a template.
     virtual GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) = 0;
 
+    // Somebody who walks: "visitor.boy", "worker.keeper", "clown". What they do comes with an agent module.
+    virtual GameEntityPointer CreateCharacter(const std::string& id) = 0;
+
     virtual IPaviloEntityFactory* GetFactoryByCard(CardType type) = 0;  // Null for cards that place nothing.
     // factories->GetFactory<EnclosureFactory>()
     template <class T>

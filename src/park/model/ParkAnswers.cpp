@@ -39,7 +39,7 @@ void GetParkSimulationResponse::Fields(JsonFields& json) {
     json("unhappy_visitors_trash", UnhappyVisitorsTrash)("unhappy_visitors_toilet", UnhappyVisitorsToilet);
     json("unhappy_visitors_souvenir", UnhappyVisitorsSouvenir);
     json("unhappy_visitors_decoration", UnhappyVisitorsDecoration)("unhappy_visitors_animal", UnhappyVisitorsAnimal);
-    json("alltime_max_visitors", AlltimeMaxVisitors)("total_visitors", TotalVisitors);
+    json("alltime_max_visitors", AlltimeMaxVisitors)("total_visitors", TotalVisitors)("new_visitors", NewVisitors);
     json("coverage_food", CoverageFood)("coverage_trash", CoverageTrash)("coverage_toilet", CoverageToilet);
     json("coverage_souvenir", CoverageSouvenir)("coverage_administration", CoverageAdministration);
     json("coverage_transport", CoverageTransport)("coverage_breeding", CoverageBreeding);

@@ -95,6 +95,7 @@ struct GetParkSimulationResponse {
     double UnhappyVisitorsAnimal = 0;
     double AlltimeMaxVisitors = 0;
     double TotalVisitors = 0;
+    double NewVisitors = 0;  // Since the last time.
 
     double CoverageFood = 0;
     double CoverageTrash = 0;

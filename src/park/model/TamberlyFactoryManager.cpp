@@ -99,6 +99,13 @@ void TamberlyFactoryManager::HandlePrototypes(const GetGamePrototypesResponse& r
     landmarks.Templates.SetTemplates(response.Landmarks);
 }
 
+GameEntityPointer TamberlyFactoryManager::CreateCharacter(const std::string& id) {
+    const CharacterFactory& factory = id.starts_with("visitor.")  ? visitors
+                                      : id.starts_with("worker.") ? workers
+                                                                  : characters;
+    return factory.CreateEntity(id);
+}
+
 // --- Definitions
 
 GameObjectDefinitionRepository* TamberlyFactoryManager::GetDefinitions(const std::string& type) {

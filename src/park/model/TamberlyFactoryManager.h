@@ -12,6 +12,7 @@ public:
 
     GameEntityPointer CreateNewEntityFromCard(int cardId, CardType type) override;
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) override;
+    GameEntityPointer CreateCharacter(const std::string& id) override;
     IPaviloEntityFactory* GetFactoryByCard(CardType type) override;
 
     void ClearPrototypes() override;

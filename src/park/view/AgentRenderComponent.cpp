@@ -3,13 +3,32 @@
 #include "core/MathUtil.h"
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
+#include "park/life/Visitor.h"
+#include "park/life/VisitorBubble.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/SetAnimator.h"
 #include "park/view/VisualElementComponent.h"
 
 namespace Verantis::Pavilo {
 
 AgentRenderComponent::AgentRenderComponent() : EntityRenderComponent(RenderLayer::Agent) {}
+
+// Those who walk do so by themselves, and show it.
+void AgentRenderComponent::OnFrame(float gameSeconds) {
+    std::vector<GameEntityPointer> agents;  // They may leave the park meanwhile.
+    for (const auto& [entity, component] : Shown()) agents.push_back(component->Entity);
+    for (const GameEntityPointer& entity : agents) {
+        auto* agent = entity->GetModule<AgentModule>();
+        const GameEntityComponent* component = Find(*entity);
+        if (!agent || !component) continue;
+        agent->SetSetAnimator(component->Host().GetBelow<SetAnimator>());
+        agent->Advance(gameSeconds);
+        const bool isVisitor = agent->GetBehaviour<ParkVisitorBehaviour>();
+        if (!isVisitor || component->Host().FindChild("NeedBubble")) continue;
+        component->Host().AddChild("NeedBubble").Add<VisitorBubble>(entity);
+    }
+}
 
 void AgentRenderComponent::OnLateFrame() {
     EntityRenderComponent::OnLateFrame();

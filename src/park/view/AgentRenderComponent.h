@@ -8,6 +8,7 @@ namespace Verantis::Pavilo {
 class AgentRenderComponent : public EntityRenderComponent {
 public:
     AgentRenderComponent();
+    void OnFrame(float gameSeconds) override;
     void OnLateFrame() override;
 
 protected:

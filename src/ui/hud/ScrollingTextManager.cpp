@@ -1,5 +1,6 @@
 #include "ui/hud/ScrollingTextManager.h"
 
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -9,6 +10,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Interface.h"
+#include "park/life/Mood.h"
 
 namespace Verantis::Core {
 
@@ -21,6 +23,18 @@ double Now(const Component& component) { return component.InScene().GetTasks().G
 float EaseOut(float share) { return std::sin(share * std::numbers::pi_v<float> / 2); }
 
 }  // namespace
+
+class IconProvider : public IScrollingMessageStateProvider {
+public:
+    IconProvider(Pavilo::Cell cell, std::string icon) : cell(cell), icon(std::move(icon)) {}
+    std::string Text() override { return ""; }
+    Pavilo::Cell Cell() const override { return cell; }
+    std::string Icon() const override { return icon; }
+
+private:
+    const Pavilo::Cell cell;
+    const std::string icon;
+};
 
 // --- A text
 
@@ -64,8 +78,22 @@ void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab)
 
 void ScrollingTextManager::Init() {
     Listen<ShowScrollingMessageMessage>([this](const ShowScrollingMessageMessage& message) { Enqueue(message); });
+    Listen<Pavilo::MoodChanged>([this](const Pavilo::MoodChanged& message) { ShowMood(message); });
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); });
     Listen<DeInitializeApplicationMessage>([this] { RemoveAll(); });
+}
+
+// An arrow with the face of the new mood; only a change by one step has a picture.
+void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
+    static constexpr std::array better{"up_mood03", "up_mood02", "up_mood01"};
+    static constexpr std::array worse{"down_mood04", "down_mood03", "down_mood02"};
+    const int from = static_cast<int>(change.OldMood), to = static_cast<int>(change.NewMood);
+    if (!inOwnPark || std::abs(to - from) != 1) return;
+    const char* picture = to > from ? better.at(static_cast<size_t>(from)) : worse.at(static_cast<size_t>(to));
+    constexpr Color white{1, 1, 1, 1};
+    constexpr Color gone{1, 1, 1, 0};
+    Enqueue(ShowScrollingMessageMessage(this, std::make_shared<IconProvider>(change.Location, picture), white, gone,
+                                        80, 2, {0, 60}));
 }
 
 void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {

@@ -9,6 +9,10 @@
 #include "ui/hud/FloatingTexts.h"
 #include "ui/parts/MoveToGameObject.h"
 
+namespace Verantis::Pavilo {
+struct MoodChanged;
+}
+
 namespace Verantis::Core {
 
 // One floating text, at its cell wherever the park's camera looks.
@@ -53,6 +57,7 @@ private:
         std::deque<ShowScrollingMessageMessage> waiting = {};
     };
     void Enqueue(const ShowScrollingMessageMessage& message);
+    void ShowMood(const Pavilo::MoodChanged& change);
     void ParkSwitched(bool isOwn);
     void RemoveAll();
 

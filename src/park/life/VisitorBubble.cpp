@@ -1,0 +1,99 @@
+#include "park/life/VisitorBubble.h"
+
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "engine/data/Random.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Services.h"
+#include "park/life/Visitor.h"
+#include "park/view/CameraMessages.h"
+#include "tasks/ITutorialManager.h"
+#include "ui/popups/StandardNotification.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+struct Wish {
+    const char* Icon;
+    const char* Text;
+    CardFilter Filter;  // What would help.
+};
+
+Wish WishFor(JobType need) {
+    switch (need) {
+        case JobType::Decorations:
+            return {"need_deco", "visitor_wish_deco_content", CardFilter(CardType::Decoration, 2)};
+        case JobType::Enclosures:
+            return {"need_animals", "visitor_wish_animal_content", CardFilter(CardType::Animal)};
+        case JobType::Souvenirs:
+            return {"need_souvenir", "visitor_wish_souveniers_content", CardFilter(CardType::Building, 1)};
+        case JobType::Toilets:
+            return {"need_toilette", "visitor_wish_toilets_content", CardFilter(CardType::Building, 4)};
+        case JobType::Wastebins:
+            return {"need_trash", "visitor_wish_wastebins_content", CardFilter(CardType::Building, 4)};
+        default:
+            return {"need_food", "visitor_wish_food_content", CardFilter(CardType::Building, 1)};
+    }
+}
+
+}  // namespace
+
+void VisitorBubble::OnCreated() {
+    constexpr float unitsPerPixel = 0.5F / 45;
+    constexpr int aboveAllObjects = 10;
+    Host().SetLocalRotation(Quaternion::Euler({30, -45, 0}));
+    Host().SetLocalPosition({0.5F, 1.9F, -0.5F});
+    Host().SetLocalScale({unitsPerPixel, unitsPerPixel, unitsPerPixel});
+    picture = &Host().Add<SpriteRenderer>();
+    picture->SetSortingOrder(aboveAllObjects);
+    Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
+        if (message.Result.Handled || !shown || !picture->Visible()) return;
+        const Matrix toLocal = Host().ToWorld().Inverse();
+        const Ray ray{toLocal.Point(message.Ray.origin), toLocal.Direction(message.Ray.direction)};
+        if (!picture->LocalBounds().Intersects(ray)) return;
+        message.Result.Handled = true;
+        TellWish();
+    });
+}
+
+// Not all in the same frame.
+void VisitorBubble::OnFrame(float gameSeconds) {
+    untilNextLook -= gameSeconds;
+    if (untilNextLook > 0) return;
+    untilNextLook = GameRandom().Between(2.0F, 2.4F);
+    const auto* tutorial = ServiceLocator::Get<ITutorialManager>();
+    if (tutorial && tutorial->InTutorial()) return;
+    const auto* agent = visitor->GetModule<AgentModule>();
+    const auto* behaviour = agent ? agent->GetBehaviour<ParkVisitorBehaviour>() : nullptr;
+    if (behaviour && behaviour->BubbleNeed != shown) Show(behaviour->BubbleNeed);
+}
+
+void VisitorBubble::Show(std::optional<JobType> need) {
+    shown = need;
+    picture->SetSprite(need ? FindSprite(WishFor(*need).Icon) : nullptr);
+    if (need) TweenFrom(Host(), TweenProperty::Scale, {0, 0, 0}, {.Duration = 0.35F, .Shape = Ease::BackOut});
+}
+
+void VisitorBubble::TellWish() {
+    const Wish wish = WishFor(*shown);
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("visitor_wish_title");
+    data->Content = Loca::Get(wish.Text);
+    data->Icon = "picture_visitors";
+    data->Closes = true;
+    const auto goShopping = [filter = wish.Filter](INotification& popup) {
+        auto action = std::make_shared<ShopWindowAction>();
+        action->Filter = filter;
+        auto* sender = dynamic_cast<Object*>(&popup);
+        Service<IMessageBus>()->Publish(OpenWindow<class ShopWindow>(sender, WindowMode::ResourcesUsable, action));
+    };
+    const auto button = TextButton("btn_popup_shop", goShopping);
+    button->SetIcon("icon_shopping_card");
+    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{button}}));
+}
+
+}  // namespace Verantis::Pavilo

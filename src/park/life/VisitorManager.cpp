@@ -1,0 +1,179 @@
+#include "park/life/VisitorManager.h"
+
+#include <algorithm>
+#include <array>
+
+#include "backend/IUserManager.h"
+#include "backend/UserRecords.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Random.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "progress/Statistics.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<VisitorManager> offer;
+
+namespace {
+
+constexpr int MaxVisitors = 40;
+constexpr int MinVisitors = 20;
+constexpr int MaxParallelSpawns = 3;
+constexpr Cell Gate{75, 92};
+
+constexpr std::array Kinds{"visitor.boy",   "visitor.girl",    "visitor.man",
+                           "visitor.woman", "visitor.grandpa", "visitor.grandma"};
+constexpr std::array Wishes{JobType::Souvenirs, JobType::Wastebins,  JobType::Toilets,
+                            JobType::Food,      JobType::Enclosures, JobType::Decorations};
+
+}  // namespace
+
+VisitorManager::VisitorManager(IMessageBus* bus, IInstanceManager* parks, ParkSimulator* simulator,
+                               IFactoryManager* factories)
+    : InitializableService(bus), parks(parks), factories(factories) {
+    simulator->RegisterSimulationListener(this);
+}
+
+void VisitorManager::InitializeSelf() {
+    Listen<ParkMessage>([this](const ParkMessage& message) {
+        if (message.Sender() == parks->Own().Park.get()) parkReady = true;
+    });
+    IsInitializedSelf = true;
+}
+
+void VisitorManager::DeInitializeSelf() {
+    visitors.clear();
+    parkReady = parkFilled = false;
+    state = nullptr;
+    lastTarget = 0;
+}
+
+VisitorManager::Behaviours VisitorManager::All() const {
+    Behaviours all;
+    for (const GameEntityPointer& visitor : visitors) {
+        const auto* agent = visitor->GetModule<AgentModule>();
+        if (agent) all.push_back(agent->GetBehaviour<ParkVisitorBehaviour>());
+    }
+    return all;
+}
+
+int VisitorManager::CountOf(std::string_view kind) const {
+    return static_cast<int>(std::ranges::count_if(visitors, [kind](const GameEntityPointer& visitor) {
+        return visitor->Renderer && visitor->Renderer->SpriteName == "visitor." + std::string(kind);
+    }));
+}
+
+// --- Coming and going
+
+int VisitorManager::Wanted() const {
+    const auto* user = Service<IUserManager>()->User();
+    const VisitorCap cap = user ? user->VisitorCapLevel : VisitorCap::High;
+    if (!state || cap == VisitorCap::None) return 0;
+    return std::clamp(state->TargetVisitorCount(), 0, cap == VisitorCap::Medium ? MinVisitors : MaxVisitors);
+}
+
+void VisitorManager::UpdateSimulation() {
+    if (!parkReady || !state) return;
+    const int wanted = Wanted();
+    for (int count = 0; count < MaxParallelSpawns && static_cast<int>(visitors.size()) < wanted; ++count) Spawn();
+    while (static_cast<int>(visitors.size()) > wanted) Despawn();
+    if (static_cast<int>(visitors.size()) == wanted) parkFilled = true;
+    const int target = state->TargetVisitorCount();
+    if (target > std::exchange(lastTarget, target)) bus->Publish(VisitorEnteredMessage(this));
+}
+
+GameEntityPointer VisitorManager::MakeVisitor(PathNetwork& paths) const {
+    const GameEntityPointer visitor = factories->CreateCharacter(GameRandom().Pick(Kinds));
+    visitor->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
+        std::make_shared<ParkVisitorBehaviour>(), std::make_shared<StrollBehaviour>(paths)});
+    return visitor;
+}
+
+void VisitorManager::Spawn() {
+    Instance& own = parks->Own();
+    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : own.PathNetwork->GetRandomCell();
+    if (!place) return;
+    const GameEntityPointer visitor = MakeVisitor(*own.PathNetwork);
+    own.EntityManager->AddEntity(visitor);
+    visitor->Spatial->MoveTo(static_cast<float>(place->X) + 0.5F, static_cast<float>(place->Y) + 0.5F);
+    visitors.push_back(visitor);
+    UpdateWishes();
+}
+
+void VisitorManager::Despawn() {
+    const GameEntityPointer oldest = visitors.front();
+    visitors.erase(visitors.begin());
+    UpdateWishes();
+    oldest->EntityManager().RemoveEntity(oldest);
+}
+
+// --- What they want, and how they feel
+
+void VisitorManager::AdvanceSimulation(const ParkState& newState) {
+    const int before = state ? lastTarget : 0;
+    state = &newState;
+    UpdateWishes();
+    UpdateMoods();
+    const Service<IStatistics> statistics;
+    if (!statistics) return;
+    if (newState.TargetVisitorCount() > before) {
+        statistics->SetStat(StatisticTypes::VisitorsAtOnce, static_cast<float>(newState.TargetVisitorCount()));
+    }
+    statistics->IncrementStat(StatisticTypes::VisitorsTotal, static_cast<float>(newState.Data().NewVisitors));
+}
+
+void VisitorManager::UpdateWishes() {
+    if (!state) return;
+    const Behaviours all = All();
+    for (const JobType need : Wishes) UpdateWish(need, all);
+}
+
+static ParkVisitorBehaviour* MostNeedy(const std::vector<ParkVisitorBehaviour*>& all, JobType need, bool withBubble) {
+    ParkVisitorBehaviour* most = nullptr;
+    for (ParkVisitorBehaviour* visitor : all) {
+        if (!withBubble && visitor->BubbleNeed) continue;
+        if (!most || visitor->GetNeedValue(need) > most->GetNeedValue(need)) most = visitor;
+    }
+    return most;
+}
+
+// One bubble more or less at a time.
+void VisitorManager::UpdateWish(JobType need, const Behaviours& all) {
+    const auto shows = [need](const ParkVisitorBehaviour* visitor) { return visitor->BubbleNeed == need; };
+    const auto shown = static_cast<int>(std::ranges::count_if(all, shows));
+    const int wanted = state->GetNormalizedNeedCount(need, static_cast<int>(all.size()));
+    if (shown < wanted) {
+        if (ParkVisitorBehaviour* visitor = MostNeedy(all, need, false)) visitor->BubbleNeed = need;
+    } else if (wanted < shown) {
+        (*std::ranges::find_if(all, shows))->BubbleNeed.reset();
+    }
+}
+
+// The saddest first: as many of each mood as the back end says.
+void VisitorManager::UpdateMoods() {
+    Behaviours all = All();
+    std::ranges::stable_sort(all, {}, &ParkVisitorBehaviour::GetHappiness);
+    const auto& moods = state->Data().Happiness;
+    const int sad = moods.Sad, neutral = sad + moods.Neutral, happy = neutral + moods.Happy;
+    for (int index = 0; index < static_cast<int>(all.size()); ++index) {
+        all[index]->SetRelativeHappiness(index < sad       ? Happiness::Sad
+                                         : index < neutral ? Happiness::Neutral
+                                         : index < happy   ? Happiness::Happy
+                                                           : Happiness::VeryHappy);
+    }
+}
+
+AgentModule* VisitorManager::GetMostNeedyVisitor(JobType need) const {
+    const ParkVisitorBehaviour* most = MostNeedy(All(), need, true);
+    for (const GameEntityPointer& visitor : visitors) {
+        auto* agent = visitor->GetModule<AgentModule>();
+        if (agent && most && agent->GetBehaviour<ParkVisitorBehaviour>() == most) return agent;
+    }
+    return nullptr;
+}
+
+}  // namespace Verantis::Pavilo
