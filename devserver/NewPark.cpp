@@ -79,7 +79,7 @@ private:
                         {"path", JsonObject{{"Park", JsonObject()}}},
                         {"simulated_at", now}};
         for (const ObjectKind* kind : ObjectKinds) List(park, kind->Records);
-        for (const char* list : {"EnclosureObjects", "EnclosureBuildings", "landmarks", "Npcs"}) List(park, list);
+        List(park, Characters.Records);
         return park;
     }
 

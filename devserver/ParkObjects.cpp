@@ -55,6 +55,13 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
     if (&kind == &Enclosures) record["attachement_count"] = 0;
     if (&kind == &Buildings) record["money"] = record["fillage"] = 0.0;
     if (&kind == &Decorations || &kind == &EnclosureDecorations) record["current_water"] = 100.0;
+    if (&kind == &EnclosureObjects) {
+        record["charges"] = Whole(world.Data("constants").at("enclosure_object_misc_big_fodder"));
+    }
+    if (&kind == &Landmarks) {
+        record["reward_time"] = world.Now();
+        record["charges_left"] = Member(prototype, "charges");
+    }
     return record;
 }
 
@@ -62,7 +69,9 @@ JsonObject RecordAnswer(const World& world, const JsonObject& record) {
     static constexpr std::pair<std::string_view, std::string_view> Moments[] = {
         {"adult_time", "adult_date_delta"},
         {"completion_time", "completion_delta_time"},
-        {"acceleration_time", "next_acc_delta_time"}};
+        {"acceleration_time", "next_acc_delta_time"},
+        {"reward_time", "reward_delta_time"},
+        {"cooldown_expires", "cooldown_expires_delta"}};
     JsonObject answer = record;
     for (const auto& [moment, delta] : Moments) {
         if (answer.erase(moment) > 0) answer[delta] = Whole(record, moment) - world.Now();
@@ -126,7 +135,7 @@ Ground::Ground(World& world, const JsonObject& park, int64_t ignoredObject) {
         if (kind->InEnclosure) continue;
         for (const Json& object : park.at(kind->Records).as_array()) {
             const JsonObject& record = object.as_object();
-            if (Whole(record, "id") != ignoredObject) Take(Footprint(world, *kind, record));
+            if (Whole(record, "id") != ignoredObject && !IsTank(record)) Take(Footprint(world, *kind, record));
         }
     }
 }

@@ -36,8 +36,17 @@ inline constexpr ObjectKind Decorations{"Decoration", "decorations", "decoration
 inline constexpr ObjectKind Enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id", 25};
 inline constexpr ObjectKind EnclosureDecorations{
     "EnclosureDecoration", "enclosureDecorations", "enclosure_decoration", "decoration_id", 5, true};
-inline constexpr const ObjectKind* ObjectKinds[] = {&Animals, &Buildings, &Decorations, &Enclosures,
-                                                    &EnclosureDecorations};
+inline constexpr ObjectKind EnclosureObjects{
+    "EnclosureObject", "enclosureObjects", "EnclosureObjects", "enclosure_object_id", 10, true};
+// Vivarium houses. Their tanks are enclosures that name their house.
+inline constexpr ObjectKind EnclosureBuildings{
+    "EnclosureBuilding", "enclosureBuildings", "EnclosureBuildings", "enclosure_building_id", 60};
+inline constexpr ObjectKind Landmarks{"Landmark", "landmarks", "landmarks", "landmark_id", 100};
+inline constexpr const ObjectKind* ObjectKinds[] = {
+    &Animals,          &Buildings,          &Decorations, &Enclosures, &EnclosureDecorations,
+    &EnclosureObjects, &EnclosureBuildings, &Landmarks};
+// They walk, and stand nowhere.
+inline constexpr ObjectKind Characters{"Npc", "Npcs", "Npcs", "npc_id", 20};
 
 // Null for what the server does not know.
 const JsonObject* FindPrototype(World& world, const ObjectKind& kind, int64_t id);
@@ -49,6 +58,8 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
 
 // As clients read it: moments become seconds from now.
 JsonObject RecordAnswer(const World& world, const JsonObject& record);
+constexpr const char* HouseOfTank = "enclosure_building_instance_id";
+inline bool IsTank(const JsonObject& enclosure) { return Whole(enclosure, HouseOfTank) > 0; }
 
 constexpr size_t ExtensionSize = 16;  // Cells that an extension adds to an enclosure.
 // The cells of an enclosure as clients write and read them, counted from the enclosure's own.

@@ -1,10 +1,159 @@
+// Staff is hired for a number of days, into slots of which most must be bought first.
+#include <array>
+
 #include "devserver/Calls.h"
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
 
 namespace DevServer {
 
+namespace {
+
+constexpr int ExpiredNotification = 210;
+constexpr int64_t Day = 24 * 3600;
+
+struct Trade {
+    const char* Name;
+    int64_t Level;
+};
+constexpr std::array Trades{Trade{"trash", 1}, Trade{"plant", 2}, Trade{"care", 3}, Trade{"cashier", 5},
+                            Trade{"dna", 9}};
+
+// Coins for each day as much as a player of that level earns in half an hour; a month is cheaper. Experts take diamonds.
+JsonObject Offer(int64_t id, const Trade& trade, bool expert, int64_t days) {
+    const int64_t daysToPay = days == 30 ? 24 : days;
+    const int64_t price = expert ? daysToPay : HourlyIncome(trade.Level) * daysToPay / 2;
+    return {{"id", id},
+            {"name", std::string(trade.Name) + (expert ? "_expert" : "_normal")},
+            {"type", trade.Name},
+            {"quality", expert ? 2 : 1},
+            {"duration", days},
+            {"price_id", id},
+            {"price", price},
+            {"currency", expert ? "premium" : "default"},
+            {"level", trade.Level},
+            {"normalized", price}};
+}
+
+JsonList Offers() {
+    JsonList offers;
+    for (const bool expert : {false, true}) {
+        for (const Trade& trade : Trades) {
+            for (const int64_t days : {7, 30}) {
+                offers.push_back(Offer(static_cast<int64_t>(offers.size()) + 1, trade, expert, days));
+            }
+        }
+    }
+    return offers;
+}
+
+const JsonObject& FindOffer(JsonList& offers, int64_t id) {
+    const JsonObject* offer = Find(offers, "id", id);
+    if (!offer) RefusePurchase("There is no such employee.");
+    return *offer;
+}
+
+struct SlotPrice {
+    int64_t Price;
+    const char* Currency;
+};
+constexpr std::array SlotPrices{SlotPrice{0, "default"},     SlotPrice{0, "default"},  SlotPrice{5000, "default"},
+                                SlotPrice{20000, "default"}, SlotPrice{30, "premium"}, SlotPrice{60, "premium"}};
+
+JsonList& Slots(Request& request) {
+    JsonList& slots = List(request.State(), "employees");
+    while (slots.size() < SlotPrices.size()) {
+        const SlotPrice& price = SlotPrices[slots.size()];
+        slots.push_back(JsonObject{{"id", slots.size() + 1}, {"locked", price.Price > 0}, {"employee_id", nullptr}});
+    }
+    return slots;
+}
+
+JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
+    JsonObject answer = slot;
+    const SlotPrice& price = SlotPrices.at(static_cast<size_t>(Whole(slot, "id")) - 1);
+    answer["price_id"] = Whole(slot, "id");
+    answer["price"] = price.Price;
+    answer["currency"] = price.Currency;
+    answer["level"] = 1;
+    answer.erase("expires");
+    if (Whole(slot, "employee_id") > 0) {
+        answer["employee_delta_expires"] = Whole(slot, "expires") - request.World.Now();
+    }
+    return answer;
+}
+
+// Whose time is over leaves, and the player is told.
+void Dismiss(Request& request) {
+    JsonList offers = Offers();
+    for (Json& each : Slots(request)) {
+        JsonObject& slot = each.as_object();
+        const int64_t employee = Whole(slot, "employee_id");
+        if (employee == 0 || Whole(slot, "expires") > request.World.Now()) continue;
+        JsonObject news = FindOffer(offers, employee);
+        news["employee_price"] = news;
+        news["employee_id"] = employee;
+        news["employee_slot"] = slot.at("id");
+        slot["employee_id"] = nullptr;
+        Notify(request.World, request.Player(), ExpiredNotification, news);
+    }
+}
+
+JsonList SlotAnswers(Request& request) {
+    Dismiss(request);
+    JsonList answers;
+    for (const Json& slot : Slots(request)) answers.push_back(SlotAnswer(request, slot.as_object()));
+    return answers;
+}
+
+JsonObject& FindSlot(Request& request, int64_t id) {
+    JsonObject* slot = Find(Slots(request), "id", id);
+    if (!slot) RefusePurchase("There is no such place.");
+    return *slot;
+}
+
+// A card that hires this employee pays for it.
+void PayEmployee(Request& request, const JsonObject& employee) {
+    for (const Json& card : Cards(request.World)) {
+        const JsonObject& known = card.as_object();
+        if (Whole(known, "employee_id") != Whole(employee, "id")) continue;
+        if (AddCards(request, Whole(known, "id"), -1)) return;
+    }
+    const Currency currency = Text(employee, "currency") == "premium" ? Currency::Premium : Currency::Coins;
+    Pay(request, currency, Whole(employee, "price"), Whole(employee, "level"));
+}
+
+JsonObject BuyEmployee(Request& request, int64_t slotId, int64_t employeeId) {
+    JsonList offers = Offers();
+    const JsonObject& employee = FindOffer(offers, employeeId);
+    JsonObject& slot = FindSlot(request, slotId);
+    if (Flag(slot, "locked") || Whole(slot, "employee_id") > 0) RefusePurchase("This place is not free.");
+    PayEmployee(request, employee);
+    slot["employee_id"] = employeeId;
+    slot["expires"] = request.World.Now() + Whole(employee, "duration") * Day;
+    return Bought(request, SlotAnswer(request, slot));
+}
+
+JsonObject BuyEmployeeSlot(Request& request, int64_t slotId) {
+    JsonObject& slot = FindSlot(request, slotId);
+    if (!Flag(slot, "locked")) RefusePurchase("This place is yours already.");
+    const SlotPrice& price = SlotPrices.at(static_cast<size_t>(slotId) - 1);
+    Pay(request, std::string_view(price.Currency) == "premium" ? Currency::Premium : Currency::Coins, price.Price);
+    slot["locked"] = false;
+    return Bought(request, SlotAnswer(request, slot));
+}
+
+}  // namespace
+
+static const DueNews due(Dismiss);
+
 static const Answers known([](Calls& calls) {
-    calls.Add("employees", "getEmployees", [](Request&) { return JsonList(); });
-    calls.Add("employees", "getEmployeeSlots", [](Request&) { return JsonList(); });
+    calls.Add("employees", "getEmployees", [](Request&) { return Offers(); });
+    calls.Add("employees", "getEmployeeSlots", SlotAnswers);
+    calls.Add("Payment", "buyEmployee", BuyEmployee);
+    calls.Add("Payment", "buyEmployeeSlot", BuyEmployeeSlot);
 });
 
 }  // namespace DevServer

@@ -34,7 +34,10 @@ void Notify(World& world, int64_t player, int type, const Json& parameters, int 
 }
 
 static const Answers known([](Calls& calls) {
-    calls.Add("user", "getNotifications", [](Request& request) { return List(request.State(), "notifications"); });
+    calls.Add("user", "getNotifications", [](Request& request) {
+        for (const DueNews::Look look : DueNews::All()) look(request);
+        return List(request.State(), "notifications");
+    });
     calls.Add("user", "setNotificationFetched", SetFetched);
 });
 

@@ -15,4 +15,17 @@ struct ChoiceOf {
     ChoiceOf(int type, Handler handler);
 };
 
+// What becomes news by the time alone: a contract that ends, a baby that is born. Asked before a player's messages are
+// listed.
+//
+//     static const DueNews due(Dismiss);
+struct DueNews {
+    using Look = void (*)(Request& request);
+    explicit DueNews(Look look) { All().push_back(look); }
+    static std::vector<Look>& All() {
+        static std::vector<Look> all;
+        return all;
+    }
+};
+
 }  // namespace DevServer

@@ -26,11 +26,8 @@ JsonObject& Step::Record(const ObjectKind& kind) const {
 }
 
 void Step::Answer(const ObjectKind& kind, const JsonList& records) const {
-    JsonObject objects;
-    for (const Json& record : records) {
-        List(objects, kind.Prototypes).push_back(RecordAnswer(World(), record.as_object()));
-    }
-    Result["objects"] = objects;
+    JsonList& answers = List(Object(Result, "objects"), kind.Prototypes);
+    for (const Json& record : records) answers.push_back(RecordAnswer(World(), record.as_object()));
 }
 
 void Step::TakeCard(int64_t card) const {
@@ -88,6 +85,29 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
     Require((types & allowed) != 0, "It does not belong into this enclosure.");
 }
 
+// A vivarium house brings its tanks along.
+JsonList AddTanks(const Step& step, const JsonObject& house, const JsonObject& prototype) {
+    JsonList tanks;
+    for (const Json& each : Prototypes(step.World()).at(Enclosures.Prototypes).as_array()) {
+        if (each.at("enclosure_types") != prototype.at("enclosure_building_types")) continue;
+        const Place place{static_cast<int>(Whole(house, "cell_x")), static_cast<int>(Whole(house, "cell_y"))};
+        for (int64_t count = 0; count < Whole(prototype, "tanks"); ++count) {
+            tanks.push_back(NewRecord(step.World(), Enclosures, each.as_object(), place));
+            tanks.back().as_object()[HouseOfTank] = house.at("id");
+            step.Records(Enclosures).push_back(tanks.back());
+        }
+    }
+    return tanks;
+}
+
+void MoveTanks(const Step& step, const JsonObject& house) {
+    for (Json& enclosure : step.Records(Enclosures)) {
+        JsonObject& tank = enclosure.as_object();
+        if (Whole(tank, HouseOfTank) != Whole(house, "id")) continue;
+        for (const char* key : {"cell_x", "cell_y", "flipped"}) tank[key] = house.at(key);
+    }
+}
+
 void Create(const Step& step, const ObjectKind& kind) {
     const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
     Require(prototype, "There is no such prototype.");
@@ -101,6 +121,7 @@ void Create(const Step& step, const ObjectKind& kind) {
     step.TakeCard(Whole(*prototype, "card_id"));
     step.Records(kind).push_back(record);
     step.Answer(record);
+    if (&kind == &EnclosureBuildings) Object(step.Result, "data")["enclosures"] = AddTanks(step, record, *prototype);
     step.Grant(kind.Experience);
 }
 
@@ -108,6 +129,7 @@ void Update(const Step& step, const ObjectKind& kind) {
     const JsonObject moved = Moved(step, kind, step.Record(kind));
     CheckPlace(step, kind, moved);
     step.Record(kind) = moved;
+    if (&kind == &EnclosureBuildings) MoveTanks(step, moved);
     step.Answer(moved);
 }
 
@@ -119,18 +141,39 @@ const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
     return nullptr;
 }
 
+void GiveBack(const Step& step, const ObjectKind& kind, const JsonObject& record) {
+    step.ReturnCard(Whole(PrototypeOf(step.World(), kind, record), "card_id"));
+    DevServer::Remove(step.Records(kind), "id", record.at("id"));
+}
+
+// Feeding places and toys go with their enclosure, animals only with their tank.
+void ClearEnclosure(const Step& step, const JsonObject& enclosure) {
+    for (const ObjectKind* inside : {&Animals, &EnclosureDecorations, &EnclosureObjects}) {
+        while (const JsonObject* left = Find(step.Records(*inside), "enclosure_instance_id", enclosure.at("id"))) {
+            Require(inside == &EnclosureObjects || IsTank(enclosure), "It is not empty.");
+            GiveBack(step, *inside, JsonObject(*left));
+        }
+    }
+}
+
+void RemoveHouse(const Step& step, const JsonObject& house) {
+    while (const JsonObject* tank = Find(step.Records(Enclosures), HouseOfTank, house.at("id"))) {
+        const JsonObject record = *tank;
+        ClearEnclosure(step, record);
+        DevServer::Remove(step.Records(Enclosures), "id", record.at("id"));
+    }
+}
+
 void Remove(const Step& step, const ObjectKind& kind) {
     const JsonObject record = step.Record(kind);
     if (&kind == &Enclosures) {
-        for (const ObjectKind* inside : {&Animals, &EnclosureDecorations}) {
-            Require(!Find(step.Records(*inside), "enclosure_instance_id", record.at("id")), "It is not empty.");
-        }
+        ClearEnclosure(step, record);
         const JsonObject* extension = ExtensionOf(step, record);
         const int64_t extensions = Whole(record, "attachement_count");
         if (extension && extensions > 0) step.ReturnCard(Whole(*extension, "card_id"), extensions);
     }
-    step.ReturnCard(Whole(PrototypeOf(step.World(), kind, record), "card_id"));
-    DevServer::Remove(step.Records(kind), "id", record.at("id"));
+    if (&kind == &EnclosureBuildings) RemoveHouse(step, record);
+    GiveBack(step, kind, record);
 }
 
 void Extend(const Step& step) {
@@ -180,6 +223,20 @@ void GrowUp(const Step& step) {
     step.Answer(baby);
 }
 
+// What stands in the enclosure has helped, and runs empty bit by bit.
+void UseCharge(const Step& step) {
+    std::set<int64_t> helpers;
+    for (const Json& instance : Member(step.Action, "instances").as_array()) {
+        if (instance.is_object()) helpers.insert(Whole(instance.get_object(), "enclosure_object_id"));
+    }
+    for (const int64_t id : helpers) {
+        JsonObject* helper = Find(step.Records(EnclosureObjects), "id", id);
+        if (!helper || Whole(*helper, "charges") < 1) continue;
+        (*helper)["charges"] = Whole(*helper, "charges") - 1;
+        step.Answer(EnclosureObjects, {*helper});
+    }
+}
+
 // Brings a level of all that the action names back to 100. Pays for what was missing.
 void Refill(const Step& step, const ObjectKind& kind, const char* level, const char* statistic, double factor) {
     JsonList refilled;
@@ -196,6 +253,7 @@ void Refill(const Step& step, const ObjectKind& kind, const char* level, const c
         refilled.push_back(*record);
     }
     Require(!refilled.empty(), "There is no such object.");
+    UseCharge(step);
     Count(step.Client, statistic, static_cast<double>(refilled.size()));
     step.Answer(kind, refilled);
     step.Grant(experience);

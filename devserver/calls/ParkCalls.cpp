@@ -19,11 +19,13 @@ JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) 
     JsonObject& park = Object(answer, "park");
     park["id"] = owner;
     park["user_id"] = owner;
-    for (const ObjectKind* kind : ObjectKinds) {
-        for (Json& record : List(answer, kind->Records)) {
+    const auto translate = [&](const ObjectKind& kind) {
+        for (Json& record : List(answer, kind.Records)) {
             record = RecordAnswer(request.World, record.as_object());
         }
-    }
+    };
+    for (const ObjectKind* kind : ObjectKinds) translate(*kind);
+    translate(Characters);
     return answer;
 }
 

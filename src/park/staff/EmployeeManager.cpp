@@ -1,0 +1,210 @@
+#include "park/staff/EmployeeManager.h"
+
+#include <algorithm>
+
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "park/life/Agent.h"
+#include "park/life/PathNetwork.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/staff/EmployeeNotifications.h"
+#include "park/staff/EmployeeService.h"
+#include "park/view/EffectMessages.h"
+#include "store/IPaymentManager.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IEmployeeManager, EmployeeManager> offer;
+
+class EmployeeWindow;
+
+namespace {
+
+constexpr int ExpiredNotification = 210;
+
+std::string CharacterOf(JobType trade) {
+    switch (trade) {
+        case JobType::TrashCollecting:
+            return "worker.dustman";
+        case JobType::Gardening:
+            return "worker.gardener";
+        case JobType::AnimalKeeping:
+            return "worker.keeper";
+        case JobType::Cashier:
+            return "worker.cashier";
+        case JobType::Dna:
+            return "worker.lab_assistant";
+        default:
+            return "";
+    }
+}
+
+Navigate ToEmployeeWindow() {
+    return OpenWindow<EmployeeWindow>(&dynamic_cast<Object&>(*Service<IEmployeeManager>()),
+                                      WindowMode::ResourcesUsable);
+}
+
+}  // namespace
+
+// --- Cards
+
+void EmployeeCardInfo::UseSpecialCard() { Service<IMessageBus>()->Publish(ToEmployeeWindow()); }
+
+CardPointer EmployeeCardInfo::FindCardFor(const VOEmployee& employee) {
+    for (const CardPointer& card : Service<ICardManager>()->GetUserCards()) {
+        const auto info = card->GetCardInfo<EmployeeCardInfo>();
+        if (info && info->EmployeeId == employee.Id && card->Count() > 0) return card;
+    }
+    return nullptr;
+}
+
+static std::shared_ptr<ICardInfo> ReadCardInfo(const Json& record) {
+    const Json id = record["employee_id"];
+    return id && id.Whole() > 0 ? std::make_shared<EmployeeCardInfo>(static_cast<int>(id.Whole())) : nullptr;
+}
+
+// --- The start
+
+EmployeeManager::EmployeeManager(IMessageBus* bus, EmployeeService* service, IInstanceManager* parks,
+                                 IFactoryManager* factories, ICardManager* cards,
+                                 IBackendNotificationManager* notifications, ParkSimulator* simulator)
+    : InitializableService(bus), service(service), parks(parks), factories(factories) {
+    cards->RegisterCardInfoHandler(ReadCardInfo);
+    notifications->AddNotificationHandler(ExpiredNotification,
+                                          [this](const auto& notification) { return OnExpired(notification); });
+    simulator->RegisterSimulationListener(this);
+}
+
+void EmployeeManager::InitializeSelf() {
+    Listen(service->getEmployees.OnComplete, [this](const std::vector<EmployeePointer>& answer) {
+        offers = answer;
+        if (!IsInitializedSelf) service->getEmployeeSlots();
+    });
+    Listen(service->getEmployeeSlots.OnComplete, &EmployeeManager::ReceiveSlots);
+    Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Slot); });
+    Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>(
+        [this](const auto& message) { TakeOver(message.Response.Slot); });
+    service->getEmployees();
+}
+
+void EmployeeManager::DeInitializeSelf() {
+    offers.clear();
+    slots.clear();
+    workers.clear();
+    parkReady = false;
+}
+
+void EmployeeManager::InitPhase(InitPriority phase) {
+    if (phase != InitPriority::Done) return;
+    parkReady = true;
+    UpdateSimulation();
+}
+
+// --- Slots
+
+EmployeePointer EmployeeManager::FindOffer(std::optional<int> id) const {
+    const auto found = std::ranges::find_if(offers, [id](const auto& employee) { return employee->Id == id; });
+    return found == offers.end() ? nullptr : *found;
+}
+
+void EmployeeManager::ReceiveSlots(const std::vector<EmployeeSlotPointer>& newSlots) {
+    slots = newSlots;
+    for (const EmployeeSlotPointer& slot : slots) {
+        slot->Employee = FindOffer(slot->EmployeeId);
+        if (!slot->Employee) DismissWorkers(slot->Id);
+        bus->Publish(EmployeeSlotChanged(this, slot));
+    }
+    IsInitializedSelf = true;
+}
+
+EmployeeSlotPointer EmployeeManager::TakeOver(const VOEmployeeSlot& newer) {
+    const auto slot = std::ranges::find(slots, newer.Id, [](const auto& known) { return known->Id; });
+    if (slot == slots.end()) return nullptr;
+    (*slot)->Update(newer);
+    (*slot)->Employee = FindOffer(newer.EmployeeId);
+    bus->Publish(EmployeeSlotChanged(this, *slot));
+    return *slot;
+}
+
+void EmployeeManager::Hired(const VOEmployeeSlot& newer) {
+    DismissWorkers(newer.Id);  // Of somebody who was there before.
+    const EmployeeSlotPointer slot = TakeOver(newer);
+    if (!slot) return;
+    ShowWorkers(*slot);
+    const auto shown = workers.find(slot->Id);
+    if (shown == workers.end()) return;
+    ShowEffectMessage effect(this, EffectType::SpawnEmployeeEffect);
+    effect.EffectTarget = shown->second.back();
+    effect.GameCell = effect.EffectTarget->Spatial->Anchor();
+    bus->Publish(effect);
+}
+
+// --- In the park
+
+// Those who found no path to stand on try again.
+void EmployeeManager::UpdateSimulation() {
+    for (const EmployeeSlotPointer& slot : slots) ShowWorkers(*slot);
+}
+
+GameEntityPointer EmployeeManager::MakeWorker(JobType trade) const {
+    PathNetwork& paths = *parks->Own().PathNetwork;
+    const GameEntityPointer worker = factories->CreateCharacter(CharacterOf(trade));
+    worker->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
+        std::make_shared<ParkWorkerBehaviour>(trade), std::make_shared<MoveToJobBehaviour>(paths, trade),
+        std::make_shared<StrollBehaviour>(paths)});
+    return worker;
+}
+
+void EmployeeManager::ShowWorkers(const VOEmployeeSlot& slot) {
+    constexpr int expertAndColleagues = 3;
+    if (!parkReady || !slot.Employee || workers.contains(slot.Id)) return;
+    if (CharacterOf(slot.Employee->Type).empty() || !parks->Own().PathNetwork->GetRandomCell()) return;
+    const int count = slot.Employee->Quality == EmployeeQuality::Expert ? expertAndColleagues : 1;
+    Workers& staff = workers[slot.Id];
+    for (int number = 0; number < count; ++number) {
+        staff.push_back(MakeWorker(slot.Employee->Type));
+        parks->Own().EntityManager->AddEntity(staff.back());
+        const Cell place = *parks->Own().PathNetwork->GetRandomCell();
+        staff.back()->Spatial->MoveTo(static_cast<float>(place.X) + 0.5F, static_cast<float>(place.Y) + 0.5F);
+    }
+}
+
+void EmployeeManager::DismissWorkers(int slotId) {
+    const auto staff = workers.find(slotId);
+    if (staff == workers.end()) return;
+    parks->Own().EntityManager->RemoveEntities(staff->second);
+    workers.erase(staff);
+}
+
+// --- Their time is over
+
+NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notification) {
+    service->getEmployeeSlots();  // They leave the park.
+    const Json& news = notification.Params;
+    auto employee = std::make_shared<VOEmployee>(news.As<VOEmployee>());
+    FillFromJson(employee->Price, news["employee_price"]);
+    employee->Id = static_cast<int>(news["employee_id"].Whole());
+
+    auto data = std::make_shared<EmployeeExpiredData>();
+    data->Id = notification.Id;
+    data->Delay = notification.Delay;
+    data->Priority = PopupPriority::PriorityEmployees;
+    data->Title = Loca::Get("notification_employee_expired_title");
+    data->Content = Loca::Get("notification_employee_expired_text", {{"employee", employee->Translation()}});
+    data->Employee = employee;
+    const int slotId = static_cast<int>(news["employee_slot"].Whole());
+    const auto hire = [slotId](INotification& popup, const VOPrice&) {
+        const EmployeePointer chosen = dynamic_cast<EmployeeExpiredNotification&>(popup).SelectedEmployee();
+        if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slotId, chosen));
+    };
+    return {TypeId::Of<EmployeeExpiredNotification>(),
+            {{std::make_shared<PriceNotificationButton>(employee->Price, "alert_button_buy_employee", hire),
+              TextButton("alert_button_goto_employees", [this](auto&) { bus->Publish(ToEmployeeWindow()); })}},
+            data};
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,131 @@
+#include "park/staff/EmployeeWindow.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
+#include "park/staff/EmployeeManager.h"
+#include "park/staff/EmployeeService.h"
+#include "store/IPaymentManager.h"
+#include "ui/parts/CurrencyLabel.h"
+#include "ui/parts/ToolTip.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<EmployeeWindow, EmployeeSlotViewModel> known;
+
+class ShopWindow;
+
+// --- A slot
+
+void EmployeeSlotViewModel::Bind(Bindings& bind) {
+    bind("UnlockedState", unlockedState)("OccupiedState", occupiedState)("LockedState", lockedState);
+    bind("EmployeeName", employeeName)("EmployeeDuration", employeeDuration)("EmployeeExpires", employeeExpires);
+    bind("Background", background)("Price", price)("Picture", picture);
+}
+
+void EmployeeSlotViewModel::SetData(const EmployeeSlotPointer& value) {
+    slot = value;
+    Refresh();
+}
+
+void EmployeeSlotViewModel::Refresh() {
+    const EmployeePointer& employee = slot->Employee;
+    lockedState->SetActive(slot->Locked && !employee);
+    unlockedState->SetActive(!slot->Locked && !employee);
+    occupiedState->SetActive(employee != nullptr);
+    price->SetPrice(slot->Price);
+    ToolTip::FindOrCreateToolTip(Host()).LocaKey =
+        employee ? "" : slot->Locked ? "tt_employees_window_slot_unlock" : "tt_employees_window_slot_hire";
+    if (!employee) return background->SetSpriteName("panel_inset");
+    background->SetSpriteName("panel_" + std::string(EnumName(employee->Type)));
+    picture->SetEmployee(*employee);
+    employeeName->SetText(employee->Translation());
+    employeeDuration->SetText(employee->DurationText());
+    const std::string date = slot->Expires ? slot->Expires->LocalDate().Format("dd.MM.yyyy") : "";
+    employeeExpires->SetText(Loca::Get("employees_window_expire_label", {{"expires", date}}));
+}
+
+// --- The window
+
+void EmployeeWindow::Bind(Bindings& bind) {
+    bind("Slots", slots)("OnEmployeeSlotSelected", &EmployeeWindow::OnEmployeeSlotSelected);
+}
+
+void EmployeeWindow::Init() {
+    Listen<EmployeeSlotChanged>(&EmployeeWindow::ShowChange);
+    slots.UpdateData(Service<IEmployeeManager>()->GetEmployeeSlots());
+    CheckRights();
+}
+
+void EmployeeWindow::ShowChange(const EmployeeSlotChanged& change) {
+    for (EmployeeSlotViewModel* view : slots.GetComponents()) {
+        if (view->Slot()->Id == change.ChangedSlot->Id) view->SetData(change.ChangedSlot);
+    }
+}
+
+// The building that staff needs.
+static CardPointer AdministrationCard() {
+    const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
+    for (const auto& kind : buildings->Templates.GetTemplates()) {
+        if (kind->Type == BuildingType::Administration) return Service<ICardManager>()->GetCard(kind->CardId);
+    }
+    return nullptr;
+}
+
+void EmployeeWindow::CheckRights() {
+    if (Service<IInstanceManager>()->Own().Park->ParkData().CanAdminister) return;
+    const CardPointer building = AdministrationCard();
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_unlock_feature_title");
+    data->Content =
+        Loca::Get("employees_unlock_feature", {{"requirement", building ? building->Translation() : std::string()}});
+    data->Picture = [building](Image& image) { CardImage::Show(image, building); };
+    const auto close = [self = Ref(this)](INotification&) {
+        if (self && self->Host().Active()) self->OnCloseClicked();
+    };
+    const auto toShop = [building, close](INotification& popup) {
+        close(popup);
+        auto action = std::make_shared<ShopWindowAction>();
+        if (building) {
+            action->Filter = CardFilter(building->Type, building->Category);
+            action->CardId = building->Id;
+        }
+        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&dynamic_cast<Object&>(*Service<IEmployeeManager>()),
+                                                               WindowMode::ResourcesUsable, action));
+    };
+    data->OnClose = close;
+    bus->Publish(
+        Popup<StandardNotification>(this, data,
+                                    {{TextButton("alert_button_shop_goto_special_buildings", toShop),
+                                      TextButton("alert_button_back", close)}}));
+}
+
+void EmployeeWindow::OnEmployeeSlotSelected(SceneObject& control) {
+    const EmployeeSlotPointer* slot = slots.ItemOf(control);
+    if (!slot || (*slot)->Employee) return;
+    if (!(*slot)->Locked) return AskWhomToHire((*slot)->Id);
+    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeSlotRequest>(**slot));
+}
+
+void EmployeeWindow::AskWhomToHire(int slotId) {
+    auto data = std::make_shared<EmployeeSelectionData>();
+    data->Employees = Service<IEmployeeManager>()->GetEmployees();
+    const auto hire = [slotId](INotification& popup, const VOPrice&) {
+        const EmployeePointer chosen = dynamic_cast<EmployeeSelectionNotification&>(popup).SelectedEmployee();
+        if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slotId, chosen));
+    };
+    bus->Publish(Popup<EmployeeSelectionNotification>(
+        this, data, {{std::make_shared<PriceNotificationButton>(VOPrice(), "alert_button_buy_employee", hire)}}));
+}
+
+}  // namespace Verantis::Pavilo
