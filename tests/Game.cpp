@@ -101,7 +101,14 @@ void Game::Step(int frames) {
 
 void Game::Wait(double seconds) { Step(static_cast<int>(seconds / FrameSeconds) + 1); }
 
+// PATIENCE=10 is for people who look at a failing test.
+static double Patience(double realSeconds) {
+    const char* limit = std::getenv("PATIENCE");
+    return limit ? std::min(realSeconds, std::atof(limit)) : realSeconds;
+}
+
 void Game::Until(const std::string& what, const std::function<bool()>& condition, double realSeconds) {
+    realSeconds = Patience(realSeconds);
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(realSeconds);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) throw std::runtime_error("waited in vain for " + what + Describe());

@@ -41,6 +41,7 @@ constexpr const char* Help =
     place CARD                      begins to place a card, by its name
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
+    give CARD COUNT                                       likewise; shown after a new beginning
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
     show                            all texts on the screen, with the names of their controls
     ui 0|1, size WIDTH HEIGHT, where, pic FILE
@@ -136,6 +137,17 @@ void MakeRich(Game& game, int coins, int diamonds, int experience) {
     Restart(game);
 }
 
+void GiveCards(Game& game, const std::string& name, int count) {
+    const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
+    if (!card) throw std::runtime_error("no such card");
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
+        DevServer::Remove(library, "id", card->Id);
+        library.push_back(DevServer::JsonObject{{"id", card->Id}, {"count", count}, {"built", 0}});
+    });
+}
+
 const std::map<std::string, Command> Commands{
     {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
@@ -175,6 +187,7 @@ const std::map<std::string, Command> Commands{
      })},
     {"rich",
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
+    {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
     {"scroll", Do([](Game&, float x, float y, float steps) {
          App().GetInput().Scroll({x, y}, steps);
      })},

@@ -33,11 +33,10 @@ void FillEnclosureObject(const Step& step) {
 // --- Landmarks and characters give something now and then
 
 void Reward(const Step& step, const JsonObject& prototype) {
+    const int64_t coins = Whole(prototype, "reward_coins");
     JsonList rewards;
-    if (const int64_t coins = Whole(prototype, "reward_coins"); coins > 0) {
-        Money(step.Client, Currency::Coins) += coins;
-        rewards.push_back(JsonObject{{"type", "money"}, {"value", coins}});
-    }
+    if (coins > 0) rewards.push_back(JsonObject{{"type", "money"}, {"value", coins}});
+    step.Earn(static_cast<double>(coins));
     const int64_t experience = Whole(prototype, "reward_xp");
     rewards.push_back(JsonObject{{"type", "xp"}, {"value", experience}});
     step.Result["rewards"] = JsonObject{{"rewards", rewards}};
@@ -54,6 +53,7 @@ void CollectLandmark(const Step& step) {
     landmark["reward_time"] = step.World().Now() + Whole(prototype, "reward_duration");
     step.Answer(landmark);
     Reward(step, prototype);
+    step.Result.erase("balance");  // Clients add the coins that a landmark gives themselves.
 }
 
 JsonObject RechargeLandmark(Request& request, int64_t id) {

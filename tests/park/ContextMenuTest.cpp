@@ -2,70 +2,21 @@
 
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
-#include "engine/widgets/Button.h"
-#include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/CameraMessages.h"
-#include "park/view/ContextMenuBase.h"
 #include "park/view/PinLayer.h"
 #include "store/Balance.h"
-#include "tests/Game.h"
+#include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {
 namespace {
 
-using DevServer::JsonObject;
-
-// The player taps what stands in the park, and uses its menu.
-class ContextMenuTest : public testing::Test {
-protected:
-    using Change = std::function<void(JsonObject& park, DevServer::World& world)>;
-
-    // Logs in, lets the test prepare the park, and begins with it.
-    void Start(const Change& prepare = {}) {
-        game.Start();
-        if (!prepare) return;
-        game.Server.Visit([&](DevServer::World& world) {
-            prepare(DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park"), world);
-        });
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
-    }
-    IEntityManager& Park() { return *game.Service<IInstanceManager>().Own().EntityManager; }
-    template <class Module>
-    Module& First(
-        GameEntityType type, const std::function<bool(Module&)>& fits = [](auto&) { return true; }) {
-        for (const GameEntityPointer& entity : Park().GetEntitiesOfType(type)) {
-            auto* module = entity->template GetModule<Module>();
-            if (module && fits(*module)) return *module;
-        }
-        throw std::logic_error("there is none");
-    }
-    void Open(const GameEntity* entity) {
-        game.Service<IMessageBus>().Publish(ShowContextMenuMessage(
-            &game.Get<ContextMenuBase>("ContextMenuBase"),
-            std::const_pointer_cast<GameEntity>(entity->shared_from_this()), entity->Spatial->Anchor()));
-        game.Step();
-    }
-    ContextMenuButton* Button(const std::string& icon) {
-        for (auto* button : game.Get<ContextMenuBase>("ContextMenuBase").Host().GetAllBelow<ContextMenuButton>()) {
-            if (button->Host().Active() && button->Config().Icon == icon) return button;
-        }
-        throw std::logic_error("no button " + icon);
-    }
-    void Press(const std::string& icon) {
-        Button(icon)->Host().GetBelow<Engine::Button>()->Clicked();
-        game.Step();
-    }
-
-    Game game;
-};
+using ContextMenuTest = PlayedPark;
 
 TEST_F(ContextMenuTest, AnAnimalIsLookedAfter) {
     Start([](JsonObject& park, DevServer::World&) {

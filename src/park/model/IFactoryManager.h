@@ -26,7 +26,7 @@ public:
     // without a template.
     virtual GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) = 0;
 
-    // Somebody who walks: "visitor.boy", "worker.keeper", "clown". What they do comes with an agent module.
+    // Somebody who walks: "visitor.boy", "worker.keeper". What they do comes with an agent module.
     virtual GameEntityPointer CreateCharacter(const std::string& id) = 0;
 
     virtual IPaviloEntityFactory* GetFactoryByCard(CardType type) = 0;  // Null for cards that place nothing.

@@ -22,10 +22,12 @@
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/DecorationDataProvider.h"
 #include "park/objects/DecorationModule.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/PlacableModules.h"
 
 namespace Verantis::Pavilo {
@@ -142,7 +144,11 @@ void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& object
     if (const auto& shape = data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *shape);
     auto& provider =
         entity.AddModule<EnclosureDataProvider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
-    if (IsVivarium(objectTemplate->EnclosureTypes)) return;
+    if (IsVivarium(objectTemplate->EnclosureTypes)) {  // Only its house stands in the park.
+        entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), {});
+        entity.Renderer->Layer = RenderLayer::Vivarium;
+        return;
+    }
     entity.AddModule<GameEntityWobbleModule>(EnclosureWobble);
     entity.AddModule<BorderModule>();
     entity.AddModule<GroundModule>();
@@ -220,13 +226,16 @@ TemplatePointer EnclosureObjectFactory::GetTemplateByEnclosure(const ParkObjectD
 // --- Others
 
 void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
-                                              const GameObjectDefinition&) {
+                                              const GameObjectDefinition& definition) {
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<BorderModule>();
-    entity.AddModule<KindDataProvider<VOEnclosureBuildingTemplate, VOEnclosureBuilding>>(
-        GameEntityType::EnclosureBuildings, objectTemplate, data, services.Batches);
+    auto& provider = entity.AddModule<EnclosureBuildingDataProvider>(GameEntityType::EnclosureBuildings, objectTemplate,
+                                                                     data, services.Batches);
     AddPlacement<GenericEntityPlacableModule>(entity);
+    if (!ForOwnPark()) return;
+    entity.AddModule<InfluenceModule>(InfluenceData{{JobType::Enclosures, 1.0F}});
+    if (!definition.Influence.Empty()) entity.AddModule<JobProviderModule>(provider, definition.SpotRange);
 }
 
 void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -235,8 +244,7 @@ void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectT
     if (ForOwnPark()) {
         entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::NpcStar);
     }
-    entity.AddModule<KindDataProvider<VOLandmarkTemplate, VOLandmark>>(GameEntityType::Landmark, objectTemplate, data,
-                                                                       services.Batches);
+    entity.AddModule<LandmarkDataProvider>(GameEntityType::Landmark, objectTemplate, data, services.Batches);
 }
 
 GameEntityPointer CharacterFactory::CreateEntity(const std::string& id) const {

@@ -206,7 +206,7 @@ void ParkManager::InitializeContainers() {
 
 void ParkManager::SpawnScenery() {
     entityManager.RemoveEntities(scenery);
-    scenery = CreateParkScenery(*services.Factory, parkData);
+    scenery = CreateParkScenery(*services.Factory, parkData, !friendId);
     entityManager.AddEntities(scenery);
 }
 

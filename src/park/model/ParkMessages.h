@@ -20,6 +20,11 @@ struct SwitchToOwnParkMessage : MessageBase {
     std::function<void()> Callback = {};
 };
 
+// A reward for the till at the entrance.
+struct ParkMoneyAddedMessage : MessageBase {
+    int Amount;
+};
+
 // Every three seconds while the own park runs.
 struct GameTickMessage : MessageBase {};
 

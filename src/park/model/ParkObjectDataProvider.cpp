@@ -16,9 +16,9 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-// What the actions call the kinds: "createAnimal". Characters have none: they are placed in a way of their own.
+// What the actions call the kinds: "createAnimal".
 std::string_view ActionNoun(GameEntityType type) {
-    static const std::array<std::pair<GameEntityType, std::string_view>, 8> nouns{{
+    static const std::array<std::pair<GameEntityType, std::string_view>, 9> nouns{{
         {GameEntityType::Animals, "Animal"},
         {GameEntityType::Enclosures, "Enclosure"},
         {GameEntityType::EnclosureObjects, "EnclosureObject"},
@@ -27,6 +27,7 @@ std::string_view ActionNoun(GameEntityType type) {
         {GameEntityType::Buildings, "Building"},
         {GameEntityType::Decorations, "Decoration"},
         {GameEntityType::Landmark, "Landmark"},
+        {GameEntityType::Npcs, "Npc"},
     }};
     for (const auto& [kind, noun] : nouns) {
         if (kind == type) return noun;

@@ -5,11 +5,14 @@
 #include <string>
 #include <vector>
 
+#include "core/ServiceLocator.h"
 #include "engine/data/Random.h"
 #include "park/model/GameEntityFactory.h"
 #include "park/model/ObjectDefinition.h"
+#include "park/model/PinModule.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/ParkEntranceModule.h"
 
 namespace Verantis::Pavilo {
 
@@ -83,11 +86,19 @@ void AddFence(SceneryBuilder& scenery, const VOPark& park) {
 
 }  // namespace
 
-IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, const VOPark& park) {
+IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& park, bool isOwn) {
     SceneryBuilder scenery(factory);
     const std::string entrance = "entrance" + std::to_string(std::clamp(park.Expansions, 0, HighestEntrance));
-    scenery.Add("screen", "screen", "screen", {74, 99}, CellSet(0, 0, 1, 1)).Spatial->Scale = 0.6F;
-    scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
+    GameEntity& screen = scenery.Add("screen", "screen", "screen", {74, 99}, CellSet(0, 0, 1, 1));
+    screen.Spatial->Scale = 0.6F;
+    GameEntity& back =
+        scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
+    if (isOwn) {
+        IMessageBus* bus = ServiceLocator::Get<IMessageBus>();
+        for (GameEntity* entity : {&screen, &back}) entity->AddModule<PinModule>(bus, Vector2(), PinBase::Standard);
+        screen.AddModule<VideoAdScreenModule>();
+        back.AddModule<ParkEntranceModule>(park);
+    }
     scenery.Add("entrance", "entrance_front", entrance + "_front", {75, 92}, CellSet(0, 0, 1, 1));
     AddWall(scenery, park);
     AddFence(scenery, park);

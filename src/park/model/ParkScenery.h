@@ -9,6 +9,7 @@ class IGameEntityFactory;
 
 // What stands at the edge of every park and belongs to nobody: the entrance, the screen beside it, the wall along the
 // street and the fence on its other side. It follows the park's size and how often it was expanded.
-IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, const VOPark& park);
+// In the player's own, the entrance earns money in that record.
+IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& park, bool isOwn);
 
 }  // namespace Verantis::Pavilo

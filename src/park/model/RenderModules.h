@@ -10,6 +10,7 @@ namespace RenderLayer {
 inline constexpr const char* Ground = "Ground";          // Ground and path tiles.
 inline constexpr const char* GameObject = "GameObject";  // What was placed.
 inline constexpr const char* Agent = "Agent";            // Visitors, staff, characters.
+inline constexpr const char* Vivarium = "Vivarium";      // Inside of a vivarium house.
 inline constexpr const char* Gloss = "Gloss";            // Previews in the interface.
 }  // namespace RenderLayer
 

@@ -36,6 +36,7 @@ GameEntityPointer TamberlyFactoryManager::CreateEntity(const std::shared_ptr<VOP
         {typeid(VOLandmark), landmarks},
         {typeid(VOEnclosureDecoration), enclosureDecorations},
         {typeid(VOEnclosureBuilding), enclosureBuildings},
+        {typeid(VONpc), characters},
     };
     for (const auto& [type, factory] : byRecord) {
         if (type == typeid(record)) return factory.CreateEntity(data);
@@ -62,6 +63,8 @@ IPaviloEntityFactory* TamberlyFactoryManager::GetFactoryByCard(CardType type) {
             return &enclosureDecorations;
         case CardType::EnclosureBuilding:
             return &enclosureBuildings;
+        case CardType::Npc:
+            return &characters;
         default:
             return nullptr;
     }
@@ -69,7 +72,8 @@ IPaviloEntityFactory* TamberlyFactoryManager::GetFactoryByCard(CardType type) {
 
 std::vector<IPaviloEntityFactory*> TamberlyFactoryManager::Factories() {
     return {&animals,          &buildings, &decorations,          &enclosures,
-            &enclosureObjects, &landmarks, &enclosureDecorations, &enclosureBuildings};
+            &enclosureObjects, &landmarks, &enclosureDecorations, &enclosureBuildings,
+            &characters};
 }
 
 // --- Templates
@@ -83,6 +87,7 @@ void TamberlyFactoryManager::ClearPrototypes() {
     enclosureObjects.Templates.ClearTemplates();
     landmarks.Templates.ClearTemplates();
     enclosureBuildings.Templates.ClearTemplates();
+    characters.Templates.ClearTemplates();
 }
 
 void TamberlyFactoryManager::HandlePrototypes(const GetGamePrototypesResponse& response) {
@@ -97,13 +102,11 @@ void TamberlyFactoryManager::HandlePrototypes(const GetGamePrototypesResponse& r
     enclosureDecorations.Templates.SetTemplates(response.EnclosureDecorations);
     enclosureBuildings.Templates.SetTemplates(response.EnclosureBuildings);
     landmarks.Templates.SetTemplates(response.Landmarks);
+    characters.Templates.SetTemplates(response.Npcs);
 }
 
 GameEntityPointer TamberlyFactoryManager::CreateCharacter(const std::string& id) {
-    const CharacterFactory& factory = id.starts_with("visitor.")  ? visitors
-                                      : id.starts_with("worker.") ? workers
-                                                                  : characters;
-    return factory.CreateEntity(id);
+    return (id.starts_with("visitor.") ? visitors : workers).CreateEntity(id);
 }
 
 // --- Definitions

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "park/life/NpcDataProvider.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/KindFactories.h"
 
@@ -37,7 +38,7 @@ private:
     EnclosureBuildingFactory enclosureBuildings{services};
     CharacterFactory visitors;
     CharacterFactory workers;
-    CharacterFactory characters;
+    NpcFactory characters{services};
 };
 
 }  // namespace Verantis::Pavilo

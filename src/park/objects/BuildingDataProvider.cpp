@@ -67,6 +67,7 @@ void BuildingDataProvider::Earn(const ParkState& state) {
 // What happened while the player was away is to be seen at once.
 void BuildingDataProvider::OnOwnerSet() {
     if (!IsServerKnown() || Data().UnderConstruction()) return;
+    if (const Service<IInstanceManager> parks; parks && parks->BuildsOwnPark()) GrantRight();
     if (Earns() && Data().Money >= EnoughToCollect) ShowPin(MoneyPin);
     if (Type() == BuildingType::Trash && IsFilledEnoughForPin()) ShowPin(WastePin);
 }
@@ -128,6 +129,10 @@ void BuildingDataProvider::UpdateSimulation() {
 void BuildingDataProvider::HasBeenFinished() {
     if (!IsUnique(Type())) return;
     batches->ImmediateBatch.Add(this, {"uniqueBuildingFinished", {{"id", Id()}}});
+    GrantRight();
+}
+
+void BuildingDataProvider::GrantRight() const {
     VOPark& park = Service<IInstanceManager>()->Own().Park->ParkData();
     if (Type() == BuildingType::Administration) park.CanAdminister = true;
     if (Type() == BuildingType::Breeding) park.CanBreed = true;

@@ -62,6 +62,7 @@ private:
     void HidePin(const char* pin, Color color, EffectType effect);
     void ShowGain(EffectType effect, int amount);
     void HasBeenFinished();
+    void GrantRight() const;  // That the park has with such a building.
 
     bool wasUnderConstruction;
 };

@@ -8,6 +8,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "park/life/NpcDataProvider.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -35,6 +36,10 @@ constexpr int EnclosureCategories = 1023;
 }  // namespace
 
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
+    if (card->Type == CardType::Npc) {  // Characters walk in by themselves.
+        Service<NpcManager>()->Spawn(*card);
+        return nullptr;
+    }
     try {
         if (card->Name.starts_with("ground_path")) return std::make_shared<PathPlacementInputMode>(card);
         if (card->Name.starts_with("enc") && card->Name.ends_with("attachment")) {

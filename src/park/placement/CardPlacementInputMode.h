@@ -7,8 +7,9 @@
 
 namespace Verantis::Pavilo {
 
-// The mode that places a card: an object, paths, or what extends an enclosure. Null, and a line in the log, for cards
-// that place nothing. Dragged: the card is under a finger, which goes on to hold the object.
+// The mode that places a card: an object, paths, or what extends an enclosure. Null for cards
+// that place nothing, and for characters, who come at once. Dragged: the card is under a finger, which goes on to hold
+// the object.
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged);
 
 // The cells of the last two placements of a card: a row goes on in its direction.

@@ -9,6 +9,7 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Services.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/ParkView.h"
@@ -124,6 +125,9 @@ void PinLayer::OnFrame(float gameSeconds) {
         waiting.pop_front();
         Refresh(entity);
     }
+    for (const auto& [entity, sign] : signs) {
+        if (sign.Object && entity->Renderer && entity->Renderer->Layer == RenderLayer::Agent) Place(sign, *entity);
+    }
     sinceCheck += gameSeconds;
     if (sinceCheck < SecondsBetweenChecks) return;
     sinceCheck = 0;
@@ -176,12 +180,13 @@ void PinLayer::Build(Sign& sign) {
 
 // Over the middle of what it belongs to, above its picture.
 void PinLayer::Place(const Sign& sign, const GameEntity& entity) const {
-    const std::optional<Vector3> middle = entity.Spatial ? entity.Spatial->OccupiedCells().WorldCenter() : std::nullopt;
-    if (!middle || !view) return;
+    if (!entity.Spatial || !view) return;
+    const Vector3 walking{entity.Spatial->X(), 0, -entity.Spatial->Y()};
+    const Vector3 middle = entity.Spatial->OccupiedCells().WorldCenter().value_or(walking);
     constexpr float highest = 3;
     const SceneObject* object = view->GetGameObjectByEntity(entity);
     const float height = object ? std::min(highest, HeightOf(*object) * 0.8F) : 1;
-    sign.Object->SetPosition(*middle + Vector3{0, height, 0});
+    sign.Object->SetPosition(middle + Vector3{0, height, 0});
 }
 
 SceneObject* PinLayer::SignOf(const GameEntity& entity) const {

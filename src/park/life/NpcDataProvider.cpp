@@ -1,0 +1,134 @@
+#include "park/life/NpcDataProvider.h"
+
+#include "cards/Card.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "core/SoundManager.h"
+#include "engine/data/Random.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/GameEntityFactory.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/ObjectRewards.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<NpcManager> offer;
+
+static constexpr Cell Entrance{75, 92};
+
+// --- One of them
+
+NpcDataProvider::NpcDataProvider(const std::shared_ptr<VONpcTemplate>& objectTemplate,
+                                 const std::shared_ptr<VONpc>& data, ExecutionBatchManager* batches)
+    : KindDataProvider(GameEntityType::Npcs, objectTemplate, data, batches) {
+    Service<IMessageBus>()->Subscribe<GameTickMessage>(this, [this](const auto&) { OnGameTick(); });
+}
+
+std::string NpcDataProvider::GetName() const { return Loca::Get("npc_" + Template().Skin() + "_name"); }
+
+bool NpcDataProvider::MayBeUsed() const {
+    const bool rested = !Data().CooldownTime || Data().CooldownTime->Passed();
+    return rested && !waiting && IsServerKnown() && Owner && Owner->HasModule<PinModule>();
+}
+
+void NpcDataProvider::CheckCooldown() {
+    if (MayBeUsed()) Owner->GetModule<PinModule>()->ShowPin(PinBase::NpcStar);
+}
+
+void NpcDataProvider::OnGameTick() {
+    constexpr float chanceOfARest = 0.1F;
+    CheckCooldown();
+    if (Animation.empty() && GameRandom().Fraction() < chanceOfARest) Animation = "idle";
+}
+
+void NpcDataProvider::Use() {
+    if (!MayBeUsed()) return;
+    waiting = true;
+    Animation = "special";
+    Service<ISoundManager>()->PlaySound(Template().Skin() + "_sound");
+    Owner->GetModule<PinModule>()->HidePin(PinBase::NpcStar);
+    Queue({"useNpc",
+           {{"id", Id()}},
+           [this](const ExecutionBatchResult& result) { ReceiveUse(result); },
+           [this](const auto&) {
+               waiting = false;
+               CheckCooldown();
+           }});
+}
+
+void NpcDataProvider::ReceiveUse(const ExecutionBatchResult& result) {
+    waiting = false;
+    if (result.Npc) Data().CooldownTime = result.Npc->CooldownTime;
+    ShowRewards(*this, result.Rewards, Owner->Spatial->Anchor());
+}
+
+std::vector<ContextMenuButtonConfig> NpcDataProvider::GetButtonConfig() {
+    return {{.Icon = ContextMenuIcons::Star,
+             .ClickDelegate = [this](auto&) { Use(); },
+             .Enabled = MayBeUsed(),
+             .ToolTip = Loca::Get("tt_context_menu_npc_use")}};
+}
+
+std::vector<ContextMenuBaseButtonConfig> NpcDataProvider::GetBaseButtonConfigs() {
+    using enum ContextMenuBaseButtonConfig::BaseButtonType;
+    return {{.Type = Remove, .ToolTip = "tt_context_menu_encobject_inventory"},
+            {.Type = Move, .Hide = true},
+            {.Type = Flip, .Hide = true}};
+}
+
+void NpcBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) {
+    const std::string animation = provider ? std::exchange(provider->Animation, "") : "";
+    if (animation.empty()) return StrollBehaviour::FillQueue(jobs, owner, seconds);
+    jobs.push_back(std::make_shared<SpecialAnimationJob>(animation));
+}
+
+// --- Making them
+
+template <class Kind>
+static const std::shared_ptr<Kind>& Existing(const std::shared_ptr<Kind>& kind) {
+    if (!kind) throw std::out_of_range("there is no such character");
+    return kind;
+}
+
+GameEntityPointer NpcFactory::CreateNewEntityByTemplateId(int templateId) {
+    return Create(Existing(Templates.GetTemplate(templateId)), std::make_shared<VONpc>());
+}
+GameEntityPointer NpcFactory::CreateNewEntityFromCard(int cardId) {
+    return Create(Existing(Templates.GetTemplateByCardID(cardId)), std::make_shared<VONpc>());
+}
+GameEntityPointer NpcFactory::CreateEntity(const std::shared_ptr<VOParkObject>& data) {
+    return Create(Existing(Templates.GetTemplate(data->TemplateId())), std::dynamic_pointer_cast<VONpc>(data));
+}
+
+GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
+                                     const std::shared_ptr<VONpc>& data) const {
+    const GameObjectDefinitionPointer definition = Definitions.GetDefinition(kind->Skin());
+    if (!definition) return nullptr;
+    IInstanceManager& parks = Need(services.Instances);
+    const bool isOwn = parks.BuildsOwnPark();
+    const GameEntityPointer entity = GameEntityFactory::Create("npc_" + kind->Skin(), RenderLayer::Agent);
+    entity->AddModule(definition);
+    if (isOwn) entity->AddModule<PinModule>(services.Bus, Vector2{0, -30}, PinBase::NpcStar);
+    auto& provider = entity->AddModule<NpcDataProvider>(kind, data, services.Batches);
+    PathNetwork& paths = *(isOwn ? parks.Own() : *parks.Friend()).PathNetwork;
+    entity->AddModule<AgentModule>(
+        std::vector<std::shared_ptr<IAgentBehaviour>>{std::make_shared<NpcBehaviour>(paths, provider)});
+    entity->Spatial->MoveTo(Entrance);
+    return entity;
+}
+
+// --- The manager
+
+void NpcManager::Spawn(const VOCard& card) { batches->ImmediateBatch.Add(this, {"addNpc", {{"card_id", card.Id}}}); }
+
+void NpcManager::ActionDone(const ExecutionBatchResult& result) {
+    if (result.Action != "addNpc" || !result.Npc) return;
+    const GameEntityPointer character = Service<IFactoryManager>()->CreateEntity(result.Npc);
+    if (character) Service<IInstanceManager>()->Own().EntityManager->AddEntity(character);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,182 @@
+#include "park/objects/EnclosureBuildingDataProvider.h"
+
+#include <algorithm>
+
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/ParkAnswers.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/Hosting.h"
+#include "vivarium/VivariumWindowAction.h"
+
+namespace Verantis::Pavilo {
+
+class AquariumWindow;
+class AviaryWindow;
+class ShopWindow;
+class TerrariumWindow;
+
+// --- Tanks
+
+std::vector<GameEntityPointer> EnclosureBuildingDataProvider::GetVivariumEnclosuresEntities() const {
+    std::vector<GameEntityPointer> tanks;
+    if (!Owner) return tanks;
+    for (const GameEntityPointer& entity : Owner->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures)) {
+        const auto* tank = entity->GetModule<EnclosureDataProvider>();
+        if (tank && tank->Data().EnclosureBuildingInstanceId == Id()) tanks.push_back(entity);
+    }
+    return tanks;
+}
+
+int EnclosureBuildingDataProvider::VivariumCategory() const {
+    const auto tanks = GetVivariumEnclosuresEntities();
+    if (tanks.empty()) return 0;
+    const uint32_t types = tanks.front()->GetModule<EnclosureDataProvider>()->Template().EnclosureTypes;
+    for (const int category : {AnimalsEnclosuresCategory::Aviary, AnimalsEnclosuresCategory::Terrarium,
+                               AnimalsEnclosuresCategory::Aquarium}) {
+        if ((types & static_cast<uint32_t>(category)) != 0) return category;
+    }
+    return 0;
+}
+
+std::vector<AnimalDataProvider*> EnclosureBuildingDataProvider::Animals() const {
+    std::vector<AnimalDataProvider*> animals;
+    if (!Owner) return animals;
+    const auto tanks = GetVivariumEnclosuresEntities();
+    for (const GameEntityPointer& entity : Owner->EntityManager().GetEntitiesOfType(GameEntityType::Animals)) {
+        auto* animal = entity->GetModule<AnimalDataProvider>();
+        const bool isHere =
+            animal && std::ranges::any_of(tanks, [animal](const GameEntityPointer& tank) {
+                return animal->Data().EnclosureInstanceId == tank->GetModule<EnclosureDataProvider>()->Id();
+            });
+        if (isHere) animals.push_back(animal);
+    }
+    return animals;
+}
+
+bool EnclosureBuildingDataProvider::IsRemoveable() const {
+    const auto isBreeding = [](const GameEntityPointer& tank) {
+        const auto* place = tank->GetModule<IBreedingPlace>();
+        return place && place->IsBreeding();
+    };
+    return std::ranges::none_of(GetVivariumEnclosuresEntities(), isBreeding) &&
+           std::ranges::none_of(Animals(), &AnimalDataProvider::IsBaby);
+}
+
+// The back end sends a new house with its tanks.
+void EnclosureBuildingDataProvider::UpdateData(const Json& record) {
+    KindDataProvider::UpdateData(record);
+    if (!Owner || !record["enclosures"]) return;
+    const auto known = GetVivariumEnclosuresEntities();
+    for (const auto& tank : record["enclosures"].As<RecordList<VOEnclosure>>()) {
+        const auto isSame = [&tank](const GameEntityPointer& entity) {
+            return entity->GetModule<EnclosureDataProvider>()->Id() == tank->Id;
+        };
+        if (std::ranges::any_of(known, isSame)) continue;
+        if (const auto entity = Service<IFactoryManager>()->CreateEntity(tank))
+            Owner->EntityManager().AddEntity(entity);
+    }
+}
+
+void EnclosureBuildingDataProvider::ActionDone(const ExecutionBatchResult& result) {
+    KindDataProvider::ActionDone(result);
+    if (result.Action.starts_with("remove")) Owner->EntityManager().RemoveEntities(GetVivariumEnclosuresEntities());
+}
+
+void EnclosureBuildingDataProvider::OnSpatialMoved(Cell, Cell to, const CellSet&) {
+    for (const GameEntityPointer& tank : GetVivariumEnclosuresEntities()) tank->Spatial->MoveTo(to);
+}
+void EnclosureBuildingDataProvider::OnSpatialFlipped(const CellSet&) {
+    for (const GameEntityPointer& tank : GetVivariumEnclosuresEntities()) tank->Spatial->Flip();
+}
+
+// --- What is to be done
+
+void EnclosureBuildingDataProvider::UpdatePin() {
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    if (!pins) return;
+    const bool needy = std::ranges::any_of(Animals(), [](const AnimalDataProvider* animal) {
+        return std::ranges::any_of(AnimalNeed::All, [&](const auto* need) { return animal->MayHandleNeed(*need, 0); });
+    });
+    needy ? pins->ShowPin(Pin) : pins->HidePin(Pin);
+}
+
+// Visitors always like to look inside.
+bool EnclosureBuildingDataProvider::HasJob(JobType job) const {
+    if (!Owner) return false;
+    if (job != JobType::AnimalKeeping) return job == JobType::Enclosures;
+    return std::ranges::any_of(Animals(), [job](const AnimalDataProvider* animal) { return animal->HasJob(job); });
+}
+
+void EnclosureBuildingDataProvider::DoJob(JobType job) {
+    if (job != JobType::AnimalKeeping) return;
+    for (AnimalDataProvider* animal : Animals()) {
+        if (animal->HasJob(job)) return animal->DoJob(job);
+    }
+}
+
+std::vector<FriendTask> EnclosureBuildingDataProvider::GetPotentialFriendJobs() {
+    std::vector<FriendTask> tasks;
+    for (const char* job : {"clean", "feed", "occupy"}) {
+        tasks.push_back({job, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(defaultSound); }});
+    }
+    return tasks;
+}
+
+// --- Its menu
+
+void EnclosureBuildingDataProvider::OpenEnclosureBuilding() {
+    auto action = std::make_shared<VivariumWindowAction>();
+    action->Enclosures = GetVivariumEnclosuresEntities();
+    action->DataProvider = this;
+    const auto open = [&]<class Window>(std::type_identity<Window>) {
+        Service<IMessageBus>()->Publish(OpenWindow<Window>(this, WindowMode::FullyModal, action));
+    };
+    switch (VivariumCategory()) {
+        case AnimalsEnclosuresCategory::Terrarium:
+            open(std::type_identity<TerrariumWindow>());
+            break;
+        case AnimalsEnclosuresCategory::Aquarium:
+            open(std::type_identity<AquariumWindow>());
+            break;
+        case AnimalsEnclosuresCategory::Aviary:
+            open(std::type_identity<AviaryWindow>());
+            break;
+        default:
+            return;
+    }
+    UpdatePin();
+}
+
+void EnclosureBuildingDataProvider::OpenShop(CardType type) {
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Filter = CardFilter(type, VivariumCategory());
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+}
+
+std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonConfig() {
+    const bool isAquarium = VivariumCategory() == AnimalsEnclosuresCategory::Aquarium;
+    return {{.Icon = ContextMenuIcons::InsertAnimal,
+             .ClickDelegate = [this](auto&) { OpenShop(CardType::Animal); },
+             .ToolTip = Loca::Get("tt_context_menu_enclosure_insert_animal")},
+            {.Icon = isAquarium ? ContextMenuIcons::Aquarium : ContextMenuIcons::Terrarium,
+             .ClickDelegate = [this](auto&) { OpenEnclosureBuilding(); },
+             .ToolTip = Loca::Get("tt_context_menu_enclosure_building_open")},
+            {.Icon = ContextMenuIcons::InsertObject,
+             .ClickDelegate = [this](auto&) { OpenShop(CardType::EnclosureObject); },
+             .ToolTip = Loca::Get("tt_context_menu_enclosure_objects")}};
+}
+
+std::vector<ContextMenuBaseButtonConfig> EnclosureBuildingDataProvider::GetBaseButtonConfigs() {
+    auto buttons = BaseButtonsOf("building");
+    buttons.front().Enabled = IsRemoveable();
+    buttons.front().ShowConfirm = true;
+    buttons.front().ConfirmText = Loca::Get("popup_remove_enclosure_building_content");
+    return buttons;
+}
+
+}  // namespace Verantis::Pavilo

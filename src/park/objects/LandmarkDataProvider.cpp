@@ -1,0 +1,200 @@
+#include "park/objects/LandmarkDataProvider.h"
+
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "events/ISeasonEventManager.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ObjectDefinition.h"
+#include "park/model/ParkAnswers.h"
+#include "park/model/ParkService.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/ObjectRewards.h"
+#include "park/view/EffectMessages.h"
+#include "store/Balance.h"
+#include "ui/hud/FloatingTexts.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+LandmarkDataProvider::~LandmarkDataProvider() = default;
+
+// --- Its state
+
+// Landmarks in the park of a friend have no pins, and give nothing.
+LandmarkDataProvider::State LandmarkDataProvider::GetState() const {
+    if (!IsServerKnown() || collecting) return State::Waiting;
+    if (!Template().RewardsActive || !Owner->HasModule<PinModule>()) return State::Plain;
+    if (!Data().RewardTime.Passed()) return State::CoolingDown;
+    return Data().Charges && *Data().Charges < 1 ? State::Empty : State::Ready;
+}
+
+void LandmarkDataProvider::SetupState() {
+    EndCountdown();
+    if (!Owner) return;
+    const State state = GetState();
+    ShowPin(state == State::Ready ? CollectPin() : state == State::Empty ? RechargePin : "");
+    if (state == State::CoolingDown) ShowCountdown();
+    ShowState(state);
+}
+
+std::string LandmarkDataProvider::CollectPin() const {
+    const auto* definition = Owner->GetModule<GameObjectDefinition>();
+    return definition && !definition->PinIcon.empty() ? definition->PinIcon : ContextMenuIcons::Star;
+}
+
+void LandmarkDataProvider::ShowPin(const std::string& wanted) {
+    auto* pins = Owner->GetModule<PinModule>();
+    if (!pins) return;
+    for (const std::string& pin : {CollectPin(), std::string(RechargePin)}) {
+        pin == wanted ? pins->ShowPin(pin) : pins->HidePin(pin);
+    }
+}
+
+void LandmarkDataProvider::ShowState(State state) {
+    const char* name = state == State::Waiting || state == State::CoolingDown ? "cooldown"
+                       : state == State::Empty                                ? "empty"
+                                                                              : "ready";
+    if (std::exchange(Owner->Renderer->State, name) == name) return;
+    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+}
+
+void LandmarkDataProvider::ShowCountdown() {
+    constexpr int fontSize = 25;
+    constexpr Vector2 above{0, 30};
+    countdown = std::make_shared<TimerProvider>(static_cast<float>(Data().RewardTime.Remaining()),
+                                                Cell{Data().CellX, Data().CellY}, "sanduhr", fontSize);
+    countdown->Kill.Connect(this, [this] { SetupState(); });
+    Service<IMessageBus>()->Publish(
+        ShowScrollingMessageMessage(this, countdown, Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 0, -1, above));
+}
+
+void LandmarkDataProvider::EndCountdown() {
+    if (const auto ended = std::exchange(countdown, nullptr)) ended->Delete();
+}
+
+// --- What it gives
+
+void LandmarkDataProvider::CommitPinAction(const std::string& pin) {
+    if (pin == RechargePin) return Recharge();
+    if (pin == CollectPin()) Collect();
+}
+
+void LandmarkDataProvider::Collect() {
+    if (GetState() != State::Ready) return;
+    collecting = true;
+    Queue({"collectLandmarkReward", {{"id", Id()}}});
+    SetupState();
+}
+
+void LandmarkDataProvider::ActionDone(const ExecutionBatchResult& result) {
+    KindDataProvider::ActionDone(result);
+    if (result.Action == "collectLandmarkReward") {
+        collecting = false;
+        ReceiveRewards(result.Rewards);
+    }
+    SetupState();
+}
+
+void LandmarkDataProvider::ActionFailed(const ExecutionBatchResult& result) {
+    KindDataProvider::ActionFailed(result);
+    if (result.Action == "collectLandmarkReward") collecting = false;
+    SetupState();
+}
+
+// Experience comes with the answer; coins and cards have to be added here.
+void LandmarkDataProvider::ReceiveRewards(const Json& answer) {
+    const Cell place = Owner->Spatial->Anchor();
+    ShowRewards(*this, answer, place);
+    const Json rewards = answer["rewards"];
+    for (size_t index = 0; index < rewards.Size(); ++index) {
+        const std::string type = rewards[index]["type"].Text();
+        const Json value = rewards[index]["value"];
+        if (type == "seasonal") ShowEventCurrency(place);
+        if (type == "money") Service<IBalanceProvider>()->UpdateBalance({.Default = value.Whole()});
+        if (type != "randomcard") continue;
+        const Service<ICardManager> cards;
+        const CardPointer card = cards->GetCard(static_cast<int>(value["card_id"].Whole()));
+        if (!card) continue;
+        Service<IMessageBus>()->Publish(
+            ShowScrollingMessageMessage(this, "+1 " + card->Translation(), Color{1, 1, 1, 1}, place, Vector2{0, 60}));
+        cards->AddCard(*card, 1);
+    }
+}
+
+// How much the card of the landmark brings.
+void LandmarkDataProvider::ShowEventCurrency(Cell place) {
+    const Service<ISeasonEventManager> season;
+    if (!season) return;
+    ShowEffectMessage gain(this, EffectType::EventCurrencyEffect);
+    gain.GameCell = place;
+    gain.Amount = season->GetEventCurrencyForCard(CardId());
+    Service<IMessageBus>()->Publish(gain);
+}
+
+void LandmarkDataProvider::CommitUpdate(IPlacementInputMode* placement) {
+    EndCountdown();
+    KindDataProvider::CommitUpdate(placement);
+}
+
+// --- Charging it
+
+void LandmarkDataProvider::Recharge() {
+    const CardPointer card = Service<ICardManager>()->GetCard(CardId());
+    const std::string own = card ? card->Name + "_recharge" : "";
+    const TextTokens tokens{{"name", GetName()},
+                            {"price", std::to_string(Template().ChargePrice)},
+                            {"amount", Template().Charges ? std::to_string(*Template().Charges) : ""}};
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("title_recharge_landmark", tokens);
+    data->Content = Loca::Get(Loca::Has(own) ? own : "label_recharge_landmark", tokens);
+    data->Icon = NotificationIcons::Diamond;
+    data->Closes = true;
+    data->OnClose = [self = Ref(this)](auto&) {
+        if (self) self->SetupState();
+    };
+    const auto buy = [self = Ref(this)](auto&) {
+        if (self && self->Owner) self->BuyCharges();
+    };
+    Service<IMessageBus>()->Publish(
+        Popup<StandardNotification>(this, data, {{TextButton("alert_button_recharge", buy)}}));
+}
+
+void LandmarkDataProvider::BuyCharges() {
+    const VOPrice price{.Price = Template().ChargePrice,
+                        .Kind = Template().ChargeCurrency == "premium" ? Currency::Premium : Currency::Default};
+    if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup(price)) return SetupState();
+    const auto charged = [this](const Json& answer) {
+        const Json charges = answer["data"]["charges_left"];
+        Data().Charges = charges ? std::optional(static_cast<int>(charges.Whole())) : std::nullopt;
+        Service<IBalanceProvider>()->RefreshBalance();
+        SetupState();
+    };
+    const auto refused = [this](const WebError&) {
+        SetupState();
+        Service<IMessageBus>()->Publish(ShowErrorMessage(this, Loca::Get("landmark_recharge_failed")));
+    };
+    Service<ParkService>()->rechargeLandmark.Call(this, charged, refused, Id());
+}
+
+// --- Its menu
+
+std::vector<ContextMenuButtonConfig> LandmarkDataProvider::GetButtonConfig() {
+    if (!Template().RewardsActive) return {};
+    std::vector<ContextMenuButtonConfig> buttons{{.Icon = ContextMenuIcons::Star,
+                                                  .ClickDelegate = [this](auto&) { Collect(); },
+                                                  .Enabled = GetState() == State::Ready,
+                                                  .ToolTip = Loca::Get("tt_context_menu_landmark_collect")}};
+    if (Template().Chargeable) {
+        buttons.push_back({.Icon = ContextMenuIcons::Charge,
+                           .ClickDelegate = [this](auto&) { Recharge(); },
+                           .Enabled = Data().Charges == 0,
+                           .ToolTip = Loca::Get("tt_context_menu_landmark_recharge")});
+    }
+    return buttons;
+}
+
+}  // namespace Verantis::Pavilo

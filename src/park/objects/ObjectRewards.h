@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/Namespace.h"
+#include "engine/base/Object.h"
+#include "engine/data/Json.h"
+#include "park/model/Cell.h"
+
+namespace Verantis::Pavilo {
+
+// Shows over a cell what a landmark or a character has given: {"rewards": [{"type": "xp", "value": 20}, …]}.
+void ShowRewards(Object& sender, const Json& answer, Cell cell);
+
+}  // namespace Verantis::Pavilo

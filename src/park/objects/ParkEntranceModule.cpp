@@ -1,0 +1,106 @@
+#include "park/objects/ParkEntranceModule.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ParkAnswers.h"
+#include "park/model/ParkMessages.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/ContextMenuBase.h"
+#include "park/view/EffectMessages.h"
+#include "progress/Statistics.h"
+
+namespace Verantis::Pavilo {
+
+static int EnoughToCollect() { return static_cast<int>(Const::GetNumber("park_money_pin_cap")); }
+
+ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
+    Service<IMessageBus>()->Subscribe<ParkMoneyAddedMessage>(this, [this](const ParkMoneyAddedMessage& message) {
+        this->park.Money += message.Amount;
+        RefreshPin();
+    });
+}
+
+// Larger parks have larger tills.
+void ParkEntranceModule::AdvanceSimulation(const ParkState& state) {
+    const float most = Const::GetNumber("park_money_cap") * static_cast<float>(park.Expansions + 1);
+    const float money = static_cast<float>(park.Money) + state.Data().ParkIncome;
+    park.Money = std::max(park.Money, static_cast<int>(std::min(most, money)));  // What a reward brought stays.
+    RefreshPin();
+}
+
+void ParkEntranceModule::RefreshPin() {
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    if (!pins) return;
+    EnoughToCollect() * (park.Expansions + 1) <= park.Money ? pins->ShowPin(MoneyPin) : pins->HidePin(MoneyPin);
+}
+
+void ParkEntranceModule::CommitPinAction(const std::string& pin) {
+    if (pin == MoneyPin) Collect();
+}
+
+void ParkEntranceModule::Collect() {
+    if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(MoneyPin, {{}, EffectType::MoneyGainEffect});
+    Service<ISoundManager>()->PlaySound("kaching_sound");
+    Service<ExecutionBatchManager>()->LazyBatch.Add(this, {"collectPark", {{"id", park.Id}}});
+    ShowEffectMessage gain(this, EffectType::MoneyGainEffect);
+    gain.GameCell = Owner->Spatial->Anchor();
+    gain.Amount = std::exchange(park.Money, 0);
+    Service<IMessageBus>()->Publish(gain);
+}
+
+void ParkEntranceModule::ActionDone(const ExecutionBatchResult& result) {
+    if (result.Action != "collectPark") return;
+    if (const Service<IStatistics> statistics; statistics) {
+        statistics->IncrementStat(StatisticTypes::CollectedMoneyPark);
+    }
+}
+
+// --- Its menu
+
+std::string ParkEntranceModule::TextFor(bool enough) const {
+    return Loca::Get(enough ? "tt_context_menu_park_collect_money" : "tt_context_menu_park_collect_money_inactive",
+                     {{"amount", std::to_string(park.Money)}, {"cap", std::to_string(EnoughToCollect())}});
+}
+
+std::vector<ContextMenuButtonConfig> ParkEntranceModule::GetButtonConfig() {
+    const bool enough = EnoughToCollect() <= park.Money;
+    return {{.Icon = ContextMenuIcons::Money,
+             .ClickDelegate = [this](auto&) { CollectIfWorthwhile(); },
+             .Enabled = enough,
+             .ToolTip = TextFor(enough),
+             .ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("collectMoney"); }}};
+}
+
+// It may have been collected by its pin while the menu was open.
+void ParkEntranceModule::CollectIfWorthwhile() {
+    if (EnoughToCollect() <= park.Money) Collect();
+}
+
+std::vector<ContextMenuBaseButtonConfig> ParkEntranceModule::GetBaseButtonConfigs() {
+    using enum ContextMenuBaseButtonConfig::BaseButtonType;
+    return {{.Type = Remove, .Hide = true}, {.Type = Move, .Hide = true}, {.Type = Flip, .Hide = true}};
+}
+
+std::string ParkEntranceModule::GetName() const {
+    const auto* user = Service<IUserManager>()->User();
+    return Loca::Get("zoo_default_name", {{"username", user ? user->Username() : ""}});
+}
+
+// --- The screen
+
+void VideoAdScreenModule::UpdateSimulation() {
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    if (pins && Service<IAdsManager>()) pins->ShowPin(VideoPin);
+}
+
+void VideoAdScreenModule::CommitPinAction(const std::string& pin) {
+    if (const Service<IAdsManager> ads; ads && pin == VideoPin) ads->OnShowVideoAdPopup();
+}
+
+}  // namespace Verantis::Pavilo

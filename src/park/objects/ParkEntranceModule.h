@@ -1,0 +1,70 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "park/model/ExecutionBatch.h"
+#include "park/model/GameEntity.h"
+#include "park/model/ParkRecords.h"
+#include "park/model/ParkSimulator.h"
+#include "park/model/PinModule.h"
+#include "park/view/ContextMenu.h"
+
+namespace Verantis::Pavilo {
+
+// The till at the entrance: what visitors pay lies there until the player collects it.
+class ParkEntranceModule : public Object,
+                           public IGameEntityModule,
+                           public IPinActionHandler,
+                           public ISimulationListener,
+                           public IExecutionBatchTarget,
+                           public IContextMenuButtonProvider,
+                           public IContextMenuNameProvider,
+                           public IContextMenuImageProvider {
+public:
+    static constexpr const char* MoneyPin = "collect";
+
+    explicit ParkEntranceModule(VOPark& park);
+
+    void OnOwnerSet() override { RefreshPin(); }
+    void CommitPinAction(const std::string& pin) override;
+    void AdvanceSimulation(const ParkState& state) override;
+    void UpdateSimulation() override {}
+    GameEntityPointer GetEntity() override { return Owner ? Owner->shared_from_this() : nullptr; }
+    void ActionDone(const ExecutionBatchResult& result) override;
+    void ActionFailed(const ExecutionBatchResult&) override {}
+
+    std::vector<ContextMenuButtonConfig> GetButtonConfig() override;
+    std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override;
+    std::string GetName() const override;
+    std::string ImageName() const override { return "cash_register"; }
+    float MaxScale() const override { return 2; }
+
+private:
+    void RefreshPin();
+    void Collect();
+    void CollectIfWorthwhile();
+    std::string TextFor(bool enough) const;
+    VOPark& park;  // Of the park manager, which outlives its scenery.
+};
+
+// Who shows videos that bring something.
+class IAdsManager {
+public:
+    virtual ~IAdsManager() = default;
+    virtual void OnShowVideoAdPopup() = 0;
+};
+
+// The screen beside the entrance offers a video, wherever there are any.
+class VideoAdScreenModule : public Object,
+                            public IGameEntityModule,
+                            public IPinActionHandler,
+                            public ISimulationListener {
+public:
+    static constexpr const char* VideoPin = "videoads";
+    void CommitPinAction(const std::string& pin) override;
+    void AdvanceSimulation(const ParkState&) override {}
+    void UpdateSimulation() override;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,84 @@
+#include "park/view/ParkExpansions.h"
+
+#include "core/ILocalization.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/app/Application.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/SceneObject.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
+#include "store/IPaymentManager.h"
+#include "store/StorePurchases.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<ParkExpansions, ExpansionButton> known;
+
+void ExpansionButton::Show(Vector3 place, std::string growsTo) {
+    position = place;
+    Direction = std::move(growsTo);
+}
+
+void ParkExpansions::Bind(Bindings& bind) {
+    bind("SignNorthWest", signNorthWest)("SignNorthEast", signNorthEast)("SignSouthEast", signSouthEast);
+    bind("Expand", &ParkExpansions::Expand);
+}
+
+void ParkExpansions::Init() {
+    Listen<ParkMessage>([this](const ParkMessage& message) {
+        if (message.Sender() == Service<IInstanceManager>()->Own().Park.get()) CreateButtons();
+    });
+    Listen<ParkResizeMessage>(&ParkExpansions::CreateButtons);
+    Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { OnVisibleButtons(message.IsOwn); });
+}
+
+void ParkExpansions::OnVisibleButtons(bool visible) {
+    for (auto* button : Host().GetAllBelow<ExpansionButton>(true)) button->Host().SetActive(visible);
+}
+
+// Each direction allows six expansions of 20 cells.
+void ParkExpansions::CreateButtons() {
+    constexpr int lowest = -69;
+    constexpr int highest = 219;
+    constexpr int distance = 10;
+    constexpr int outside = 5;
+    for (auto* button : Host().GetAllBelow<ExpansionButton>(true)) button->Host().Destroy();
+    const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
+    for (int y = park.Y + outside; y + distance < park.Y2(); y += distance) {
+        if (park.X >= lowest) Add(signNorthWest, park.X - outside, y, "nw");
+        if (park.X2() <= highest) Add(signSouthEast, park.X2() + outside, y, "se");
+    }
+    for (int x = park.X + outside; x + distance < park.X2() && park.Y >= lowest; x += distance) {
+        Add(signNorthEast, x, park.Y - outside, "ne");
+    }
+}
+
+void ParkExpansions::Add(const Template& sign, int x, int y, const char* direction) {
+    sign.Instantiate<ExpansionButton>(Host()).Show(Cell{x, y}.ToVector3(), direction);
+}
+
+bool ParkExpansions::CanHandleExpansion() {
+    constexpr int leastMemory = 1024;
+    return Application::Current().Device.MemoryMegabytes > leastMemory;
+}
+
+void ParkExpansions::Expand(SceneObject& control) {
+    constexpr int large = 16;
+    const int count = Service<IInstanceManager>()->Own().Park->ParkData().Expansions;
+    const std::string fee = "expand_park_fee" + std::to_string(count);
+    const Service<IPaymentManager> payments;
+    std::vector<VOPrice> prices;
+    for (const std::string& option : {fee, fee + "_free"}) {
+        if (payments->HasBuyOption(option)) prices.push_back(payments->GetBuyOption(option));
+    }
+    if (count >= large && !CanHandleExpansion()) {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("popup_hardware_not_powerful_content"),
+                                      Loca::Get("popup_hardware_not_powerful_title")));
+    }
+    if (prices.empty()) return;
+    const std::string direction = Need(control.Get<ExpansionButton>()).Direction;
+    payments->ExecuteRequest(std::make_shared<ExpandBuildingZoneRequest>(prices, direction));
+}
+
+}  // namespace Verantis::Pavilo

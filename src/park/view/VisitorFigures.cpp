@@ -1,0 +1,45 @@
+#include "park/view/VisitorFigures.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "park/model/ParkSimulator.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<VisitorCountLabel, VisitorHappinessSprite> known;
+
+void VisitorCountLabel::OnFrame(float) {
+    auto* simulator = ServiceLocator::Get<ParkSimulator>();
+    const int count = simulator ? simulator->GetCurrentParkState().CountVisitors() : 0;
+    if (std::exchange(shown, count) != count) Need(Host().Get<Label>()).SetText(StringUtils::FormatNumber(count));
+}
+
+void VisitorHappinessSprite::Bind(Bindings& bind) {
+    bind.Setting("spriteNames", spriteNames).Setting("roundUpAt", roundUpAt);
+}
+
+void VisitorHappinessSprite::OnStarted() {
+    auto* simulator = ServiceLocator::Get<ParkSimulator>();
+    if (!simulator) return;
+    simulator->GetCurrentParkState().OnDataReceived.Connect(this, [this] { Refresh(); });
+    Refresh();
+}
+
+void VisitorHappinessSprite::Refresh() {
+    const std::vector<std::string> names = Split(spriteNames, ',');
+    const float happiness = Service<ParkSimulator>()->GetCurrentParkState().CalcHappinessLevel();
+    const float place = static_cast<float>(names.size()) * happiness;
+    const float whole = std::floor(place);
+    const auto index = static_cast<size_t>(whole) + (place - whole > roundUpAt ? 1 : 0);
+    Need(Host().Get<Image>()).SetSpriteName(names[std::min(index, names.size() - 1)]);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,170 @@
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "park/life/NpcDataProvider.h"
+#include "park/life/TrashManager.h"
+#include "park/life/VisitorManager.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/ParkMessages.h"
+#include "park/model/RenderModules.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
+#include "park/objects/LandmarkDataProvider.h"
+#include "park/objects/ParkEntranceModule.h"
+#include "park/objects/Placable.h"
+#include "park/placement/CardPlacementInputMode.h"
+#include "park/view/ParkExpansions.h"
+#include "store/Balance.h"
+#include "tests/park/PlayedPark.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+class EmployeeWindow;
+
+namespace {
+
+class ParkLifeTest : public PlayedPark {
+protected:
+    // With money, and a level at which everything is for sale.
+    void StartRich() {
+        Start([](JsonObject&, DevServer::World& world) {
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(player, "balance") = {{"balance", 100000}, {"balance_premium", 500}};
+            DevServer::Object(player, "level")["xp"] = 50000;
+        });
+    }
+    // Puts a card where there is room.
+    void Place(const std::string& name) {
+        const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
+        const GameEntityPointer entity = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
+        const auto& rules = *entity->GetModule<IPlacableModule>();
+        int index = 0;
+        do {
+            entity->Spatial->MoveTo(Cell{52 + index % 40, 52 + index / 40});
+        } while (rules.AnyInvalidCellsAt(entity->Spatial->Anchor()) && ++index < 1600);
+        entity->GetModule<ParkObjectDataProvider>()->CommitEntityCreation();
+    }
+    int CountOf(const std::string& character) {
+        return static_cast<int>(std::ranges::count_if(Park().GetEntities(), [&](const GameEntityPointer& entity) {
+            return entity->Renderer->SpriteName == character;
+        }));
+    }
+    int64_t Coins() { return game.Service<IBalanceProvider>().GetBalance().Default; }
+    template <class Module>
+    Module* Find() {
+        for (const GameEntityPointer& entity : Park().GetEntities()) {
+            if (Module* module = entity->template GetModule<Module>()) return module;
+        }
+        return nullptr;
+    }
+};
+
+TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
+    Start();
+    auto& visitors = game.Service<VisitorManager>();
+    game.Until("visitors", [&] { return visitors.VisitorCount() > 5; });
+    const Cell place = *game.Service<IInstanceManager>().Own().PathNetwork->GetRandomCell();
+    auto& litter = game.Service<TrashManager>();
+    ASSERT_TRUE(litter.DropWaste(place));
+    EXPECT_FALSE(litter.DropWaste(place)) << "one piece a cell";
+    const int64_t before = game.Service<IUserManager>().Level().Xp;
+    ASSERT_TRUE(litter.CollectWasteAt(place));
+    EXPECT_FALSE(litter.CollectWasteAt(place));
+    game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
+}
+
+TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
+    StartRich();
+    game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister = true;
+    game.Service<IMessageBus>().Publish(OpenWindow<EmployeeWindow>(&game.Get<ContextMenuBase>("ContextMenuBase")));
+    game.Wait(0.5);  // It opens.
+    game.TapText("Hire somebody");
+    game.TapText("Cleaning crew");
+    game.TapText("Hire for 24");
+    game.Until("three dustmen", [&] { return CountOf("worker.dustman") == 3; });
+    EXPECT_TRUE(game.ShowsText("30 days"));
+    game.Server.AdvanceTime(31 * 24 * 3600);
+    game.Until("the farewell", [&] { return game.ShowsText("Time to say goodbye"); });
+    game.Until("them to leave", [&] { return CountOf("worker.dustman") == 0; });
+    game.TapText("Hire for 24");
+    game.Until("them to return", [&] { return CountOf("worker.dustman") == 3; });
+}
+
+TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
+    StartRich();
+    const auto signs = [&] { return game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>(true); };
+    EXPECT_EQ(signs().size(), 12U);
+    const auto all = signs();
+    const auto sign = std::ranges::find(all, "ne", &ExpansionButton::Direction);
+    (*sign)->Host().Get<Engine::Button>()->Clicked();
+    game.TapText("2,000");
+    VOPark& park = game.Service<IInstanceManager>().Own().Park->ParkData();
+    game.Until("a larger park", [&] { return park.CellHeight == 70; });
+    game.Step();
+    EXPECT_EQ(signs().size(), 16U);
+
+    auto& till = Engine::Need(Find<ParkEntranceModule>());
+    game.Service<IMessageBus>().Publish(ParkMoneyAddedMessage(&till, 5000));
+    const int64_t before = Coins();
+    game.Server.Visit([](DevServer::World& world) {
+        auto& state = world.GetPlayer(world.Players().back()).Change();
+        DevServer::Object(DevServer::Object(state, "park"), "park")["money"] = 5000;
+    });
+    Open(till.Owner);
+    Press(ContextMenuIcons::Money);
+    EXPECT_EQ(park.Money, 0);
+    game.Until("the coins", [&] { return Coins() >= before + 5000; });
+}
+
+TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
+    StartRich();
+    Place("carousel");
+    game.Until("the landmark", [&] {
+        const auto* landmark = Find<LandmarkDataProvider>();
+        return landmark && landmark->IsServerKnown();
+    });
+    auto& landmark = *Find<LandmarkDataProvider>();
+    const int64_t before = Coins();
+    Open(landmark.Owner);
+    Press(ContextMenuIcons::Star);
+    game.Until("its coins", [&] { return Coins() == before + 300; });
+    EXPECT_EQ(landmark.Owner->Renderer->State, "cooldown");
+    Open(landmark.Owner);
+    EXPECT_FALSE(Button(ContextMenuIcons::Star)->Config().Enabled);
+
+    EXPECT_FALSE(MakePlacementMode(game.Service<ICardManager>().GetCardByName("npc_clown"), false));
+    game.Until("the clown", [&] { return Find<NpcDataProvider>(); });
+    auto& clown = *Find<NpcDataProvider>();
+    Open(clown.Owner);
+    Press(ContextMenuIcons::Star);
+    game.Until("more coins", [&] { return Coins() > before + 300; });
+    clown.Use();
+    EXPECT_NE(clown.Animation, "special") << "It needs a rest.";
+    Open(clown.Owner);
+    Press(ContextMenuIcons::Remove);
+    game.Until("it to go", [&] { return !Find<NpcDataProvider>(); });
+}
+
+TEST_F(ParkLifeTest, TheTanksOfAVivariumGoWhereverItGoes) {
+    StartRich();
+    Place("terrarium_house");
+    game.Until("its tanks", [&] {
+        const auto* house = Find<EnclosureBuildingDataProvider>();
+        return house && house->GetVivariumEnclosuresEntities().size() == 3;
+    });
+    auto& house = *Find<EnclosureBuildingDataProvider>();
+    EXPECT_EQ(house.VivariumCategory(), AnimalsEnclosuresCategory::Terrarium);
+    house.Owner->Spatial->MoveTo(Cell{12, 30});
+    for (const GameEntityPointer& tank : house.GetVivariumEnclosuresEntities()) {
+        EXPECT_EQ(tank->Spatial->Anchor(), (Cell{12, 30}));
+    }
+    const GameEntityPointer tank = house.GetVivariumEnclosuresEntities().front();
+    Open(house.Owner);
+    Press(ContextMenuIcons::Remove);
+    game.TapText("OK");
+    game.Until("all to go", [&] { return tank->Disposed(); });
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
