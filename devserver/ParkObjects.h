@@ -39,8 +39,8 @@ inline constexpr ObjectKind EnclosureDecorations{
 inline constexpr ObjectKind EnclosureObjects{
     "EnclosureObject", "enclosureObjects", "EnclosureObjects", "enclosure_object_id", 10, true};
 // Vivarium houses. Their tanks are enclosures that name their house.
-inline constexpr ObjectKind EnclosureBuildings{
-    "EnclosureBuilding", "enclosureBuildings", "EnclosureBuildings", "enclosure_building_id", 60};
+inline constexpr ObjectKind EnclosureBuildings{"EnclosureBuilding", "enclosureBuildings", "EnclosureBuildings",
+                                               "enclosure_building_id", 60};
 inline constexpr ObjectKind Landmarks{"Landmark", "landmarks", "landmarks", "landmark_id", 100};
 inline constexpr const ObjectKind* ObjectKinds[] = {
     &Animals,          &Buildings,          &Decorations, &Enclosures, &EnclosureDecorations,

@@ -138,8 +138,8 @@ void JobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
                 OnJobDone(type);
             };
             constexpr float seconds = 2;
-            jobs = {std::make_shared<TimedAnimationJob>(possibility.Animation, seconds,
-                                                        (*found)->GetJobDirection(cell), work)};
+            jobs = {std::make_shared<TimedAnimationJob>(possibility.Animation, seconds, (*found)->GetJobDirection(cell),
+                                                        work)};
             break;
         }
     }

@@ -74,7 +74,8 @@ public:
 // Everybody who walks through the park has one. Its behaviours are asked in their order.
 class AgentModule : public Object, public IGameEntityModule, public IAnimator {
 public:
-    explicit AgentModule(std::vector<std::shared_ptr<IAgentBehaviour>> behaviours) : behaviours(std::move(behaviours)) {}
+    explicit AgentModule(std::vector<std::shared_ptr<IAgentBehaviour>> behaviours)
+        : behaviours(std::move(behaviours)) {}
 
     void Advance(float seconds);  // In every frame.
     void AddBehaviourJob(std::shared_ptr<IBehaviourJob> job) { jobs.push_back(std::move(job)); }

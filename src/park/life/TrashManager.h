@@ -41,8 +41,8 @@ private:
     IInstanceManager* parks;
     VisitorManager* visitors;
     ExecutionBatchManager* batches;
-    std::unordered_map<Cell, GameEntityPointer> waste;  // That lies in the park.
-    float due = 0;                                      // That is still to be dropped.
+    std::unordered_map<Cell, GameEntityPointer> waste;                // That lies in the park.
+    float due = 0;                                                    // That is still to be dropped.
     const GameEntityPointer nobody = std::make_shared<GameEntity>();  // Answers are for all litter.
 };
 

@@ -44,8 +44,9 @@ void EmployeeSlotViewModel::Refresh() {
     unlockedState->SetActive(!slot->Locked && !employee);
     occupiedState->SetActive(employee != nullptr);
     price->SetPrice(slot->Price);
-    ToolTip::FindOrCreateToolTip(Host()).LocaKey =
-        employee ? "" : slot->Locked ? "tt_employees_window_slot_unlock" : "tt_employees_window_slot_hire";
+    ToolTip::FindOrCreateToolTip(Host()).LocaKey = employee       ? ""
+                                                   : slot->Locked ? "tt_employees_window_slot_unlock"
+                                                                  : "tt_employees_window_slot_hire";
     if (!employee) return background->SetSpriteName("panel_inset");
     background->SetSpriteName("panel_" + std::string(EnumName(employee->Type)));
     picture->SetEmployee(*employee);
@@ -104,10 +105,9 @@ void EmployeeWindow::CheckRights() {
                                                                WindowMode::ResourcesUsable, action));
     };
     data->OnClose = close;
-    bus->Publish(
-        Popup<StandardNotification>(this, data,
-                                    {{TextButton("alert_button_shop_goto_special_buildings", toShop),
-                                      TextButton("alert_button_back", close)}}));
+    bus->Publish(Popup<StandardNotification>(
+        this, data,
+        {{TextButton("alert_button_shop_goto_special_buildings", toShop), TextButton("alert_button_back", close)}}));
 }
 
 void EmployeeWindow::OnEmployeeSlotSelected(SceneObject& control) {

@@ -92,8 +92,8 @@ void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
     const char* picture = to > from ? better.at(static_cast<size_t>(from)) : worse.at(static_cast<size_t>(to));
     constexpr Color white{1, 1, 1, 1};
     constexpr Color gone{1, 1, 1, 0};
-    Enqueue(ShowScrollingMessageMessage(this, std::make_shared<IconProvider>(change.Location, picture), white, gone,
-                                        80, 2, {0, 60}));
+    Enqueue(ShowScrollingMessageMessage(this, std::make_shared<IconProvider>(change.Location, picture), white, gone, 80,
+                                        2, {0, 60}));
 }
 
 void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
