@@ -1,5 +1,6 @@
 #include "park/model/InstanceManager.h"
 
+#include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
@@ -58,6 +59,11 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
 }
 
 // --- The own park
+
+std::vector<IInitializable*> InstanceManager::Dependencies() {
+    auto* constants = dynamic_cast<IInitializable*>(ServiceLocator::Get<IGameConstants>());
+    return constants ? std::vector{constants} : std::vector<IInitializable*>();
+}
 
 void InstanceManager::InitializeSelf() {
     own->Park->Load({}, [this](const WebError& error) {

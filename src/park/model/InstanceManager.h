@@ -24,6 +24,7 @@ public:
     InitPriority Priority() const override { return InitPriority::PreInit; }
 
 protected:
+    std::vector<IInitializable*> Dependencies() override;  // Objects look up constants while they are made.
     void InitializeSelf() override;
     void DeInitializeSelf() override;
 
