@@ -43,10 +43,14 @@ Names PictureNames(const VOCard& card, const std::string& suffix) {
     return names;
 }
 
+CardPointer FindWhole(const VOCard& part) {
+    const auto* cards = ServiceLocator::Get<ICardManager>();
+    return cards ? cards->GetCard(*part.RedeemCardId) : nullptr;
+}
+
 SetAnimationFrame* FindPicture(const VOCard& card, const std::string& suffix) {
-    if (card.Type == CardType::Part && card.RedeemCardId) {
-        const auto* cards = ServiceLocator::Get<ICardManager>();
-        const CardPointer whole = cards ? cards->GetCard(*card.RedeemCardId) : nullptr;
+    if (card.RedeemCardId) {
+        const CardPointer whole = FindWhole(card);
         return whole ? FindPicture(*whole, suffix) : nullptr;
     }
     for (const std::string& name : PictureNames(card, suffix)) {
@@ -75,6 +79,8 @@ Color CardUtils::GetCardImageColor(const VOCard& card) {
     const auto definition = factory ? factory->GetGameObjectDefinition(card.Name) : nullptr;
     return definition ? definition->GetColorForCardImage() : Color{1, 1, 1, 1};
 }
+
+CardPointer CardUtils::WholeCard(const CardPointer& card) { return card->RedeemCardId ? FindWhole(*card) : card; }
 
 int CardUtils::GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal) {
     constexpr uint32_t Enclosures = 2 * AnimalsEnclosuresCategory::Aviary - 1;

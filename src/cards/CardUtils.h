@@ -18,6 +18,8 @@ SetAnimationFrame* GetImageSpriteByName(const std::string& name);
 
 Color GetCardImageColor(const VOCard& card);  // That such a picture is tinted with.
 
+CardPointer WholeCard(const CardPointer& card);  // That a part belongs to; others are whole. Null: it isn't known.
+
 // The bits of the enclosures that an animal may live in, for filters.
 int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);
 

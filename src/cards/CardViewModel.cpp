@@ -1,21 +1,130 @@
 #include "cards/CardViewModel.h"
 
+#include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
+#include "breeding/BreedingCardInfo.h"
+#include "cards/AnimalInfoComponent.h"
 #include "cards/CardImage.h"
+#include "cards/LockComponent.h"
+#include "core/ILocalization.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "social/guilds/IGuildManager.h"
+#include "ui/parts/CurrencyLabel.h"
+#include "ui/parts/ToolTip.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<CardViewModel> known;
 
-void CardViewModel::Bind(Bindings& bind) { bind("Background", background)("Picture", picture)("Title", title); }
+namespace {
 
-void CardViewModel::SetData(const CardPointer& card) {
-    const CardRarity rarity = card->Rarity.value_or(CardRarity::Common);
-    background->SetSpriteName(card->IsEmpty ? "placeholder_card" : "card_" + LowerCase(EnumName(rarity)));
+std::string Times(int count, int from) { return count >= from ? std::to_string(count) + "x" : ""; }
+
+// What it takes up, or offers.
+std::string SpaceOf(const VOCard& card) {
+    const auto breeding = card.Type == CardType::Animal ? card.GetCardInfo<BreedingCardInfo>() : nullptr;
+    if (breeding) return breeding->RequiredSpace;
+    if (card.Type == CardType::Enclosure) return card.FreeSpace;
+    return card.Type == CardType::EnclosureObject ? card.Dimension : "";
+}
+
+}  // namespace
+
+void CardViewModel::Bind(Bindings& bind) {
+    bind("Background", background)("Picture", picture);
+    bind.Optional("Title", title).Optional("Count", count).Optional("RarityName", rarityName);
+    bind.Optional("CardDescription", description).Optional("NeededEnclosureSpace", neededSpace);
+    bind.Optional("StackSize", stackSize).Optional("PartsLabel", partsLabel).Optional("CurrencyLabel", price);
+    bind.Optional("Lock", lock).Optional("AnimalInfo", animalInfo).Optional("SelectedSprite", selectedSprite);
+    bind.Optional("StateOccupied", stateOccupied).Optional("StateEmpty", stateEmpty);
+}
+
+void CardViewModel::SetCard(const CardPointer& value) {
+    if (card && (!value || value->Id != card->Id)) OnCardReplaced();
+    card = value;
+    Refresh();
+}
+
+void CardViewModel::SetSelected(bool value) {
+    selected = value;
+    if (selectedSprite) selectedSprite->SetActive(value);
+}
+
+void CardViewModel::SetActiveInSwipeList(bool value) {
+    Host().SetName(card ? card->Name + (value ? "_active" : "_inactive") : "");
+}
+
+void CardViewModel::Tell(const Ref<Widget>& control, const std::string& text) {
+    if (!control) return;
+    Need(control->Host().GetBelow<Label>(true)).SetText(text);
+    control->SetShown(!text.empty());
+}
+
+void CardViewModel::Refresh() {
+    if (stateEmpty) {
+        stateEmpty->SetActive(!card);
+        if (stateOccupied) stateOccupied->SetActive(card != nullptr);
+    } else {
+        Host().SetActive(card != nullptr);
+    }
+    if (!card) return Tell(title, "");
+    FindLock();
+    ShowLock();
     picture->SetCard(card->IsEmpty ? nullptr : card);
-    title->SetText(card->Translation());
+    Tell(title, card->Translation());
+    if (price) price->SetPrice(card->Price);
+    if (IsOfGuild()) return ShowGuildCard();
+    const bool isPart = card->RedeemCardId.has_value();
+    Tell(partsLabel, isPart && card->Parts ? std::to_string(*card->Parts) : "");
+    Tell(neededSpace, isPart ? "" : SpaceOf(*card));
+    Tell(rarityName, card->Rarity ? Loca::Get("card_rarity_" + LowerCase(EnumName(*card->Rarity))) : "");
+    Tell(stackSize, Times(card->StackSize, 2));
+    RefreshCount();
+    ShowDescription();
+}
+
+void CardViewModel::RefreshCount() { Tell(count, Times(card->Count(), 1)); }
+
+// Both lie in the same place.
+void CardViewModel::ShowDescription() {
+    const bool isAnimal = animalInfo && animalInfo->Show(card);
+    Tell(description, isAnimal ? "" : card->ReplacedDescription());
+    auto* explanation = Host().Get<ToolTip>();
+    if (!explanation) return;
+    explanation->Text =
+        card->Name.empty() ? "" : card->Translation() + ToolTip::ToolTipBodyKeyword + card->Description();
+}
+
+void CardViewModel::ShowGuildCard() {
+    for (const Ref<Widget>& control : {partsLabel, description, neededSpace, stackSize}) Tell(control, "");
+    const auto* guild = ServiceLocator::Get<IGuildManager>();
+    Tell(count, Times(guild ? guild->GetCardAmount(card->Id) : 0, 1));
+}
+
+// --- What keeps the player from buying it
+
+void CardViewModel::FindLock() {
+    constexpr const char* MostLevelsAhead = "unlock_shop_card_max_level_difference";
+    const int levelsAhead = card->Price.MinLevel - Service<IUserLevelProvider>()->Level().Level;
+    const bool isSold = card->InShop || card->InGiftshop;
+    locked = !isSold || (levelsAhead > 0 && !card->ManuallyUnlocked);
+    mayUnlock = locked && (card->InShop || (isSold && IsOfGuild())) && Const::Has(MostLevelsAhead) &&
+                static_cast<float>(levelsAhead) <= Const::GetNumber(MostLevelsAhead);
+    if (!IsOfGuild()) return;
+    const auto* guild = ServiceLocator::Get<IGuildManager>();
+    locked = GuildLocked && (!guild || card->Price.MinLevel > guild->GetLevel());
+}
+
+// A tile without a lock shows what the player owns, whatever is for sale.
+void CardViewModel::ShowLock() {
+    const bool looksLocked = lock && locked;
+    const std::string frame = "card_" + LowerCase(EnumName(card->Rarity.value_or(CardRarity::Common)));
+    background->SetSpriteName(card->IsEmpty ? "placeholder_card" : looksLocked ? "card_small_i" : frame);
+    if (!lock) return;
+    if (!locked || card->IsEmpty) return lock->Hide();
+    card->InShop || card->InGiftshop ? lock->Show(card->Price.MinLevel, mayUnlock) : lock->ShowWithoutLevel();
 }
 
 }  // namespace Verantis::Pavilo

@@ -8,13 +8,15 @@ namespace Verantis::Core {
 static const Views<CurrencyLabel> known;
 
 void CurrencyLabel::Bind(Bindings& bind) {
-    bind("Value", value)("IconDefault", iconDefault)("IconPremium", iconPremium);
+    bind("Value", first.Value)("IconDefault", first.IconDefault)("IconPremium", first.IconPremium);
+    bind.Optional("SecondValue", second.Value).Optional("SecondIconDefault", second.IconDefault);
+    bind.Optional("SecondIconPremium", second.IconPremium);
 }
 
-void CurrencyLabel::SetPrice(const VOPrice& price) {
-    value->SetText(StringUtils::FormatNumber(price.Price));
-    iconDefault->SetActive(price.Kind == Currency::Default);
-    iconPremium->SetActive(price.Kind != Currency::Default);
+void CurrencyLabel::Amount::Show(const VOPrice& price) const {
+    Value->SetText(StringUtils::FormatNumber(price.Price));
+    if (IconDefault) IconDefault->SetActive(price.Kind == Currency::Default);
+    if (IconPremium) IconPremium->SetActive(price.Kind != Currency::Default);
 }
 
 }  // namespace Verantis::Core

@@ -1,0 +1,70 @@
+#include "store/BankWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "store/IPaymentManager.h"
+#include "store/StorePurchases.h"
+#include "ui/hud/MenuServices.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BankWindow> known;
+
+void BankWindow::Bind(Bindings& bind) {
+    bind("Input", input)("ExchangeLabel", exchangeLabel)("ExchangeButton", exchangeButton);
+    bind("IncreaseButton", increaseButton)("DecreaseButton", decreaseButton);
+    bind("IncreaseMoney", &BankWindow::IncreaseMoney)("DecreaseMoney", &BankWindow::DecreaseMoney);
+    bind("CalcMoney", &BankWindow::CalcMoney)("Exchange", &BankWindow::Exchange)("BuyPremium", &BankWindow::BuyPremium);
+}
+
+// Who taps a zero wants to type another number.
+void BankWindow::OnAwake() {
+    input->Host().GetOrAdd<PointerEvents>().Clicked.Connect(this, [this](const auto&) {
+        if (input->Value() == "0") input->SetValue("");
+    });
+}
+
+void BankWindow::Init() {
+    Listen<BalanceChanged>(&BankWindow::CalcMoney);
+    Write(0);
+}
+
+void BankWindow::Write(int64_t value) {
+    input->SetValue(std::to_string(value));
+    CalcMoney();
+}
+
+void BankWindow::CalcMoney() {
+    const int64_t balance = Service<IBalanceProvider>()->GetBalance().Premium;
+    const int64_t typed = ParseWhole(input->Value()).value_or(0);
+    amount = std::clamp<int64_t>(typed, 0, std::max<int64_t>(0, balance));
+    if (typed > 0) input->SetValue(std::to_string(amount));
+    const double coins =
+        static_cast<double>(Const::GetNumber("premium_to_dollar_factor")) * static_cast<double>(amount);
+    exchangeLabel->SetText(StringUtils::FormatNumber(std::llround(coins)));
+    exchangeButton->SetUsable(amount > 0);
+    increaseButton->SetUsable(amount < balance);
+    decreaseButton->SetUsable(amount > 0);
+}
+
+void BankWindow::Exchange() {
+    const Service<IPaymentManager> payments;
+    const VOPrice& rate = payments->GetBuyOption(BuyOption::Exchange);
+    const int64_t exchanged = std::exchange(amount, 0);
+    Write(0);
+    payments->ExecuteRequest(std::make_shared<ExchangeMoneyRequest>(rate, exchanged));
+}
+
+void BankWindow::BuyPremium() {
+    bus->Publish(CloseWindow<BankWindow>(this));
+    if (auto* store = ServiceLocator::Get<IPremiumStore>()) store->Open();
+}
+
+}  // namespace Verantis::Pavilo

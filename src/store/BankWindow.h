@@ -1,0 +1,36 @@
+#pragma once
+
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Button;
+class Label;
+class TextInput;
+}  // namespace Engine
+
+namespace Verantis::Pavilo {
+
+// Gives coins for diamonds, and leads to where there are more of these.
+class BankWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    void IncreaseMoney() { Write(amount + 1); }
+    void DecreaseMoney() { Write(amount - 1); }
+    void CalcMoney();  // The input is another one.
+    void Write(int64_t value);
+    void Exchange();
+    void BuyPremium();
+
+    Ref<TextInput> input;
+    Ref<Label> exchangeLabel;
+    Ref<Button> exchangeButton, increaseButton, decreaseButton;
+    int64_t amount = 0;  // Of diamonds.
+};
+
+}  // namespace Verantis::Pavilo

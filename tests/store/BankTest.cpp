@@ -1,0 +1,37 @@
+#include <gtest/gtest.h>
+
+#include "engine/widgets/Button.h"
+#include "tests/Game.h"
+
+namespace {
+
+TEST(BankTest, DiamondsBecomeCoinsAndNeverMoreThanThereAre) {
+    Game game;
+    game.Start();
+    game.Expect("PremiumBalance/Value", "50");
+    game.Tap("Balance/Button");
+    game.UntilShown("BankWindow");
+    game.Wait(0.5);  // It opens.
+    game.Tap("IncreaseButton");
+    game.Expect("ExchangeLabel", "500");
+
+    const auto type = [&](const std::string& text, const std::string& shown, const std::string& coins) {
+        game.Type("BankWindow/Input", text);
+        EXPECT_EQ(game.Read("BankWindow/Input"), shown) << text;
+        EXPECT_EQ(game.Read("ExchangeLabel"), coins) << text;
+        EXPECT_EQ(game.Get<Engine::Button>("ExchangeButton").Usable(), coins != "0") << text;
+    };
+    type("99", "50", "25,000");
+    type("007", "7", "3,500");
+    type("", "", "0");
+    type("moles", "moles", "0");
+    type("3", "3", "1,500");
+
+    game.Tap("ExchangeButton");
+    game.Expect("Balance/Value", "6,500");
+    game.Expect("PremiumBalance/Value", "47");
+    EXPECT_EQ(game.Read("BankWindow/Input"), "0");
+    EXPECT_FALSE(game.Get<Engine::Button>("ExchangeButton").Usable());
+}
+
+}  // namespace
