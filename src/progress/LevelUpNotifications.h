@@ -1,0 +1,26 @@
+#pragma once
+
+#include "backend/ILevel.h"
+#include "progress/Rewards.h"
+#include "ui/popups/BackendNotification.h"
+
+namespace Verantis::Pavilo {
+
+// What the popups about levels show. Each stands beside the name of its view.
+
+class LevelUpNotification;
+class LevelUpNotificationData : public BackendNotificationData {
+public:
+    LevelUpInfo LevelRewards;
+    bool ShowFireworks = false;
+};
+
+// What the next level brings.
+class LevelUpPreviewNotification;
+class LevelUpPreviewNotificationData : public INotificationData {
+public:
+    GetLevelUnlockRewardsResponse PreviewRewards;
+    ILevel LevelInfo;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,111 @@
+#include "progress/RewardManager.h"
+
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "cards/IBoosterManager.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "park/model/ParkMessages.h"
+#include "progress/LevelUpNotifications.h"
+#include "store/Balance.h"
+#include "ui/popups/NotificationButton.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IRewardManager, RewardManager> offer;
+static const OfferAlias<ILevelUpPreview, IRewardManager> offerPreview;
+
+RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager* cards, IUserLevelProvider* levels,
+                             IBalanceProvider* balances, IBackendNotificationManager* notifications)
+    : Listener(bus), users(users), cards(cards), levels(levels), balances(balances) {
+    constexpr int levelUp = 131;
+    notifications->AddNotificationHandler(levelUp,
+                                          [this](const auto& notification) { return OnLevelUp(notification); });
+    Listen<LevelUp>([this](const LevelUp& message) { GrantRewards(ReadRewards(message.Rewards)); });
+    Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
+}
+
+// --- Granting
+
+void RewardManager::GrantRewards(const std::vector<VOReward>& rewards) {
+    for (const VOReward& reward : rewards) Grant(reward);
+    balances->RefreshBalance();
+}
+
+// Money and experience come with the balance and the level.
+void RewardManager::Grant(const VOReward& reward) {
+    if (reward.IsCard()) {
+        const CardPointer card = reward.FindCard();
+        if (card) return cards->AddCard(*card, reward.Amount);
+        return Logger::Log("[Rewards]There is no card " + std::to_string(reward.Value), LogLevel::Warning);
+    }
+    switch (reward.Type) {
+        case RewardType::Booster:
+            if (const Service<IBoosterManager> boosters; boosters) boosters->GetBoosterCount();
+            return;
+        case RewardType::StoredMoney:
+            return bus->Publish(ParkMoneyAddedMessage(this, reward.Value));
+        case RewardType::UserTask:
+            if (reward.UserTask) bus->Publish(UserTaskGeneratedMessage(this, reward.UserTask));
+            return;
+        default:
+            return;
+    }
+}
+
+void RewardManager::GrantRewardsFromJson(const Json& block) {
+    std::vector<VOReward> rewards = ReadRewards(block["rewards"]);
+    std::erase_if(rewards, [](const VOReward& reward) {
+        return reward.Type != RewardType::Card && reward.Type != RewardType::Booster;
+    });
+    const bool money = block["balance_gain"].Whole() != 0 || block["balance_premium_gain"].Whole() != 0;
+    if (money || block["rewards"]) GrantRewards(rewards);
+}
+
+// --- Levels
+
+// Each level is asked for once.
+void RewardManager::GetLevelUnlockRewards() {
+    if (unlockRewards && unlockRewards->OldLevel == levels->Level().Level) return Publish();
+    const auto receive = [this](const Json& answer) {
+        unlockRewards = answer.As<GetLevelUnlockRewardsResponse>();
+        Publish();
+    };
+    users->getLevelUnlockRewards.Call(this, receive, [this](const WebError& error) {
+        previewWanted = false;
+        Logger::Log("[Rewards]" + error.message, LogLevel::Warning);
+    });
+}
+
+void RewardManager::ShowLevelUpPreview() {
+    previewWanted = true;
+    GetLevelUnlockRewards();
+}
+
+void RewardManager::Publish() {
+    bus->Publish(LevelUnlockRewardsChanged(this, *unlockRewards));
+    if (std::exchange(previewWanted, false)) ShowPreview();
+}
+
+void RewardManager::ShowPreview() {
+    auto data = std::make_shared<LevelUpPreviewNotificationData>();
+    data->Title = Loca::Get("level_up_preview_headline");
+    data->PreviewRewards = *unlockRewards;
+    data->LevelInfo = levels->Level();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(Popup<LevelUpPreviewNotification>(this, data, {{TextButton("close_button")}}));
+}
+
+NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notification) {
+    const Json& news = notification.Params;
+    auto data = std::make_shared<LevelUpNotificationData>();
+    data->LevelRewards = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
+    data->Priority = PopupPriority::PriorityLevelup;
+    data->ShowFireworks = true;
+    data->Id = notification.Id;
+    return {TypeId::Of<LevelUpNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+}  // namespace Verantis::Pavilo

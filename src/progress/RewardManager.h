@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Initializer.h"
+#include "progress/Rewards.h"
+#include "ui/hud/MenuServices.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+class UserService;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class IBalanceProvider;
+class ICardManager;
+
+// Lets the client follow what the back end has given, and tells what levels bring.
+class RewardManager : public Object, public IRewardManager, public ILevelUpPreview, public Listener {
+public:
+    RewardManager(IMessageBus* bus, UserService* users, ICardManager* cards, IUserLevelProvider* levels,
+                  IBalanceProvider* balances, IBackendNotificationManager* notifications);
+
+    void GetLevelUnlockRewards() override;
+    void ShowLevelUpPreview() override;
+    void GrantRewards(const std::vector<VOReward>& rewards) override;
+    void GrantRewardsFromJson(const Json& block) override;
+
+private:
+    void Grant(const VOReward& reward);
+    void Publish();
+    void ShowPreview();
+    NotificationConfig OnLevelUp(const VOBackendNotification& notification);
+
+    UserService* users;
+    ICardManager* cards;
+    IUserLevelProvider* levels;
+    IBalanceProvider* balances;
+    std::optional<GetLevelUnlockRewardsResponse> unlockRewards;  // Of the next level, as far as is known.
+    bool previewWanted = false;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,267 @@
+// What the player has done so far, counted between the answers of the back end, and the tasks about it.
+#include <algorithm>
+#include <map>
+
+#include "backend/UserService.h"
+#include "core/Initializer.h"
+#include "core/ServiceManager.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
+#include "park/model/PinModule.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/DecorationModule.h"
+#include "park/objects/ParkEntranceModule.h"
+#include "park/view/CameraMessages.h"
+#include "progress/Statistics.h"
+#include "tasks/TaskTriggers.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+using namespace StatisticTypes;
+
+struct StatisticTask {
+    const char* Type;
+    std::vector<std::string> Statistics;  // Their sum.
+    const char* Icon = "";
+};
+const std::vector<StatisticTask>& StatisticTasks() {
+    static const std::vector<StatisticTask> tasks{
+        {"collect", {CollectedMoney}},
+        {"collect_park", {CollectedMoneyPark}, "collectMoney"},
+        {"expand", {ZooExtensions}, "park_extend"},
+        {"playedinrow", {PlayedInRow}, "days_played_in_row"},
+        {"trade", {Traded}},
+        {"accel", {AcceleratedBuildings}},
+        {"expandenclosures", {EnclosureExtensions}, "expand_enclosure"},
+        {"feed", {AnimalsFed}, "feed"},
+        {"clean", {AnimalsCleaned}, "care"},
+        {"entertain", {AnimalsEntertained}, "entertain"},
+        {"water", {PlantsWatered}},
+        {"trash", {TrashPicked}},
+        {"emptycans", {EmptiedTrashcans}},
+        {"removetrash", {EmptiedTrashcans, TrashPicked}},
+        {"visitorsonce", {VisitorsAtOnce}, "visitor_icon"},
+        {"visitorstotal", {VisitorsTotal}, "visitor_icon"},
+    };
+    return tasks;
+}
+
+// --- Where in the park something can be done for a task
+
+template <class Module, class Test>
+GameEntityPointer FindObject(GameEntityType type, Test test) {
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type)) {
+        const auto* module = entity->GetModule<Module>();
+        if (module && test(*module)) return entity;
+    }
+    return nullptr;
+}
+
+GameEntityPointer FindAnimalInNeed(const AnimalNeed& need) {
+    return FindObject<AnimalDataProvider>(GameEntityType::Animals,
+                                          [&](const auto& animal) { return animal.MayHandleNeed(need); });
+}
+
+GameEntityPointer FindEntrance() {
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
+        if (entity->HasModule<ParkEntranceModule>()) return entity;
+    }
+    return nullptr;
+}
+
+GameEntityPointer FindObjectFor(const std::string& taskType) {
+    if (taskType == "clean") return FindAnimalInNeed(AnimalNeed::Care);
+    if (taskType == "entertain") return FindAnimalInNeed(AnimalNeed::Fun);
+    if (taskType == "feed") return FindAnimalInNeed(AnimalNeed::Food);
+    if (taskType == "collect_park") return FindEntrance();
+    if (taskType == "collect") {
+        return FindObject<PinModule>(GameEntityType::Buildings, [](const PinModule& pins) {
+            return std::ranges::count(pins.VisiblePins(), BuildingDataProvider::MoneyPin) > 0;
+        });
+    }
+    if (taskType == "accel") {
+        return FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
+            return building.Data().UnderConstruction() && building.Data().MayAccelerate();
+        });
+    }
+    if (taskType == "water") {
+        return FindObject<DecorationModule>(GameEntityType::Decorations,
+                                            [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
+    }
+    if (taskType == "expandenclosures") {
+        return FindObject<ParkObjectDataProvider>(GameEntityType::Enclosures, [](const auto&) { return true; });
+    }
+    return nullptr;
+}
+
+std::optional<Cell> FindPlaceFor(const std::string& taskType) {
+    constexpr Cell firstSign{-5, 5};  // From the park's corner.
+    if (taskType == "expand") {
+        const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
+        return Cell{park.X, park.Y} + firstSign;
+    }
+    const GameEntityPointer object = FindObjectFor(taskType);
+    return object ? std::optional(object->Spatial->Anchor()) : std::nullopt;
+}
+
+// --- The numbers
+
+class Statistics : public InitializableService, public IStatistics, public ITaskHandler {
+public:
+    Statistics(UserService* userService, IMessageBus* bus, ITaskFactory* tasks)
+        : InitializableService(bus), userService(userService) {
+        for (const StatisticTask& task : StatisticTasks()) taskStats.emplace(task.Type, task.Statistics);
+        tasks->RegisterTaskHandler(this);
+    }
+
+    InitPriority Priority() const override { return InitPriority::PreInit; }
+
+    bool HasStat(const std::string& name) const override { return stats.contains(name); }
+    float GetStatValue(const std::string& name) const override {
+        const auto found = stats.find(name);
+        return found == stats.end() ? 0 : found->second;
+    }
+    void SetStat(const std::string& name, float value) override {
+        stats[name] = value;
+        bus->Publish(StatisticChangedMessage(this, name, value));
+    }
+    void IncrementStat(const std::string& name, float amount) override { SetStat(name, GetStatValue(name) + amount); }
+    void RefreshStat(const std::string& name) override { userService->getStatistic("", name); }
+
+    void AddActionProvider(IStatActionProvider* provider) override {
+        if (std::ranges::count(providers, provider) == 0) providers.push_back(provider);
+    }
+    int GetActionAmount(const std::string& action, int id) const override {
+        const IStatActionProvider* provider = ProviderOf(action);
+        return provider ? provider->GetActionAmount(action, id) : 0;
+    }
+    int GetActionSetAmount(const std::string& action) const override {
+        const IStatActionProvider* provider = ProviderOf(action);
+        return provider ? provider->GetActionSetAmount(action) : 0;
+    }
+
+    void AddTaskStat(const std::string& taskType, const std::string& statistic) override {
+        taskStats.emplace(taskType, std::vector{statistic});
+    }
+    TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) override {
+        const auto counted = taskStats.find(text.Type());
+        if (counted == taskStats.end()) return nullptr;
+        const auto sum = [this, names = counted->second] {
+            float value = 0;
+            for (const std::string& name : names) value += GetStatValue(name);
+            return value;
+        };
+        auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress, sum);
+        for (const std::string& name : counted->second) task->AddTrigger(TaskTriggers::StatisticChanged(name));
+        return task;
+    }
+    std::function<void()> CreateTaskAction(const TaskText& text) override {
+        const std::optional<Cell> place = FindPlaceFor(text.Type());
+        if (!place) return {};
+        return [this, place = *place] { bus->Publish(FocusMessage(this, place)); };
+    }
+    void SetIcon(GameTask& task, const TaskText& text) override {
+        const auto& known = StatisticTasks();
+        const auto found = std::ranges::find(known, text.Type(), &StatisticTask::Type);
+        if (found != known.end() && *found->Icon) task.Icon = {found->Icon};
+    }
+
+protected:
+    void InitializeSelf() override {
+        Listen(userService->getStatistics.OnComplete, [this](const OrderedMap<std::string, float>& answer) {
+            stats.clear();
+            for (const auto& [name, value] : answer) stats[name] = value;
+            bus->Publish(StatisticsReceivedMessage(this));
+            IsInitializedSelf = true;
+        });
+        Listen(userService->getStatistics.OnError, [this] { IsInitializedSelf = true; });
+        Listen(userService->getStatistic.OnComplete, [this](const Json& answer) {
+            SetStat(answer["field"].Text(), static_cast<float>(answer["value"].Number()));
+        });
+        Listen<UpdateStatActionMessage>([this](const UpdateStatActionMessage& message) {
+            for (IStatActionProvider* provider : providers) {
+                if (!provider->ProvidesAction(message.Action)) continue;
+                provider->ProgressAction(message.Action, message.CardId, message.Progress);
+            }
+            bus->Publish(StatActionChangedMessage(this, message.Action));
+        });
+        userService->getStatistics();
+    }
+    void DeInitializeSelf() override { stats.clear(); }
+
+private:
+    const IStatActionProvider* ProviderOf(const std::string& action) const {
+        const auto found =
+            std::ranges::find_if(providers, [&](const auto* provider) { return provider->ProvidesAction(action); });
+        return found == providers.end() ? nullptr : *found;
+    }
+
+    UserService* userService;
+    std::map<std::string, float> stats;
+    std::vector<IStatActionProvider*> providers;
+    std::map<std::string, std::vector<std::string>> taskStats;  // By the type of the task.
+};
+
+const Offer<IStatistics, Statistics> offerStatistics;
+
+// --- What was done with each species
+
+class AnimalActionProvider : public InitializableService, public IStatActionProvider {
+public:
+    AnimalActionProvider(IMessageBus* bus, UserService* userService, IStatistics* statistics,
+                         IFactoryManager* factories)
+        : InitializableService(bus), userService(userService), factories(factories) {
+        statistics->AddActionProvider(this);
+    }
+
+    bool ProvidesAction(const std::string& action) const override {
+        return action == AnimalActions::Bred || action == AnimalActions::Released;
+    }
+    int GetActionAmount(const std::string& action, int animalId) const override {
+        const auto animal = counts.find(animalId);
+        if (animal == counts.end()) return 0;
+        const auto count = animal->second.find(action);
+        return count == animal->second.end() ? 0 : count->second;
+    }
+    int GetActionSetAmount(const std::string& action) const override {
+        return static_cast<int>(std::ranges::count_if(
+            counts, [&](const auto& animal) { return GetActionAmount(action, animal.first) > 0; }));
+    }
+    void ProgressAction(const std::string& action, int cardId, int progress) override {
+        const TemplatePointer animal = factories->GetFactory<AnimalFactory>()->GetTemplateByCardID(cardId);
+        if (animal) counts[animal->Id][action] += progress;
+    }
+
+protected:
+    void InitializeSelf() override {
+        Listen(userService->getAnimalActions.OnComplete, [this](const auto& animals) {
+            counts.clear();
+            for (const auto& animal : animals) {
+                const int* id = animal.Find("animal_id");
+                for (const auto& [action, count] : animal) {
+                    if (id && action != "animal_id") counts[*id][action] = count;
+                }
+            }
+            IsInitializedSelf = true;
+        });
+        Listen(userService->getAnimalActions.OnError, [this] { IsInitializedSelf = true; });
+        userService->getAnimalActions();
+    }
+    void DeInitializeSelf() override { counts.clear(); }
+
+private:
+    UserService* userService;
+    IFactoryManager* factories;
+    std::map<int, std::map<std::string, int>> counts;  // By the animal, then by the action.
+};
+
+const Offer<IStatActionProvider, AnimalActionProvider> offerActions;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,139 @@
+#include "tasks/ParkCounts.h"
+
+#include <algorithm>
+#include <set>
+
+#include "cards/ICardManager.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/DecorationDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+
+namespace Verantis::Pavilo::ParkCounts {
+
+namespace {
+
+// Calls it with each object of a kind in the own park.
+template <class Module, class Use>
+void ForEach(GameEntityType type, Use use) {
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type)) {
+        if (const auto* module = entity->GetModule<Module>()) use(*module);
+    }
+}
+
+template <class Module, class Test>
+GameTask::Count Objects(GameEntityType type, Test test) {
+    return [=] {
+        int count = 0;
+        ForEach<Module>(type, [&](const Module& object) { count += test(object) ? 1 : 0; });
+        return static_cast<float>(count);
+    };
+}
+
+// The function gives the card that an object counts as; 0: none.
+template <class Module, class CardOf>
+GameTask::Count Kinds(GameEntityType type, CardOf cardOf) {
+    return [=] {
+        std::set<int> cards;
+        ForEach<Module>(type, [&](const Module& object) { cards.insert(cardOf(object)); });
+        cards.erase(0);
+        return static_cast<float>(cards.size());
+    };
+}
+
+bool Shares(uint32_t types, int wanted) { return (types & static_cast<uint32_t>(wanted)) != 0; }
+
+int KindOf(const AnimalDataProvider& animal) {
+    if (!animal.IsBaby()) return animal.CardId();
+    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const TemplatePointer parent = animals->GetTemplate(*animal.Template().ParentId);
+    return parent ? parent->CardId : animal.CardId();
+}
+
+bool LivesIn(const AnimalDataProvider& animal, int enclosureTypes) {
+    const GameEntity* home = animal.EnclosureEntity();
+    const auto* enclosure = home ? home->GetModule<EnclosureDataProvider>() : nullptr;
+    return enclosure && Shares(enclosure->Template().EnclosureTypes, enclosureTypes);
+}
+
+}  // namespace
+
+GameTask::Count Animals(int enclosureTypes) {
+    return Objects<AnimalDataProvider>(GameEntityType::Animals, [=](const auto& animal) {
+        return Shares(animal.Template().AllowedEnclosureTypes, enclosureTypes);
+    });
+}
+
+GameTask::Count Enclosures(int enclosureTypes) {
+    return Objects<EnclosureDataProvider>(GameEntityType::Enclosures, [=](const auto& enclosure) {
+        return Shares(enclosure.Template().EnclosureTypes, enclosureTypes);
+    });
+}
+
+GameTask::Count AnimalKindsIn(int enclosureTypes) {
+    return Kinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
+        return LivesIn(animal, enclosureTypes) ? KindOf(animal) : 0;
+    });
+}
+
+GameTask::Count AnimalKindsOf(CardRarity rarity) {
+    return Kinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
+        const CardPointer card = Service<ICardManager>()->GetCard(animal.CardId());
+        return card && card->Rarity == rarity ? KindOf(animal) : 0;
+    });
+}
+
+GameTask::Count EnclosureKinds(int enclosureTypes) {
+    return Kinds<EnclosureDataProvider>(GameEntityType::Enclosures, [=](const auto& enclosure) {
+        return Shares(enclosure.Template().EnclosureTypes, enclosureTypes) ? enclosure.CardId() : 0;
+    });
+}
+
+GameTask::Count BuildingKinds(BuildingType type) {
+    return Kinds<BuildingDataProvider>(GameEntityType::Buildings, [=](const auto& building) {
+        return SameKind(building.Type(), type) ? building.CardId() : 0;
+    });
+}
+
+GameTask::Count DecorationKinds(DecorationType type) {
+    return Kinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
+        return decoration.Template().Type == type ? decoration.CardId() : 0;
+    });
+}
+
+GameTask::Count DecorationKindsOf(int cardCategories) {
+    return Kinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
+        const CardPointer card = Service<ICardManager>()->GetCard(decoration.CardId());
+        return card && (card->Category & cardCategories) != 0 ? card->Id : 0;
+    });
+}
+
+GameTask::Count AnimalsTogether(const std::string& species) {
+    return [=] {
+        size_t most = 0;
+        ForEach<EnclosureContainerModule>(GameEntityType::Enclosures, [&](const EnclosureContainerModule& enclosure) {
+            if (enclosure.GetAnimalType() != species) return;
+            most = std::max(most, enclosure.GetContainedModules<AnimalDataProvider>().size());
+        });
+        return static_cast<float>(most);
+    };
+}
+
+GameTask::Count AnimalsEverBuilt(const std::string& species) {
+    return [=] {
+        int built = 0;
+        for (const auto& [name, type] :
+             {std::pair(species, CardType::Animal), std::pair(species + "_baby", CardType::Baby)}) {
+            const CardPointer card = Service<ICardManager>()->GetCardByNameAndType(name, type);
+            if (card) built += card->Built;
+        }
+        return static_cast<float>(built);
+    };
+}
+
+}  // namespace Verantis::Pavilo::ParkCounts

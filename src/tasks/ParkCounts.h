@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "cards/CardType.h"
+#include "park/model/ObjectKinds.h"
+#include "tasks/Task.h"
+
+namespace Verantis::Pavilo {
+
+// What tasks count in the player's own park. "Kinds" count each card once, however many copies stand there. Types of
+// enclosures are bits: one that fits is enough.
+namespace ParkCounts {
+
+GameTask::Count Animals(int enclosureTypes);  // That could live there.
+GameTask::Count Enclosures(int enclosureTypes);
+GameTask::Count AnimalKindsIn(
+    int enclosureTypes);  // That live in such an enclosure. Babies are of their parents' kind.
+GameTask::Count AnimalKindsOf(CardRarity rarity);
+GameTask::Count EnclosureKinds(int enclosureTypes);
+GameTask::Count BuildingKinds(BuildingType type);
+GameTask::Count DecorationKinds(DecorationType type);
+GameTask::Count DecorationKindsOf(int cardCategories);
+GameTask::Count AnimalsTogether(const std::string& species);   // The most of them in one enclosure.
+GameTask::Count AnimalsEverBuilt(const std::string& species);  // Babies included.
+
+}  // namespace ParkCounts
+
+}  // namespace Verantis::Pavilo

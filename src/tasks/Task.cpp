@@ -1,0 +1,126 @@
+#include "tasks/Task.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Text.h"
+
+namespace Verantis::Pavilo {
+
+// --- Texts
+
+static float ReadTarget(const std::string& text, const std::string& target) {
+    const std::optional<double> number = ParseNumber(target);
+    if (!number) throw std::invalid_argument("no target in the task " + text);
+    return static_cast<float>(*number);
+}
+
+TaskText::TaskText(std::string text)
+    : Text(std::move(text)), Parts(Split(Text, ':')), Target(ReadTarget(Text, Parts.back())) {}
+
+const std::string& TaskText::Parameter(size_t number) const {
+    if (number >= Parts.size()) throw std::invalid_argument("something is missing in the task " + Text);
+    return Parts[number];
+}
+
+int TaskText::NumberAt(size_t number) const {
+    const std::optional<int64_t> value = ParseWhole(Parameter(number));
+    if (!value) throw std::invalid_argument(Parts[number] + " is no number in the task " + Text);
+    return static_cast<int>(*value);
+}
+
+std::string TaskUtils::GetTaskText(const std::string& name, const std::string& task) {
+    return Loca::Get("task_" + name, {{"amount", NumberText(TaskText(task).Target)}});
+}
+
+// --- A task
+
+GameTask::GameTask(float target, float startCount, float startProgress, Count count)
+    : target(target), startCount(startCount), progress(startCount + startProgress), count(std::move(count)) {}
+
+void GameTask::AddTrigger(TaskTriggerPointer trigger) {
+    trigger->OnTrigger = [this] { Evaluate(); };
+    triggers.push_back(std::move(trigger));
+}
+
+// Whoever hears of it may drop the task.
+void GameTask::Evaluate() {
+    const Ref<GameTask> self = this;
+    const float reached = count ? count() : progress + 1;
+    if (reached > progress) {
+        progress = reached;
+        OnTaskProgress(*this);
+    }
+    if (self && reached >= target + startCount) OnTaskFulfilled(*this);
+}
+
+void GameTask::UpdateProgress(float newProgress) {
+    const Ref<GameTask> self = this;
+    if (std::exchange(progress, newProgress) != newProgress) OnTaskProgress(*this);
+    if (self && IsFinished()) OnTaskFulfilled(*this);
+}
+
+void GameTask::DoAction() const {
+    if (Action) Action();
+}
+
+std::string GameTask::ProgressText() const { return NumberText(progress - startCount) + "/" + NumberText(target); }
+
+float GameTask::ProgressPercent() const { return target <= 0 ? 1 : (progress - startCount) / target; }
+
+// --- The factory
+
+namespace {
+
+class TaskFactory : public Object, public ITaskFactory {
+public:
+    void RegisterTaskHandler(ITaskHandler* handler) override { handlers.push_back(handler); }
+
+    TaskPointer CreateTask(const std::string& text, float startCount, float startProgress) override {
+        const TaskText parsed(text);
+        for (ITaskHandler* handler : handlers) {
+            const TaskPointer task = handler->CreateTask(parsed, startCount, startProgress);
+            if (!task) continue;
+            task->TaskString = text;
+            task->Action = [this, parsed] { DoAction(parsed); };
+            for (ITaskHandler* each : handlers) each->SetIcon(*task, parsed);
+            return task;
+        }
+        throw std::invalid_argument("Cannot create task for string: " + text);
+    }
+
+    TaskPointer CreateFinishedTask(const std::string& text) override {
+        const float target = TaskText(text).Target;
+        const auto task = std::make_shared<GameTask>(target, 0.0F, target);
+        task->TaskString = text;
+        return task;
+    }
+
+    TaskPointer TryCreateTask(const std::string& text, float startCount, float startProgress) override {
+        try {
+            return CreateTask(text, startCount, startProgress);
+        } catch (const std::invalid_argument& error) {
+            Logger::Log(std::string("[Tasks]") + error.what(), LogLevel::Warning);
+            return nullptr;
+        }
+    }
+
+private:
+    // As the park is now.
+    void DoAction(const TaskText& text) const {
+        for (ITaskHandler* handler : handlers) {
+            if (const auto action = handler->CreateTaskAction(text)) return action();
+        }
+    }
+
+    std::vector<ITaskHandler*> handlers;
+};
+
+const Offer<ITaskFactory, TaskFactory> offer;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo

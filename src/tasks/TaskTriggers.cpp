@@ -1,0 +1,63 @@
+#include "tasks/TaskTriggers.h"
+
+#include "backend/UserMessages.h"
+#include "cards/Card.h"
+#include "core/ServiceLocator.h"
+#include "park/model/EntityMessages.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "progress/Statistics.h"
+#include "store/Balance.h"
+
+namespace Verantis::Pavilo::TaskTriggers {
+
+static TaskTriggerPointer Make() { return std::make_unique<TaskTrigger>(&*Service<IMessageBus>()); }
+
+TaskTriggerPointer Built(BuiltTest test, bool atXpGainOnly) {
+    auto trigger = Make();
+    trigger->On<GameEntityBuiltMessage>([test, atXpGainOnly](const GameEntityBuiltMessage& message) {
+        return (message.XpGained || !atXpGainOnly) && message.Entity && test(*message.Entity, message.Card.get());
+    });
+    if (atXpGainOnly) return trigger;
+    trigger->On<GameEntityMovedMessage>([test](const GameEntityMovedMessage& message) {
+        return message.Entity && test(*message.Entity, message.Card.get());
+    });
+    return trigger;
+}
+
+TaskTriggerPointer BuildingFinished(BuildingType type) {
+    auto trigger = Make();
+    trigger->On<GameEntityFinishedMessage>([type](const GameEntityFinishedMessage& message) {
+        const auto* building = message.Entity ? message.Entity->GetModule<BuildingDataProvider>() : nullptr;
+        return building && SameKind(building->Type(), type);
+    });
+    return trigger;
+}
+
+TaskTriggerPointer StatisticChanged(const std::string& statistic) {
+    auto trigger = Make();
+    trigger->On<StatisticChangedMessage>([statistic](const auto& message) { return message.Stat == statistic; });
+    trigger->On<StatisticsReceivedMessage>([](const auto&) { return true; });
+    return trigger;
+}
+
+TaskTriggerPointer StatAction(const std::string& action) {
+    auto trigger = Make();
+    trigger->On<StatActionChangedMessage>([action](const auto& message) { return message.Action == action; });
+    return trigger;
+}
+
+TaskTriggerPointer MoneyReached(int64_t coins) {
+    auto trigger = Make();
+    trigger->On<BalanceChanged>([coins](const BalanceChanged& message) { return message.NewBalance.Default >= coins; });
+    return trigger;
+}
+
+// Several levels may be gained at once.
+TaskTriggerPointer LevelReached(int level) {
+    auto trigger = Make();
+    trigger->On<LevelUp>(
+        [level](const LevelUp& message) { return message.OldLevel < level && message.NewLevel.Level >= level; });
+    return trigger;
+}
+
+}  // namespace Verantis::Pavilo::TaskTriggers

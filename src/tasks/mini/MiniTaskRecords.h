@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/data/JsonRecord.h"
+#include "tasks/Task.h"
+
+namespace Verantis::Pavilo {
+
+// A small task, as the back end's catalogue has it.
+struct VOMiniTask {
+    int Id = 0;
+    std::string Task;
+    std::string Category;
+    std::string Name;  // Its text is "task_" and this.
+    std::string Image;
+    int Xp = 0;
+    int Importance = 0;
+
+    std::string GetSmallSpriteName() const;  // For the bar at the edge of the park.
+    std::string GetBigSpriteName() const;
+    void Fields(JsonFields& json);
+};
+
+// One that the player has.
+struct VOUserMiniTask {
+    int Id = 0;
+    float ServerCount = 0;  // What the task counts stood at this when the player got it.
+    float ServerProgress = 0;
+    int TaskId = 0;  // In the catalogue.
+    std::shared_ptr<VOMiniTask> TaskTemplate;
+    TaskPointer Task;
+    bool Evaluating = false;  // The back end was asked whether it is done.
+
+    void Fields(JsonFields& json) {
+        json("id", Id)("count", ServerCount)("progress", ServerProgress)("task_id", TaskId);
+    }
+};
+using UserMiniTaskPointer = std::shared_ptr<VOUserMiniTask>;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,57 @@
+#include "progress/Rewards.h"
+
+#include <gtest/gtest.h>
+
+#include "cards/ICardManager.h"
+#include "devserver/World.h"
+#include "park/model/IInstanceManager.h"
+#include "store/Balance.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+TEST(Rewards, AreReadInAllTheirForms) {
+    const auto rewards = ReadRewards(Json::Parse(R"([
+        {"type": "money", "value": "500"},
+        {"type": "card", "value": "812", "amount": "3"},
+        {"type": "randomcard", "value": {"id": 812, "name": "ferris_wheel", "type": "landmark"}},
+        {"type": "giftcard", "value": [4, 5]},
+        {"type": "booster", "value": "gold"},
+        {"type": "planet", "value": "1"},
+        {"type": "usertask", "value": []}])"));
+    ASSERT_EQ(rewards.size(), 6U) << "What nobody knows is left out.";
+    EXPECT_EQ(rewards[0].Value, 500);
+    EXPECT_EQ(rewards[1].Amount, 3);
+    EXPECT_EQ(rewards[2].Card->Id, 812);
+    EXPECT_EQ(rewards[3].Gifts.size(), 2U);
+    EXPECT_EQ(rewards[4].Text, "gold");
+    EXPECT_FALSE(rewards[5].UserTask);
+
+    const auto list = VOReward::ParseList("money:500;booster;card:812;;nonsense:1");
+    ASSERT_EQ(list.size(), 3U);
+    EXPECT_EQ(list[2].Type, RewardType::Card);
+    EXPECT_EQ(list[2].Value, 812);
+}
+
+TEST(Rewards, ArriveWhereTheyBelong) {
+    Game game;
+    game.Start();
+    const CardPointer lion = game.Service<ICardManager>().GetCardByName("lion");
+    const int before = lion->Count();
+    const int till = game.Service<IInstanceManager>().Own().Park->ParkData().Money;
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "balance")["balance"] = 7777;
+    });
+    game.Service<IRewardManager>().GrantRewards(
+        {{.Type = RewardType::Card, .Value = lion->Id, .Amount = 2},
+         {.Type = RewardType::Card, .Value = 999999},  // That isn't in the catalogue.
+         {.Type = RewardType::UserTask},
+         {.Type = RewardType::StoredMoney, .Value = 300}});
+    EXPECT_EQ(lion->Count(), before + 2);
+    EXPECT_EQ(game.Service<IInstanceManager>().Own().Park->ParkData().Money, till + 300);
+    game.Until("the new balance", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == 7777; });
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,116 @@
+#include "tasks/Task.h"
+
+#include <gmock/gmock.h>
+
+#include "backend/ILevel.h"
+#include "cards/ICardManager.h"
+#include "park/model/EntityMessages.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "progress/Statistics.h"
+#include "tests/park/PlayedPark.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// A task with a trigger that the test pulls.
+struct Counted {
+    explicit Counted(float target, float start = 0, float progress = 0, GameTask::Count count = {})
+        : Goal(target, start, progress, std::move(count)) {
+        auto trigger = std::make_unique<TaskTrigger>(&bus);
+        Pull = [raw = trigger.get()] { raw->OnTrigger(); };
+        Goal.AddTrigger(std::move(trigger));
+        Goal.OnTaskProgress.Connect(&owner, [this](GameTask&) { ++Progresses; });
+        Goal.OnTaskFulfilled.Connect(&owner, [this](GameTask&) { ++Fulfilments; });
+    }
+    MessageBus bus;
+    Object owner;
+    GameTask Goal;
+    std::function<void()> Pull;
+    int Progresses = 0;
+    int Fulfilments = 0;
+};
+
+TEST(GameTaskTest, CountsStepsUpToItsTarget) {
+    Counted steps(3);
+    for (int pull = 0; pull < 4; ++pull) steps.Pull();
+    EXPECT_EQ(steps.Progresses, 4);
+    EXPECT_EQ(steps.Fulfilments, 2) << "with each step after the goal";
+}
+
+TEST(GameTaskTest, CountsWhatHasGrownSinceItWasGiven) {
+    float animals = 7;
+    Counted growth(5, 7, 0, [&] { return animals; });
+    animals = 9;
+    growth.Pull();
+    animals = 8;
+    growth.Pull();
+    EXPECT_EQ(growth.Goal.ProgressText(), "2/5") << "It never falls.";
+    EXPECT_FLOAT_EQ(growth.Goal.ProgressPercent(), 0.4F);
+    growth.Goal.UpdateProgress(12);
+    EXPECT_TRUE(growth.Goal.IsFinished());
+    EXPECT_EQ(growth.Fulfilments, 1);
+}
+
+class TaskFactoryTest : public PlayedPark {
+protected:
+    TaskPointer Make(const std::string& text) { return game.Service<ITaskFactory>().CreateTask(text, 0, 0); }
+};
+
+TEST_F(TaskFactoryTest, UnderstandsEverythingThatTheBackEndAsksFor) {
+    Start();
+    for (const char* text : {"build:animal:4:3",
+                             "build:enclosure:4:1",
+                             "build:decoration:8:2",
+                             "buildnew:animal:4:3",
+                             "buildnew:animal:rare:1",
+                             "buildnew:decoration:8:2",
+                             "buildnew:enclosure:4:1",
+                             "buildtype:animal:lion:1",
+                             "buildtype:building:food:1",
+                             "buildtype:decoration:plant:5",
+                             "buildtype:enclosure:enc_forest_small:1",
+                             "buildnewtype:building:food:2",
+                             "buildnewtype:decoration:plant:5",
+                             "buildcard:101:1",
+                             "finishtype:building:food:1",
+                             "animalsinenclosure:lion:4",
+                             "buildanimal:lion:2",
+                             "money:5000:1",
+                             "level:5:1",
+                             "feed:20",
+                             "removetrash:10",
+                             "visitorsonce:100",
+                             "expand:1"}) {
+        const TaskPointer task = Make(text);
+        ASSERT_TRUE(task) << text;
+        EXPECT_EQ(task->TaskString, text);
+    }
+    EXPECT_THROW(Make("socialscreenshots:1"), std::invalid_argument);
+    EXPECT_THROW(Make("feed:many"), std::invalid_argument);
+    EXPECT_THROW(Make("build:decoration:trees:1"), std::invalid_argument);
+    EXPECT_FALSE(game.Service<ITaskFactory>().TryCreateTask("nonsense:1", 0, 0));
+}
+
+TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
+    Start();
+    auto& animal = First<AnimalDataProvider>(GameEntityType::Animals, [](auto& each) { return !each.IsBaby(); });
+    const TaskPointer together = Make("animalsinenclosure:" + animal.GameObjectType() + ":1");
+    const TaskPointer built = Make("buildtype:animal:" + animal.GameObjectType() + ":1");
+    const CardPointer card = game.Service<ICardManager>().GetCard(animal.CardId());
+    game.Service<IMessageBus>().Publish(GameEntityMovedMessage(&animal, animal.GetEntity(), card));
+    EXPECT_GE(together->CurrentProgress(), 1);
+    EXPECT_EQ(built->CurrentProgress(), 0) << "It was only moved.";
+    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(&animal, animal.GetEntity(), card, true));
+    EXPECT_TRUE(built->IsFinished());
+    EXPECT_EQ(built->Icon.CardId, card->Id);
+
+    const TaskPointer feed = game.Service<ITaskFactory>().CreateTask("feed:2", 0, 0);
+    game.Service<IStatistics>().IncrementStat(StatisticTypes::AnimalsFed, 2);
+    EXPECT_TRUE(feed->IsFinished());
+    feed->Done();
+    game.Service<IStatistics>().IncrementStat(StatisticTypes::AnimalsFed, 2);
+    EXPECT_EQ(feed->CurrentProgress(), 2);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
