@@ -113,7 +113,13 @@ std::optional<Cell> StrollBehaviour::SelectCell(const GameEntity& owner) const {
     const Cell cell = owner.Spatial->Anchor();
     paths->VisitCell(cell, owner);
     const std::vector<Cell> ways = paths->GetNextCells(cell);
-    return ways.empty() ? paths->GetNearestCell(cell) : paths->GetLeastVisitedCell(ways, owner);
+    if (ways.empty()) return paths->GetNearestCell(cell);
+    // Nobody turns back on the way to something new: that is for its end, where no lane leads on.
+    std::vector<Cell> onward = ways;
+    std::erase_if(onward, [&](Cell way) {
+        return !paths->IsNode(way + (way - cell)) || paths->WasVisited(way, owner);
+    });
+    return paths->GetLeastVisitedCell(onward.empty() ? ways : onward, owner);
 }
 
 void StrollBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
@@ -149,14 +155,12 @@ void JobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
 
 void MoveToJobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) {
     cooldown -= seconds;
-    if (cooldown > 0 || !paths) return;
+    if (cooldown > 0 || !jobs.empty() || !paths) return;
     cooldown = Pause;
     const Cell start = owner.Spatial->Anchor();
     const auto work = Service<IJobProviderRegistry>()->GetNearestJobProvider(start, type);
     if (!work || work->first == start) return;
     const std::vector<Cell> path = paths->FindPath(start, work->first);
-    if (path.empty()) return;
-    jobs.clear();
     for (const Cell cell : path) jobs.push_back(std::make_shared<MoveToJob>(cell));
 }
 

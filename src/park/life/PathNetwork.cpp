@@ -178,16 +178,18 @@ void PathNetwork::VisitCell(Cell visited, const GameEntity& visitor) {
     if (IsNode(visited)) lastVisited[&visitor][visited] = ++visits;
 }
 
-std::optional<Cell> PathNetwork::GetLeastVisitedCell(std::vector<Cell> cells, const GameEntity& visitor) const {
+int PathNetwork::LastVisit(Cell cell, const GameEntity& visitor) const {
     const auto known = lastVisited.find(&visitor);
-    const auto lastVisit = [&](Cell cell) {
-        const bool wasThere = known != lastVisited.end() && known->second.contains(cell);
-        return wasThere ? known->second.at(cell) : 0;
-    };
+    if (known == lastVisited.end()) return 0;
+    const auto visit = known->second.find(cell);
+    return visit == known->second.end() ? 0 : visit->second;
+}
+
+std::optional<Cell> PathNetwork::GetLeastVisitedCell(std::vector<Cell> cells, const GameEntity& visitor) const {
     std::optional<Cell> best;
     for (; !cells.empty(); cells.pop_back()) {  // In any order, so that equals have the same chance.
         std::swap(GameRandom().Pick(cells), cells.back());
-        if (!best || lastVisit(cells.back()) < lastVisit(*best)) best = cells.back();
+        if (!best || LastVisit(cells.back(), visitor) < LastVisit(*best, visitor)) best = cells.back();
     }
     return best;
 }

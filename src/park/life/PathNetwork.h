@@ -36,6 +36,7 @@ public:
 
     // Each character remembers where it was, and prefers to see something new.
     void VisitCell(Cell visited, const GameEntity& visitor);
+    bool WasVisited(Cell cell, const GameEntity& visitor) const { return LastVisit(cell, visitor) > 0; }
     std::optional<Cell> GetLeastVisitedCell(std::vector<Cell> cells, const GameEntity& visitor) const;
 
 private:
@@ -46,6 +47,7 @@ private:
     void AddNode(Cell cell);
     void RemoveNode(Cell cell);
     void Flood(Cell from);
+    int LastVisit(Cell cell, const GameEntity& visitor) const;
 
     IMessageBus* messageBus;
     IEntityManager& entityManager;

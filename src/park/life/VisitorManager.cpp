@@ -9,6 +9,7 @@
 #include "engine/data/Random.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ObjectDefinition.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -88,6 +89,8 @@ void VisitorManager::UpdateSimulation() {
 
 GameEntityPointer VisitorManager::MakeVisitor(PathNetwork& paths) const {
     const GameEntityPointer visitor = factories->CreateCharacter(GameRandom().Pick(Kinds));
+    const auto* definition = visitor->GetModule<GameObjectDefinition>();
+    if (definition) visitor->Renderer->State = GameRandom().Pick(definition->Components).State;  // One of its looks.
     visitor->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
         std::make_shared<ParkVisitorBehaviour>(), std::make_shared<StrollBehaviour>(paths)});
     return visitor;
