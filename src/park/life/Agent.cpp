@@ -116,9 +116,8 @@ std::optional<Cell> StrollBehaviour::SelectCell(const GameEntity& owner) const {
     if (ways.empty()) return paths->GetNearestCell(cell);
     // Nobody turns back on the way to something new: that is for its end, where no lane leads on.
     std::vector<Cell> onward = ways;
-    std::erase_if(onward, [&](Cell way) {
-        return !paths->IsNode(way + (way - cell)) || paths->WasVisited(way, owner);
-    });
+    std::erase_if(onward,
+                  [&](Cell way) { return !paths->IsNode(way + (way - cell)) || paths->WasVisited(way, owner); });
     return paths->GetLeastVisitedCell(onward.empty() ? ways : onward, owner);
 }
 
