@@ -23,6 +23,7 @@
 #include "park/view/ParkInputComponent.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
+#include "ui/tools/TestConsole.h"
 
 using namespace Verantis;
 using namespace Verantis::Pavilo;
@@ -36,6 +37,7 @@ constexpr const char* Help =
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
     click X Y                                             all three at once, without a finger's number
+    console WORDS                   a command of the debug panel: visit 1, home, jobs
     open NAME                       any window, popup or layout by its name
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
     place CARD                      begins to place a card, by its name
@@ -192,6 +194,7 @@ const std::map<std::string, Command> Commands{
          App().GetInput().Scroll({x, y}, steps);
      })},
     {"open", Do([](Game& game, std::string name) { OpenView(game.Service<Core::IMessageBus>(), name); })},
+    {"console", [](Game&, std::istream& in) { Core::TestConsole::Run(Rest(in)); }},
     {"view", Do([](Game& game, float x, float y, float size) { LookAt(game, x, y, size); })},
     {"wait", Do([](Game& game, double seconds) { game.Wait(seconds); })},
     {"real", Do([](Game& game, double seconds) { StepFor(game, seconds); })},

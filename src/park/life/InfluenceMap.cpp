@@ -5,6 +5,8 @@
 
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "park/placement/PlacementMessages.h"
+#include "ui/tools/TestConsole.h"
 
 namespace Verantis::Pavilo {
 
@@ -33,6 +35,24 @@ Kernel MakeKernel() {
 }
 
 }  // namespace
+
+// "influence food" marks the cells where visitors have lately been served so, "influence" ends that.
+InfluenceMap::InfluenceMap() {
+    TestConsole::Commands()["influence"] = [self = Ref(this)](const TestConsole::Words& words) {
+        const auto need = words.size() > 1 ? ParseEnum<JobType>(words[1]) : std::nullopt;
+        Service<IMessageBus>()->Publish(
+            ShowInvalidCellsMessage(self.Get(), self->CellsServing(need.value_or(JobType::None))));
+    };
+}
+
+std::vector<Cell> InfluenceMap::CellsServing(JobType need) const {
+    std::vector<Cell> cells;
+    for (const auto& [cell, influence] : sampled) {
+        const auto strength = influence.find(need);
+        if (strength != influence.end() && strength->second > 0) cells.push_back(cell);
+    }
+    return cells;
+}
 
 void InfluenceMap::Change(const CellSet& cells, const InfluenceData& value, float factor) {
     for (const Cell cell : cells) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <vector>
 
 #include "park/life/Influence.h"
 #include "park/model/SpatialModule.h"
@@ -10,6 +11,7 @@ namespace Verantis::Pavilo {
 // What is served on a cell also counts, less and less, two cells around it.
 class InfluenceMap : public Object, public IInfluenceMap {
 public:
+    InfluenceMap();
     void AddInfluence(const CellSet& cells, const InfluenceData& value) override { Change(cells, value, 1); }
     void RemoveInfluence(const CellSet& cells, const InfluenceData& value) override { Change(cells, value, -1); }
     const InfluenceData& GetInfluence(Cell cell) override;
@@ -17,6 +19,7 @@ public:
 private:
     void Change(const CellSet& cells, const InfluenceData& value, float factor);
     InfluenceData Sample(Cell cell) const;
+    std::vector<Cell> CellsServing(JobType need) const;
 
     std::unordered_map<Cell, InfluenceData> raw;
     std::unordered_map<Cell, InfluenceData> sampled;  // Until something changes.

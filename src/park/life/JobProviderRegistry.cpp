@@ -6,10 +6,20 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/placement/PlacementMessages.h"
+#include "ui/tools/TestConsole.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<IJobProviderRegistry, JobProviderRegistry> offer;
+
+// "jobs" marks the cells where staff and visitors find something to do, "jobs off" ends that.
+JobProviderRegistry::JobProviderRegistry() {
+    TestConsole::Commands()["jobs"] = [self = Ref(this)](const TestConsole::Words& words) {
+        const std::vector<Cell> cells = words.size() > 1 ? std::vector<Cell>() : self->GetCellsWithJobProviders();
+        Service<IMessageBus>()->Publish(ShowInvalidCellsMessage(self.Get(), cells));
+    };
+}
 
 void JobProviderRegistry::RegisterJobProviderAt(IJobProvider* provider, Cell cell) {
     std::vector<IJobProvider*>& providers = registry[cell];
@@ -43,6 +53,12 @@ std::optional<std::pair<Cell, IJobProvider*>> JobProviderRegistry::GetNearestJob
         least = distance;
     }
     return nearest;
+}
+
+std::vector<Cell> JobProviderRegistry::GetCellsWithJobProviders() const {
+    std::vector<Cell> cells;
+    for (const auto& [cell, providers] : registry) cells.push_back(cell);
+    return cells;
 }
 
 // --- One provider

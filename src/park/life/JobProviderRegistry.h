@@ -13,10 +13,12 @@ namespace Verantis::Pavilo {
 
 class JobProviderRegistry : public Object, public IJobProviderRegistry {
 public:
+    JobProviderRegistry();
     void RegisterJobProviderAt(IJobProvider* provider, Cell cell) override;
     void DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) override;
     std::vector<IJobProvider*> GetJobProvidersAt(Cell cell) const override;
     std::optional<std::pair<Cell, IJobProvider*>> GetNearestJobProvider(Cell cell, JobType type) const override;
+    std::vector<Cell> GetCellsWithJobProviders() const;
 
 private:
     std::unordered_map<Cell, std::vector<IJobProvider*>> registry;

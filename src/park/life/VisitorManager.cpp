@@ -70,12 +70,13 @@ int VisitorManager::CountOf(std::string_view kind) const {
 
 // --- Coming and going
 
-int VisitorManager::Wanted() const {
+int VisitorManager::MostShown() const {
     const auto* user = Service<IUserManager>()->User();
     const VisitorCap cap = user ? user->VisitorCapLevel : VisitorCap::High;
-    if (!state || cap == VisitorCap::None) return 0;
-    return std::clamp(state->TargetVisitorCount(), 0, cap == VisitorCap::Medium ? MinVisitors : MaxVisitors);
+    return cap == VisitorCap::None ? 0 : cap == VisitorCap::Medium ? MinVisitors : MaxVisitors;
 }
+
+int VisitorManager::Wanted() const { return std::clamp(state->TargetVisitorCount(), 0, MostShown()); }
 
 void VisitorManager::UpdateSimulation() {
     if (!parkReady || !state) return;
@@ -87,12 +88,14 @@ void VisitorManager::UpdateSimulation() {
     if (target > std::exchange(lastTarget, target)) bus->Publish(VisitorEnteredMessage(this));
 }
 
-GameEntityPointer VisitorManager::MakeVisitor(PathNetwork& paths) const {
+GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
     const GameEntityPointer visitor = factories->CreateCharacter(GameRandom().Pick(Kinds));
     const auto* definition = visitor->GetModule<GameObjectDefinition>();
     if (definition) visitor->Renderer->State = GameRandom().Pick(definition->Components).State;  // One of its looks.
     visitor->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
-        std::make_shared<ParkVisitorBehaviour>(), std::make_shared<StrollBehaviour>(paths)});
+        std::make_shared<ParkVisitorBehaviour>(), std::make_shared<StrollBehaviour>(*park.PathNetwork)});
+    park.EntityManager->AddEntity(visitor);
+    visitor->Spatial->MoveTo(static_cast<float>(place.X) + 0.5F, static_cast<float>(place.Y) + 0.5F);
     return visitor;
 }
 
@@ -100,11 +103,14 @@ void VisitorManager::Spawn() {
     Instance& own = parks->Own();
     const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : own.PathNetwork->GetRandomCell();
     if (!place) return;
-    const GameEntityPointer visitor = MakeVisitor(*own.PathNetwork);
-    own.EntityManager->AddEntity(visitor);
-    visitor->Spatial->MoveTo(static_cast<float>(place->X) + 0.5F, static_cast<float>(place->Y) + 0.5F);
-    visitors.push_back(visitor);
+    visitors.push_back(AddVisitor(own, *place));
     UpdateWishes();
+}
+
+void VisitorManager::Populate(Instance& friendsPark) const {
+    for (int count = std::min(friendsPark.Park->TotalVisitors(), MostShown()); count > 0; --count) {
+        if (const auto place = friendsPark.PathNetwork->GetRandomCell()) AddVisitor(friendsPark, *place);
+    }
 }
 
 void VisitorManager::Despawn() {

@@ -12,6 +12,7 @@ namespace Verantis::Pavilo {
 
 class IFactoryManager;
 class IInstanceManager;
+struct Instance;
 
 // More visitors have come than before.
 struct VisitorEnteredMessage : MessageBase {};
@@ -30,8 +31,8 @@ public:
     // Of those who are shown: "boy", "girl", "man" …
     int CountOf(std::string_view kind) const;
 
-    // Somebody who walks along the paths of a park; the caller adds it there.
-    GameEntityPointer MakeVisitor(PathNetwork& paths) const;
+    // A friend's park has visitors of its own; they want nothing from the player.
+    void Populate(Instance& friendsPark) const;
 
 protected:
     void InitializeSelf() override;
@@ -40,7 +41,9 @@ protected:
 private:
     using Behaviours = std::vector<ParkVisitorBehaviour*>;
     Behaviours All() const;
+    int MostShown() const;
     int Wanted() const;
+    GameEntityPointer AddVisitor(Instance& park, Cell place) const;
     void Spawn();
     void Despawn();
     void UpdateWishes();

@@ -6,6 +6,7 @@
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/data/Text.h"
+#include "park/life/VisitorManager.h"
 #include "park/model/EntityManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/view/CameraMessages.h"
@@ -106,6 +107,7 @@ void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& ca
     visited->Park->Load(
         [this, callback] {
             visited->PathNetwork->Initialize();
+            Service<VisitorManager>()->Populate(*visited);
             Show(*visited);
             switching = false;
             if (callback) callback();

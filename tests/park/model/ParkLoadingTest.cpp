@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "park/model/EntityMessages.h"
@@ -149,6 +151,8 @@ TEST(ParkLoading, ANeighbourCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
     EXPECT_EQ(instances.Current().Park->ParkData().UserId, 1);
     EXPECT_TRUE(instances.Current().PathNetwork->GetRandomCell());
     EXPECT_FALSE(ParkManager::InOwnPark);
+    const auto isVisitor = [](const auto& entity) { return entity->Renderer->SpriteName.starts_with("visitor."); };
+    EXPECT_GT(std::ranges::count_if(instances.Current().EntityManager->GetEntities(), isVisitor), 5);
 
     ASSERT_TRUE(Core::TestConsole::Run("home"));
     EXPECT_TRUE(instances.Current().IsOwn);
