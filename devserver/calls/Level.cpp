@@ -1,5 +1,9 @@
 #include "devserver/calls/Level.h"
 
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 
@@ -30,10 +34,47 @@ JsonObject LevelInfo(Request& request) {
             {"next_level_xp", ExperienceOf(level + 1)}};
 }
 
+// What can be bought from this level on.
+JsonList CardsOf(Request& request, int64_t level) {
+    JsonList cards;
+    for (const Json& card : Cards(request.World)) {
+        if (Flag(card.at("in_shop")) && Whole(card.at("level")) == level) cards.push_back(card);
+    }
+    return cards;
+}
+
+// Fodder, and more of it every fifth level.
+constexpr int64_t FodderCard = 861;
+JsonObject RewardOf(int64_t level) {
+    return {{"type", "card"}, {"value", std::to_string(FodderCard)}, {"amount", level % 5 == 0 ? "3" : "1"}};
+}
+
 JsonObject UnlockRewards(Request& request) {
     const int64_t level = Level(request);
-    const JsonObject next{{"level", level + 1}, {"money", CoinsOf(level + 1)}, {"reward", ""}};
-    return {{"old_level", level}, {"new_level", level + 1}, {"rewards", JsonList{next}}, {"cards", JsonList()}};
+    const JsonObject reward = RewardOf(level + 1);
+    const JsonObject next{{"level", level + 1},
+                          {"money", CoinsOf(level + 1)},
+                          {"reward", Text(reward, "type") + ":" + Text(reward, "value")}};
+    return {{"old_level", level},
+            {"new_level", level + 1},
+            {"rewards", JsonList{next}},
+            {"cards", CardsOf(request, level + 1)}};
+}
+
+// The most precious things that each level brings.
+JsonList LevelOverview(Request& request) {
+    constexpr size_t EachLevel = 3;
+    constexpr int64_t Highest = 40;
+    JsonList overview;
+    for (int64_t level = 1; level <= Highest; ++level) {
+        JsonList cards = CardsOf(request, level);
+        std::ranges::stable_sort(cards, std::greater(), [](const Json& card) { return Whole(card.at("normalized")); });
+        for (size_t place = 0; place < std::min(EachLevel, cards.size()); ++place) {
+            const Json& id = cards[place].at("id");
+            overview.push_back(JsonObject{{"id", id}, {"card_id", id}, {"level", level}, {"highlight", 0}});
+        }
+    }
+    return overview;
 }
 
 JsonObject Threshold(int64_t level) { return {{"level", level}, {"xp_needed", ExperienceOf(level)}}; }
@@ -43,9 +84,10 @@ void CelebrateLevel(Request& request, int64_t level) {
     const JsonObject news{{"new_level", level},
                           {"money_granted", CoinsOf(level)},
                           {"premium_granted", 0},
-                          {"cards", JsonList()},
-                          {"rewards", JsonList()}};
+                          {"cards", CardsOf(request, level)},
+                          {"rewards", JsonList{RewardOf(level)}}};
     Notify(request.World, request.Player(), LevelUpNotification, news);
+    AddCards(request, FodderCard, Whole(RewardOf(level), "amount"));
 }
 
 }  // namespace
@@ -58,7 +100,11 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
     const int64_t oldLevel = LevelAt(before);
     const int64_t newLevel = LevelAt(after);
     Object(request.State(), "level")["xp"] = after;
-    for (int64_t level = oldLevel + 1; level <= newLevel; ++level) CelebrateLevel(request, level);
+    JsonList rewards;
+    for (int64_t level = oldLevel + 1; level <= newLevel; ++level) {
+        CelebrateLevel(request, level);
+        rewards.push_back(RewardOf(level));
+    }
     return {{"xp", before},
             {"level", oldLevel},
             {"new_xp", after},
@@ -67,14 +113,14 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
             {"level_up", newLevel > oldLevel},
             {"current_level_xp", Threshold(newLevel)},
             {"next_level_xp", Threshold(newLevel + 1)},
-            {"rewards", JsonList()},
+            {"rewards", rewards},
             {"story_tasks", JsonList()}};
 }
 
 static const Answers known([](Calls& calls) {
     calls.Add("user", "getLevelInfo", LevelInfo);
     calls.Add("user", "getLevelUnlockRewards", UnlockRewards);
-    calls.Add("user", "getLevelOverview", [](Request& request) { return request.World.Data("level-overview"); });
+    calls.Add("user", "getLevelOverview", LevelOverview);
     calls.Add("user", "getLevelChallenge", [](Request&) { return JsonList(); });
 });
 

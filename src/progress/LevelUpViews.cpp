@@ -1,0 +1,237 @@
+#include "progress/LevelUpViews.h"
+
+#include <array>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/StringUtils.h"
+#include "engine/app/Application.h"
+#include "engine/data/Random.h"
+#include "engine/data/Settings.h"
+#include "engine/draw/Particles.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "tasks/ITutorialManager.h"
+#include "ui/parts/ToolTip.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<RewardViewModel, LevelUpCardViewModel, LevelUpContents, LevelUpNotification,
+                   LevelUpPreviewNotification, TreasureTeaserPopup>
+    known;
+
+class ShopWindow;
+
+// --- A reward
+
+void RewardViewModel::Bind(Bindings& bind) {
+    bind("Background", background)("Icon", icon)("Picture", picture)("Value", value);
+}
+
+void RewardViewModel::SetData(const VOReward& reward) {
+    const bool isCard = reward.IsCard();
+    background->SetSpriteName(isCard ? "panel_paper" : "panel_inset");
+    picture->Host().SetActive(isCard);
+    icon->SetShown(!isCard);
+    isCard ? ShowCard(reward.FindCard(), reward.Amount) : ShowValue(reward);
+}
+
+void RewardViewModel::ShowCard(const CardPointer& card, int amount) {
+    picture->SetCard(card);
+    value->SetText(amount > 1 ? std::to_string(amount) + "x" : "");
+    auto& explanation = ToolTip::FindOrCreateToolTip(Host());
+    explanation.Text = card ? card->Translation() + ToolTip::ToolTipBodyKeyword + card->Description() : "";
+}
+
+static const char* IconFor(const VOReward& reward) {
+    static constexpr std::array boosters{"bronze_booster", "silver_booster", "gold_booster"};
+    switch (reward.Type) {
+        case RewardType::Money:
+            return "icon_coins";
+        case RewardType::StoredMoney:
+            return "cash_register";
+        case RewardType::Premium:
+            return "icon_diamond";
+        case RewardType::Xp:
+            return "xp_full";
+        case RewardType::UserTask:
+            return "icon_tasks";
+        case RewardType::Booster:
+            return reward.Value >= 1 && reward.Value <= 3 ? boosters.at(static_cast<size_t>(reward.Value - 1)) : "";
+        case RewardType::GiftCard:
+            return "icon_gift";
+        default:
+            return "icon_question_card";
+    }
+}
+
+static std::string ExplanationFor(const VOReward& reward, const std::string& amount) {
+    switch (reward.Type) {
+        case RewardType::Money:
+        case RewardType::StoredMoney:
+            return amount + " " + Loca::Get("currency_default");
+        case RewardType::Premium:
+            return amount + " " + Loca::Get("currency_premium");
+        case RewardType::Xp:
+            return Loca::Get("xp_display", {{"xp", amount}});
+        case RewardType::RandomCard:
+        case RewardType::RandomCardLevel:
+            return Loca::Get("random_card");
+        default:
+            return "";
+    }
+}
+
+void RewardViewModel::ShowValue(const VOReward& reward) {
+    using enum RewardType;
+    const bool hasAmount =
+        reward.Type == Money || reward.Type == StoredMoney || reward.Type == Premium || reward.Type == Xp;
+    const std::string amount = hasAmount ? StringUtils::FormatNumber(reward.Value) : "";
+    icon->SetSpriteName(IconFor(reward));
+    value->SetText(amount);
+    ToolTip::FindOrCreateToolTip(Host()).Text = ExplanationFor(reward, amount);
+}
+
+// --- What a level brings
+
+void LevelUpContents::Bind(Bindings& bind) {
+    bind("Cards", cards)("Rewards", rewardGroup)("ShowInShop", &LevelUpContents::ShowInShop);
+    bind.Setting("spawnDelay", spawnDelay);
+}
+
+void LevelUpContents::Show(const std::vector<CardPointer>& newCards, const std::vector<VOReward>& rewards,
+                           bool animated) {
+    cards.UpdateData(newCards);
+    rewardGroup.UpdateData(rewards);
+    if (animated) FlyIn();
+}
+
+void LevelUpContents::FlyIn() {
+    float delay = 0;
+    const auto fly = [&](SceneObject& tile) {
+        delay += spawnDelay;
+        tile.SetLocalScale({0, 0, 1});
+        TweenTo(tile, TweenProperty::Scale, {1, 1, 1}, {.Duration = 0.35F, .Delay = delay, .Shape = Ease::BackOut});
+    };
+    for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());
+    for (RewardViewModel* reward : rewardGroup.GetComponents()) fly(reward->Host());
+}
+
+void LevelUpContents::ShowInShop(SceneObject& control) {
+    const CardPointer* card = cards.ItemOf(control);
+    const auto* tutorial = ServiceLocator::Get<ITutorialManager>();
+    if (!card || (tutorial && tutorial->InTutorial())) return;
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Filter = CardFilter((*card)->Type, (*card)->Category);
+    action->CardId = (*card)->Id;
+    bus->Publish(CloseCurrentPopupMessage(this));
+    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+}
+
+static void AddMoney(std::vector<VOReward>& rewards, RewardType type, int amount) {
+    if (amount > 0) rewards.push_back({.Type = type, .Value = amount});
+}
+
+// --- A new level
+
+void LevelUpNotification::Bind(Bindings& bind) {
+    bind("NextLevel", nextLevel)("Content", content)("Contents", contents);
+}
+
+void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    const LevelUpInfo& info = data.LevelRewards;
+    nextLevel->SetText(Loca::Get("level_up_popup_new_level_title") + ": " + std::to_string(info.NewLevel));
+    content->SetText(
+        Loca::Get(info.Cards.empty() ? "level_up_popup_no_new_cards_msg" : "level_up_popup_new_cards_msg"));
+    std::vector<VOReward> rewards = info.Rewards;
+    AddMoney(rewards, RewardType::Money, info.Money);
+    AddMoney(rewards, RewardType::Premium, info.Premium);
+    contents->Show(info.Cards, rewards, true);
+}
+
+void LevelUpNotification::OnShown() {
+    constexpr int rockets = 9;
+    const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
+    if (!data || !data->ShowFireworks) return;
+    for (int rocket = 1; rocket <= rockets; ++rocket) FireAt(0.4F * static_cast<float>(rocket));
+}
+
+void LevelUpNotification::FireAt(float delay) {
+    static constexpr std::array colors{Color{1, 0.93F, 0.52F, 1}, Color{0.6F, 0.51F, 0.66F, 1},
+                                       Color{0.98F, 0.82F, 0.63F, 1}, Color{0.87F, 0.55F, 0.56F, 1},
+                                       Color{0.69F, 0.84F, 0.91F, 1}};
+    Random& random = GameRandom();
+    SceneObject& rocket = Host().AddChild("Firework");
+    rocket.SetLocalPosition({random.Between(-640.0F, 640.0F), random.Between(-400.0F, 400.0F), 0});
+    auto& stars = rocket.Add<ParticleSystem>(ParticleEffect{.Look = FindSprite("sparkle"),
+                                                            .StartColor = random.Pick(colors),
+                                                            .Delay = delay,
+                                                            .Duration = 0.1F,
+                                                            .Burst = 26,
+                                                            .Life = {0.7F, 1.3F},
+                                                            .Speed = {120, 320},
+                                                            .Spread = 180,
+                                                            .Gravity = 160,
+                                                            .Size = {26, 48},
+                                                            .Growth = 0.3F});
+    stars.DestroyWhenDone = true;
+}
+
+void LevelUpNotification::Close() {
+    const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
+    if (data && !Closing()) OfferTreasure(data->LevelRewards.NewLevel);
+    BackendNotification::Close();
+}
+
+void LevelUpNotification::OfferTreasure(int level) {
+    constexpr const char* seen = "tamb_treasure_chest_popup";
+    constexpr const char* constant = "treasure_chest_min_level";
+    Settings& settings = Application::Current().GetSettings();
+    if (!Const::Has(constant) || std::lround(Const::GetNumber(constant)) != level || settings.Has(seen)) return;
+    settings.SetWhole(seen, 1);
+    bus->Publish(Popup<TreasureTeaserPopup>(this, std::make_shared<StandardNotificationData>()));
+}
+
+std::shared_ptr<INotificationData> LevelUpNotification::ExampleData() const {
+    auto data = std::make_shared<LevelUpNotificationData>();
+    data->LevelRewards = {.NewLevel = 7, .Money = 700, .Premium = 5, .Cards = {}, .Rewards = {}};
+    const auto cards = Service<ICardManager>()->GetShopCards();
+    data->LevelRewards.Cards.assign(cards.begin(), cards.begin() + std::min<size_t>(6, cards.size()));
+    data->LevelRewards.Rewards = VOReward::ParseList("booster:2;card:101;xp:50");
+    data->ShowFireworks = true;
+    return data;
+}
+
+// --- The next one
+
+void LevelUpPreviewNotification::Bind(Bindings& bind) {
+    bind("NextLevel", nextLevel)("Content", content)("Contents", contents);
+}
+
+void LevelUpPreviewNotification::ProcessData(LevelUpPreviewNotificationData& data) {
+    const GetLevelUnlockRewardsResponse& next = data.PreviewRewards;
+    const ILevel& level = data.LevelInfo;
+    nextLevel->SetText(
+        Loca::Get("level_up_preview_title", {{"current_level", std::to_string(level.Level)},
+                                             {"current_xp", StringUtils::FormatNumber(level.Xp)},
+                                             {"new_level", std::to_string(next.NewLevel)},
+                                             {"needed_xp", StringUtils::FormatNumber(level.NextLevelXp - level.Xp)}}));
+    content->SetText(
+        Loca::Get(next.UnlockedCards.empty() ? "level_up_preview_no_new_cards" : "level_up_preview_new_cards_msg"));
+    std::vector<VOReward> rewards;
+    for (const LevelupRewardData& row : next.Rewards) {
+        rewards.insert(rewards.end(), row.Rewards.begin(), row.Rewards.end());
+        AddMoney(rewards, RewardType::Money, row.Money);
+    }
+    contents->Show(next.UnlockedCards, rewards, false);
+}
+
+}  // namespace Verantis::Pavilo

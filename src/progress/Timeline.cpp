@@ -1,0 +1,143 @@
+#include "progress/Timeline.h"
+
+#include <algorithm>
+#include <map>
+
+#include "backend/ILevel.h"
+#include "backend/UserMessages.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/Launch.h"
+#include "core/content/DownloadQueue.h"
+#include "engine/data/Text.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ScrollView.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<TimelineView, TimelineLevelEntry, TimelineLevelEntryElement, TimelineNotification,
+                   TimelineCardPreviewNotification>
+    known;
+
+class ShopWindow;
+
+static CardPointer CardOf(const VOTimelineEntry& entry) {
+    return entry.CardId.value_or(0) > 0 ? Service<ICardManager>()->GetCard(*entry.CardId) : nullptr;
+}
+
+// By its address below that of the content.
+static void LoadPicture(Image& image, const std::string& path) {
+    image.SetSprite(nullptr);
+    if (path.empty()) return;
+    const std::string url = Replace(Launch::CdnUrl + path, "assets/assets", "assets");
+    Service<ImageLoader>()->Load(&image, url,
+                                 [&image](const TexturePointer& texture) { image.SetSprite(Sprite::Whole(texture)); });
+}
+
+// --- The panel
+
+void TimelineLevelEntryElement::SetData(const VOTimelineEntry& entry) {
+    picture->SetCard(CardOf(entry));
+    if (!entry.PreviewImage.empty()) LoadPicture(Need(picture->Host().Get<Image>()), entry.PreviewImage);
+}
+
+void TimelineLevelEntry::SetData(const TimelineLevel& level) {
+    levelLabel->SetText(Loca::Get("timeline_level", {{"level", std::to_string(level.front().Level)}}));
+    entries.UpdateData(level);
+}
+
+void TimelineView::Bind(Bindings& bind) {
+    bind("Panel", panel)("Arrow", arrow)("View", view)("Levels", levels);
+    bind("OnClick", &TimelineView::OnClick)("OnEntryClicked", &TimelineView::OnEntryClicked);
+}
+
+void TimelineView::OnAwake() {
+    bus->Subscribe<LevelOverviewMessage>(this, [this](const auto& message) { Setup(message.Entries); });
+    Host().SetActive(false);
+}
+
+void TimelineView::Setup(const std::vector<VOTimelineEntry>& entries) {
+    constexpr int firstLevel = 5;
+    constexpr int ahead = 4;
+    const int level = Service<IUserLevelProvider>()->Level().Level;
+    const bool worthwhile = level >= firstLevel && std::ranges::any_of(entries, [level](const VOTimelineEntry& entry) {
+                                return entry.Level > level && entry.Level <= level + ahead + 1;
+                            });
+    Host().SetActive(worthwhile);
+    if (!worthwhile) return;
+    std::map<int, TimelineLevel> byLevel;
+    for (const VOTimelineEntry& entry : entries) {
+        if (entry.Level >= 1 && entry.Level <= level + ahead) byLevel[entry.Level].push_back(entry);
+    }
+    std::vector<TimelineLevel> rows;
+    for (auto& [number, row] : byLevel) rows.push_back(std::move(row));
+    levels.UpdateData(rows);
+    Slide(false);
+}
+
+void TimelineView::OnClick() { Slide(!isIn); }
+
+// Only its handle stays at the edge.
+void TimelineView::Slide(bool in) {
+    isIn = in;
+    arrow->SetSpriteName(in ? "icon_next" : "icon_previous");
+    panel->SetShown(in);
+    Need(Host().Get<Widget>()).LayoutNow();
+    const Vector3 place = Host().LocalPosition();
+    const float width = panel->Width();
+    TweenFrom(Host(), TweenProperty::Position, {place.x + (in ? width : -width), place.y, 0},
+              {.Duration = 0.3F, .Shape = Ease::CubicOut});
+}
+
+void TimelineView::OnEntryClicked(SceneObject& control) {
+    for (const TimelineLevelEntry* level : levels.GetComponents()) {
+        const VOTimelineEntry* entry = control.IsBelow(&level->Host()) ? level->EntryOf(control) : nullptr;
+        if (!entry) continue;
+        auto data = std::make_shared<TimelineNotificationData>();
+        data->Entry = *entry;
+        data->Priority = PopupPriority::PriorityUserInteraction;
+        return bus->Publish(entry->BackgroundImage.empty() ? Popup<TimelineCardPreviewNotification>(this, data)
+                                                           : Popup<TimelineNotification>(this, data));
+    }
+}
+
+// --- The popups
+
+static std::string Headline(const VOTimelineEntry& entry, const std::string& feature) {
+    return Loca::Get("timeline_title_level", {{"level", std::to_string(entry.Level)}, {"feature", feature}});
+}
+
+void TimelineNotification::ProcessData(TimelineNotificationData& data) {
+    const std::string key = "leveloverview_" + std::to_string(data.Entry.Id);
+    header->SetText(Headline(data.Entry, Loca::Get(key + "_title")));
+    content->SetText(Loca::Get(key + "_longdesc"));
+    LoadPicture(*picture, data.Entry.BackgroundImage);
+}
+
+void TimelineCardPreviewNotification::Bind(Bindings& bind) {
+    bind("Header", header)("Content", content)("Picture", picture)("OnClick",
+                                                                   &TimelineCardPreviewNotification::OnClick);
+}
+
+void TimelineCardPreviewNotification::ProcessData(TimelineNotificationData& data) {
+    card = CardOf(data.Entry);
+    picture->SetCard(card);
+    header->SetText(card ? Headline(data.Entry, card->Translation()) : "");
+    content->SetText(card ? card->Description() : "");
+}
+
+void TimelineCardPreviewNotification::OnClick() {
+    if (!card) return;
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Filter = CardFilter(card->Type, card->Category);
+    action->CardId = card->Id;
+    CloseInstant();
+    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+}
+
+}  // namespace Verantis::Pavilo
