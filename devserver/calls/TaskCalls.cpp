@@ -1,16 +1,184 @@
-#include "devserver/Calls.h"
+// The small tasks at the edge of the park, and the achievements.
+#include <algorithm>
+
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/TaskCounting.h"
+#include "engine/data/DateTime.h"
 
 namespace DevServer {
 
+namespace {
+
+// A table of the data folder, whose first row names its columns.
+JsonList ReadTable(World& world, const std::string& name) {
+    const JsonList& lines = world.Data(name).as_array();
+    JsonList rows;
+    for (size_t row = 1; row < lines.size(); ++row) {
+        JsonObject object;
+        for (size_t column = 0; column < lines[0].as_array().size(); ++column) {
+            object[lines[0].at(column).as_string()] = lines[row].at(column);
+        }
+        rows.push_back(object);
+    }
+    return rows;
+}
+
+// --- Small tasks
+
+constexpr size_t FirstTasks = 3;
+constexpr size_t MostTasks = 5;
+
+JsonList& UserTasks(Request& request) { return List(Object(request.State(), "mini_tasks"), "held"); }
+
+// One that the player doesn't have, and has not had for long.
+JsonList GenerateTask(Request& request, const Json&) {
+    JsonList& held = UserTasks(request);
+    JsonList& done = List(Object(request.State(), "mini_tasks"), "done");
+    if (held.size() >= MostTasks) return {};
+    JsonList tasks = ReadTable(request.World, "mini-tasks");
+    const auto lastDone = [&done](const Json& task) {
+        const auto found = std::find(done.rbegin(), done.rend(), task.at("id"));
+        return done.rend() - found;
+    };
+    std::ranges::stable_sort(tasks, {}, lastDone);
+    for (const Json& task : tasks) {
+        if (Whole(task.at("level")) > Level(request) || Find(held, "task_id", task.at("id"))) continue;
+        const std::string text = Text(task.at("task"));
+        if (TargetOfTask(text) == 1 && CountOfTask(request, text) >= 1) continue;  // Of a level that is reached.
+        held.push_back(JsonObject{
+            {"id", request.World.NewId()}, {"task_id", task.at("id")}, {"count", CountOfTask(request, text)}});
+        return {held.back()};
+    }
+    return {};
+}
+
+JsonObject TaskOf(Request& request, const JsonObject& userTask) {
+    JsonList tasks = ReadTable(request.World, "mini-tasks");
+    const JsonObject* task = Find(tasks, "id", userTask.at("task_id"));
+    return task ? *task : JsonObject{{"task", "feed:1"}, {"xp", 0}};
+}
+
+JsonList UserTasksAndProgress(Request& request) {
+    while (UserTasks(request).size() < FirstTasks && !GenerateTask(request, nullptr).empty()) continue;
+    JsonList answer;
+    for (const Json& each : UserTasks(request)) {
+        const JsonObject& task = each.as_object();
+        const double reached = CountOfTask(request, Text(TaskOf(request, task), "task")) - Number(task, "count");
+        answer.push_back(JsonObject{{"user_task", task}, {"task_done", false}, {"progress", std::max(0.0, reached)}});
+    }
+    return answer;
+}
+
+JsonObject EvaluateTask(Request& request, const Json&, int64_t id) {
+    const JsonObject* held = Find(UserTasks(request), "id", id);
+    if (!held) throw ServerException("There is no such task.");
+    const JsonObject userTask = *held;
+    const JsonObject task = TaskOf(request, userTask);
+    const std::string text = Text(task, "task");
+    const double count = CountOfTask(request, text);
+    const bool done = count - Number(userTask, "count") >= TargetOfTask(text);
+    JsonObject answer{{"user_task_id", id}, {"task_done", done}, {"progress", count}, {"new_tasks", JsonList()}};
+    if (!done) return answer;
+    Remove(UserTasks(request), "id", id);
+    List(Object(request.State(), "mini_tasks"), "done").push_back(userTask.at("task_id"));
+    answer["granted_xp"] = GrantExperience(request, Whole(task, "xp"));
+    answer["new_tasks"] = GenerateTask(request, nullptr);
+    return answer;
+}
+
+// --- Achievements
+
+constexpr int64_t Steps = 10;  // Between the numbers of two names.
+
+JsonList Achievements(Request& request) {
+    JsonList achievements;
+    int64_t family = 0;
+    for (const Json& each : ReadTable(request.World, "achievements")) {
+        ++family;
+        int64_t quality = 0;
+        for (const Json& target : each.at("targets").as_array()) {
+            ++quality;
+            const std::string name = Text(each.at("name"));
+            achievements.push_back(JsonObject{{"id", family * Steps + quality},
+                                              {"name", name},
+                                              {"quality", quality},
+                                              {"task", Text(each.at("task")) + ":" + Text(target)},
+                                              {"task_name", "achievement_" + name + "_task"},
+                                              {"coins", Whole(each.at("coins")) * quality * quality}});
+        }
+    }
+    return achievements;
+}
+
+std::string Today(Request& request) {
+    return Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
+}
+
+JsonObject UserAchievement(Request& request, int64_t id) {
+    JsonObject& finished = Object(request.State(), "achievements");
+    return {{"id", id}, {"achievement_id", id}, {"finished", Member(finished, std::to_string(id))}};
+}
+
+// What was there from the beginning is no achievement.
+void BookWhatIsThere(Request& request) {
+    if (request.State().contains("achievements")) return;
+    JsonObject& finished = Object(request.State(), "achievements");
+    for (const Json& achievement : Achievements(request)) {
+        const std::string task = Text(achievement.at("task"));
+        if (CountOfTask(request, task) >= TargetOfTask(task)) finished[Text(achievement.at("id"))] = Today(request);
+    }
+}
+
+JsonList UserAchievements(Request& request) {
+    BookWhatIsThere(request);
+    JsonList answer;
+    for (const Json& achievement : Achievements(request)) {
+        const JsonObject user = UserAchievement(request, Whole(achievement.at("id")));
+        answer.push_back(JsonObject{{"user_achievement", user},
+                                    {"was_finished", !user.at("finished").is_null()},
+                                    {"achievement_done", false},
+                                    {"error", false},
+                                    {"progress", CountOfTask(request, Text(achievement.at("task")))}});
+    }
+    return answer;
+}
+
+JsonObject EvaluateAchievement(Request& request, int64_t id) {
+    JsonList achievements = Achievements(request);
+    const JsonObject* achievement = Find(achievements, "id", id);
+    JsonObject& finished = Object(request.State(), "achievements");
+    const std::string key = std::to_string(id);
+    if (!achievement || finished.contains(key)) return {{"user_achievement_id", id}, {"error", true}};
+    const double count = CountOfTask(request, Text(*achievement, "task"));
+    const bool done = count >= TargetOfTask(Text(*achievement, "task"));
+    JsonObject answer{{"user_achievement_id", id}, {"achievement_done", done}, {"error", false}, {"progress", count}};
+    if (!done) return answer;
+    constexpr int64_t ExperienceForEachStep = 50;
+    const int64_t coins = Whole(*achievement, "coins");
+    finished[key] = Today(request);
+    Money(request, Currency::Coins) += coins;
+    answer["achievement_rewards"] = JsonObject{{"balance_gain", coins}, {"balance_premium_gain", 0}};
+    answer["granted_xp"] = GrantExperience(request, ExperienceForEachStep * Whole(*achievement, "quality"));
+    return answer;
+}
+
+}  // namespace
+
 static const Answers known([](Calls& calls) {
-    calls.Add("Tasks", "getTasks", [](Request&) { return JsonList(); });
-    calls.Add("Tasks", "getUserTasksAndProgress", [](Request&) { return JsonList(); });
+    calls.Add("Tasks", "getTasks", [](Request& request) { return ReadTable(request.World, "mini-tasks"); });
+    calls.Add("Tasks", "getUserTasksAndProgress", UserTasksAndProgress);
+    calls.Add("Tasks", "evaluateUserTask", EvaluateTask);
+    calls.Add("Tasks", "generateTask", GenerateTask);
     calls.Add("tasks", "getStoryTasksInfo", [](Request&) {
         return JsonObject{{"story_tasks", JsonList()}, {"story_sub_tasks", JsonList()}, {"user_sub_tasks", JsonList()}};
     });
     calls.Add("User", "getTutorialProgress", [](Request&) { return JsonList(); });
-    calls.Add("Achievements", "getAchievements", [](Request&) { return JsonList(); });
-    calls.Add("Achievements", "getUserAchievementsAndProgress", [](Request&) { return JsonList(); });
+    calls.Add("Achievements", "getAchievements", Achievements);
+    calls.Add("Achievements", "getUserAchievementsAndProgress", UserAchievements);
+    calls.Add("Achievements", "evaluateUserAchievement", EvaluateAchievement);
+    calls.Add("Achievements", "getGooglePlayAchievements", [](Request&) { return JsonList(); });
 });
 
 }  // namespace DevServer

@@ -1,0 +1,131 @@
+#include "devserver/calls/TaskCounting.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <set>
+
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
+#include "devserver/calls/Payment.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+const std::map<std::string, std::vector<std::string>, std::less<>> Statistics{
+    {"collect", {"collected_money"}},
+    {"collect_park", {"collected_money_park"}},
+    {"expand", {"zoo_extensions"}},
+    {"playedinrow", {"played_in_row"}},
+    {"trade", {"trades"}},
+    {"accel", {"buildings_accelerated"}},
+    {"expandenclosures", {"enclosure_extensions"}},
+    {"feed", {"animals_fed"}},
+    {"clean", {"animals_cleaned"}},
+    {"entertain", {"animals_entertained"}},
+    {"water", {"plants_watered"}},
+    {"trash", {"trash_picked"}},
+    {"emptycans", {"trashcans_emptied"}},
+    {"removetrash", {"trashcans_emptied", "trash_picked"}},
+    {"visitorsonce", {"visitors_at_once"}},
+    {"visitorstotal", {"visitors"}},
+    {"breed", {"breed"}},
+    {"release", {"releases"}},
+    {"friendinvite", {"friend_invites"}},
+    {"friendstar", {"friend_stars"}},
+};
+
+using Parts = std::vector<std::string>;
+
+// Something that stands in the park, with its prototype and its card.
+struct Placed {
+    const JsonObject& Record;
+    const JsonObject& Prototype;
+    int64_t Card() const { return Whole(Prototype, "card_id"); }
+};
+using Test = std::function<bool(const Placed& object)>;
+
+std::vector<int64_t> CardsInPark(Request& request, const ObjectKind& kind, const Test& test) {
+    std::vector<int64_t> cards;
+    for (const Json& record : List(OwnPark(request), kind.Records)) {
+        const Placed object{record.as_object(), PrototypeOf(request.World, kind, record.as_object())};
+        if (test(object)) cards.push_back(object.Card());
+    }
+    return cards;
+}
+
+const ObjectKind& KindOf(const std::string& cardType) {
+    return cardType == "animal"      ? Animals
+           : cardType == "enclosure" ? Enclosures
+           : cardType == "building"  ? Buildings
+                                     : Decorations;
+}
+
+// "4" names habitats or categories, "rare" a rarity.
+Test Matching(Request& request, const std::string& cardType, const std::string& wanted) {
+    const auto bits = Engine::ParseWhole(wanted);
+    return [&request, cardType, wanted, bits](const Placed& object) {
+        const JsonObject* card = FindCard(request.World, object.Card());
+        if (!bits) return card && Text(*card, "rarity") == wanted;
+        if (cardType == "decoration") return card && (Whole(*card, "category") & *bits) != 0;
+        const char* types = cardType == "animal" ? "allowed_enclosure_types" : "enclosure_types";
+        return (Whole(object.Prototype, types) & *bits) != 0;
+    };
+}
+
+Test OfType(const std::string& name) {
+    return [name](const Placed& object) {
+        return Text(object.Prototype, "game_object_type") == name || Text(object.Prototype, "building_type") == name ||
+               Text(object.Prototype, "decoration_type") == name;
+    };
+}
+
+double Together(Request& request, const std::string& species) {
+    std::map<int64_t, int> homes;
+    CardsInPark(request, Animals, [&](const Placed& animal) {
+        if (Text(animal.Prototype, "game_object_type") == species) {
+            ++homes[Whole(animal.Record, "enclosure_instance_id")];
+        }
+        return false;
+    });
+    int most = 0;
+    for (const auto& [home, count] : homes) most = std::max(most, count);
+    return most;
+}
+
+double CountInPark(Request& request, const Parts& parts) {
+    const bool byType = parts.front().ends_with("type");
+    const Test test = byType ? OfType(parts.at(2)) : Matching(request, parts.at(1), parts.at(2));
+    const std::vector<int64_t> cards = CardsInPark(request, KindOf(parts.at(1)), test);
+    const bool onlyNew = parts.front().starts_with("buildnew");
+    return static_cast<double>(onlyNew ? std::set(cards.begin(), cards.end()).size() : cards.size());
+}
+
+}  // namespace
+
+double TargetOfTask(const std::string& task) {
+    return Engine::ParseNumber(Engine::Split(task, ':').back()).value_or(1);
+}
+
+double CountOfTask(Request& request, const std::string& task) {
+    const Parts parts = Engine::Split(task, ':');
+    const std::string& type = parts.front();
+    if (const auto statistics = Statistics.find(type); statistics != Statistics.end()) {
+        double sum = 0;
+        for (const std::string& name : statistics->second) sum += Number(Object(request.State(), "statistics"), name);
+        return sum;
+    }
+    const auto limit = Engine::ParseWhole(parts.size() > 1 ? parts[1] : "").value_or(0);
+    if (type == "level") return Level(request) >= limit ? 1 : 0;
+    if (type == "money") return Money(request, Currency::Coins) >= limit ? 1 : 0;
+    if (type == "animalsinenclosure") return Together(request, parts.at(1));
+    if (type == "buildcard") return static_cast<double>(Whole(Holding(request, limit), "built"));
+    return parts.size() > 3 ? CountInPark(request, parts) : 0;
+}
+
+}  // namespace DevServer

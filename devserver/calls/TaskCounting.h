@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+// Tasks are texts that clients count by themselves, "build:animal:4:3". The server keeps a count of its own.
+double CountOfTask(Request& request, const std::string& task);  // What it counts, as it stands now.
+double TargetOfTask(const std::string& task);
+
+}  // namespace DevServer

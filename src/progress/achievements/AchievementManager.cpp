@@ -1,0 +1,130 @@
+#include "progress/achievements/AchievementManager.h"
+
+#include <algorithm>
+
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "store/Balance.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<AchievementService> offerService;
+static const Offer<IAchievementManager, AchievementManager> offerManager;
+
+AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {}
+AchievementService::~AchievementService() = default;
+
+// --- Texts
+
+std::string VOAchievement::Title() const {
+    const std::string quality = Loca::Get("achievement_quality_" + std::to_string(Quality));
+    return Loca::Get("achievement_" + Name + "_name", {{"quality", quality}});
+}
+std::string VOAchievement::Description() const {
+    return Loca::Get(TaskName, {{"amount", StringUtils::FormatNumber(TaskText(Task).Target)}});
+}
+std::string VOAchievement::Trophy() const { return "trophy_quality_" + std::to_string(Quality); }
+
+// --- The start
+
+void AchievementManager::InitializeSelf() {
+    Listen(service->getAchievements.OnComplete, [this](const std::vector<AchievementPointer>& answer) {
+        templates = answer;
+        if (!IsInitializedSelf) service->getUserAchievementsAndProgress();
+    });
+    Listen(service->getUserAchievementsAndProgress.OnComplete, &AchievementManager::ReceiveUserAchievements);
+    Listen(service->evaluateUserAchievement.OnComplete, &AchievementManager::ReceiveEvaluation);
+    Listen(service->evaluateUserAchievement.OnError, [this] {  // The next step of a task asks again.
+        for (const UserAchievementPointer& achievement : achievements) achievement->Evaluating = false;
+    });
+    const auto goOn = [this] { IsInitializedSelf = true; };  // Without them.
+    Listen(service->getAchievements.OnError, goOn);
+    Listen(service->getUserAchievementsAndProgress.OnError, goOn);
+    service->getAchievements();
+}
+
+void AchievementManager::DeInitializeSelf() { achievements.clear(); }
+
+void AchievementManager::ReceiveUserAchievements(const std::vector<UserAchievementData>& answer) {
+    achievements.clear();
+    for (const UserAchievementData& data : answer) {
+        const UserAchievementPointer& achievement = data.UserAchievement;
+        if (!achievement) continue;
+        const auto known = std::ranges::find(templates, achievement->AchievementTemplateId,
+                                             [](const AchievementPointer& each) { return each->Id; });
+        if (known == templates.end()) {
+            Logger::Log("[Achievements]There is no achievement " + std::to_string(achievement->AchievementTemplateId));
+            continue;
+        }
+        achievement->Template = *known;
+        achievements.push_back(achievement);
+        if (data.AchievementDone && !data.WasFinished && !data.Error) {
+            achievement->Finished = DateTime::Local();
+            balances->RefreshBalance();
+        }
+        if (!achievement->IsFinished()) Count(achievement, data.Progress);
+    }
+    IsInitializedSelf = true;
+}
+
+void AchievementManager::Count(const UserAchievementPointer& achievement, float progress) {
+    achievement->Task = tasks->TryCreateTask(achievement->Template->Task, 0, progress);
+    if (!achievement->Task) return;
+    achievement->Task->OnTaskFulfilled.Connect(this, [this, self = std::weak_ptr(achievement)](const GameTask&) {
+        if (const auto fulfilled = self.lock()) Evaluate(*fulfilled);
+    });
+    if (achievement->Task->IsFinished()) Evaluate(*achievement);  // The last game ended before it was asked.
+}
+
+// --- One is done
+
+void AchievementManager::Evaluate(VOUserAchievement& achievement) {
+    if (achievement.IsFinished() || std::exchange(achievement.Evaluating, true)) return;
+    service->evaluateUserAchievement(achievement.Id);
+}
+
+void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse& answer) {
+    const auto found = std::ranges::find(achievements, answer.UserAchievementId,
+                                         [](const UserAchievementPointer& each) { return each->Id; });
+    if (found == achievements.end() || (*found)->IsFinished()) return;
+    VOUserAchievement& achievement = **found;
+    if (answer.Error) return Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Error);
+    if (!answer.AchievementDone) {
+        if (achievement.Task) achievement.Task->UpdateProgress(answer.RealProgress);  // It doesn't ask again at once.
+        achievement.Evaluating = false;
+        return;
+    }
+    achievement.Evaluating = false;
+    achievement.Finished = DateTime::Local();
+    if (achievement.Task) achievement.Task->Done();
+    levels->GrantedXp(answer.GrantedXp);
+    balances->RefreshBalance();
+    Celebrate(achievement, answer);
+}
+
+void AchievementManager::Celebrate(const VOUserAchievement& achievement,
+                                   const EvaluateUserAchievementResponse& answer) {
+    using enum PopupDisplayData::ValueTypes;
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_achievement_granted_title");
+    data->SubTitle = achievement.Template->Title();
+    data->Content = achievement.Template->Description();
+    data->Icon = achievement.Template->Trophy();
+    data->IconOverlay = "popup_achievement_blend";
+    data->FixedImageHeight = 227;
+    data->FixedImageAspect = 0.886F;
+    data->Priority = PopupPriority::PriorityAchievements;
+    const int experience = answer.GrantedXp ? answer.GrantedXp->XpGranted : 0;
+    data->AdditionalData = {
+        {Xp, StringUtils::FormatNumber(experience), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})},
+        {Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
+         Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
+    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+}  // namespace Verantis::Pavilo

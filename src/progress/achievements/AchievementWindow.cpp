@@ -1,0 +1,104 @@
+#include "progress/achievements/AchievementWindow.h"
+
+#include <algorithm>
+
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "ui/parts/ProgressBarWithText.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<AchievementWindow, UserAchievementViewModel> known;
+
+static std::string ProgressText(float reached, float target) {
+    return Loca::Get("user_achievement_view_model_progress", {{"progressTmp", StringUtils::FormatNumber(reached)},
+                                                              {"targetTmp", StringUtils::FormatNumber(target)}});
+}
+
+// --- One of them
+
+void UserAchievementViewModel::Bind(Bindings& bind) {
+    bind("Title", title)("Task", task)("Finished", finished)("Trophy", trophy)("Progress", progress);
+}
+
+void UserAchievementViewModel::SetData(const UserAchievementPointer& achievement) {
+    const VOAchievement& kind = *achievement->Template;
+    title->SetText(kind.Title());
+    task->SetText(kind.Description());
+    trophy->SetSpriteName(kind.Trophy());
+    finished->SetShown(achievement->IsFinished());
+    if (achievement->IsFinished()) {
+        finished->SetText(
+            Loca::Get("user_achievement_view_model_done", {{"date", DateUtils::DateString(*achievement->Finished)}}));
+    }
+    const bool counts = achievement->Task && !achievement->IsFinished();
+    progress->Host().SetActive(counts);
+    if (!counts) return;
+    progress->SetProgress(achievement->Task->ProgressPercent());
+    progress->SetText(ProgressText(achievement->Task->CurrentProgress(), achievement->Task->Target()));
+}
+
+// --- The window
+
+void AchievementWindow::Bind(Bindings& bind) {
+    bind("Achievements", achievements)("StartCategory", startCategory)("FinishedProgress", finishedProgress);
+    bind("ShowIncompleted", &AchievementWindow::ShowIncompleted)("ShowCompleted", &AchievementWindow::ShowCompleted);
+    bind("OnAchievementTaskClicked", &AchievementWindow::OnAchievementTaskClicked);
+}
+
+void AchievementWindow::Init() {
+    startCategory->SetValue(true);
+    ShowIncompleted();
+    RefreshProgress();
+    if (!WindowAction || !WindowAction->Achievement) return;
+    achievements.JumpToItem([id = WindowAction->Achievement->Id](const auto& each) { return each->Id == id; });
+}
+
+// Of each name the lowest that isn't done yet; those that are nearly done first.
+void AchievementWindow::ShowIncompleted() {
+    std::vector<UserAchievementPointer> open;
+    for (const UserAchievementPointer& each : Service<IAchievementManager>()->GetUserAchievements()) {
+        if (each->IsFinished()) continue;
+        const auto same =
+            std::ranges::find(open, each->Template->Name, [](const auto& other) { return other->Template->Name; });
+        if (same == open.end()) {
+            open.push_back(each);
+        } else if (each->Template->Quality < (*same)->Template->Quality) {
+            *same = each;
+        }
+    }
+    std::ranges::stable_sort(open, std::greater(),
+                             [](const auto& each) { return each->Task ? each->Task->ProgressPercent() : 0; });
+    achievements.UpdateData(open);
+}
+
+void AchievementWindow::ShowCompleted() {
+    std::vector<UserAchievementPointer> done = Service<IAchievementManager>()->GetUserAchievements();
+    std::erase_if(done, [](const auto& each) { return !each->IsFinished(); });
+    std::ranges::stable_sort(done, std::greater(), [](const auto& each) { return each->Finished->UnixSeconds(); });
+    achievements.UpdateData(done);
+}
+
+void AchievementWindow::RefreshProgress() {
+    const auto& all = Service<IAchievementManager>()->GetUserAchievements();
+    const auto done =
+        static_cast<float>(std::ranges::count_if(all, [](const auto& each) { return each->IsFinished(); }));
+    const auto total = static_cast<float>(all.size());
+    finishedProgress->SetProgress(total > 0 ? done / total : 0);
+    finishedProgress->SetText(ProgressText(done, total));
+}
+
+void AchievementWindow::OnAchievementTaskClicked(SceneObject& control) {
+    const UserAchievementPointer* achievement = achievements.ItemOf(control);
+    if (!achievement || (*achievement)->IsFinished() || !(*achievement)->Task) return;
+    const TaskPointer task = (*achievement)->Task;
+    OnCloseClicked();
+    task->DoAction();
+}
+
+}  // namespace Verantis::Pavilo

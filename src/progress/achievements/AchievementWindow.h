@@ -1,0 +1,53 @@
+#pragma once
+
+#include "progress/achievements/AchievementManager.h"
+#include "ui/parts/SwipeList.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Image;
+class Label;
+class Toggle;
+}  // namespace Engine
+namespace Verantis::Core {
+class ProgressBarWithText;
+}
+
+namespace Verantis::Pavilo {
+
+// Opens the window at one of them.
+class AchievementWindowAction : public BaseWindowAction {
+public:
+    UserAchievementPointer Achievement;
+};
+
+class UserAchievementViewModel : public ViewModelBehavior {
+public:
+    void SetData(const UserAchievementPointer& achievement);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> title, task, finished;
+    Ref<Image> trophy;
+    Ref<ProgressBarWithText> progress;
+};
+
+// The player's achievements: the next step of each that is open, and all that are done.
+class AchievementWindow : public ActionWindow<AchievementWindowAction> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void ShowIncompleted();
+    void ShowCompleted();
+    void RefreshProgress();
+    void OnAchievementTaskClicked(SceneObject& control);
+    SwipeListContentProvider<UserAchievementViewModel, UserAchievementPointer> achievements;
+    Ref<Toggle> startCategory;
+    Ref<ProgressBarWithText> finishedProgress;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,198 @@
+#include "tasks/mini/MiniTaskManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "progress/achievements/AchievementManager.h"
+#include "tasks/ITutorialManager.h"
+#include "tasks/mini/MiniTaskViews.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TaskService> offerService;
+static const Offer<IMiniTaskManager, MiniTaskManager> offerManager;
+
+TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {}
+TaskService::~TaskService() = default;
+
+static bool InTutorial() {
+    const Service<ITutorialManager> tutorial;
+    return tutorial && tutorial->InTutorial();
+}
+
+// --- The start
+
+void MiniTaskManager::InitializeSelf() {
+    Listen(service->getTasks.OnComplete, [this](const auto& answer) {
+        catalogue = answer;
+        service->getUserTasksAndProgress();
+    });
+    Listen(service->getUserTasksAndProgress.OnComplete, &MiniTaskManager::ReceiveUserTasks);
+    Listen(service->evaluateUserTask.OnComplete, &MiniTaskManager::ReceiveEvaluation);
+    Listen(service->evaluateUserTask.OnError, [this] {  // The next step asks again.
+        for (const UserMiniTaskPointer& task : userTasks) task->Evaluating = false;
+    });
+    Listen(service->generateTask.OnComplete, &MiniTaskManager::AddAll);
+    const auto goOn = [this] { IsInitializedSelf = true; };  // Without tasks.
+    Listen(service->getTasks.OnError, goOn);
+    Listen(service->getUserTasksAndProgress.OnError, goOn);
+    Listen<SimTickMessage>(&MiniTaskManager::OnTick);
+    Listen<UserTaskGeneratedMessage>([this](const UserTaskGeneratedMessage& message) { AddAll({message.Task}); });
+    service->getTasks();
+}
+
+void MiniTaskManager::DeInitializeSelf() {
+    userTasks.clear();
+    catalogue.clear();
+    ticks = 0;
+}
+
+void MiniTaskManager::ReceiveUserTasks(const std::vector<UserTaskAndProgress>& answer) {
+    userTasks.clear();
+    for (const UserTaskAndProgress& entry : answer) {
+        if (!entry.UserTask) continue;
+        if (!entry.TaskDone) {
+            Add(entry.UserTask, entry.Progress);
+            continue;
+        }
+        levels->GrantedXp(entry.GrantedXp);
+        bus->Publish(MiniTaskDoneMessage(this, entry.UserTask));
+    }
+    IsInitializedSelf = true;
+    bus->Publish(MiniTasksReceivedMessage(this));
+}
+
+void MiniTaskManager::Add(const UserMiniTaskPointer& task, float progress) {
+    const auto kind = std::ranges::find(catalogue, task->TaskId, [](const auto& each) { return each->Id; });
+    if (kind == catalogue.end()) {
+        return Logger::Log("[Tasks]There is no task " + std::to_string(task->TaskId), LogLevel::Warning);
+    }
+    task->TaskTemplate = *kind;
+    task->Task = tasks->TryCreateTask((*kind)->Task, task->ServerCount, progress);
+    if (!task->Task) return;
+    const std::weak_ptr<VOUserMiniTask> held = task;
+    task->Task->OnTaskProgress.Connect(this, [this, held](const GameTask&) {
+        if (const UserMiniTaskPointer changed = held.lock()) bus->Publish(UpdateMiniTaskMessage(this, changed));
+    });
+    task->Task->OnTaskFulfilled.Connect(this, [this, held](const GameTask&) {
+        if (const UserMiniTaskPointer fulfilled = held.lock()) Evaluate(fulfilled);
+    });
+    userTasks.push_back(task);
+    if (task->Task->IsFinished()) Evaluate(task);  // The last game ended before it was asked.
+}
+
+void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
+    for (const UserMiniTaskPointer& task : newTasks) {
+        if (task) Add(task, 0);
+    }
+    bus->Publish(MiniTasksReceivedMessage(this));
+}
+
+// --- New ones
+
+void MiniTaskManager::OnTick() {
+    constexpr int pause = 10;
+    if (InTutorial() || ++ticks < pause) return;
+    ticks = 0;
+    GenerateTask();
+}
+
+void MiniTaskManager::GenerateTask() {
+    constexpr size_t most = 5;
+    if (userTasks.size() < most) service->generateTask(0);
+}
+
+// --- One is done
+
+void MiniTaskManager::Evaluate(const UserMiniTaskPointer& task) {
+    if (!std::exchange(task->Evaluating, true)) service->evaluateUserTask(0, task->Id);
+}
+
+void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) {
+    const auto found =
+        std::ranges::find(userTasks, answer.UserTaskId, [](const UserMiniTaskPointer& each) { return each->Id; });
+    if (answer.TaskDone) levels->GrantedXp(answer.GrantedXp);
+    if (found == userTasks.end()) return;
+    const UserMiniTaskPointer task = *found;
+    if (!answer.TaskDone) {
+        task->Task->UpdateProgress(answer.Progress);  // It doesn't ask again at once.
+        task->Evaluating = false;
+        return;
+    }
+    task->Task->Done();
+    userTasks.erase(found);
+    const auto* user = Service<IUserManager>()->User();
+    if (user && user->PopupNotificationFilterLevel == NotificationFilter::Miniquests) Celebrate(*task, answer);
+    bus->Publish(MiniTaskDoneMessage(this, task));
+    if (!answer.NewTasks.empty()) AddAll(answer.NewTasks);
+}
+
+void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer) {
+    using enum PopupDisplayData::ValueTypes;
+    auto data = std::make_shared<MiniTaskFinishedNotificationData>();
+    data->Title = Loca::Get("popup_taks_done_title");
+    data->SubTitle = Loca::Get("popup_taks_done_text");
+    data->Content = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
+    data->Icon = task.TaskTemplate->GetBigSpriteName();
+    data->Priority = PopupPriority::PriorityTasks;
+    const std::string xp = answer.GrantedXp ? StringUtils::FormatNumber(answer.GrantedXp->XpGranted) : "";
+    data->AdditionalData = {{Xp, xp, Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};
+    data->Achievement = InTutorial() ? nullptr : GetAchievementForMiniTask(task);
+    const NotificationButtons buttons{{TextButton("alert_button_ok")}};
+    bus->Publish(data->Achievement ? Popup<MiniTaskFinishedNotification>(this, data, buttons)
+                                   : Popup<StandardNotification>(this, data, buttons));
+}
+
+// --- Achievements like it
+
+static std::vector<std::string> ComparableParts(const std::string& task) {
+    std::vector<std::string> parts = Split(task, ':');
+    if (parts.front() == "trash" || parts.front() == "emptycans") parts.front() = "removetrash";
+    return parts;
+}
+
+static int EqualParts(const std::vector<std::string>& one, const std::vector<std::string>& other) {
+    return static_cast<int>(std::ranges::mismatch(one, other).in1 - one.begin());
+}
+
+// At which level the player can have what the task is about.
+int MiniTaskManager::LowestLevelOf(const TaskText& text) const {
+    int lowest = 9999;
+    if (text.Type() != "build" && text.Type() != "buildnew") return lowest;
+    const auto category = text.Parts.size() > 2 ? ParseWhole(text.Parts[2]) : std::nullopt;
+    for (const CardPointer& card : cards->GetCards()) {
+        if (category == card->Category) lowest = std::min(lowest, card->Price.MinLevel);
+    }
+    return lowest;
+}
+
+// What has more in common; then what has got farther; then what comes at a lower level.
+UserAchievementPointer MiniTaskManager::GetAchievementForMiniTask(const VOUserMiniTask& task) const {
+    const std::vector<std::string> wanted = ComparableParts(task.TaskTemplate->Task);
+    const int least = wanted.size() > 2 ? 2 : 1;
+    UserAchievementPointer best;
+    std::tuple<int, float, int> bestRank;
+    for (const UserAchievementPointer& achievement : achievements->GetUserAchievements()) {
+        if (achievement->IsFinished() || !achievement->Task) continue;
+        const std::string& text = achievement->Template->Task;
+        const int equal = EqualParts(wanted, ComparableParts(text));
+        if (equal < least) continue;
+        const std::tuple rank(equal, achievement->Task->CurrentProgress(), -LowestLevelOf(TaskText(text)));
+        if (best && rank <= bestRank) continue;
+        best = achievement;
+        bestRank = rank;
+    }
+    return best;
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <vector>
+
+#include "backend/ILevel.h"
+#include "backend/JsonCall.h"
+#include "core/Initializer.h"
+#include "progress/achievements/AchievementRecords.h"
+#include "tasks/mini/MiniTaskRecords.h"
+
+namespace Verantis::Pavilo {
+
+class IAchievementManager;
+class ICardManager;
+
+// An entry of the list of the player's tasks.
+struct UserTaskAndProgress {
+    UserMiniTaskPointer UserTask;
+    bool TaskDone = false;  // Since the last time.
+    float Progress = 0;     // Since the player got it.
+    std::shared_ptr<ReceivedXp> GrantedXp;
+    void Fields(JsonFields& json) {
+        json("user_task", UserTask)("task_done", TaskDone)("progress", Progress)("granted_xp", GrantedXp);
+    }
+};
+
+struct EvaluateUserTaskResponse {
+    int UserTaskId = 0;
+    bool TaskDone = false;
+    float Progress = 0;  // As the task counts it, with the start count.
+    std::shared_ptr<ReceivedXp> GrantedXp;
+    std::vector<UserMiniTaskPointer> NewTasks;
+    void Fields(JsonFields& json) {
+        json("user_task_id", UserTaskId)("task_done", TaskDone)("progress", Progress)("granted_xp", GrantedXp);
+        json("new_tasks", NewTasks);
+    }
+};
+
+class TaskService : public BaseService {
+public:
+    explicit TaskService(IRemoteServices* remoting);
+    ~TaskService() override;
+    TsJsonCall<std::vector<std::shared_ptr<VOMiniTask>>()> getTasks{*this, "getTasks"};
+    TsJsonCall<std::vector<UserTaskAndProgress>()> getUserTasksAndProgress{*this, "getUserTasksAndProgress"};
+    TsJsonCall<EvaluateUserTaskResponse(int zero, int userTaskId)> evaluateUserTask{*this, "evaluateUserTask"};
+    TsJsonCall<std::vector<UserMiniTaskPointer>(int zero)> generateTask{*this, "generateTask"};
+};
+
+struct UpdateMiniTaskMessage : MessageBase {  // It has got somewhere.
+    UserMiniTaskPointer Task;
+};
+struct MiniTaskDoneMessage : MessageBase {
+    UserMiniTaskPointer Task;
+};
+struct MiniTasksReceivedMessage : MessageBase {};
+
+class IMiniTaskManager {
+public:
+    virtual ~IMiniTaskManager() = default;
+    virtual const std::vector<UserMiniTaskPointer>& GetUserTasks() const = 0;
+    // The open achievement that comes nearest to the task; null when there is none.
+    virtual UserAchievementPointer GetAchievementForMiniTask(const VOUserMiniTask& task) const = 0;
+    virtual void GenerateTask() = 0;  // Asks the back end for another one, if there is room.
+};
+
+// The small tasks that always wait at the edge of the park. The back end hands them out and decides when one is done.
+class MiniTaskManager : public InitializableService, public IMiniTaskManager {
+public:
+    MiniTaskManager(IMessageBus* bus, TaskService* service, ITaskFactory* tasks, IUserLevelProvider* levels,
+                    IAchievementManager* achievements, ICardManager* cards)
+        : InitializableService(bus),
+          service(service),
+          tasks(tasks),
+          levels(levels),
+          achievements(achievements),
+          cards(cards) {}
+
+    InitPriority Priority() const override { return InitPriority::PostInit; }
+    const std::vector<UserMiniTaskPointer>& GetUserTasks() const override { return userTasks; }
+    UserAchievementPointer GetAchievementForMiniTask(const VOUserMiniTask& task) const override;
+    void GenerateTask() override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void OnTick();
+    void ReceiveUserTasks(const std::vector<UserTaskAndProgress>& answer);
+    void AddAll(const std::vector<UserMiniTaskPointer>& newTasks);
+    void Add(const UserMiniTaskPointer& task, float progress);
+    void Evaluate(const UserMiniTaskPointer& task);
+    void ReceiveEvaluation(const EvaluateUserTaskResponse& answer);
+    void Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer);
+    int LowestLevelOf(const TaskText& text) const;
+
+    TaskService* service;
+    ITaskFactory* tasks;
+    IUserLevelProvider* levels;
+    IAchievementManager* achievements;
+    ICardManager* cards;
+    std::vector<std::shared_ptr<VOMiniTask>> catalogue;
+    std::vector<UserMiniTaskPointer> userTasks;
+    int ticks = 0;
+};
+
+}  // namespace Verantis::Pavilo

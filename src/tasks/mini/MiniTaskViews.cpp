@@ -1,0 +1,128 @@
+#include "tasks/mini/MiniTaskViews.h"
+
+#include <algorithm>
+
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementWindow.h"
+#include "ui/parts/LightChaserComponent.h"
+#include "ui/parts/ProgressBarWithText.h"
+#include "ui/popups/StandardContent.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNotification> known;
+
+// --- A task
+
+void MiniTaskViewModel::Bind(Bindings& bind) { bind("Icon", icon)("TaskInfo", taskInfo)("TaskLabel", taskLabel); }
+
+void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
+    if (value != task) taskInfo->SetActive(false);
+    task = value;
+    Host().SetActive(task != nullptr);
+    if (!task) return;
+    icon->SetSpriteName(task->TaskTemplate->GetSmallSpriteName());
+    RefreshLabel();
+}
+
+void MiniTaskViewModel::RefreshLabel() {
+    const std::string text = TaskUtils::GetTaskText(task->TaskTemplate->Name, task->TaskTemplate->Task);
+    taskLabel->SetText(text + " " + task->Task->ProgressText());
+}
+
+bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Active(); }
+void MiniTaskViewModel::SetTaskInfoVisible(bool value) { taskInfo->SetActive(value && task); }
+
+// --- All of them
+
+void MiniTaskBarViewModel::Bind(Bindings& bind) {
+    bind("Table", table)("Entry", entryTemplate)("TaskSelected", &MiniTaskBarViewModel::TaskSelected);
+    bind("OnTaskDescriptionClicked", &MiniTaskBarViewModel::OnTaskDescriptionClicked);
+}
+
+void MiniTaskBarViewModel::OnAwake() {
+    constexpr int count = 5;
+    for (int place = 0; place < count; ++place) {
+        entries.emplace_back(&entryTemplate.Instantiate<MiniTaskViewModel>(*table));
+        if (auto* sparkle = entries.back()->Host().GetBelow<LightChaserComponent>(true)) {
+            sparkle->SetStartDelay(0.2F * static_cast<float>(place));
+        }
+        entries.back()->SetTask(nullptr);
+    }
+    bus->Subscribe<MiniTasksReceivedMessage>(this, [this](const auto&) { Refresh(); });
+    bus->Subscribe<MiniTaskDoneMessage>(this, [this](const auto&) { Refresh(); });
+    bus->Subscribe<UpdateMiniTaskMessage>(this, [this](const UpdateMiniTaskMessage& message) {
+        if (MiniTaskViewModel* entry = EntryOf(*message.Task)) entry->RefreshLabel();
+    });
+}
+
+MiniTaskViewModel* MiniTaskBarViewModel::EntryOf(const VOUserMiniTask& task) const {
+    const auto found = std::ranges::find_if(entries, [&](const auto& entry) { return entry->Task().get() == &task; });
+    return found == entries.end() ? nullptr : found->Get();
+}
+
+MiniTaskViewModel* MiniTaskBarViewModel::EntryAt(const SceneObject& control) const {
+    const auto found =
+        std::ranges::find_if(entries, [&](const auto& entry) { return control.IsBelow(&entry->Host()); });
+    return found == entries.end() ? nullptr : found->Get();
+}
+
+void MiniTaskBarViewModel::Refresh() {
+    const auto& tasks = Service<IMiniTaskManager>()->GetUserTasks();
+    for (size_t place = 0; place < entries.size(); ++place) {
+        entries[place]->SetTask(place < tasks.size() ? tasks[place] : nullptr);
+    }
+}
+
+void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
+    const MiniTaskViewModel* selected = EntryAt(control);
+    for (const Ref<MiniTaskViewModel>& entry : entries) {
+        entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
+    }
+}
+
+void MiniTaskBarViewModel::OnTaskDescriptionClicked(SceneObject& control) {
+    const MiniTaskViewModel* entry = EntryAt(control);
+    if (entry && entry->Task()) entry->Task()->Task->DoAction();
+}
+
+// --- One is done
+
+void MiniTaskFinishedNotification::Bind(Bindings& bind) {
+    bind("Content", content)("AchievementTitle", achievementTitle)("Trophy", trophy);
+    bind("AchievementProgress", achievementProgress);
+    bind("OnPopupDataClicked", &MiniTaskFinishedNotification::OnPopupDataClicked);
+}
+
+void MiniTaskFinishedNotification::ProcessData(MiniTaskFinishedNotificationData& data) {
+    content->SetData(data);
+    achievement = data.Achievement;
+    achievementTitle->SetText(achievement ? achievement->Template->Title() : "");
+    trophy->SetSpriteName(achievement ? achievement->Template->Trophy() : "");
+    if (!achievement || !achievement->Task) return;
+    achievementProgress->SetProgress(achievement->Task->ProgressPercent());
+    achievementProgress->SetText(achievement->Task->ProgressText());
+}
+
+void MiniTaskFinishedNotification::OnPopupDataClicked() {
+    if (!achievement) return;
+    auto action = std::make_shared<AchievementWindowAction>();
+    action->Achievement = achievement;
+    bus->Publish(CloseCurrentPopupMessage(this));
+    bus->Publish(OpenWindow<AchievementWindow>(this, WindowMode::ResourcesUsable, action));
+}
+
+std::shared_ptr<INotificationData> MiniTaskFinishedNotification::ExampleData() const {
+    auto data = std::make_shared<MiniTaskFinishedNotificationData>();
+    data->SubTitle = Loca::Get("popup_taks_done_text");
+    data->Content = Loca::Get("loading_screen_tipp_1");
+    data->Icon = "success";
+    const auto& all = Service<IAchievementManager>()->GetUserAchievements();
+    if (!all.empty()) data->Achievement = all.front();
+    return data;
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "tasks/mini/MiniTaskManager.h"
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Engine {
+class Image;
+class Label;
+}  // namespace Engine
+namespace Verantis::Core {
+class LightChaserComponent;
+class ProgressBarWithText;
+class StandardContent;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+// A task at the edge of the park: an icon that tells more when it is tapped.
+class MiniTaskViewModel : public ViewModelBehavior {
+public:
+    void SetTask(const UserMiniTaskPointer& value);  // Null: nothing is to be seen.
+    const UserMiniTaskPointer& Task() const { return task; }
+    void RefreshLabel();
+    bool TaskInfoVisible() const;
+    void SetTaskInfoVisible(bool value);
+    void Bind(Bindings& bind) override;
+
+private:
+    UserMiniTaskPointer task;
+    Ref<Image> icon;
+    Ref<SceneObject> taskInfo;
+    Ref<Label> taskLabel;
+};
+
+class MiniTaskBarViewModel : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    MiniTaskViewModel* EntryOf(const VOUserMiniTask& task) const;
+    MiniTaskViewModel* EntryAt(const SceneObject& control) const;
+    void Refresh();
+    void TaskSelected(SceneObject& control);
+    void OnTaskDescriptionClicked(SceneObject& control);
+    std::vector<Ref<MiniTaskViewModel>> entries;
+    Ref<SceneObject> table;
+    Template entryTemplate;
+};
+
+class MiniTaskFinishedNotificationData : public StandardNotificationData {
+public:
+    UserAchievementPointer Achievement;  // That the task has brought nearer.
+};
+
+class MiniTaskFinishedNotification : public AbstractNotification<MiniTaskFinishedNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+
+protected:
+    void ProcessData(MiniTaskFinishedNotificationData& data) override;
+
+private:
+    void OnPopupDataClicked();
+    UserAchievementPointer achievement;
+    Ref<StandardContent> content;
+    Ref<Label> achievementTitle;
+    Ref<Image> trophy;
+    Ref<ProgressBarWithText> achievementProgress;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,56 @@
+#include "tasks/mini/MiniTaskManager.h"
+
+#include "backend/IUserManager.h"
+#include "devserver/World.h"
+#include "progress/Statistics.h"
+#include "progress/achievements/AchievementManager.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// What the server counts about the only player.
+void Count(Game& game, const char* statistic, int value) {
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "statistics")[statistic] = value;
+    });
+    game.Service<IStatistics>().SetStat(statistic, static_cast<float>(value));
+}
+
+TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
+    Game game;
+    game.Start();
+    const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
+    game.Until("tasks", [&] { return tasks.size() == 3; });
+    const UserMiniTaskPointer feeding = tasks.front();
+    ASSERT_EQ(feeding->TaskTemplate->Name, "feed");
+
+    game.Service<IStatistics>().SetStat(StatisticTypes::AnimalsFed, 5);  // Here only: the back end knows better.
+    game.Until("its objection", [&] { return feeding->Task->CurrentProgress() == 0; });
+    EXPECT_EQ(tasks.size(), 3U);
+
+    const int64_t before = game.Service<IUserManager>().Level().Xp;
+    Count(game, StatisticTypes::AnimalsFed, 6);
+    game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp == before + 15; });
+    EXPECT_EQ(tasks.size(), 3U) << "Another one has taken its place.";
+    EXPECT_NE(tasks.front(), feeding);
+    game.UntilShown("MiniTaskFinishedNotification");
+    game.Tap("MiniTaskFinishedNotification/Trophy");
+    game.UntilShown("AchievementWindow");
+}
+
+TEST(Achievements, AreWonOnceAndStayWon) {
+    Game game;
+    game.Start();
+    const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
+    const auto feeder = std::ranges::find_if(achievements, [](const auto& each) { return !each->IsFinished(); });
+    ASSERT_EQ((*feeder)->Template->Name, "feeder");
+    Count(game, StatisticTypes::AnimalsFed, 25);
+    Count(game, StatisticTypes::AnimalsFed, 26);
+    game.Until("the trophy", [&] { return (*feeder)->IsFinished(); });
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "Achievements.evaluateUserAchievement"), 1);
+    game.Until("the news", [&] { return game.ShowsText("Master of the fodder: Bronze"); });
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
