@@ -9,17 +9,18 @@ using namespace DevServer;
 
 namespace {
 
-// A player of a world that has nothing on disk.
+// A player of a world that is kept nowhere.
 class LevelTest : public testing::Test {
 protected:
     LevelTest() { request.LogIn(world.AddPlayer()); }
 
-    World world{{}};
+    World world{{.Data = DEVSERVER_DATA}};
     Sessions sessions;
     Request request{world, sessions, sessions.Begin()};
 };
 
 TEST_F(LevelTest, ExperienceBringsLevelsWithTheirCoins) {
+    Money(request, Currency::Coins) = 0;
     EXPECT_EQ(GrantExperience(request, 99).at("level_up"), false);
     const JsonObject granted = GrantExperience(request, 201);
     EXPECT_EQ(granted.at("new_level"), 3);
@@ -30,6 +31,7 @@ TEST_F(LevelTest, ExperienceBringsLevelsWithTheirCoins) {
 
 TEST_F(LevelTest, PurchasesFailForTheReasonThatClientsKnow) {
     Money(request, Currency::Coins) = 100;
+    Money(request, Currency::Premium) = 0;
     const auto reason = [&](Currency currency, int price, int level) {
         try {
             Pay(request, currency, price, level);
