@@ -42,7 +42,8 @@ void CardViewModel::Bind(Bindings& bind) {
 }
 
 void CardViewModel::SetCard(const CardPointer& value) {
-    if (card && (!value || value->Id != card->Id)) OnCardReplaced();
+    const bool isAnother = (card ? card->Id : 0) != (value ? value->Id : 0);
+    if (isAnother) OnCardReplaced();
     card = value;
     Refresh();
 }

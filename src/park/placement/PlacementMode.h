@@ -24,7 +24,6 @@ public:
     virtual bool CanConfirm() const = 0;
     virtual bool CanFlip() const { return false; }
     void Flip() override {}
-    virtual int CardId() const { return 0; }  // Whose copies are placed; 0: none.
     bool ShouldScrollAtBorder() const final { return true; }
 
     void ServerConfirmed() final { Answered(true); }

@@ -21,6 +21,8 @@ enum class InputModeStop { Cancel, Commit, Confirm };
 // of objects; each other mode serves one task: to move an object, to place a card, to draw paths.
 class InputMode : public Object {
 public:
+    virtual int CardId() const { return 0; }  // Of the card that the player is using; 0: none.
+
     virtual void Start() {}
     // One of these ends it.
     virtual void Confirm() {}  // The player has decided: now the back end is asked.

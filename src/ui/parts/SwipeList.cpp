@@ -9,9 +9,17 @@ static const Views<SwipeListConfig> known;
 
 void SwipeListConfig::Bind(Bindings& bind) {
     bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);
-    if (!Pages || !pager) return;
+    bind.Setting("itemRoom", ItemRoom);
+    if (!Pages) return;
+    if (ItemRoom > 0) Pages->LaidOut.Connect(this, [this] { FitColumns(); });
+    if (!pager) return;
     Pages->Turned.Connect(this, [this] { pager->ChangePage(Pages->Page() + 1); });
     pager->OnPageChanged.Connect(this, [this] { Pages->TurnTo(pager->CurrentPage() - 1); });
+}
+
+void SwipeListConfig::FitColumns() {
+    const int fitting = std::max(1, static_cast<int>(Pages->Width() / ItemRoom));
+    if (std::exchange(Columns, fitting) != fitting) OnColumnsChanged();
 }
 
 void SwipeListConfig::SetPages(int count, int page) {

@@ -15,8 +15,10 @@ class Pager2;
 // their pager in step.
 class SwipeListConfig : public View {
 public:
-    int Columns = 4;
+    int Columns = 4;  // With a room for each item, as many as fit.
     int Rows = 1;
+    float ItemRoom = 0;        // The width of an item, with the gap beside it. 0: the columns are given.
+    Event<> OnColumnsChanged;  // The screen has another width.
     int ItemsPerPage() const { return std::max(1, Columns * Rows); }
     Ref<PageView> Pages;
 
@@ -26,6 +28,8 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
+    void FitColumns();
+
     Ref<Pager2> pager;
 };
 
@@ -48,13 +52,14 @@ public:
         bind(name, config, this->piece);
         if (!config || !config->Pages) return;
         config->Pages->Filled.Connect(this, [this](SceneObject& page, int index) { Fill(page, index); });
-        config->Pages->Turned.Connect(this, [this] { OnSubsetChanged(); });
+        config->Pages->Turned.Connect(this, [this] { Announce(); });
+        config->OnColumnsChanged.Connect(this, [this] { KeepPlace(); });
     }
 
     void UpdateData(std::vector<Type> data, int page = 0) {
         this->items = std::move(data);
         config->SetPages(PageCount(), page);
-        OnSubsetChanged();
+        Announce();
     }
     int PageCount() const { return (static_cast<int>(this->items.size()) + PerPage() - 1) / PerPage(); }
     int CurrentPageIndex() const { return config->Pages->Page(); }
@@ -91,6 +96,12 @@ public:
 
 private:
     int PerPage() const { return config->ItemsPerPage(); }
+    // The first item of the open page stays on it.
+    void KeepPlace() { UpdateData(std::move(this->items), firstShown / PerPage()); }
+    void Announce() {
+        firstShown = CurrentPageIndex() * PerPage();
+        OnSubsetChanged();
+    }
 
     void Fill(SceneObject& page, int index) {
         auto& part = parts[&page];
@@ -103,6 +114,7 @@ private:
     }
 
     Ref<SwipeListConfig> config;
+    int firstShown = 0;                                                        // The first item of the open page.
     std::map<const SceneObject*, typename ItemViews<Comp, Type>::Part> parts;  // By the object of a page.
 };
 

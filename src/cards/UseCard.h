@@ -1,0 +1,11 @@
+#pragma once
+
+#include "cards/Card.h"
+
+namespace Verantis::Pavilo {
+
+// Does what the card is for: places it, lets it drop on something, or opens what it stands for. Others hear of it by a
+// CardSelectedMessage. Dragged: it is under a finger, which goes on to hold what comes of it.
+void UseCard(Object* sender, const CardPointer& card, bool dragged);
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,196 @@
+#include "cards/bar/CardBar.h"
+
+#include <algorithm>
+
+#include "cards/CardFilterList.h"
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "cards/UseCard.h"
+#include "cards/bar/CardBarChangeAnimator.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
+#include "park/model/ParkMessages.h"
+#include "park/view/InputManager.h"
+#include "park/view/ParkInputComponent.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<CardBar> known;
+
+void CardBar::Bind(Bindings& bind) {
+    bind("Cards", cards)("Cards", list)("FilterList", filterList)("CurrentFilterIcon", currentFilterIcon);
+    bind("FilterButton", filterButton)("PreviousButton", previousButton)("NextButton", nextButton);
+    bind("OnCardClicked", &CardBar::OnCardClicked)("OnCardLifted", &CardBar::OnCardLifted);
+    bind("SpawnObjectOnDrag", &CardBar::SpawnObjectOnDrag)("FilterCards", &CardBar::FilterCards);
+    bind("ToggleFilterList", &CardBar::ToggleFilterList)("ToggleShowAllCards", &CardBar::ToggleShowAllCards);
+    bind("OnPrev", &CardBar::OnPrev)("OnNext", &CardBar::OnNext);
+    cards.UpdateDelegate = [this](CardBarTile& tile, const CardPointer& card, int) {
+        tile.DragItem().Raised = showsAllCards || card->Id == usedCard;
+        tile.SetCard(card);
+    };
+}
+
+void CardBar::OnAwake() {
+    cards.OnSubsetChanged.Connect(this, [this] { OnCardBarMoved(); });
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Host().SetActive(message.IsOwn); });
+}
+
+void CardBar::Init() {
+    list->Pages->HitBox = false;  // Between and above the cards lies the park.
+    auto* input = ServiceLocator::Get<InputManager>();
+    if (!input) return;  // A screen without a park.
+    Listen(input->OnInputModeChanged, &CardBar::FollowInputMode);
+    Listen<UserCardsReceivedMessage>([this] { Rebuild(); });
+    Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
+    Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
+    Listen<Navigate>([this](const Navigate& target) {
+        if (target.Action == NavigateAction::Show) StopUsing();
+    });
+    Rebuild();
+}
+
+// --- The cards
+
+void CardBar::Rebuild(int page) {
+    const auto* manager = ServiceLocator::Get<ICardManager>();
+    if (!manager || !manager->HasCatalogue()) return;
+    std::vector<CardPointer> owned = filter.Filter(manager->GetUserCards());
+    std::erase_if(owned, [](const CardPointer& card) { return card->Count() == 0; });
+    std::ranges::stable_sort(owned, std::greater(), [](const CardPointer& card) { return card->LastAction; });
+    cards.UpdateData(std::move(owned), page);
+}
+
+void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
+    const VOCard& card = *message.ChangedCard;
+    if (message.OldCount == message.NewCount || card.Type == CardType::Part) return;
+    for (CardBarTile* tile : cards.GetComponents()) {
+        if (tile->Card()->Id == card.Id) tile->RefreshCount();
+    }
+    const bool hasArrived = message.NewCount > message.OldCount;
+    if (hasArrived || message.NewCount == 0) ShowChange(card, hasArrived);
+}
+
+// What arrives is shown, whatever the player was looking at.
+void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
+    const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
+    if (hasArrived && !filter.FilterCard(changed)) SetFilter({});
+    Rebuild(hasArrived ? 0 : cards.CurrentPageIndex());
+    animator.Animate(cards.GetComponentsForCurrentPage(), changed);
+}
+
+void CardBar::OnCardBarMoved() {
+    const SceneObject* open = list->GetCurrentVisiblePage();
+    for (CardBarTile* tile : cards.GetComponents()) tile->SetActiveInSwipeList(tile->Host().IsBelow(open));
+    RaiseCards();
+}
+
+// --- Using them
+
+void CardBar::OnCardClicked(SceneObject& control) {
+    const CardPointer card = *cards.ItemOf(control);
+    card->Id == usedCard ? StopUsing() : UseCard(this, card, false);
+}
+
+void CardBar::SpawnObjectOnDrag(SceneObject& control) {
+    auto& park = Need(InScene().FindComponent<ParkInputComponent>());
+    UseCard(this, *cards.ItemOf(control), true);
+    Need(control.Get<CardBarDragItem>()).HandOver(park);
+    park.ForceCurrentCellUpdate();
+}
+
+void CardBar::StopUsing() {
+    auto& input = *Service<InputManager>();
+    if (!input.IsDefaultInputMode()) input.StopInputMode(InputModeStop::Cancel);
+    SetUsed(0);
+}
+
+// The card in use is that of the current mode, whoever began it.
+void CardBar::FollowInputMode() {
+    constexpr double SecondsToNextCopy = 0.5;
+    const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
+    StopTasks("rest");
+    if (mode && mode->CardId() != 0) return SetUsed(mode->CardId());
+    After(
+        SecondsToNextCopy, [this] { SetUsed(0); }, "rest");
+}
+
+void CardBar::SetUsed(int cardId) {
+    if (std::exchange(usedCard, cardId) == cardId) return;
+    if (cardId != 0) cards.JumpToItem([cardId](const CardPointer& card) { return card->Id == cardId; });
+    RaiseCards();
+}
+
+bool CardBar::IsUsedCardInView() const {
+    const auto shown = cards.GetSubset(cards.CurrentPageIndex());
+    return std::ranges::any_of(shown, [this](const CardPointer& card) { return card->Id == usedCard; });
+}
+
+void CardBar::RaiseCards() {
+    const bool holdsPages = IsUsedCardInView();
+    for (CardBarTile* tile : cards.GetComponents()) {
+        const bool isUsed = tile->Card()->Id == usedCard;
+        tile->SetSelected(isUsed);
+        tile->DragItem().Raised = isUsed || showsAllCards;
+        tile->DragItem().HoldsPages = holdsPages;
+    }
+    const auto offer = [holdsPages](Button& button, bool hasPage) {
+        button.SetUsable(hasPage && !holdsPages);
+        button.SetAlpha(button.Usable() ? 1.0F : 0.4F);
+    };
+    offer(*previousButton, cards.CurrentPageIndex() > 0);
+    offer(*nextButton, cards.CurrentPageIndex() + 1 < cards.PageCount());
+}
+
+// --- What the bar shows
+
+void CardBar::SetFilter(const CardFilter& value) {
+    filter = value;
+    if (filterList->ActivateFilterButton(filter)) {
+        currentFilterIcon->SetSpriteName(filterList->GetCurrentSprite());
+    } else if (filter.Type == CardType::Unknown) {
+        currentFilterIcon->SetSpriteName("icon_filter_grey");
+    }
+}
+
+void CardBar::OnFilterCards(const CardFilter& wanted) {
+    if (wanted == filter) return;
+    SetFilter(wanted);
+    Rebuild();
+}
+
+void CardBar::FilterCards(SceneObject& control) { OnFilterCards(CardFilterList::FilterOf(control)); }
+
+void CardBar::ToggleFilterList() {
+    const bool opens = !filterList->Host().Active();
+    filterList->Host().SetActive(opens);
+    if (opens) ShowAllCards(false);
+    SetFilter(filter);
+}
+
+// Any touch elsewhere closes the list.
+void CardBar::OnFrame(float) {
+    const PointerState& pointer = Input::Current()->Main();
+    if (!pointer.ReleasedNow || !filterList->Host().Active()) return;
+    const bool isMeant = pointer.Target && (pointer.Target->IsBelow(&filterList->Host()) ||
+                                            pointer.Target->IsBelow(&filterButton->Host()));
+    if (!isMeant) filterList->Host().SetActive(false);
+}
+
+void CardBar::ShowAllCards(bool value) {
+    showsAllCards = value;
+    if (value) filterList->Host().SetActive(false);
+    RaiseCards();
+}
+
+// Beside the navigator, whose windows it stands above or below.
+void CardBar::ToggleVivariumModi(bool active) {
+    const size_t navigator = Need(Navigator::Instance()).Host().Index();
+    const bool isAbove = Host().Index() > navigator;
+    if (active != isAbove) Host().SetIndex(navigator);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "cards/CardFilter.h"
+#include "cards/bar/CardBarTile.h"
+#include "ui/parts/SwipeList.h"
+
+namespace Engine {
+class Button;
+class Image;
+}  // namespace Engine
+
+namespace Verantis::Pavilo {
+
+class CardFilterList;
+struct UserCardChangedMessage;
+
+// The player's cards along the lower edge of the screen, the latest first. Everything that comes into the park is taken
+// from here: by a tap on its card, or by pulling the card up into the park. The card in use stands up.
+class CardBar : public ViewModelBehavior {
+public:
+    // For windows in which cards are used as well.
+    void OnFilterCards(const CardFilter& filter);
+    void HideAllCards() { ShowAllCards(false); }
+    void ToggleVivariumModi(bool active);  // The bar stands above the window.
+
+    void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    // The cards
+    void Rebuild(int page = 0);
+    void OnCardChanged(const UserCardChangedMessage& message);
+    void ShowChange(const VOCard& changed, bool hasArrived);
+    void OnCardBarMoved();
+
+    // Using them
+    void OnCardClicked(SceneObject& control);
+    void OnCardLifted(SceneObject& control) { OnCardClicked(control); }
+    void SpawnObjectOnDrag(SceneObject& control);
+    void StopUsing();
+    void FollowInputMode();
+    void SetUsed(int cardId);
+    bool IsUsedCardInView() const;
+    void RaiseCards();
+
+    // What the bar shows
+    void FilterCards(SceneObject& control);
+    void SetFilter(const CardFilter& filter);
+    void ToggleFilterList();
+    void ToggleShowAllCards() { ShowAllCards(!showsAllCards); }
+    void ShowAllCards(bool value);
+    void OnPrev() { cards.JumpToPage(cards.CurrentPageIndex() - 1); }
+    void OnNext() { cards.JumpToPage(cards.CurrentPageIndex() + 1); }
+
+    SwipeListContentProvider<CardBarTile, CardPointer> cards;
+    Ref<SwipeListConfig> list;
+    Ref<CardFilterList> filterList;
+    Ref<Image> currentFilterIcon;
+    Ref<Button> filterButton, previousButton, nextButton;
+
+    CardFilter filter;
+    int usedCard = 0;  // Its id; 0: none.
+    bool showsAllCards = false;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,32 @@
+#include "cards/bar/CardBarChangeAnimator.h"
+
+#include "engine/widgets/PlayAnimation.h"
+#include "engine/widgets/Widget.h"
+
+namespace Verantis::Pavilo {
+
+CardBarChangeAnimator::CardBarChangeAnimator(const std::vector<CardBarTile*>& page, float slotWidth)
+    : slotWidth(slotWidth) {
+    for (size_t slot = 0; slot < page.size(); ++slot) slotsBefore.emplace(page[slot]->Card()->Id, slot);
+}
+
+// Cards from the next page come in behind those that were here.
+void CardBarChangeAnimator::Animate(const std::vector<CardBarTile*>& page, const VOCard& changed) const {
+    constexpr float NewCardYOffset = 300;
+    constexpr float NewCardTweenTime = 0.5F;
+    size_t next = slotsBefore.size();
+    for (size_t slot = 0; slot < page.size(); ++slot) {
+        CardBarDragItem& item = page[slot]->DragItem();
+        const int id = page[slot]->Card()->Id;
+        const auto before = slotsBefore.find(id);
+        if (before == slotsBefore.end() && id == changed.Id) {
+            item.ComeFrom({0, NewCardYOffset});
+            TweenFrom(item.Host(), WidgetAlpha, {0}, {.Duration = NewCardTweenTime});
+            continue;
+        }
+        const size_t from = before == slotsBefore.end() ? next++ : before->second;
+        item.ComeFrom({(static_cast<float>(from) - static_cast<float>(slot)) * slotWidth, 0});
+    }
+}
+
+}  // namespace Verantis::Pavilo

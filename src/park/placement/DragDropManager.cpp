@@ -1,0 +1,79 @@
+#include "park/placement/DragDropManager.h"
+
+#include <cmath>
+
+#include "core/ServiceManager.h"
+#include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/ChargeModule.h"
+#include "park/placement/PlacementMessages.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<DragDropManager> offer;
+static const Views<DragDropCursor> known;
+
+void DragDropManager::DoDragDrop(const CardPointer& card, DragDropMode) {
+    input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, true));
+}
+void DragDropManager::DoClickClick(const CardPointer& card, DragDropMode, const GameEntityPointer&) {
+    input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, false));
+}
+
+// --- The mode
+
+// Arrows over what runs empty.
+void DragDropInputMode::Start() {
+    ShowEntityHighlightArrowsMessage arrows(this);
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Current().EntityManager->GetEntities()) {
+        const auto* module = entity->GetModule<ChargeModule>();
+        if (module && module->IsChargeable()) arrows.GoodEntities.push_back(entity);
+    }
+    bus.Publish(arrows);
+}
+
+void DragDropInputMode::SetDown(bool down, Cell cell) {
+    if (dragged && !down) Drop(cell);
+}
+void DragDropInputMode::OnClicked(Cell cell) {
+    if (!dragged) Drop(cell);
+}
+
+void DragDropInputMode::Drop(Cell cell) {
+    bus.Publish(DragDropMessage(this, card, cell));
+    Service<InputManager>()->StopInputMode(InputModeStop::Commit);
+}
+
+void DragDropInputMode::Clear() { bus.Publish(ShowEntityHighlightArrowsMessage(this)); }
+
+// --- The cursor
+
+void DragDropCursor::Bind(Bindings& bind) { bind("DragDropIcon", dragDropIcon); }
+
+void DragDropCursor::OnAwake() {
+    auto* input = ServiceLocator::Get<InputManager>();
+    if (!input) return;  // A screen without a park.
+    input->OnInputModeChanged.Connect(this, [this, input] {
+        const auto mode = std::dynamic_pointer_cast<DragDropInputMode>(input->GetCurrentInputMode());
+        dragDropIcon->SetActive(mode != nullptr);
+        if (!mode) return;
+        startTouchPosition = Input::Current()->Main().Position;
+        dragged = mode->IsDragged();
+        dragDropIcon->SetLocalPosition({});
+        if (dragged) Follow();
+    });
+}
+
+// After a tap on the card it waits in the middle of the screen until the finger or the mouse moves.
+void DragDropCursor::OnFrame(float) {
+    if (!dragDropIcon->Active()) return;
+    if (dragged || !(Input::Current()->Main().Position == startTouchPosition)) Follow();
+}
+
+void DragDropCursor::Follow() {
+    const Vector2 finger = Interface::PointOn(Host(), Input::Current()->Main().Position);
+    dragDropIcon->SetLocalPosition({std::nearbyint(finger.x), std::nearbyint(finger.y), 0});
+}
+
+}  // namespace Verantis::Pavilo

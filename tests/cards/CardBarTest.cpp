@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+
+#include "cards/ICardManager.h"
+#include "tests/Game.h"
+
+using Verantis::Pavilo::ICardManager;
+
+namespace {
+
+class CardBarTest : public testing::Test {
+protected:
+    CardBarTest() { game.Start(); }
+
+    std::string CountOf(const std::string& card) { return game.Read(card + "/Count"); }
+    void Drag(const std::string& card, Engine::Vector2 way) { game.Drag(card + "/DragItem", way); }
+
+    Game game{{.Park = "empty"}};
+};
+
+TEST_F(CardBarTest, APulledCardStandsInTheParkAndTheLastOneLeavesAGap) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    game.Expect("tree_oak_active/Title", "Oak");
+    EXPECT_FALSE(game.Shows("lion_active"));
+
+    Drag("bench_active", {0, 120});  // A lift alone takes it in hand, too.
+    EXPECT_FALSE(game.Shows("FilterList"));
+    game.Tap("CancelButton");
+    EXPECT_EQ(CountOf("bench_active"), "2x");
+    Drag("bench_active", {0, 600});
+    game.Tap("ConfirmButton");
+    game.Expect("bench_active/Count", "1x");
+    game.Tap("ConfirmButton");  // The next one stands beside it already.
+    game.UntilGone("bench_active");
+    EXPECT_EQ(game.Service<ICardManager>().GetCardByName("bench")->Count(), 0);
+    EXPECT_FALSE(game.Shows("ConfirmButton"));
+}
+
+TEST_F(CardBarTest, ATapTakesACardInHandAndAnotherPutsItBack) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    game.Tap("tree_oak_active/DragItem");
+    game.UntilShown("tree_oak_active/SelectedSprite");
+    EXPECT_TRUE(game.Shows("CancelButton"));
+    Drag("tree_birch_active", {-500, 0});  // No page turns meanwhile.
+    EXPECT_TRUE(game.Shows("tree_oak_active"));
+    game.Tap("tree_oak_active/DragItem");
+    game.UntilGone("CancelButton");
+    EXPECT_FALSE(game.Shows("tree_oak_active/SelectedSprite"));
+    Drag("tree_birch_active", {-500, 0});
+    game.UntilShown("tree_oak_inactive");
+}
+
+TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    auto& cards = game.Service<ICardManager>();
+    cards.AddCard(*cards.GetCardByName("elephant"), 2);
+    game.Expect("elephant_active/Count", "2x");
+    cards.AddCard(*cards.GetCardByName("elephant"), 1);
+    game.Expect("elephant_active/Count", "3x");
+}
+
+}  // namespace
