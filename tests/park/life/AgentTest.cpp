@@ -1,0 +1,133 @@
+#include "park/life/Agent.h"
+
+#include <gmock/gmock.h>
+
+#include "core/ServiceManager.h"
+#include "park/life/Influence.h"
+#include "park/life/Visitor.h"
+#include "park/model/EntityManager.h"
+#include "park/model/GameEntityFactory.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// Work that is there until somebody has done it.
+class Work : public Engine::Object, public IJobProvider {
+public:
+    explicit Work(JobType type) : type(type) {}
+    bool HasJob(JobType kind) const override { return Left > 0 && kind == type; }
+    void DoJob(JobType) override { --Left; }
+    Cell GetJobDirection(Cell) const override { return {0, -1}; }
+    int Left = 1;
+
+private:
+    const JobType type;
+};
+
+// A straight path of ten tiles, and who walks on it.
+class AgentTest : public testing::Test {
+protected:
+    AgentTest() {
+        services.RegisterSingleton<Core::IMessageBus, Core::MessageBus>();
+        services.RegisterOffered({});
+        Core::ServiceLocator::Publish(&services);
+        bus = services.GetService<Core::IMessageBus>();
+        park = std::make_unique<EntityManager>(bus);
+        paths = std::make_unique<PathNetwork>(bus, *park);
+        const GameEntityPointer path = GameEntityFactory::Create("path", RenderLayer::Ground);
+        path->Spatial->Reset(0, 0, CellSet(0, 0, 20, 2));
+        path->AddModule<PathModule>();
+        park->AddEntity(path);
+    }
+    ~AgentTest() override {
+        agents.clear();
+        paths.reset();
+        park.reset();
+        Core::ServiceLocator::Publish(nullptr);
+    }
+
+    AgentModule& Add(Cell cell, std::vector<std::shared_ptr<IAgentBehaviour>> behaviours) {
+        const GameEntityPointer entity = GameEntityFactory::Create("somebody", RenderLayer::Agent);
+        auto& agent = entity->AddModule<AgentModule>(std::move(behaviours));
+        park->AddEntity(entity);
+        entity->Spatial->MoveTo(static_cast<float>(cell.X) + 0.5F, static_cast<float>(cell.Y) + 0.5F);
+        agents.push_back(&agent);
+        return agent;
+    }
+    AgentModule& AddDustman(Cell cell) {
+        return Add(cell, {std::make_shared<ParkWorkerBehaviour>(JobType::TrashCollecting),
+                          std::make_shared<MoveToJobBehaviour>(*paths, JobType::TrashCollecting),
+                          std::make_shared<StrollBehaviour>(*paths)});
+    }
+    void Wait(float seconds) {
+        for (float passed = 0; passed < seconds; passed += 0.1F) {
+            for (AgentModule* agent : agents) agent->Advance(0.1F);
+        }
+    }
+
+    Core::ServiceManager services;
+    Core::IMessageBus* bus = nullptr;
+    std::unique_ptr<EntityManager> park;
+    std::unique_ptr<PathNetwork> paths;
+    std::vector<AgentModule*> agents;
+};
+
+TEST_F(AgentTest, TurnsToWhereItGoes) {
+    const struct {
+        Cell Way;
+        bool Flipped;
+    } cases[]{{{1, 0}, true}, {{-1, 0}, true}, {{0, 1}, false}, {{0, -1}, false}};
+    for (const auto& [way, flipped] : cases) {
+        AgentModule& agent = Add({5, 5}, {});
+        agent.AddBehaviourJob(std::make_shared<MoveToJob>(Cell{5, 5} + way));
+        agent.Advance(100);  // However long a frame takes, nobody walks too far.
+        EXPECT_EQ(agent.Owner->Spatial->Anchor(), (Cell{5, 5} + way));
+        EXPECT_EQ(agent.Owner->Spatial->Flipped(), flipped) << way.ToString();
+        EXPECT_EQ(agent.Direction().x, way.X);
+        EXPECT_EQ(agent.Direction().z, -way.Y);
+    }
+}
+
+TEST_F(AgentTest, StrollsToTheEndOfThePathBeforeItTurnsBack) {
+    AgentModule& agent = Add({2, 1}, {std::make_shared<StrollBehaviour>(*paths)});
+    Wait(17 / 1.3F + 1);
+    EXPECT_GE(agent.Owner->Spatial->Anchor().X, 18);
+}
+
+TEST_F(AgentTest, StaffGoesToItsWorkAndDoesItOnce) {
+    Work litter(JobType::TrashCollecting);
+    Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(&litter, {14, 0});
+    AddDustman({2, 0});
+    AddDustman({2, 1});
+    Wait(10);
+    EXPECT_EQ(litter.Left, 1);
+    Wait(30);
+    EXPECT_EQ(litter.Left, 0) << "The second one comes too late.";
+}
+
+TEST_F(AgentTest, VisitorsWantMoreAndMoreUntilTheyFindIt) {
+    const auto behaviour = std::make_shared<ParkVisitorBehaviour>();
+    Core::Service<IInfluenceMap>()->AddInfluence(CellSet(0, 0, 20, 2), {{JobType::Decorations, 1.0F}});
+    AgentModule& agent = Add({2, 1}, {behaviour, std::make_shared<StrollBehaviour>(*paths)});
+    Wait(30);
+    EXPECT_GT(behaviour->GetNeedValue(JobType::Food), 0.6F);
+    EXPECT_EQ(behaviour->GetNeedValue(JobType::Enclosures), 1);
+    EXPECT_EQ(behaviour->GetHappiness(), 0);
+    EXPECT_EQ(behaviour->GetNeedValue(JobType::Decorations), 0) << "There are flowers everywhere.";
+
+    std::vector<std::pair<Happiness, Happiness>> moods;
+    bus->Subscribe<MoodChanged>(&agent, [&](const auto& mood) { moods.emplace_back(mood.OldMood, mood.NewMood); });
+    behaviour->BubbleNeed = JobType::Food;
+    behaviour->SetRelativeHappiness(Happiness::VeryHappy);
+    Work stall(JobType::Food);
+    for (int x = 0; x < 20; ++x) Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(&stall, {x, x % 2});
+    Wait(30);
+    EXPECT_EQ(stall.Left, 0);
+    EXPECT_EQ(behaviour->BubbleNeed, std::nullopt);
+    EXPECT_THAT(moods, testing::ElementsAre(std::pair(Happiness::Happy, Happiness::VeryHappy)));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
