@@ -55,7 +55,7 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 }  // namespace
 
 Game::Game(const Options& options)
-    : Server({.Port = options.Port, .Content = CONTENT_FOLDER "/cdn", .Park = options.Park}),
+    : Server({.Port = options.Port, .Content = CONTENT_FOLDER "/cdn", .State = options.State, .Park = options.Park}),
       folder(options.Data.empty() ? FreshFolder() : options.Data),
       ownsFolder(options.Data.empty()) {
     Engine::SetLogSilent(true);
@@ -119,15 +119,18 @@ void Game::Until(const std::string& what, const std::function<bool()>& condition
 
 // --- Hands
 
-// Controls slide and grow into their places; a player taps when they have arrived.
+// Controls slide and grow into their places, windows after a tenth of a second. A player taps when they have arrived.
 Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObject*()>& find) {
+    constexpr int StillFrames = 5;
     std::optional<Vector2> last;
+    int still = 0;
     Until(name + " to come to rest", [&] {
         const SceneObject* object = find();
         if (!object || !object->ActiveInHierarchy()) return false;
         const auto center = Engine::Need(object->Get<Engine::Widget>()).WorldBounds().center;
         const Vector2 now = client->Application.GetInterface().GetCamera().WorldToScreen(center);
-        return std::exchange(last, now) == now;
+        still = std::exchange(last, now) == now ? still + 1 : 0;
+        return still == StillFrames;
     });
     return *last;
 }

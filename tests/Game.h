@@ -31,7 +31,8 @@ public:
         std::string Device = "test-device";
         std::string Park = {};
         std::filesystem::path Data = {};  // Of an earlier run, to continue it; empty: a fresh folder.
-        int Port = 0;                     // Likewise: content that was kept is known by its address. 0: any.
+        std::filesystem::path State = {};  // Where the back end keeps its players; empty: they end with it.
+        int Port = 0;                     // Of an earlier run: content that was kept is known by it. 0: any.
     };
     Game() : Game(Options{}) {}
     explicit Game(const Options& options);

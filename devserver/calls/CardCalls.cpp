@@ -75,9 +75,6 @@ static const Answers known([](Calls& calls) {
     calls.Add("Shop", "getUnlockCardPrice", UnlockPrice);
     calls.Add("trade", "getCardParts",
               [](Request& request) { return List(Object(request.State(), "cards"), "parts"); });
-    calls.Add("Booster", "getBoosterCount", [](Request& request) {
-        return JsonObject{{"booster_count", List(Object(request.State(), "cards"), "boosters").size()}};
-    });
 });
 
 }  // namespace DevServer

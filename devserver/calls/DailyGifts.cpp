@@ -1,6 +1,7 @@
 #include "devserver/calls/DailyGifts.h"
 
 #include "devserver/Catalogue.h"
+#include "devserver/calls/Boosters.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
@@ -40,7 +41,7 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    List(Object(state, "cards"), "boosters").push_back(JsonObject{{"quality_id", 1}, {"quality", "bronze"}});
+    AddBooster(state, BoosterQuality::Bronze);
     Notify(request.World, request.Player(), DailyBooster, JsonObject());
     if (days % DaysToACard != 0) return;
     const int64_t card = ChooseCard(request, today);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/calls/Boosters.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "engine/data/Hash.h"
@@ -129,7 +130,9 @@ int64_t Credit(World& world, JsonObject& player, const JsonObject& package, cons
     const bool getsMore = option == "coinsOnTop" && CurrentEvent(world, player) == option;
     if (getsMore && Whole(package, "coins") >= CoinsOnTopFrom) diamonds += CoinsOnTop;
     AddDiamonds(player, diamonds);
-    Object(player, "account")["hasPaidPremium"] = true;
+    Json& hasPaid = Object(player, "account")["hasPaidPremium"];
+    if (!Flag(hasPaid)) AddBooster(player, BoosterQuality::Gold);  // The first purchase brings another present.
+    hasPaid = true;
     return diamonds;
 }
 

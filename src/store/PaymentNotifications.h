@@ -1,11 +1,11 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
 #include "cards/Card.h"
 #include "engine/data/DateTime.h"
+#include "engine/data/OrderedMap.h"
 #include "ui/popups/BackendNotification.h"
 
 // What the popups about real money show. Each stands beside the name of its view.
@@ -20,7 +20,7 @@ public:
 
 struct PaymentSelectionEntryData {
     int GroupId = 0;
-    std::map<int, int> Cards;  // Counts by card id.
+    OrderedMap<int, int> Cards;  // Counts by card id.
 };
 
 // The purchase brings one of several packages of cards: the player chooses.
@@ -29,6 +29,13 @@ class PaymentSelectionNotificationData : public BackendNotificationData {
 public:
     std::vector<PaymentSelectionEntryData> Entries;
     int Coins = 0;  // Diamonds, in fact.
+};
+
+// Which cards come with a package of the store.
+class PaymentSelectionInfoNotification;
+class PaymentSelectionInfoNotificationData : public INotificationData {
+public:
+    std::vector<PaymentSelectionEntryData> Entries;
 };
 
 class FullscreenPaymentEventNotification;

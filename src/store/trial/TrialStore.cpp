@@ -120,7 +120,7 @@ void TrialStore::Purchase(const std::string& id, const std::string& payload) {
     auto data = std::make_shared<StandardNotificationData>();
     data->Title = Loca::Get("trial_store_title");
     data->Content = Loca::Get("trial_store_text", {{"price", products.at(id).LocalizedPrice}});
-    data->Icon = "icon_store";
+    data->Icon = "diamonds_2";
     data->Priority = PopupPriority::PriorityError;
     data->ShowInForeignPark = true;
     data->Closes = true;

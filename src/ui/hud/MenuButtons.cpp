@@ -51,10 +51,7 @@ void MenuButtons::Bind(Bindings& bind) {
     bind("OpenStatisticsWindow", &MenuButtons::OpenStatisticsWindow)("OpenGuildWindow", &MenuButtons::OpenGuildWindow);
 }
 
-void MenuButtons::OnAwake() {
-    instance = this;
-    SetupBankButtons();
-}
+void MenuButtons::OnAwake() { instance = this; }
 
 void MenuButtons::SetupBankButtons() {
     const auto* store = ServiceLocator::Get<IPremiumStore>();

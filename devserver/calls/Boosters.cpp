@@ -1,0 +1,215 @@
+#include "devserver/calls/Boosters.h"
+
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Payment.h"
+#include "engine/data/Hash.h"
+
+// A booster holds eight cards, face down. The player turns over four, buys further tries, and gets what is face up. It
+// makes no difference which place is tapped: what lies there is decided then, so that nobody can look it up before.
+namespace DevServer {
+
+namespace {
+
+constexpr size_t CardsInBooster = 8;
+constexpr int64_t Reveals = 4;
+constexpr int64_t LevelsAhead = 5;  // Some cards come before the player could buy them.
+constexpr int64_t FirstTry = 3;     // In diamonds; each further one costs so much more.
+
+JsonList& Unopened(JsonObject& player) { return List(Object(player, "cards"), "boosters"); }
+
+const JsonObject& Rules(World& world, int64_t quality) {
+    for (const Json& rules : world.Data("boosters").as_array()) {
+        if (Whole(rules.at("quality")) == quality) return rules.as_object();
+    }
+    throw ServerException("There is no such booster.");
+}
+
+JsonObject BoosterEntry(JsonObject& player, int64_t quality) {
+    const auto count = std::ranges::count_if(
+        Unopened(player), [=](const Json& booster) { return Whole(booster.as_object(), "quality_id") == quality; });
+    return {{"quality_id", quality}, {"quality", quality}, {"count", count}};
+}
+
+JsonObject Price(int64_t amount, const Json& currency) {
+    return {{"price_id", 0},  {"price", amount}, {"currency", currency},
+            {"min_level", 0}, {"normalized", 0}, {"identifier", ""}};
+}
+
+// --- What is in it
+
+std::string ChooseRarity(const JsonObject& shares) {
+    int64_t all = 0;
+    for (const auto& [rarity, share] : shares) all += Whole(share);
+    int64_t chosen = Engine::SecureNumber(1, all);
+    for (const auto& [rarity, share] : shares) {
+        chosen -= Whole(share);
+        if (chosen <= 0) return std::string(rarity);
+    }
+    return "common";
+}
+
+int64_t ChooseCard(Request& request, const std::string& rarity, JsonList& others) {
+    std::vector<int64_t> choice;
+    for (const Json& each : Cards(request.World)) {
+        const JsonObject& card = each.as_object();
+        const bool fits = Flag(card, "in_booster") && Text(card, "rarity") == rarity &&
+                          Whole(card, "level") <= Level(request) + LevelsAhead;
+        if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
+    }
+    if (choice.empty()) return ChooseCard(request, "common", others);
+    return choice[static_cast<size_t>(Engine::SecureNumber(0, static_cast<int64_t>(choice.size()) - 1))];
+}
+
+// --- The game
+
+JsonObject& Game(Request& request, int64_t id) {
+    JsonObject& game = Object(request.State(), "booster_game");
+    if (game.empty() || Whole(game, "id") != id) throw ServerException("This booster is not open.");
+    return game;
+}
+
+int64_t CardsLeft(JsonObject& game) {
+    return std::ranges::count_if(List(game, "cards"), [](const Json& card) { return !Flag(card.at("revealed")); });
+}
+
+JsonObject TryPrice(JsonObject& game) { return Price(FirstTry * (1 + Whole(game, "tries")), "premium"); }
+
+JsonObject Face(Request& request, int64_t game, const Json& card) {
+    JsonObject answer{{"id", 0}};  // Nobody knows what lies face down.
+    if (Flag(card.at("revealed"))) answer = *FindCard(request.World, Whole(card.at("id")));
+    answer["revealed"] = card.at("revealed");
+    answer["booster_id"] = game;
+    return answer;
+}
+
+JsonObject GameAnswer(Request& request, JsonObject& game) {
+    JsonList cards;
+    for (const Json& card : List(game, "cards")) cards.push_back(Face(request, Whole(game, "id"), card));
+    return {{"available", true},
+            {"reveals_left", game.at("reveals_left")},
+            {"cards_left", CardsLeft(game)},
+            {"price", TryPrice(game)},
+            {"cards", cards},
+            {"names", game.at("cards")}};
+}
+
+JsonObject GetOpenBooster(Request& request) {
+    JsonObject& game = Object(request.State(), "booster_game");
+    if (!game.empty()) return GameAnswer(request, game);
+    JsonList boosters, prices;
+    for (const Json& rules : request.World.Data("boosters").as_array()) {
+        const JsonObject booster = BoosterEntry(request.State(), Whole(rules.at("quality")));
+        if (Whole(booster, "count") > 0) boosters.push_back(booster);
+        JsonObject price = Price(Whole(rules.at("price")), rules.at("currency"));
+        price["quality"] = rules.at("quality");
+        prices.push_back(price);
+    }
+    return {{"available", false}, {"boosters", boosters}, {"booster_prices", prices}};
+}
+
+JsonObject OpenBooster(Request& request, int64_t quality) {
+    JsonObject& player = request.State();
+    const JsonObject& rules = Rules(request.World, quality);
+    if (!Object(player, "booster_game").empty() || !Remove(Unopened(player), "quality_id", quality)) {
+        return {{"success", false}};
+    }
+    JsonList cards;
+    while (cards.size() < CardsInBooster) {
+        const int64_t card = ChooseCard(request, ChooseRarity(rules.at("rarities").as_object()), cards);
+        cards.push_back(JsonObject{{"id", card}, {"revealed", false}});
+    }
+    player["booster_game"] =
+        JsonObject{{"id", request.World.NewId()}, {"reveals_left", Reveals}, {"tries", 0}, {"cards", cards}};
+    return {{"success", true}};
+}
+
+JsonObject RevealCard(Request& request, int64_t id, int64_t slot) {
+    JsonObject& game = Game(request, id);
+    const int64_t left = CardsLeft(game);
+    if (Whole(game, "reveals_left") < 1 || left < 1) return {{"error", "There is nothing to turn over."}};
+    int64_t chosen = Engine::SecureNumber(1, left);
+    for (Json& card : List(game, "cards")) {
+        if (Flag(card.at("revealed")) || --chosen > 0) continue;
+        card.as_object()["revealed"] = true;
+        game["reveals_left"] = Whole(game, "reveals_left") - 1;
+        return {{"error", ""},
+                {"reveals_left", game.at("reveals_left")},
+                {"cards_left", left - 1},
+                {"price", TryPrice(game)},
+                {"card", Face(request, id, card)},
+                {"nr", slot}};
+    }
+    throw std::logic_error("a card that is face down was not found");
+}
+
+JsonList RevealRandomCards(Request& request, int64_t id) {
+    JsonList revealed;
+    for (int64_t left = Whole(Game(request, id), "reveals_left"); left > 0; --left) {
+        revealed.push_back(RevealCard(request, id, 0));
+    }
+    return revealed;
+}
+
+// Money is paid out, everything else joins the player's cards.
+JsonList EndGame(Request& request, int64_t id) {
+    const JsonList cards = List(Game(request, id), "cards");
+    request.State()["booster_game"] = JsonObject();
+    JsonList won;
+    for (const Json& each : cards) {
+        if (!Flag(each.at("revealed"))) continue;
+        const int64_t card = Whole(each.at("id"));
+        const JsonObject& known = *FindCard(request.World, card);
+        if (Text(known, "type") == "money") {
+            Money(request, Currency::Coins) += Whole(known, "normalized");
+            won.push_back(known);
+        } else {
+            AddCards(request, card, 1);
+            won.push_back(CardAnswer(request, card));
+        }
+    }
+    return won;
+}
+
+// --- Purchases
+
+JsonObject BuyBooster(Request& request, int64_t quality) {
+    const JsonObject& rules = Rules(request.World, quality);
+    Pay(request, Text(rules, "currency") == "premium" ? Currency::Premium : Currency::Coins, Whole(rules, "price"));
+    AddBooster(request.State(), static_cast<BoosterQuality>(quality));
+    return Bought(request,
+                  JsonObject{{"booster", JsonObject{{"quality_id", quality}, {"quality", quality}, {"count", 1}}}});
+}
+
+JsonObject BuyTry(Request& request, int64_t id) {
+    JsonObject& game = Game(request, id);
+    if (Whole(game, "reveals_left") > 0 || CardsLeft(game) == 0) RefusePurchase("You don't need another try.");
+    Pay(request, Currency::Premium, Whole(TryPrice(game), "price"));
+    game["tries"] = Whole(game, "tries") + 1;
+    game["reveals_left"] = 1;
+    return Bought(request, JsonObject{{"reveal_left", true}});
+}
+
+}  // namespace
+
+void AddBooster(JsonObject& player, BoosterQuality quality) {
+    Unopened(player).push_back(JsonObject{{"quality_id", static_cast<int64_t>(quality)}});
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("Booster", "getBoosterCount", [](Request& request) {
+        return JsonObject{{"booster_count", Unopened(request.State()).size()}};
+    });
+    calls.Add("Booster", "getOpenBooster", GetOpenBooster);
+    calls.Add("Booster", "openBooster", OpenBooster);
+    calls.Add("Booster", "revealCard", RevealCard);
+    calls.Add("Booster", "revealRandomBoosterCards", RevealRandomCards);
+    calls.Add("Booster", "endBoosterGame", EndGame);
+    calls.Add("Payment", "buyBooster", BuyBooster);
+    calls.Add("Payment", "buyBoosterTry", BuyTry);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "cards/Card.h"
+
+namespace Verantis::Pavilo {
+
+// Films that bring the player parts of a card.
+class IAdsManager {
+public:
+    virtual ~IAdsManager() = default;
+    virtual int GetVideosLeft() const = 0;               // Today.
+    virtual void ShowConfirm() = 0;                      // The next one; before the first it asks for consent.
+    virtual CardPointer GetRewardCard() const = 0;       // The part that the films bring.
+    virtual CardPointer GetCardForProgress() const = 0;  // The one that the last film brought; null before it.
+};
+
+}  // namespace Verantis::Pavilo

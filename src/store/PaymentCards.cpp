@@ -1,0 +1,36 @@
+#include "store/PaymentCards.h"
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/widgets/Label.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<PaymentCardReward, PaymentInfoEntry> known;
+
+std::vector<RewardCards> FindRewardCards(const OrderedMap<int, int>& counts) {
+    std::vector<RewardCards> found;
+    for (const auto& [id, count] : counts) {
+        if (const CardPointer card = Service<ICardManager>()->GetCard(id)) found.push_back({card, count});
+    }
+    return found;
+}
+
+void PaymentCardReward::Bind(Bindings& bind) { bind("Image", image)("Label", label); }
+
+void PaymentCardReward::SetData(const RewardCards& cards) {
+    image->SetCard(cards.Card);
+    label->SetText(std::to_string(cards.Count) + "x " + cards.Card->Translation());
+}
+
+void PaymentInfoEntry::Bind(Bindings& bind) { bind("Cards", cards)("Description", description); }
+
+void PaymentInfoEntry::SetData(const PaymentSelectionEntryData& data) {
+    const std::vector<RewardCards> found = FindRewardCards(data.Cards);
+    cards.UpdateData(found);
+    description->SetShown(found.size() == 1);
+    if (found.size() == 1) description->SetText(found.front().Card->ReplacedDescription());
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,164 @@
+#include "store/PaymentItems.h"
+
+#include <cmath>
+
+#include "cards/parts/ICardPartManager.h"
+#include "core/ILocalization.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
+#include "services/IAdsManager.h"
+#include "store/StorePaymentManager.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+const Views<PaymentItem, PaymentItemFlatrate, PaymentItemAction, PaymentVideoItem> known;
+
+const Service<StorePaymentManager> store;
+
+// Texts of the store have places of their own kind.
+std::string Text(const std::string& key, const std::string& place, int value) {
+    return Replace(Loca::Get(key), place, std::to_string(value));
+}
+
+}  // namespace
+
+// --- All packages
+
+void PaymentPackage::Bind(Bindings& bind) {
+    bind("Price", price)("BuyButton", buyButton)("Bonus", bonus)("BonusLabel", bonusLabel);
+    bind.Optional("InfoButton", infoButton);
+    bind("OnPurchase", &PaymentPackage::OnPurchase)("OnInfo", &PaymentPackage::OnInfo);
+}
+
+// What the platform's store doesn't sell has no price and can't be bought.
+void PaymentPackage::Show(const VOPaymentConfig& config, const std::string& withOption) {
+    Config = config;
+    option = withOption;
+    const auto product = store->FindProduct(config.Identifier);
+    price->SetText(product ? product->LocalizedPrice : Loca::Get("payment_unavailable"));
+    ready = product.has_value();
+    buyButton->SetUsable(ready);
+    if (infoButton) infoButton->SetActive(!config.RewardCards.empty());
+    SetBonus(config.Bonus);
+}
+
+void PaymentPackage::SetBonus(int percent) {
+    bonus->SetActive(percent >= 1);
+    bonusLabel->SetText("+" + std::to_string(percent) + " %");
+}
+
+// A second tap must not buy again.
+void PaymentPackage::OnPurchase() {
+    if (std::exchange(ready, false)) store->Purchase(Config.Identifier, option);
+    store->Close();
+}
+
+void PaymentPackage::OnInfo() {
+    auto data = std::make_shared<PaymentSelectionInfoNotificationData>();
+    data->Entries = Config.GetInfoValues();
+    bus->Publish(Popup<PaymentSelectionInfoNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+// --- The usual ones
+
+void PaymentItem::Bind(Bindings& bind) {
+    PaymentPackage::Bind(bind);
+    bind.Setting("identifier", identifier);
+    bind("Title", title)("BestPrice", bestPrice)("FirstPayment", firstPayment);
+    bind("CoinsOnTop", coinsOnTop)("CoinsOnTopLabel", coinsOnTopLabel)("Cards", cards);
+    bind("CardsLabel", cardsLabel);
+}
+
+void PaymentItem::Setup(bool hasPaidBefore) {
+    const VOPaymentConfig* config = store->PaymentConfig().Find(identifier);
+    Host().SetActive(config && !config->IsProductPackage);
+    if (!Host().Active()) return;
+
+    const Tessaly::PaymentEventPackage& event = store->CurrentPaymentAction();
+    const bool getsMore = event.Type == Tessaly::PaymentEventType::coinsOnTop && config->Coins >= event.MinimumCoins;
+    Show(*config, getsMore ? EnumName(event.Type) : "");
+    title->SetText(Text("label_paymentcoins", "%%value%%", config->Coins));
+    bestPrice->SetActive(config->IsBestPrice);
+    firstPayment->SetActive(!hasPaidBefore && !config->IsBestPrice);
+    ShowCards(*config);
+    coinsOnTop->SetActive(getsMore);
+    coinsOnTopLabel->SetText("+" + std::to_string(event.Coins));
+    if (getsMore) SetBonus(0);
+}
+
+// As many as there is room for; the information tells them all.
+void PaymentItem::ShowCards(const VOPaymentConfig& config) {
+    constexpr size_t Room = 2;
+    std::vector<RewardCards> shown = FindRewardCards(config.GetPreviewValues());
+    if (shown.size() > Room) shown.resize(Room);
+    cards.UpdateData(shown);
+    cardsLabel->SetText(
+        shown.empty() ? "" : Loca::Get(config.RewardCards.size() > 1 ? "payment_cards_choice" : "payment_cards"));
+}
+
+// --- Offers
+
+void PaymentItemFlatrate::Bind(Bindings& bind) {
+    PaymentPackage::Bind(bind);
+    bind("Amount", amount)("Duration", duration)("PerDay", perDay);
+}
+
+void PaymentItemFlatrate::Setup(const VOPaymentConfig& config) {
+    Show(config, "flatrate");
+    amount->SetText(std::to_string(config.Coins));
+    const double days = config.DailyCoins > 0 ? std::nearbyint(1.0 * config.Coins / config.DailyCoins) : 1;
+    duration->SetText(Text("payment_flatrate_duration", "%duration%", static_cast<int>(days)));
+    perDay->SetText(Text("payment_flatrate_coins_per_day", "%amount%", config.DailyCoins));
+}
+
+void PaymentItemAction::Bind(Bindings& bind) {
+    PaymentPackage::Bind(bind);
+    bind("Amount", amount)("Description", description);
+}
+
+void PaymentItemAction::Setup(const VOPaymentConfig& config) {
+    Show(config, config.Event);
+    amount->SetText(std::to_string(config.Coins));
+    description->SetText(Loca::Get("payment_action_" + config.Event + "_lower_label"));
+}
+
+// --- Films
+
+void PaymentVideoItem::Bind(Bindings& bind) {
+    bind("VideosLeft", videosLeft)("ProgressLabel", progressLabel)("Progress", progress);
+    bind("OnPlayButtonPressed", &PaymentVideoItem::OnPlayButtonPressed);
+    bind("OnReedemCardsPressed", &PaymentVideoItem::OnReedemCardsPressed);
+}
+
+void PaymentVideoItem::Init() {
+    const Service<IAdsManager> ads;
+    videosLeft->SetText(Loca::Get("popup_videoads_videos_left", {{"value", std::to_string(ads->GetVideosLeft())}}));
+    card = ads->GetCardForProgress();
+    if (!card) card = ads->GetRewardCard();
+    const int parts = card ? card->Parts.value_or(0) : 0;
+    progressLabel->SetText(parts > 0 ? std::to_string(card->Count()) + "/" + std::to_string(parts) : "");
+    progress->SetValue(parts > 0 ? static_cast<float>(card->Count()) / static_cast<float>(parts) : 0);
+}
+
+void PaymentVideoItem::OnPlayButtonPressed() {
+    Service<IAdsManager>()->ShowConfirm();
+    store->Close();
+}
+
+void PaymentVideoItem::OnReedemCardsPressed() {
+    if (!card) return;
+    if (card->Parts && card->Count() >= *card->Parts) {
+        Service<ICardPartManager>()->RedeemCard(card->Id);
+    } else {
+        ShowPopup(Loca::Get("video_ad_reward_need_more_info_content"),
+                  Loca::Get("video_ad_reward_need_more_info_title"), NotificationIcons::Diamond);
+    }
+    store->Close();
+}
+
+}  // namespace Verantis::Pavilo

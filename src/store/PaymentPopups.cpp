@@ -1,0 +1,95 @@
+#include "store/PaymentPopups.h"
+
+#include "cards/ICardManager.h"
+#include "core/ICoroutineStarter.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "store/Balance.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<PaymentSuccessfulNotification, PaymentSelectionEntry, PaymentSelectionNotification,
+                   PaymentSelectionInfoNotification>
+    known;
+
+namespace {
+
+// The back end takes a moment to open what a card of a feature brings.
+Task RefreshCardsLater() {
+    co_await Seconds(5);
+    Service<ICardManager>()->RefreshCards();
+}
+
+void AddPaymentCards(const PaymentSelectionEntryData& chosen) {
+    const Service<ICardManager> manager;
+    bool hasFeature = false;
+    for (const auto& [card, count] : FindRewardCards(chosen.Cards)) {
+        if (card->Type == CardType::Feature) hasFeature = true;
+        if (card->Type != CardType::Feature) manager->AddCard(*card, count);
+    }
+    if (hasFeature) Service<ICoroutineStarter>()->StartCoroutine(RefreshCardsLater());
+}
+
+}  // namespace
+
+// --- Diamonds have arrived
+
+void PaymentSuccessfulNotification::Bind(Bindings& bind) {
+    bind("Illustration", image)("Content", text)("CardsTitle", cardsTitle)("CardList", cardList)("Cards", cards);
+}
+
+void PaymentSuccessfulNotification::ProcessData(PaymentSuccessfulNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    image->SetSpriteName(data.Icon);
+    text->SetText(data.Content);
+    cardsTitle->SetText(data.CardsTitle);
+    cardList->SetActive(!data.Cards.empty());
+    if (!data.Cards.empty()) cards.UpdateData(data.Cards);
+    Service<IBalanceProvider>()->RefreshBalance();
+}
+
+// --- A package to choose
+
+void PaymentSelectionEntry::SetData(const PaymentSelectionEntryData& data) {
+    toggle->SetValue(false);
+    package->SetData(data);
+}
+
+void PaymentSelectionNotification::Bind(Bindings& bind) {
+    bind("Content", text)("OkayButton", okayButton)("Entries", entries)("OnClick",
+                                                                        &PaymentSelectionNotification::OnClick);
+}
+
+void PaymentSelectionNotification::ProcessData(PaymentSelectionNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    choice.reset();
+    entries.UpdateData(data.Entries);
+    okayButton->SetUsable(false);
+    text->SetText(Replace(Loca::Get("payment_selection_amount_label"), "[amount]", std::to_string(data.Coins)));
+    Service<IBalanceProvider>()->RefreshBalance();
+}
+
+void PaymentSelectionNotification::OnClick(SceneObject& control) {
+    if (!Need(control.Get<Toggle>()).Value()) return;
+    choice = *entries.ItemOf(control);
+    okayButton->SetUsable(true);
+}
+
+// The cards are the player's when the back end has agreed.
+void PaymentSelectionNotification::SetFetched() {
+    const PaymentSelectionEntryData chosen = choice.value();
+    Service<IBackendNotificationManager>()->SetNotificationFetched(id, Json::Object({{"group", chosen.GroupId}}), this,
+                                                                   [chosen] { AddPaymentCards(chosen); });
+}
+
+// --- What is in a package
+
+void PaymentSelectionInfoNotification::Bind(Bindings& bind) { bind("Entries", entries); }
+
+void PaymentSelectionInfoNotification::ProcessData(PaymentSelectionInfoNotificationData& data) {
+    entries.UpdateData(data.Entries);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,291 @@
+#include "store/StorePaymentManager.h"
+
+#include <algorithm>
+
+#include "backend/ErrorLogger.h"
+#include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "core/ILocalization.h"
+#include "core/Launch.h"
+#include "core/ServiceManager.h"
+#include "engine/base/Log.h"
+#include "engine/data/Text.h"
+#include "store/Balance.h"
+#include "ui/hud/MenuButtons.h"
+#include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<StorePaymentManager> offer;
+static const OfferAlias<IPremiumStore, StorePaymentManager> offerPremiumStore;
+
+class PaymentGUI;
+
+namespace {
+
+constexpr int GameId = 82;
+constexpr int ServerId = 1;
+constexpr int MostSetupTries = 3;
+constexpr int SecondsToWaitForSetup = 31;
+constexpr int SecondsToNotifications = 16;
+
+// Those of offers come last; otherwise the smaller ones first.
+bool ComesBefore(const VOPaymentConfig& first, const VOPaymentConfig& second) {
+    return std::pair(first.IsProductPackage, first.Coins) < std::pair(second.IsProductPackage, second.Coins);
+}
+
+VOPaymentConfig PackageOf(const Tessaly::PaymentEventPackage& action) {
+    return {.Identifier = action.Identifier,
+            .Coins = action.Coins,
+            .Bonus = action.Bonus,
+            .IsBestPrice = action.IsBestPrice,
+            .RewardCards = action.RewardCards,
+            .IsProductPackage = action.IsProductPackage,
+            .DailyCoins = action.DailyCoins,
+            .Event = action.Event};
+}
+
+bool IsPartOfNumber(char letter) { return (letter >= '0' && letter <= '9') || letter == '.' || letter == ','; }
+
+// Whatever the country: cents stand behind the last sign, and there are two of them.
+std::optional<double> ReadPrice(const std::string& localized) {
+    std::string number;
+    std::ranges::copy_if(localized, std::back_inserter(number), IsPartOfNumber);
+    const size_t sign = number.find_last_of(".,");
+    const bool hasCents = sign != std::string::npos && sign + 3 == number.size();
+    std::erase_if(number, [](char letter) { return letter == '.' || letter == ','; });
+    const auto value = ParseNumber(number);
+    return value && hasCents ? *value / 100 : value;
+}
+
+}  // namespace
+
+// --- Packages
+
+OrderedMap<int, int> VOPaymentConfig::GetPreviewValues() const {
+    OrderedMap<int, int> counts;
+    for (const auto& group : RewardCards) {
+        for (const int card : group) ++counts[card];
+    }
+    return counts;
+}
+
+std::vector<PaymentSelectionEntryData> VOPaymentConfig::GetInfoValues() const {
+    std::vector<PaymentSelectionEntryData> entries;
+    for (const auto& group : RewardCards) {
+        auto& entry = entries.emplace_back();
+        for (const int card : group) ++entry.Cards[card];
+    }
+    return entries;
+}
+
+StorePaymentManager::StorePaymentManager(IMessageBus* bus, UserService* userService, IUserManager* users,
+                                         IBalanceProvider* balances, IBackendNotificationManager* notifications,
+                                         AppStore* store, Analytics* analytics)
+    : InitializableService(bus),
+      userService(userService),
+      users(users),
+      balances(balances),
+      notifications(notifications),
+      module(Need(store), Need(analytics), Launch::PaymentSecret) {
+    userService->getPaymentConfig.OnlyLogFailures = true;  // Opening the store asks again.
+    Tessaly::ModuleManager::RegisterModule<Tessaly::IPaymentModule>(&module);
+}
+
+StorePaymentManager::~StorePaymentManager() { Tessaly::ModuleManager::UnregisterModule<Tessaly::IPaymentModule>(); }
+
+void StorePaymentManager::InitializeSelf() {
+    Listen(userService->getPaymentConfig.OnComplete, &StorePaymentManager::ReceivePackages);
+    Listen(module.OnError, &StorePaymentManager::OnPaymentModuleError);
+    Listen(module.OnUserCanceled, &StorePaymentManager::OnUserCanceled);
+    Listen(module.OnPaymentSuccessfully, &StorePaymentManager::OnPurchaseSuccessfull);
+    Listen(module.OnGetPaymentEvent, &StorePaymentManager::OnGetPaymentEvent);
+    Listen<SettingsChangedMessage>(&StorePaymentManager::Setup);
+    Listen<WindowClosedMessage>(&StorePaymentManager::OnWindowClosed);
+    Setup();
+    IsInitializedSelf = true;
+}
+
+// The next player may have other packages and offers.
+void StorePaymentManager::DeInitializeSelf() {
+    packages.Clear();
+    actionPackage.reset();
+    OnGetPaymentEvent({});
+    isOpen = false;
+    waiting = 0;
+}
+
+void StorePaymentManager::Setup() { userService->getPaymentConfig(); }
+
+void StorePaymentManager::ReceivePackages(const Json& answer) {
+    auto received = answer.As<std::vector<VOPaymentConfig>>();
+    std::ranges::stable_sort(received, ComesBefore);
+    packages.Clear();
+    for (const VOPaymentConfig& package : received) packages[package.Identifier] = package;
+    SetUpModule();
+}
+
+void StorePaymentManager::SetUpModule() {
+    std::vector<Tessaly::PaymentItem> items;
+    for (const auto& [identifier, package] : packages) {
+        items.push_back({.Value = package.Coins, .BonusValue = package.Bonus, .PackageId = identifier});
+    }
+    module.SetGameId(GameId);
+    module.SetPlayerId(Need(users->User()).Id);
+    module.SetServerId(ServerId);
+    module.SetPaymentUrl(Launch::PaymentUrl + "mobile/");
+    module.SetPaymentItems(std::move(items));
+    module.CheckForPaymentEvents(Launch::PaymentUrl + "API/packageAvailable");
+    if (!module.IsInitialized()) module.Initialize();
+}
+
+const VOPaymentConfig* StorePaymentManager::FirstPackage() const {
+    for (const auto& [identifier, package] : packages) {
+        if (!package.IsProductPackage) return &package;
+    }
+    return nullptr;
+}
+
+float StorePaymentManager::GetBaseExchangeFactor() {
+    const VOPaymentConfig* package = module.IsInitialized() ? FirstPackage() : nullptr;
+    if (exchangeFactor != 0 || !package) return exchangeFactor != 0 ? exchangeFactor : 1;
+    const auto product = FindProduct(package->Identifier);
+    const auto price = product ? ReadPrice(product->LocalizedPrice) : std::nullopt;
+    const double withoutBonus = package->Coins * 100.0 / (package->Bonus + 100);
+    if (!price || withoutBonus <= 0) return 1;
+    exchangeFactor = static_cast<float>(*price / withoutBonus);
+    return exchangeFactor;
+}
+
+std::string StorePaymentManager::GetCurrency() {
+    const VOPaymentConfig* package = module.IsInitialized() ? FirstPackage() : nullptr;
+    const auto product = package ? FindProduct(package->Identifier) : std::nullopt;
+    if (currency.empty() && product) {
+        currency = product->LocalizedPrice;
+        std::erase_if(currency, IsPartOfNumber);
+    }
+    return currency.empty() ? "EUR" : currency;
+}
+
+// --- The window
+
+void StorePaymentManager::Open() {
+    Log("Open payment gui..");
+    if (!module.IsInitialized()) return OpenWhenReady();
+    if (packages.Empty()) return userService->getPaymentConfig();
+    if (!isOpen) {
+        const BaseWindow* covered = Navigator::Instance() ? Navigator::Instance()->CurrentBaseWindow() : nullptr;
+        coveredWindow = covered ? TypeId::OfObject(*covered) : TypeId();
+    }
+    isOpen = true;
+    OnOpen();
+    bus->Publish(OpenWindow<PaymentGUI>(this, WindowMode::ResourcesUsable));
+}
+
+void StorePaymentManager::Close() { bus->Publish(CloseWindow<PaymentGUI>(this)); }
+
+void StorePaymentManager::OnWindowClosed(const WindowClosedMessage& message) {
+    if (message.WindowType != TypeId::Of<PaymentGUI>() || !isOpen) return;
+    isOpen = false;
+    OnClosed();
+    const TypeId covered = std::exchange(coveredWindow, TypeId());
+    const std::vector<TypeId>& open = Navigator::Instance()->OpenWindows();
+    if (std::ranges::find(open, covered) == open.end()) return;
+    bus->Publish(Navigate(this, covered, NavigateAction::Show, WindowMode::ResourcesUsable, nullptr, false));
+}
+
+// The platform's store may need a moment. Who has waited often enough is told at once.
+void StorePaymentManager::OpenWhenReady() {
+    if (setupTries >= MostSetupTries) {
+        Log("payment init didnt work");
+        return ShowNotReady();
+    }
+    ++setupTries;
+    if (waiting == 0) packages.Empty() ? Setup() : module.Initialize();
+    Start(WaitForPaymentInit());
+}
+
+Task StorePaymentManager::WaitForPaymentInit() {
+    Log("wait for payment module init..");
+    ++waiting;
+    for (int second = 0; second < SecondsToWaitForSetup && !module.IsInitialized(); ++second) {
+        co_await RealSeconds(1);
+    }
+    --waiting;
+    if (module.IsInitialized()) {
+        Open();
+    } else if (waiting == 0) {
+        ShowNotReady();
+    }
+}
+
+void StorePaymentManager::ShowNotReady() {
+    ShowPopup("payment_headline_error_init", "payment_content_error_init", NotificationIcons::Error);
+}
+
+// --- A purchase and what becomes of it
+
+void StorePaymentManager::Purchase(const std::string& id, const std::string& productPackageIdentifier) {
+    Log("PURCHASE: " + id + " " + productPackageIdentifier);
+    if (module.Purchase(id, productPackageIdentifier)) return;
+    ShowPopup("payment_headline_error_failed", "payment_content_error_busy", NotificationIcons::Error);
+}
+
+void StorePaymentManager::OnPaymentModuleError(const Tessaly::PaymentError& error) {
+    using enum Tessaly::PaymentError::Kinds;
+    const Service<ErrorLogger> logger;
+    switch (error.Kind) {
+        case Initialization:
+            return logger->LogError(LogType::Warning, "Payment Initialization failed",
+                                    "stage iap initialization failed: " + error.Message);
+        case Offers:
+            return;
+        case Purchase:
+            ShowPopup("payment_headline_error_failed", "payment_content_error_failed", NotificationIcons::Error);
+            break;
+        case Delayed:
+            ShowPopup("payment_headline_delayed", "payment_content_delayed", NotificationIcons::AdvisorDirector);
+            break;
+    }
+    logger->LogError(LogType::Log, "Payment Failed: Reason " + error.Message, "");
+}
+
+void StorePaymentManager::OnUserCanceled() {
+    ShowPopup("payment_headline_canceled", "payment_content_canceled", NotificationIcons::AdvisorDirector);
+}
+
+void StorePaymentManager::OnPurchaseSuccessfull(const Tessaly::PaymentStorePackageDefinition& definition) {
+    Service<ErrorLogger>()->LogError(
+        LogType::Log,
+        "Purchase Successfull: for product " + definition.Identifier + " / transaction-id: " + definition.TransactionId,
+        "");
+    balances->RefreshBalance();
+    userService->getAccountSettings();  // They tell who has ever paid.
+    bus->Publish(PremiumPaymentSucceededMessage(this));
+    ShowPopup("payment_success_title", "payment_success_text", NotificationIcons::AdvisorDirectorHappy);
+    Start(WaitForNotifications());
+}
+
+// They bring what came with the diamonds.
+Task StorePaymentManager::WaitForNotifications() {
+    co_await RealSeconds(SecondsToNotifications);
+    notifications->RefreshNotifications();
+}
+
+void StorePaymentManager::ShowPopup(const std::string& title, const std::string& text, const std::string& icon) {
+    bus->Publish(ShowTextMessage(this, Loca::Get(text), Loca::Get(title), icon));
+}
+
+// --- Offers
+
+void StorePaymentManager::OnGetPaymentEvent(const Tessaly::PaymentEventPackage& action) {
+    using enum Tessaly::PaymentEventType;
+    currentAction = action;
+    if (action.Type != inactive && action.Type != coinsOnTop) actionPackage = PackageOf(action);
+    if (MenuButtons* buttons = MenuButtons::Instance()) buttons->SetupBankButtons();
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,47 @@
+#include <gmock/gmock.h>
+
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "devserver/calls/Boosters.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+
+namespace {
+
+TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    const auto call = [&](const char* method, const JsonList& parameters = {}) {
+        return player.Call("Booster", method, parameters);
+    };
+    const auto diamonds = [&] { return player.Call("user", "getBalance").at("balance_premium"); };
+
+    EXPECT_EQ(call("openBooster", {1}).at("success"), false);
+    EXPECT_EQ(player.Call("Payment", "buyBooster", {2}).at("data").at("booster").at("count"), 1);
+    EXPECT_EQ(diamonds(), 38);
+    EXPECT_EQ(call("getOpenBooster").at("boosters").at(0).at("quality"), 2);
+    EXPECT_EQ(call("openBooster", {2}).at("success"), true);
+    EXPECT_EQ(call("getBoosterCount").at("booster_count"), 0);
+
+    const Json game = call("getOpenBooster");
+    const Json& id = game.at("cards").at(0).at("booster_id");
+    EXPECT_EQ(game.at("cards").at(0).at("id"), 0) << "face down";
+    const Json first = call("revealCard", {id, 5});
+    EXPECT_EQ(first.at("nr"), 5);
+    EXPECT_EQ(first.at("reveals_left"), 3);
+    EXPECT_EQ(player.Call("Payment", "buyBoosterTry", {id}).at("result"), 1) << "there are tries left";
+    EXPECT_EQ(call("revealRandomBoosterCards", {id}).as_array().size(), 3);
+    EXPECT_NE(call("revealCard", {id, 1}).at("error"), "");
+    EXPECT_EQ(player.Call("Payment", "buyBoosterTry", {id}).at("data").at("reveal_left"), true);
+    EXPECT_EQ(diamonds(), 35);
+    EXPECT_EQ(call("revealCard", {id, 1}).at("cards_left"), 3);
+
+    const Json won = call("endBoosterGame", {id});
+    EXPECT_EQ(won.as_array().size(), 5);
+    EXPECT_EQ(call("getOpenBooster").at("available"), false);
+    EXPECT_THROW(call("endBoosterGame", {id}).at(0), std::exception);
+}
+
+}  // namespace

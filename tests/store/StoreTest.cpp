@@ -1,0 +1,123 @@
+#include <gmock/gmock.h>
+
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "store/StorePaymentManager.h"
+#include "tests/Game.h"
+#include "tests/TemporaryFolder.h"
+
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
+
+namespace {
+
+constexpr const char* PaymentServer = "pay/central_payment/mobile/";
+
+// Pays a package and ends the payment in one of the ways that the trial store offers.
+void Buy(Game& game, const std::string& price, const std::string& end) {
+    game.Tap(game.Shows("BankButtonAction") ? "BankButtonAction" : "BankButtonDefault");
+    game.UntilShown("PaymentGUI");
+    game.TapText(price);
+    game.UntilGone("PaymentGUI");
+    end.empty() ? game.Tap("StandardNotification/CloseButton") : game.TapText(end);
+}
+void Confirm(Game& game, const std::string& title) {
+    game.Until(title, [&] { return game.ShowsText(title); });
+    game.TapText("OK");
+    game.Until("the end of it", [&] { return !game.ShowsText(title); });
+}
+
+TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
+    Game game;
+    game.Start();
+    game.Tap("PremiumBalance/Button");
+    game.UntilShown("Item/Price");
+    EXPECT_TRUE(game.ShowsText("$49.99"));
+    EXPECT_TRUE(game.Shows("Action")) << "the offer for the first purchase";
+    game.Tap("CloseButton");
+    game.UntilGone("PaymentGUI");
+
+    Buy(game, "$4.99", "");
+    Confirm(game, "Nothing bought");
+    Buy(game, "$4.99", "Card declined");
+    Confirm(game, "The payment did not work");
+    Buy(game, "$4.99", "Pay later");
+    Confirm(game, "Your payment is on its way");
+    EXPECT_EQ(game.Read("PremiumBalance/Value"), "50");
+    game.Wait(60);
+    Confirm(game, "Thank you!");
+    game.Expect("PremiumBalance/Value", "625");
+    game.Wait(17);
+    game.UntilShown("PaymentSuccessfulNotification");
+    game.TapText("OK");
+    game.UntilGone("PaymentSuccessfulNotification");
+    Buy(game, "$4.99", "Pay");
+    Confirm(game, "Thank you!");
+    EXPECT_FALSE(game.Shows("Action")) << "it was the first purchase";
+}
+
+TEST(StoreTest, CreditsAPaymentOnceWhateverEndsInBetween) {
+    TemporaryFolder device, backEnd;
+    const Game::Options options{.Data = device.Path, .State = backEnd.Path};
+    const auto untilAsked = [](Game& game) {
+        game.Until("the payment server",
+                   [&] { return testing::Value(game.Server.Received(), testing::Contains(PaymentServer)); });
+    };
+    {
+        Game game(options);
+        game.Start();
+        game.Server.AddFault({.Kind = FaultKind::Lose, .Call = PaymentServer, .Times = -1});
+        Buy(game, "$9.99", "Pay");
+        untilAsked(game);
+    }
+    {
+        Game game(options);
+        game.Server.AddFault({.Kind = FaultKind::Status, .Call = PaymentServer, .Times = -1, .Code = 503});
+        game.Start();
+        untilAsked(game);
+        game.Service<Verantis::Core::IGameRestarter>().RestartGame();
+        game.Server.ClearFaults();
+        game.Start();
+        const Engine::Settings& settings = Engine::Application::Current().GetSettings();
+        game.Until("the confirmation", [&] { return settings.Text("TrialStore_payments") == "[]"; });
+        game.Expect("PremiumBalance/Value", "1,250");
+    }
+    Game game(options);
+    game.Start();
+    game.Wait(20);
+    EXPECT_THAT(game.Server.Received(), testing::Not(testing::Contains(PaymentServer)));
+    game.Expect("PremiumBalance/Value", "1,250");
+}
+
+TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
+    Game game;
+    game.Start();
+    Buy(game, "$19.99", "Pay");
+    Confirm(game, "Thank you!");
+    game.Wait(17);
+    game.UntilShown("PaymentSelectionNotification");
+    game.Tap("OkayButton");
+    game.Wait(1);
+    ASSERT_TRUE(game.Shows("PaymentSelectionNotification")) << "something must be chosen";
+    const auto fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
+    const int before = fox->Count();
+    game.TapText("2x Red fox");
+    game.Tap("OkayButton");
+    game.UntilGone("PaymentSelectionNotification");
+    game.Until("the cards", [&] { return fox->Count() == before + 2; });
+}
+
+TEST(StoreTest, SaysWhenThePlatformsStoreIsClosed) {
+    Game game;
+    Engine::Application::Current().GetSettings().SetText("TrialStore_problem", "PurchasingUnavailable");
+    game.Start();
+    game.Wait(5);
+    EXPECT_FALSE(game.Shows("PopupOverlay")) << "nobody has asked for it";
+    game.Tap("PremiumBalance/Button");
+    game.Wait(32);
+    game.Until("the explanation", [&] { return game.ShowsText("The store is closed"); });
+}
+
+}  // namespace
