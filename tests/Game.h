@@ -30,9 +30,9 @@ public:
         std::string Language = "English";
         std::string Device = "test-device";
         std::string Park = {};
-        std::filesystem::path Data = {};  // Of an earlier run, to continue it; empty: a fresh folder.
+        std::filesystem::path Data = {};   // Of an earlier run, to continue it; empty: a fresh folder.
         std::filesystem::path State = {};  // Where the back end keeps its players; empty: they end with it.
-        int Port = 0;                     // Of an earlier run: content that was kept is known by it. 0: any.
+        int Port = 0;                      // Of an earlier run: content that was kept is known by it. 0: any.
     };
     Game() : Game(Options{}) {}
     explicit Game(const Options& options);
