@@ -124,11 +124,12 @@ JsonObject UserAchievement(Request& request, int64_t id) {
 // What was there from the beginning is no achievement.
 void BookWhatIsThere(Request& request) {
     if (request.State().contains("achievements")) return;
-    JsonObject& finished = Object(request.State(), "achievements");
+    JsonObject finished;
     for (const Json& achievement : Achievements(request)) {
         const std::string task = Text(achievement.at("task"));
         if (CountOfTask(request, task) >= TargetOfTask(task)) finished[Text(achievement.at("id"))] = Today(request);
     }
+    request.State()["achievements"] = finished;
 }
 
 JsonList UserAchievements(Request& request) {
@@ -148,16 +149,15 @@ JsonList UserAchievements(Request& request) {
 JsonObject EvaluateAchievement(Request& request, int64_t id) {
     JsonList achievements = Achievements(request);
     const JsonObject* achievement = Find(achievements, "id", id);
-    JsonObject& finished = Object(request.State(), "achievements");
     const std::string key = std::to_string(id);
-    if (!achievement || finished.contains(key)) return {{"user_achievement_id", id}, {"error", true}};
+    if (!achievement || Object(request.State(), "achievements").contains(key)) return {{"user_achievement_id", id}, {"error", true}};
     const double count = CountOfTask(request, Text(*achievement, "task"));
     const bool done = count >= TargetOfTask(Text(*achievement, "task"));
     JsonObject answer{{"user_achievement_id", id}, {"achievement_done", done}, {"error", false}, {"progress", count}};
     if (!done) return answer;
     constexpr int64_t ExperienceForEachStep = 50;
     const int64_t coins = Whole(*achievement, "coins");
-    finished[key] = Today(request);
+    Object(request.State(), "achievements")[key] = Today(request);
     Money(request, Currency::Coins) += coins;
     answer["achievement_rewards"] = JsonObject{{"balance_gain", coins}, {"balance_premium_gain", 0}};
     answer["granted_xp"] = GrantExperience(request, ExperienceForEachStep * Whole(*achievement, "quality"));
