@@ -150,7 +150,8 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
     JsonList achievements = Achievements(request);
     const JsonObject* achievement = Find(achievements, "id", id);
     const std::string key = std::to_string(id);
-    if (!achievement || Object(request.State(), "achievements").contains(key)) return {{"user_achievement_id", id}, {"error", true}};
+    if (!achievement || Object(request.State(), "achievements").contains(key))
+        return {{"user_achievement_id", id}, {"error", true}};
     const double count = CountOfTask(request, Text(*achievement, "task"));
     const bool done = count >= TargetOfTask(Text(*achievement, "task"));
     JsonObject answer{{"user_achievement_id", id}, {"achievement_done", done}, {"error", false}, {"progress", count}};
