@@ -1,7 +1,9 @@
 #include <algorithm>
 
 #include "backend/IUserManager.h"
+#include "backend/UserRecords.h"
 #include "cards/ICardManager.h"
+#include "engine/app/Application.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
 #include "park/life/VisitorManager.h"
@@ -14,6 +16,7 @@
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/ParkExpansions.h"
+#include "park/view/PinLayer.h"
 #include "store/Balance.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/windows/Navigate.h"
@@ -72,6 +75,10 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     ASSERT_TRUE(litter.CollectWasteAt(place));
     EXPECT_FALSE(litter.CollectWasteAt(place));
     game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
+
+    game.Service<IUserManager>().User()->VisitorCapLevel = VisitorCap::None;
+    game.Wait(ParkSimulator::GameTickTime);
+    EXPECT_EQ(visitors.VisitorCount(), 0) << "All leave at once.";
 }
 
 TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
@@ -136,6 +143,8 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
     EXPECT_FALSE(MakePlacementMode(game.Service<ICardManager>().GetCardByName("npc_clown"), false));
     game.Until("the clown", [&] { return Find<NpcDataProvider>(); });
     auto& clown = *Find<NpcDataProvider>();
+    const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
+    game.Until("its star", [&] { return signs.SignOf(*clown.Owner) != nullptr; });
     Open(clown.Owner);
     Press(ContextMenuIcons::Star);
     game.Until("more coins", [&] { return Coins() > before + 300; });

@@ -19,6 +19,8 @@ namespace Verantis::Pavilo {
 
 namespace {
 
+bool Walks(const GameEntity& entity) { return entity.Renderer && entity.Renderer->Layer == RenderLayer::Agent; }
+
 constexpr size_t SignsPerFrame = 10;
 constexpr float SecondsBetweenChecks = 2;  // Whether the signs still stand over what they belong to.
 constexpr float UnitsPerPixel = 0.48F / 45;
@@ -60,6 +62,9 @@ void PinLayer::OnCreated() {
         const auto sign = signs.find(message.Entity.get());
         if (sign != signs.end() && sign->second.Object) Place(sign->second, *message.Entity);
     });
+    bus.Subscribe<EntitiesAddedMessage>(this, [this](const EntitiesAddedMessage& message) {
+        for (const GameEntityPointer& entity : message.Entities) AddPinsOf(*entity);
+    });
     bus.Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
         for (const GameEntityPointer& entity : message.Entities) Forget(*entity);
     });
@@ -76,14 +81,17 @@ void PinLayer::Show(IEntityManager* newPark, const ParkView& parkView) {
     park = newPark;
     view = &parkView;
     if (!newPark) return;
-    for (const GameEntityPointer& entity : newPark->GetEntities()) {
-        for (IPinProvider* provider : entity->GetModules<IPinProvider>()) {
-            for (const std::string& type : provider->VisiblePins()) Add(*provider, type);
-        }
-    }
+    for (const GameEntityPointer& entity : newPark->GetEntities()) AddPinsOf(*entity);
 }
 
 // --- What comes and goes
+
+// That it had before it came into the park.
+void PinLayer::AddPinsOf(const GameEntity& entity) {
+    for (IPinProvider* provider : entity.GetModules<IPinProvider>()) {
+        for (const std::string& type : provider->VisiblePins()) Add(*provider, type);
+    }
+}
 
 void PinLayer::Add(IPinProvider& provider, const std::string& type) {
     const GameEntity* entity = provider.Entity();
@@ -126,7 +134,7 @@ void PinLayer::OnFrame(float gameSeconds) {
         Refresh(entity);
     }
     for (const auto& [entity, sign] : signs) {
-        if (sign.Object && entity->Renderer && entity->Renderer->Layer == RenderLayer::Agent) Place(sign, *entity);
+        if (sign.Object && Walks(*entity)) Place(sign, *entity);
     }
     sinceCheck += gameSeconds;
     if (sinceCheck < SecondsBetweenChecks) return;
@@ -156,6 +164,7 @@ void PinLayer::Refresh(const GameEntity* entity) {
 }
 
 bool PinLayer::IsCrowded(const GameEntity& entity, const std::string& type) const {
+    if (Walks(entity)) return false;  // It will be elsewhere soon.
     constexpr double distance = 1.8;  // Cells.
     const Cell place = entity.Spatial->Anchor();
     return std::ranges::any_of(signs, [&](const auto& entry) {

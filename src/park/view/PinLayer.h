@@ -42,6 +42,7 @@ private:
         std::string Shown;
     };
 
+    void AddPinsOf(const GameEntity& entity);
     void Add(IPinProvider& provider, const std::string& type);
     void Remove(const HidePinMessage& message);
     void Forget(const GameEntity& entity);
