@@ -178,6 +178,7 @@ void CardManager::UnlockCard(const VOCard& card) {
 void CardManager::SellCard(const CardPointer& card) {
     auto data = std::make_shared<SellCardNotificationData>();
     data->Card = card;
+    data->Title = Loca::Get(card->Type == CardType::Animal ? "popup_remove_animal_title" : "popup_sell_card_title");
     const auto giveAway = [this, choice = data.get()](auto&) {
         using enum SellCardNotificationData::Options;
         if (choice->Option == Release) ReleaseCard(choice->Card, choice->Amount);

@@ -82,7 +82,7 @@ void PaymentItem::Setup(bool hasPaidBefore) {
     const Tessaly::PaymentEventPackage& event = store->CurrentPaymentAction();
     const bool getsMore = event.Type == Tessaly::PaymentEventType::coinsOnTop && config->Coins >= event.MinimumCoins;
     Show(*config, getsMore ? EnumName(event.Type) : "");
-    title->SetText(Text("label_paymentcoins", "%%value%%", config->Coins));
+    title->SetText(Loca::Get("label_paymentcoins", {{"value", std::to_string(config->Coins)}}));
     bestPrice->SetActive(config->IsBestPrice);
     firstPayment->SetActive(!hasPaidBefore && !config->IsBestPrice);
     ShowCards(*config);

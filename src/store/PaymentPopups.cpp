@@ -2,7 +2,6 @@
 
 #include "cards/ICardManager.h"
 #include "core/ICoroutineStarter.h"
-#include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -67,7 +66,7 @@ void PaymentSelectionNotification::ProcessData(PaymentSelectionNotificationData&
     choice.reset();
     entries.UpdateData(data.Entries);
     okayButton->SetUsable(false);
-    text->SetText(Replace(Loca::Get("payment_selection_amount_label"), "[amount]", std::to_string(data.Coins)));
+    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", std::to_string(data.Coins)}}));
     Service<IBalanceProvider>()->RefreshBalance();
 }
 

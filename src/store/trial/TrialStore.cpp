@@ -31,9 +31,9 @@ Settings& Disk() { return Application::Current().GetSettings(); }
 
 // In the currency of the player's language.
 void SetPrice(StoreProduct& product, double price) {
-    const bool isEuro = Application::Current().Device.SystemLanguage == "German";
+    product.Currency = Loca::Get("trial_store_currency");
     const std::string number = NumberText(price, 2);
-    product.Currency = isEuro ? "EUR" : "USD";
+    const bool isEuro = product.Currency == "EUR";
     product.PriceMicros = std::llround(price * 1e6);
     product.LocalizedPrice = isEuro ? Replace(number, ".", ",") + " €" : "$" + number;
 }

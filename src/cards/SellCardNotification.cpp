@@ -1,0 +1,115 @@
+#include "cards/SellCardNotification.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "cards/CardViewModel.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/Slider.h"
+#include "engine/widgets/TextInput.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<SellCardNotification> known;
+
+using Options = SellCardNotificationData::Options;
+
+void SellCardNotification::Bind(Bindings& bind) {
+    bind("CardImage", cardImage)("SellAmountLabel", sellAmountLabel)("SliderMaxLabel", sliderMaxLabel);
+    bind("SellOptions", sellOptions)("SellToggle", sellToggle)("ReleaseToggle", releaseToggle);
+    bind("SelectOptionLabel", selectOptionLabel)("SelectAmountLabel", selectAmountLabel);
+    bind("RewardTitleLabel", rewardTitleLabel)("Slider", slider)("AmountInput", amountInput);
+    bind("IncreaseButton", increaseButton)("DecreaseButton", decreaseButton)("RewardLabel", rewardLabel);
+    bind("RewardMoneyIcon", rewardMoneyIcon)("RewardXpIcon", rewardXpIcon);
+    bind("OptionSelected", &SellCardNotification::OptionSelected)("CalcSellAmount",
+                                                                  &SellCardNotification::CalcSellAmount);
+    bind("IncreaseSellAmount", &SellCardNotification::IncreaseSellAmount);
+    bind("DecreaseSellAmount", &SellCardNotification::DecreaseSellAmount);
+    bind("SliderSellAmountChanged", &SellCardNotification::SliderSellAmountChanged);
+}
+
+void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
+    data = nullptr;  // The controls change now, and nobody has touched them.
+    const VOCard& card = *shown.Card;
+    const bool isAnimal = card.Type == CardType::Animal;
+    cardImage->SetCard(shown.Card);
+    sellAmountLabel->SetText(std::to_string(card.Count()) + "x");
+    sliderMaxLabel->SetText(std::to_string(card.Count()));
+    slider->Steps = card.Count();
+    sellOptions->SetActive(isAnimal);
+    sellToggle->SetValue(true);
+    releaseToggle->SetValue(false);
+
+    int step = 0;
+    const auto number = [&](Label& heading, const char* key) {
+        heading.SetText(Loca::Get(key, {{"stepNumber", std::to_string(++step)}}));
+    };
+    if (isAnimal) number(*selectOptionLabel, "sell_card_options_header");
+    number(*selectAmountLabel, "sell_card_amount_header");
+    number(*rewardTitleLabel, "sell_card_reward_header");
+
+    data = &shown;
+    data->Option = Options::Sell;
+    ChangeSellAmount(1);
+}
+
+void SellCardNotification::OptionSelected() {
+    if (!data) return;
+    data->Option = sellToggle->Value() ? Options::Sell : releaseToggle->Value() ? Options::Release : Options::None;
+    UpdateReward();
+}
+
+void SellCardNotification::SliderSellAmountChanged() {
+    if (!data) return;
+    const auto steps = static_cast<float>(data->Card->Count() - 1);
+    ChangeSellAmount(std::lround(slider->Value() * steps) + 1);
+}
+
+// An empty field is about to be filled.
+void SellCardNotification::CalcSellAmount() {
+    if (!data) return;
+    if (!amountInput->Value().empty()) return ChangeSellAmount(ParseWhole(amountInput->Value()).value_or(0));
+    data->Amount = 0;
+    UpdateReward();
+}
+
+// The controls tell their changes, too: by then the amount is theirs already.
+void SellCardNotification::ChangeSellAmount(int64_t amount) {
+    if (!data) return;
+    const int count = data->Card->Count();
+    data->Amount = static_cast<int>(std::max(int64_t{1}, std::min(amount, int64_t{count})));
+    slider->SetValue(count > 1 ? static_cast<float>(data->Amount - 1) / static_cast<float>(count - 1) : 0);
+    amountInput->SetValue(std::to_string(data->Amount));
+    increaseButton->SetUsable(data->Amount < count);
+    decreaseButton->SetUsable(data->Amount > 1);
+    UpdateReward();
+}
+
+// --- What the player gets. The back end has the last word.
+
+int64_t SellCardNotification::Coins() const {
+    const VOCard& card = *data->Card;
+    if (card.StackSize == 0) return 0;
+    const double worth = Const::GetNumber("sell_price_factor") * static_cast<double>(card.Price.SellPrice);
+    return static_cast<int64_t>(worth * data->Amount / card.StackSize);
+}
+
+int64_t SellCardNotification::Xp() const {
+    const VOCard& card = *data->Card;
+    return card.StackSize == 0 ? 0 : int64_t{card.ReleaseXp() / card.StackSize} * data->Amount;
+}
+
+void SellCardNotification::UpdateReward() {
+    const bool isRelease = data->Option == Options::Release;
+    rewardLabel->SetText(data->Option == Options::None ? "" : StringUtils::FormatNumber(isRelease ? Xp() : Coins()));
+    rewardMoneyIcon->SetShown(data->Option == Options::Sell);
+    rewardXpIcon->SetShown(isRelease);
+    for (const auto& button : Buttons()) button->SetEnabled(data->Option != Options::None && data->Amount > 0);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "cards/CardNotifications.h"
+#include "ui/popups/AbstractNotification.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Slider;
+class TextInput;
+class Toggle;
+}  // namespace Engine
+
+namespace Verantis::Pavilo {
+
+class CardViewModel;
+
+// How many of a card the player gives away. Animals can be set free instead, for experience.
+class SellCardNotification : public AbstractNotification<SellCardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(SellCardNotificationData& data) override;
+
+private:
+    void OptionSelected();
+    void IncreaseSellAmount() { ChangeSellAmount(data->Amount + 1); }
+    void DecreaseSellAmount() { ChangeSellAmount(data->Amount - 1); }
+    void SliderSellAmountChanged();
+    void CalcSellAmount();
+    void ChangeSellAmount(int64_t amount);
+    void UpdateReward();
+    int64_t Coins() const;
+    int64_t Xp() const;
+
+    SellCardNotificationData* data = nullptr;  // Of the current showing; the player's choice goes into it.
+
+    Ref<CardViewModel> cardImage;
+    Ref<Label> sellAmountLabel, sliderMaxLabel;
+    Ref<SceneObject> sellOptions;
+    Ref<Toggle> sellToggle, releaseToggle;
+    Ref<Label> selectOptionLabel, selectAmountLabel, rewardTitleLabel;
+    Ref<Slider> slider;
+    Ref<TextInput> amountInput;
+    Ref<Button> increaseButton, decreaseButton;
+    Ref<Label> rewardLabel;
+    Ref<Image> rewardMoneyIcon, rewardXpIcon;
+};
+
+}  // namespace Verantis::Pavilo
