@@ -27,6 +27,14 @@ void TurnTo(GameEntity& entity, IAnimator& animator, Vector2 heading) {
 
 }  // namespace
 
+Vector2 MiddleOf(Cell cell) { return {static_cast<float>(cell.X) + 0.5F, static_cast<float>(cell.Y) + 0.5F}; }
+
+void EnterPark(IEntityManager& park, const GameEntityPointer& character, Cell cell) {
+    park.AddEntity(character);
+    const Vector2 place = MiddleOf(cell);
+    character->Spatial->MoveTo(place.x, place.y);
+}
+
 // --- Jobs
 
 void MoveToJob::Start(GameEntity&, IAnimator& animator) { animator.Play("walk", true, 0); }

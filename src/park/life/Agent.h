@@ -16,6 +16,10 @@ namespace Verantis::Pavilo {
 
 class SetAnimator;
 
+Vector2 MiddleOf(Cell cell);
+// Somebody comes into a park, and stands there.
+void EnterPark(IEntityManager& park, const GameEntityPointer& character, Cell cell);
+
 // One thing that a character does: it walks somewhere, or plays an animation.
 class IBehaviourJob {
 public:
@@ -29,7 +33,8 @@ using JobQueue = std::deque<std::shared_ptr<IBehaviourJob>>;
 // In a straight line, to a point in cells.
 class MoveToJob : public IBehaviourJob {
 public:
-    explicit MoveToJob(Cell cell) : target{static_cast<float>(cell.X) + 0.5F, static_cast<float>(cell.Y) + 0.5F} {}
+    explicit MoveToJob(Vector2 target) : target(target) {}
+    explicit MoveToJob(Cell cell) : MoveToJob(MiddleOf(cell)) {}
     void Start(GameEntity& entity, IAnimator& animator) override;
     void Update(GameEntity& entity, IAnimator& animator, float seconds) override;
     bool IsDone(const GameEntity& entity, const IAnimator& animator) override;

@@ -4,7 +4,11 @@
 #include <array>
 
 #include "core/ServiceLocator.h"
+#include "engine/data/Random.h"
 #include "park/life/Influence.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
 
@@ -69,6 +73,41 @@ void ParkVisitorBehaviour::DropWaste(AgentModule& agent) {
 
 void ParkVisitorBehaviour::ShowMood(Happiness before, Happiness now) {
     if (before != now) Service<IMessageBus>()->Publish(MoodChanged(this, before, now, current));
+}
+
+// --- Benches
+
+// With nobody on it.
+static const GameEntity* FreeBenchAt(const GameEntity& visitor, Cell cell) {
+    const IEntityManager& park = visitor.EntityManager();
+    for (const GameEntityPointer& entity : park.GetNonGroundEntitiesAt(cell, true)) {
+        const auto* object = entity->GetModule<ParkObjectDataProvider>();
+        if (!object || object->GameObjectType() != "bench") continue;
+        const bool isFree = std::ranges::all_of(entity->Spatial->OccupiedCells(), [&](Cell seat) {
+            return park.GetNonGroundEntitiesAt(seat, false).size() == 1;
+        });
+        if (isFree) return entity.get();
+    }
+    return nullptr;
+}
+
+void RestBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
+    constexpr float chance = 0.3F;
+    const Cell cell = owner.Spatial->Anchor();
+    if (!jobs.empty() || lastCell == cell) return;
+    lastCell = cell;
+    if (GameRandom().Fraction() > chance) return;
+    for (const Cell side : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+        const GameEntity* bench = FreeBenchAt(owner, cell + side);
+        if (!bench) continue;
+        // The seat that its picture does not cover.
+        const bool flipped = bench->Spatial->Flipped();
+        const Vector2 seat = flipped ? Vector2{0.6F, 1.25F} : Vector2{1.25F, 0.6F};
+        const Cell ahead = flipped ? Cell{1, 0} : Cell{0, 1};
+        jobs.push_back(std::make_shared<MoveToJob>(Vector2{bench->Spatial->X(), bench->Spatial->Y()} + seat));
+        jobs.push_back(std::make_shared<TimedAnimationJob>("sit", GameRandom().Between(6.0F, 12.0F), ahead));
+        return;
+    }
 }
 
 }  // namespace Verantis::Pavilo

@@ -39,4 +39,13 @@ private:
     Cell current;
 };
 
+// Now and then they sit down on a free bench beside their way.
+class RestBehaviour : public IAgentBehaviour {
+public:
+    void FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) override;
+
+private:
+    std::optional<Cell> lastCell;
+};
+
 }  // namespace Verantis::Pavilo

@@ -46,7 +46,7 @@ void VisitorBubble::OnCreated() {
     constexpr float unitsPerPixel = 0.5F / 45;
     constexpr int aboveAllObjects = 10;
     Host().SetLocalRotation(Quaternion::Euler({30, -45, 0}));
-    Host().SetLocalPosition({0.5F, 1.9F, -0.5F});
+    Host().SetLocalPosition({0.5F, 2.05F, -0.5F});
     Host().SetLocalScale({unitsPerPixel, unitsPerPixel, unitsPerPixel});
     picture = &Host().Add<SpriteRenderer>();
     picture->SetSortingOrder(aboveAllObjects);

@@ -93,9 +93,9 @@ GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
     const auto* definition = visitor->GetModule<GameObjectDefinition>();
     if (definition) visitor->Renderer->State = GameRandom().Pick(definition->Components).State;  // One of its looks.
     visitor->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
-        std::make_shared<ParkVisitorBehaviour>(), std::make_shared<StrollBehaviour>(*park.PathNetwork)});
-    park.EntityManager->AddEntity(visitor);
-    visitor->Spatial->MoveTo(static_cast<float>(place.X) + 0.5F, static_cast<float>(place.Y) + 0.5F);
+        std::make_shared<ParkVisitorBehaviour>(), std::make_shared<RestBehaviour>(),
+        std::make_shared<StrollBehaviour>(*park.PathNetwork)});
+    EnterPark(*park.EntityManager, visitor, place);
     return visitor;
 }
 

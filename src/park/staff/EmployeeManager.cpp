@@ -167,9 +167,7 @@ void EmployeeManager::ShowWorkers(const VOEmployeeSlot& slot) {
     Workers& staff = workers[slot.Id];
     for (int number = 0; number < count; ++number) {
         staff.push_back(MakeWorker(slot.Employee->Type));
-        parks->Own().EntityManager->AddEntity(staff.back());
-        const Cell place = *parks->Own().PathNetwork->GetRandomCell();
-        staff.back()->Spatial->MoveTo(static_cast<float>(place.X) + 0.5F, static_cast<float>(place.Y) + 0.5F);
+        EnterPark(*parks->Own().EntityManager, staff.back(), *parks->Own().PathNetwork->GetRandomCell());
     }
 }
 

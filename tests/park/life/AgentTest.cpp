@@ -51,8 +51,7 @@ protected:
     AgentModule& Add(Cell cell, std::vector<std::shared_ptr<IAgentBehaviour>> behaviours) {
         const GameEntityPointer entity = GameEntityFactory::Create("somebody", RenderLayer::Agent);
         auto& agent = entity->AddModule<AgentModule>(std::move(behaviours));
-        park->AddEntity(entity);
-        entity->Spatial->MoveTo(static_cast<float>(cell.X) + 0.5F, static_cast<float>(cell.Y) + 0.5F);
+        EnterPark(*park, entity, cell);
         agents.push_back(&agent);
         return agent;
     }
