@@ -9,6 +9,7 @@
 #include "engine/widgets/Services.h"
 #include "park/life/Visitor.h"
 #include "park/view/CameraMessages.h"
+#include "park/view/VisualElementComponent.h"
 #include "tasks/ITutorialManager.h"
 #include "ui/popups/StandardNotification.h"
 #include "ui/windows/Navigate.h"
@@ -60,10 +61,11 @@ void VisitorBubble::OnCreated() {
     });
 }
 
-// Not all in the same frame.
+// Not all in the same frame, and none before the picture of the visitor is there.
 void VisitorBubble::OnFrame(float gameSeconds) {
     untilNextLook -= gameSeconds;
-    if (untilNextLook > 0) return;
+    const auto* body = Host().Parent()->GetBelow<VisualElementComponent>();
+    if (untilNextLook > 0 || !body || !body->GetSprite()) return;
     untilNextLook = GameRandom().Between(2.0F, 2.4F);
     const auto* tutorial = ServiceLocator::Get<ITutorialManager>();
     if (tutorial && tutorial->InTutorial()) return;

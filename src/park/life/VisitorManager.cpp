@@ -99,9 +99,19 @@ GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
     return visitor;
 }
 
+// The first ones are anywhere in the park, more of them where the player looks first.
+static std::optional<Cell> AnyPlace(const PathNetwork& paths) {
+    std::optional<Cell> best;
+    for (int tries = 0; tries < 3; ++tries) {
+        const auto place = paths.GetRandomCell();
+        if (!best || place->Distance(Gate) < best->Distance(Gate)) best = place;
+    }
+    return best;
+}
+
 void VisitorManager::Spawn() {
     Instance& own = parks->Own();
-    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : own.PathNetwork->GetRandomCell();
+    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : AnyPlace(*own.PathNetwork);
     if (!place) return;
     visitors.push_back(AddVisitor(own, *place));
     UpdateWishes();

@@ -3,6 +3,7 @@
 #include "core/MathUtil.h"
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Tween.h"
 #include "park/life/Visitor.h"
 #include "park/life/VisitorBubble.h"
 #include "park/model/RenderModules.h"
@@ -27,6 +28,7 @@ void AgentRenderComponent::OnFrame(float gameSeconds) {
         const bool isVisitor = agent->GetBehaviour<ParkVisitorBehaviour>();
         if (!isVisitor || component->Host().FindChild("NeedBubble")) continue;
         component->Host().AddChild("NeedBubble").Add<VisitorBubble>(entity);
+        TweenFrom(component->Host(), TweenProperty::Scale, {0, 0, 0}, {.Duration = 0.35F, .Shape = Ease::BackOut});
     }
 }
 
