@@ -5,6 +5,7 @@
 
 #include "backend/IGameConstants.h"
 #include "cards/CardViewModel.h"
+#include "cards/ICardManager.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
@@ -31,6 +32,12 @@ void SellCardNotification::Bind(Bindings& bind) {
     bind("IncreaseSellAmount", &SellCardNotification::IncreaseSellAmount);
     bind("DecreaseSellAmount", &SellCardNotification::DecreaseSellAmount);
     bind("SliderSellAmountChanged", &SellCardNotification::SliderSellAmountChanged);
+}
+
+std::shared_ptr<INotificationData> SellCardNotification::ExampleData() const {
+    auto data = std::make_shared<SellCardNotificationData>();
+    data->Card = Service<ICardManager>()->GetUserCards().front();
+    return data;
 }
 
 void SellCardNotification::ProcessData(SellCardNotificationData& shown) {

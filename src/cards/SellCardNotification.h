@@ -19,6 +19,7 @@ class CardViewModel;
 class SellCardNotification : public AbstractNotification<SellCardNotificationData> {
 public:
     void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
 
 protected:
     void ProcessData(SellCardNotificationData& data) override;
