@@ -2,7 +2,7 @@
 
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
-#include "cards/IBoosterManager.h"
+#include "cards/boosters/IBoosterManager.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"

@@ -1,0 +1,155 @@
+#include "cards/boosters/BoosterManager.h"
+
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "cards/boosters/BoosterMessages.h"
+#include "cards/boosters/BoosterPayments.h"
+#include "cards/boosters/BoosterService.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IBoosterManager, BoosterManager> offer;
+static const Offer<BoosterService> offerService;
+
+class DailyBoosterBackendNotification;
+
+namespace {
+
+constexpr int DailyBooster = 140;       // The type of the back end's notification.
+constexpr int CardsRevealedAtOnce = 4;  // By chance.
+
+NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
+    auto data = std::make_shared<BackendNotificationData>();
+    data->Title = Loca::Get("daily_booster_popup_description_title");
+    data->Content = Loca::Get("daily_booster_popup_description_above") + "\n\n" +
+                    Loca::Get("daily_booster_popup_description_bottom");
+    data->Icon = NotificationIcons::BoosterPack;
+    data->Id = notification.Id;
+    return {TypeId::Of<DailyBoosterBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+}  // namespace
+
+// Without an answer the game goes on, and the next look at the boosters asks again.
+BoosterService::BoosterService(IRemoteServices* remoting) : BaseService(remoting, "Booster") {
+    for (JsonCall* call : std::initializer_list<JsonCall*>{&getBoosterCount, &getOpenBooster, &revealCard, &openBooster,
+                                                           &revealRandomBoosterCards, &redeemCards}) {
+        call->OnlyLogFailures = true;
+    }
+}
+BoosterService::~BoosterService() = default;
+
+BoosterManager::BoosterManager(IMessageBus* bus, BoosterService* service, ICardManager* cardManager,
+                               IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), cardManager(cardManager) {
+    notifications->AddNotificationHandler(DailyBooster, OnDailyBooster);
+}
+
+void BoosterManager::InitializeSelf() {
+    Listen(service->getBoosterCount.OnComplete, &BoosterManager::ReceiveCount);
+    Listen(service->getBoosterCount.OnError, [this] { IsInitializedSelf = true; });
+    Listen(service->getOpenBooster.OnComplete, &BoosterManager::ReceiveOpenBooster);
+    Listen(service->openBooster.OnComplete, [this](const Json& answer) {
+        if (answer["success"].Flag()) CheckForOpenBooster();
+    });
+    Listen<PaymentSuccessMessage<BuyBoosterResponse>>(&BoosterManager::GetBoosterCount);
+    Listen<PaymentSuccessMessage<BuyAnotherTryResponse>>(
+        [this](const auto& message) { OnTryBought(message.Response); });
+    GetBoosterCount();
+}
+
+void BoosterManager::GetBoosterCount() { service->getBoosterCount(); }
+
+void BoosterManager::ReceiveCount(const GetBoosterCountResponse& answer) {
+    bus->Publish(BoosterCountChangedMessage(this, answer.Count));
+    IsInitializedSelf = true;
+}
+
+// --- Opening one
+
+void BoosterManager::CheckForOpenBooster() { service->getOpenBooster(); }
+void BoosterManager::OpenBooster(int qualityId) { service->openBooster(qualityId); }
+
+void BoosterManager::ReceiveOpenBooster(const GetOpenBoosterResponse& answer) {
+    game = nullptr;
+    if (!answer.Available) {
+        return bus->Publish(BoostersReceivedMessage(this, answer.Boosters, answer.BoosterPrices));
+    }
+    game = std::make_shared<BoosterGameData>(answer);
+    game->BoosterId = game->Cards.empty() ? 0 : game->Cards.front().BoosterId;
+    for (VOBoosterListEntry& entry : game->Names) entry.Card = cardManager->GetCard(entry.CardId);
+    bus->Publish(BoosterOpenedMessage(this, game));
+}
+
+// --- Turning cards over. The counters go down at once, so that nobody turns over more than they may; the answer brings
+// --- the true ones, and where it is missing, the back end is asked for them.
+
+std::function<void(const WebError&)> BoosterManager::AskAgain() {
+    return [this](const WebError& error) {
+        Logger::Log("[Error:r]Error trying to reveal booster cards: " + error.message);
+        CheckForOpenBooster();
+    };
+}
+
+void BoosterManager::RevealCard(int slotId) {
+    if (!game || game->RevealsLeft <= 0) return;
+    --game->RevealsLeft;
+    --game->CardsLeft;
+    const int id = game->BoosterId;
+    service->revealCard.Call(
+        this, [this, id](const RevealCardResponse& answer) { CardRevealed(id, answer, false); }, AskAgain(), id,
+        slotId);
+}
+
+void BoosterManager::RevealRandomCards(int boosterId) {
+    if (!game || game->RevealsLeft <= 0) return;
+    game->RevealsLeft -= CardsRevealedAtOnce;
+    game->CardsLeft -= CardsRevealedAtOnce;
+    const auto receive = [this, boosterId](const std::vector<RevealCardResponse>& answers) {
+        for (const RevealCardResponse& answer : answers) CardRevealed(boosterId, answer, true);
+    };
+    service->revealRandomBoosterCards.Call(this, receive, AskAgain(), boosterId);
+}
+
+void BoosterManager::CardRevealed(int boosterId, const RevealCardResponse& answer, bool isRandom) {
+    if (!IsCurrent(boosterId)) return;
+    if (!answer.Error.empty()) {
+        Logger::Log("[Error:r]Error trying to reveal booster card: " + answer.Error);
+        return CheckForOpenBooster();
+    }
+    game->RevealsLeft = answer.RevealsLeft;
+    game->CardsLeft = answer.CardsLeft;
+    game->RevealPrice = answer.RevealPrice;
+    bus->Publish(CardRevealedMessage(this, answer.Card, answer.SlotId, isRandom));
+}
+
+void BoosterManager::OnTryBought(const BuyAnotherTryResponse& answer) {
+    const auto request = std::dynamic_pointer_cast<BuyAnotherTryRequest>(answer.Request);
+    if (!request || !IsCurrent(request->BoosterId)) return;
+    game->RevealsLeft = answer.Data.RevealLeft ? 1 : 0;
+    bus->Publish(BoosterTryBoughtMessage(this));
+    if (request->SlotId != BuyAnotherTryRequest::NoSlot) RevealCard(request->SlotId);
+}
+
+// --- The end
+
+void BoosterManager::RedeemCards(int boosterId) {
+    if (!game || game->RevealsLeft != 0) return;
+    const auto receive = [this](const std::vector<CardPointer>& cards) {
+        bus->Publish(BoosterClosedMessage(this, cards));
+        GetBoosterCount();
+    };
+    const auto fail = [this](const WebError&) {
+        bus->Publish(UserCardsUpdateRequired(this));
+        CheckForOpenBooster();
+    };
+    service->redeemCards.Call(this, receive, fail, boosterId);
+}
+
+}  // namespace Verantis::Pavilo

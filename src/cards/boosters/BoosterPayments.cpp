@@ -1,0 +1,48 @@
+#include "cards/boosters/BoosterPayments.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BoosterPaymentService> offer;
+
+void BuyBoosterResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Data);
+}
+void BuyAnotherTryResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Data);
+}
+
+BoosterPaymentService::BoosterPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+BoosterPaymentService::~BoosterPaymentService() = default;
+
+void BuyBoosterRequest::OnValidatePriceSuccess() {
+    const std::string name = Loca::Get("booster_quality_" + std::to_string(static_cast<int>(quality)));
+    ShowConfirmationPopup({
+        .Title = Loca::Get("purchase_booster_title", {{"quality", name}}),
+        .Content = Loca::Get("purchase_booster_content", {{"quality", name}}),
+        .Icon = icon,
+    });
+}
+
+void BuyBoosterRequest::PerformPurchase() {
+    Send(Service<BoosterPaymentService>()->buyBooster, static_cast<int>(quality));
+}
+
+void BuyAnotherTryRequest::OnValidatePriceSuccess() {
+    const VOPrice price = SelectedPrice().value();
+    ShowConfirmationPopup({
+        .Title = Loca::Get("purchase_booster_try_title"),
+        .Content = Loca::Get("purchase_booster_try_content", {{"price", std::to_string(price.Price)},
+                                                              {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
+        .Icon = NotificationIcons::Diamond,
+    });
+}
+
+void BuyAnotherTryRequest::PerformPurchase() { Send(Service<BoosterPaymentService>()->buyBoosterTry, BoosterId); }
+
+}  // namespace Verantis::Pavilo

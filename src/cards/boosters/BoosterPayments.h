@@ -1,0 +1,63 @@
+#pragma once
+
+#include "cards/boosters/BoosterRecords.h"
+#include "store/PaymentRequest.h"
+
+namespace Verantis::Pavilo {
+
+struct BuyBoosterData {
+    VOBooster Booster;
+    void Fields(JsonFields& json) { json("booster", Booster); }
+};
+struct BuyBoosterResponse : PaymentResponse {
+    BuyBoosterData Data;
+    void Fields(JsonFields& json);
+};
+
+struct BuyAnotherTryData {
+    bool RevealLeft = false;
+    void Fields(JsonFields& json) { json("reveal_left", RevealLeft); }
+};
+struct BuyAnotherTryResponse : PaymentResponse {
+    BuyAnotherTryData Data;
+    void Fields(JsonFields& json);
+};
+
+class BoosterPaymentService : public BaseService {
+public:
+    explicit BoosterPaymentService(IRemoteServices* remoting);
+    ~BoosterPaymentService() override;
+
+    TsJsonCall<BuyBoosterResponse(int quality)> buyBooster{*this, "buyBooster"};
+    TsJsonCall<BuyAnotherTryResponse(int boosterId)> buyBoosterTry{*this, "buyBoosterTry"};
+};
+
+class BuyBoosterRequest : public BasePaymentRequest<BuyBoosterResponse> {
+public:
+    BuyBoosterRequest(const VOBoosterPrice& price, std::string icon)
+        : BasePaymentRequest({price}), quality(price.Quality), icon(std::move(icon)) {}
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+
+private:
+    const BoosterQuality quality;
+    const std::string icon;
+};
+
+// Turns over one more card.
+class BuyAnotherTryRequest : public BasePaymentRequest<BuyAnotherTryResponse> {
+public:
+    static constexpr int NoSlot = -1;
+    BuyAnotherTryRequest(int boosterId, const VOPrice& price, int slotId)
+        : BasePaymentRequest({price}), BoosterId(boosterId), SlotId(slotId) {}
+    const int BoosterId;
+    const int SlotId;  // That the player has tapped.
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "cards/boosters/BoosterMessages.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Pavilo {
+
+// Won cards fly one after the other to where the player finds them again. Each counts when it arrives; what is still on
+// its way when the effect ends, counts then.
+class BoosterRedeemEffect : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+    void DeInit() override { Finish(); }
+
+private:
+    struct FlyingCard {
+        Ref<SceneObject> View;
+        CardPointer Card;
+        bool HasArrived = false;
+    };
+
+    void Begin(const ShowBoosterRedeemEffectMessage& message);
+    Task Fly();
+    void Launch(size_t index);
+    void Arrive(size_t index);
+    void Finish();
+    SceneObject& TargetOf(const VOCard& card) const;
+
+    Ref<SceneObject> partTarget, moneyTarget, cardTarget;
+    Template effectCardTemplate;
+    std::vector<FlyingCard> cards;
+    std::vector<CardPointer> credited;  // As the back end sent them: with what the player has now.
+};
+
+}  // namespace Verantis::Pavilo

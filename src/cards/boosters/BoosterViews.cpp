@@ -1,0 +1,22 @@
+#include "cards/boosters/BoosterViews.h"
+
+#include "cards/boosters/BoosterMessages.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BoosterAvailableEffect, DailyBoosterBackendNotification> known;
+
+void BoosterAvailableEffect::OnCreated() {
+    IsActive = false;
+    if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+        bus->Subscribe<BoosterCountChangedMessage>(this,
+                                                   [this](const auto& message) { IsActive = message.NewCount > 0; });
+    }
+}
+
+void DailyBoosterBackendNotification::ProcessData(BackendNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    content->SetData(data);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/parts/LightChaserComponent.h"
+#include "ui/popups/BackendNotification.h"
+
+namespace Verantis::Pavilo {
+
+// Lets the booster button sparkle while there is something to open.
+class BoosterAvailableEffect : public LightChaserComponent {
+public:
+    void OnCreated() override;
+};
+
+// Everybody finds a booster once a day.
+class DailyBoosterBackendNotification : public BackendNotification<> {
+public:
+    void Bind(Bindings& bind) override { bind("Content", content); }
+
+protected:
+    void ProcessData(BackendNotificationData& data) override;
+
+private:
+    Ref<StandardContent> content;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,248 @@
+#include "cards/boosters/BoosterWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
+#include "cards/boosters/BoosterMessages.h"
+#include "cards/boosters/BoosterPayments.h"
+#include "cards/boosters/IBoosterManager.h"
+#include "core/ILocalization.h"
+#include "core/SoundManager.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "events/IMiniEventManager.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BoosterPack, BoosterListEntryViewModel, BoosterWindow> known;
+
+namespace {
+
+constexpr int CardAmount = 8;
+
+const Service<IBoosterManager> manager;
+
+std::string PriceText(const char* key, const VOPrice& price, const char* name, int count = 1) {
+    return Loca::Get(key, {{name, std::to_string(price.Price)},
+                           {"currency", Loca::Get(price.GetCurrencyLocaKey())},
+                           {"count", std::to_string(count)}});
+}
+
+int BoosterMultiplier() {
+    const auto* events = ServiceLocator::Get<IMiniEventManager>();
+    const VOMiniEvent* event = events ? events->GetEvent(VOMiniEvent::EventTypeBoosterAmount, 0) : nullptr;
+    return event && event->IsActive() ? static_cast<int>(std::nearbyint(event->Value)) : 1;
+}
+
+bool PromotesAnimals() {
+    constexpr const char* MinLevel = "gold_booster_animal_min_level";
+    const auto level = static_cast<float>(Service<IUserLevelProvider>()->Level().Level);
+    return Const::Has(MinLevel) && Const::GetNumber(MinLevel) <= level;
+}
+
+// What the advisor says, by the cards that lie face down and the tries that are left.
+const char* Advice(int cardsLeft, int revealsLeft) {
+    constexpr int Half = CardAmount / 2;
+    if (cardsLeft == CardAmount) return "booster_packs_opened_advisor_";
+    if (cardsLeft > Half) return "booster_packs_revealing_advisor_";
+    if (revealsLeft >= 1) return "booster_packs_reveal_bought_advisor_";
+    return cardsLeft == Half ? "booster_packs_four_revealed_advisor_" : "booster_packs_bought_revealed_advisor_";
+}
+
+}  // namespace
+
+// --- A pack
+
+const char* BoosterOffer::Icon() const {
+    switch (Price.Quality) {
+        case BoosterQuality::Silver:
+            return NotificationIcons::BoosterSilver;
+        case BoosterQuality::Gold:
+            return NotificationIcons::BoosterGold;
+        default:
+            return NotificationIcons::BoosterBronze;
+    }
+}
+
+void BoosterPack::Bind(Bindings& bind) {
+    bind("Picture", picture)("Title", title)("Description", description)("ButtonLabel", buttonLabel);
+    bind("Bonus", bonus)("BonusLabel", bonusLabel);
+}
+
+void BoosterPack::SetData(const BoosterOffer& offer) {
+    const std::string quality = "booster_quality_" + std::to_string(static_cast<int>(offer.Price.Quality));
+    picture->SetSpriteName(offer.Icon());
+    title->SetText(Loca::Get(quality));
+    description->SetText(Loca::Get(quality + "_description"));
+    bonus->SetActive(offer.Multiplier >= 2);
+    bonusLabel->SetText("+" + std::to_string(offer.Multiplier * 100 - 100) + "%");
+    buttonLabel->SetText(ButtonText(offer));
+}
+
+std::string BoosterPack::ButtonText(const BoosterOffer& offer) {
+    if (offer.Count > 0) return Loca::Get("booster_button_open") + " (" + std::to_string(offer.Count) + ")";
+    const char* key = offer.Multiplier >= 2 ? "booster_button_buy_multi" : "booster_button_buy";
+    return PriceText(key, offer.Price, "amount", offer.Multiplier);
+}
+
+// --- What is in it
+
+void BoosterListEntryViewModel::Bind(Bindings& bind) {
+    bind("CardName", cardName)("Rarity", rarity)("RevealedOverlay", revealedOverlay)("IconCheck", iconCheck);
+}
+
+void BoosterListEntryViewModel::SetData(const VOBoosterListEntry& entry) {
+    Host().SetActive(entry.Card != nullptr);
+    if (!entry.Card) return;
+    cardName->SetText(entry.Card->Translation());
+    const CardRarity level = entry.Card->Rarity.value_or(CardRarity::Common);
+    rarity->SetText(Loca::Get("card_rarity_" + LowerCase(EnumName(level))));
+    revealedOverlay->SetActive(entry.Revealed);
+    iconCheck->SetActive(entry.Revealed);
+}
+
+// --- The window
+
+void BoosterWindow::Bind(Bindings& bind) {
+    bind("BoosterSelection", boosterSelection)("Packs", packs);
+    bind("GoldBoosterAnimalPromotion", goldBoosterAnimalPromotion)("BoosterGame", boosterGame);
+    bind("AdvisorTitle", advisorTitle)("AdvisorText", advisorText)("CardList", cardList)("Cards", cards);
+    bind("RevealRandom", revealRandom)("RedeemCards", redeemCards)("BuyAnotherTry", buyAnotherTry);
+    bind("BuyAnotherTryLabel", buyAnotherTryLabel)("BoosterClicked", &BoosterWindow::BoosterClicked);
+    bind("BoosterCardClicked", &BoosterWindow::BoosterCardClicked)("BuyTry", &BoosterWindow::BuyTry);
+    bind("RevealRandomCards", &BoosterWindow::RevealRandomCards);
+    bind("RedeemBoosterCards", &BoosterWindow::RedeemBoosterCards);
+}
+
+// A game that was left open goes on.
+void BoosterWindow::Init() {
+    Listen<BoostersReceivedMessage>(&BoosterWindow::ShowBoosters);
+    Listen<BoosterOpenedMessage>([this](const auto& message) { ShowGame(message.Game); });
+    Listen<CardRevealedMessage>(&BoosterWindow::ShowCard);
+    Listen<BoosterTryBoughtMessage>([this] {
+        cardBought = true;
+        UpdateButtonsAndAdvisor();
+    });
+    Listen<BoosterClosedMessage>(&BoosterWindow::Finish);
+    Listen<PaymentSuccessMessage<BuyBoosterResponse>>([this](const auto& message) { AddBooster(message.Response); });
+    boosterSelection->SetActive(false);
+    boosterGame->SetActive(false);
+    manager->CheckForOpenBooster();
+}
+
+// --- Packs to open or to buy
+
+void BoosterWindow::ShowBoosters(const BoostersReceivedMessage& message) {
+    const int multiplier = BoosterMultiplier();
+    std::vector<BoosterOffer> offers;
+    for (const VOBoosterPrice& price : message.Prices) {
+        BoosterOffer& offer = offers.emplace_back(price, 0, multiplier);
+        for (const VOBooster& booster : message.Boosters) {
+            if (booster.Quality == price.Quality) offer.Count += booster.Count;
+        }
+    }
+    packs.UpdateData(offers);
+    goldBoosterAnimalPromotion->SetActive(PromotesAnimals());
+    boosterGame->SetActive(false);
+    boosterSelection->SetActive(true);
+}
+
+void BoosterWindow::BoosterClicked(SceneObject& control) {
+    const BoosterOffer& offer = *packs.ItemOf(control);
+    if (offer.Count > 0) return manager->OpenBooster(static_cast<int>(offer.Price.Quality));
+    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyBoosterRequest>(offer.Price, offer.Icon()));
+}
+
+void BoosterWindow::AddBooster(const BuyBoosterResponse& purchase) {
+    std::vector<BoosterOffer> offers = packs.Items();
+    for (BoosterOffer& offer : offers) {
+        if (offer.Price.Quality == purchase.Data.Booster.Quality) offer.Count += purchase.Data.Booster.Count;
+    }
+    packs.UpdateData(offers);
+}
+
+// --- The game
+
+void BoosterWindow::ShowGame(const std::shared_ptr<BoosterGameData>& opened) {
+    game = opened;
+    cardBought = false;
+    boosterSelection->SetActive(false);
+    boosterGame->SetActive(true);
+    cardList.UpdateData(game->Names);
+    cards.UpdateData(game->Cards);
+    const std::vector<BoosterCardViewModel*> views = cards.GetComponents();
+    for (size_t slot = 0; slot < views.size(); ++slot) views[slot]->SlotId = static_cast<int>(slot);
+    Service<ISoundManager>()->PlaySound("cards_place_sound");
+    UpdateButtonsAndAdvisor();
+}
+
+void BoosterWindow::BoosterCardClicked(SceneObject& control) {
+    const auto& view = Need(control.GetInParents<BoosterCardViewModel>());
+    if (view.IsRevealed() || view.Revealing()) return;
+    if (game->RevealsLeft > 0) return manager->RevealCard(view.SlotId);
+    if (game->CardsLeft > 0) BuyBoosterTry(view.SlotId);
+}
+
+void BoosterWindow::BuyTry() { BuyBoosterTry(BuyAnotherTryRequest::NoSlot); }
+
+// One after the other: whoever taps quickly must not pay twice.
+void BoosterWindow::BuyBoosterTry(int slotId) {
+    if (tryPurchase || game->RevealsLeft != 0 || !game->RevealPrice) return;
+    const auto request = std::make_shared<BuyAnotherTryRequest>(game->BoosterId, *game->RevealPrice, slotId);
+    tryPurchase = request.get();
+    Service<IPaymentManager>()->ExecuteRequest(request);
+}
+
+void BoosterWindow::RevealRandomCards() { manager->RevealRandomCards(game->BoosterId); }
+void BoosterWindow::RedeemBoosterCards() { manager->RedeemCards(game->BoosterId); }
+
+// The one that was tapped, unless another card lies there by now.
+BoosterCardViewModel* BoosterWindow::FindPlace(const CardRevealedMessage& message) const {
+    BoosterCardViewModel* place = nullptr;
+    for (BoosterCardViewModel* view : cards.GetComponents()) {
+        if (view->IsRevealed()) continue;
+        if (!place || (!message.RandomCard && view->SlotId == message.SlotId)) place = view;
+    }
+    return place;
+}
+
+void BoosterWindow::ShowCard(const CardRevealedMessage& message) {
+    if (BoosterCardViewModel* place = FindPlace(message)) {
+        place->Reveal(message.Card);
+        Service<ISoundManager>()->PlaySound("card_turn_2_sound");
+    }
+    const int id = message.Card.Card ? message.Card.Card->Id : 0;
+    const auto isIt = [id](const VOBoosterListEntry& entry) { return entry.CardId == id && !entry.Revealed; };
+    const auto entry = std::ranges::find_if(game->Names, isIt);
+    if (entry != game->Names.end()) entry->Revealed = true;
+    cardList.UpdateData(game->Names);
+    UpdateButtonsAndAdvisor();
+}
+
+void BoosterWindow::UpdateButtonsAndAdvisor() {
+    const int reveals = game->RevealsLeft;
+    buyAnotherTry->SetActive(reveals == 0 && game->CardsLeft > 0);
+    if (game->RevealPrice) {
+        buyAnotherTryLabel->SetText(PriceText("booster_window_premium_buy", *game->RevealPrice, "price"));
+    }
+    revealRandom->SetActive(!cardBought && reveals > 0);
+    redeemCards->SetActive(reveals == 0);
+    if (reveals < 0) return;
+    const std::string advice = Advice(game->CardsLeft, reveals);
+    advisorTitle->SetText(Loca::Get(advice + "headline"));
+    advisorText->SetText(Loca::Get(advice + "content", {{"left", std::to_string(reveals)}}));
+}
+
+void BoosterWindow::Finish(const BoosterClosedMessage& message) {
+    bus->Publish(ShowBoosterRedeemEffectMessage(this, cards.GetComponents(), message.Cards));
+    for (BoosterCardViewModel* view : cards.GetComponents()) view->StopAllAnimations();
+    OnCloseClicked();
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "cards/boosters/BoosterCardViewModel.h"
+#include "ui/parts/ListProvider.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Label;
+}  // namespace Engine
+
+namespace Verantis::Pavilo {
+
+struct BuyBoosterResponse;
+struct BoostersReceivedMessage;
+struct CardRevealedMessage;
+struct BoosterClosedMessage;
+class BuyAnotherTryRequest;
+
+// A pack of one quality that is to be opened or bought.
+struct BoosterOffer {
+    VOBoosterPrice Price;
+    int Count = 0;       // That the player has.
+    int Multiplier = 1;  // So many come for the price of one.
+    const char* Icon() const;
+};
+
+class BoosterPack : public ViewModelBehavior {
+public:
+    static constexpr const char* Frame = "Stack";
+    void SetData(const BoosterOffer& offer);
+    void Bind(Bindings& bind) override;
+
+private:
+    static std::string ButtonText(const BoosterOffer& offer);
+
+    Ref<Image> picture;
+    Ref<Label> title;
+    Ref<Label> description;
+    Ref<Label> buttonLabel;
+    Ref<SceneObject> bonus;
+    Ref<Label> bonusLabel;
+};
+
+// One line of what is in the booster.
+class BoosterListEntryViewModel : public ViewModelBehavior {
+public:
+    static constexpr const char* Frame = "Stack";
+    void SetData(const VOBoosterListEntry& entry);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> cardName;
+    Ref<Label> rarity;
+    Ref<SceneObject> revealedOverlay;
+    Ref<SceneObject> iconCheck;
+};
+
+// Packs of cards: the player picks one, turns over four of its eight cards, buys further tries, and takes what lies
+// face up.
+class BoosterWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    // Packs
+    void ShowBoosters(const BoostersReceivedMessage& message);
+    void BoosterClicked(SceneObject& control);
+    void AddBooster(const BuyBoosterResponse& purchase);
+
+    // The game
+    void ShowGame(const std::shared_ptr<BoosterGameData>& opened);
+    void BoosterCardClicked(SceneObject& control);
+    void BuyTry();
+    void BuyBoosterTry(int slotId);
+    void RevealRandomCards();
+    void RedeemBoosterCards();
+    void ShowCard(const CardRevealedMessage& message);
+    BoosterCardViewModel* FindPlace(const CardRevealedMessage& message) const;
+    void UpdateButtonsAndAdvisor();
+    void Finish(const BoosterClosedMessage& message);
+
+    Ref<SceneObject> boosterSelection;
+    Ref<SceneObject> goldBoosterAnimalPromotion;
+    ListProvider<BoosterPack, BoosterOffer> packs;
+
+    Ref<SceneObject> boosterGame;
+    Ref<Label> advisorTitle, advisorText;
+    ListProvider<BoosterListEntryViewModel, VOBoosterListEntry> cardList;
+    ListProvider<BoosterCardViewModel, VOBoosterCard> cards;
+    Ref<SceneObject> revealRandom, redeemCards, buyAnotherTry;
+    Ref<Label> buyAnotherTryLabel;
+
+    std::shared_ptr<BoosterGameData> game;
+    bool cardBought = false;                // An extra try, in this game.
+    Ref<BuyAnotherTryRequest> tryPurchase;  // As long as it is under way.
+};
+
+}  // namespace Verantis::Pavilo

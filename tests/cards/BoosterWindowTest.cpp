@@ -1,0 +1,101 @@
+#include <gmock/gmock.h>
+
+#include "cards/ICardManager.h"
+#include "cards/boosters/BoosterWindow.h"
+#include "devserver/calls/Boosters.h"
+#include "tests/Game.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
+
+namespace {
+
+class BoosterWindowTest : public testing::Test {
+protected:
+    BoosterWindowTest() {
+        game.Start();
+        game.Server.Visit([](DevServer::World& world) {
+            DevServer::AddBooster(world.GetPlayer(world.Players().back()).Change(), DevServer::BoosterQuality::Bronze);
+        });
+        Open();
+    }
+    void Open() {
+        game.TapText("Boosters");
+        game.UntilShown("BoosterWindow");
+    }
+    // Cards that lie face up and have come to rest.
+    int Revealed() {
+        int count = 0;
+        for (const auto* card : Engine::Need(game.Find("BoosterWindow")).GetAllBelow<BoosterCardViewModel>()) {
+            if (card->IsRevealed() && !card->Revealing()) ++count;
+        }
+        return count;
+    }
+    void UntilRevealed(int count) {
+        game.Until(std::to_string(count) + " cards", [&] { return Revealed() == count; });
+    }
+    // What the player has of whole cards, as the client shows it and as the back end knows it.
+    int CardsShown() {
+        int count = 0;
+        for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
+            if (card->Type != CardType::Part) count += card->Count();
+        }
+        return count;
+    }
+    int64_t CardsOwned() {
+        int64_t count = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            for (const DevServer::Json& card : DevServer::List(DevServer::Object(player, "cards"), "library")) {
+                count += DevServer::Whole(card.as_object(), "count");
+            }
+        });
+        return count;
+    }
+
+    Game game;
+};
+
+TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
+    game.TapText("Buy for 12 diamonds");
+    game.TapText("Yes");
+    game.Expect("PremiumBalance/Value", "38");
+    EXPECT_TRUE(game.ShowsText("Open (1)"));
+    game.Tap("BoosterPack/Button");
+    game.Tap("UnrevealedState");
+    UntilRevealed(1);
+    game.Tap("CloseButton");
+    game.UntilGone("BoosterWindow");
+
+    Open();  // The game goes on where it was.
+    UntilRevealed(1);
+    game.TapText("Turn over the rest");
+    UntilRevealed(4);
+    game.Tap("UnrevealedState");
+    game.TapText("No");
+    game.UntilGone("StandardNotification");
+    game.Tap("UnrevealedState");
+    game.TapText("Yes");
+    UntilRevealed(5);
+    game.Expect("PremiumBalance/Value", "35");
+
+    game.Tap("RedeemCards");
+    game.UntilGone("BoosterWindow");
+    game.Wait(5);
+    EXPECT_EQ(CardsShown(), CardsOwned());
+}
+
+TEST_F(BoosterWindowTest, ACardThatStaysDownCostsNoTry) {
+    game.Tap("BoosterPack/Button");
+    game.UntilShown("RevealRandom");
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Booster.revealCard", .Message = R"({"error": "no"})"});
+    game.Tap("UnrevealedState");
+    game.Wait(2);
+    game.Server.ClearFaults();
+    game.TapText("Turn over the rest");
+    UntilRevealed(4);
+    game.UntilShown("RedeemCards");
+}
+
+}  // namespace
