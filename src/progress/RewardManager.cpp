@@ -2,8 +2,8 @@
 
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
-#include "cards/boosters/IBoosterManager.h"
 #include "cards/ICardManager.h"
+#include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
