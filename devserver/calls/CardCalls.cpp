@@ -73,8 +73,6 @@ static const Answers known([](Calls& calls) {
     calls.Add("Shop", "getAllCards", [](Request& request, const Json&, bool) { return Cards(request.World); });
     calls.Add("Shop", "getLibraryCards", LibraryCards);
     calls.Add("Shop", "getUnlockCardPrice", UnlockPrice);
-    calls.Add("trade", "getCardParts",
-              [](Request& request) { return List(Object(request.State(), "cards"), "parts"); });
 });
 
 }  // namespace DevServer

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,30 +11,37 @@ namespace Verantis::Pavilo {
 // What a part card knows of the card that it is a part of.
 class CardPartInfo : public ICardInfo {
 public:
-    CardPointer RedeemCard;           // Null while the catalogue doesn't know it.
+    CardPointer RedeemCard;           // The whole card; null while the catalogue doesn't know it.
     int Parts = 0;                    // That make it up.
-    std::optional<int> MinimumParts;  // From so many on the others can be bought; none: never.
+    std::optional<int> MinimumParts;  // Who has so many can buy the others; none: they are not for sale.
     int RedeemCardId = 0;
     bool Completable = false;
+    void Fields(JsonFields& json) {
+        json("parts", Parts)("min_parts", MinimumParts)("redeem_card_id", RedeemCardId)("completable", Completable);
+    }
 };
 
-// Cards that are collected in parts: a part is a card of its own. Who has enough of them gets the whole card.
+// Cards that are collected in parts: each part is a card of its own, and who has enough of them gets the whole card.
 class ICardPartManager {
 public:
     virtual ~ICardPartManager() = default;
+
+    // Lists are in the order of the catalogue, and empty until it is there.
     virtual const std::vector<CardPointer>& AllCardParts() const = 0;
-    virtual CardPointer GetCard(int cardId) const = 0;  // Null for what is no part.
     virtual std::vector<CardPointer> GetUserCardParts() const = 0;
-    // Parts of any rarity without one, of any type without a list; otherwise they come in the order of the types. The
-    // text is looked for in the names of the whole cards.
+    virtual CardPointer GetCard(int cardId) const = 0;  // Null for what is no part.
+    // Parts of any rarity without one, and of any type without a list; with one they come in the order of its types.
+    // The text is looked for in the names of the whole cards.
     virtual std::vector<CardPointer> FilterCards(std::optional<CardRarity> rarity,
                                                  const std::optional<std::vector<CardType>>& types, bool ownedCardsOnly,
                                                  const std::string& text, bool onlyInTrade) const = 0;
     virtual void RetrieveCardParts() = 0;  // Asks the back end what the player has.
 
-    virtual void RedeemCard(int cardId) = 0;                         // Makes the whole card, after a question.
-    virtual VOPrice GetCompletePrice(const VOCard& card) const = 0;  // Of the parts that are missing.
-    virtual void CompleteCard(const CardPointer& card) = 0;          // Buys them.
+    virtual void RedeemCard(int cardId) = 0;  // Makes the whole card of its parts, after a question.
+    // Buys the parts that are missing: at once, or after a question.
+    virtual void CompleteCard(const CardPointer& card) = 0;
+    virtual void AskToCompleteCard(const CardPointer& card) = 0;
+    virtual VOPrice GetCompletePrice(const VOCard& card) const = 0;
 };
 
 }  // namespace Verantis::Pavilo

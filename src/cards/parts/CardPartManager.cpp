@@ -1,0 +1,199 @@
+#include "cards/parts/CardPartManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "cards/CardImage.h"
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "cards/parts/CardPartMessages.h"
+#include "cards/parts/CardPartPayments.h"
+#include "cards/parts/CardPartService.h"
+#include "cards/parts/CompleteCardNotification.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Text.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Core {
+class StandardNotification;
+}
+
+namespace Verantis::Pavilo {
+
+static const Offer<ICardPartManager, CardPartManager> offer;
+static const Offer<CardPartService> offerService;
+
+namespace {
+
+constexpr double WorthOfDiamond = 250;  // Of a part, in the catalogue's own measure.
+
+std::shared_ptr<ICardInfo> ReadPartInfo(const Json& record) {
+    if (!record["redeem_card_id"]) return nullptr;
+    return std::make_shared<CardPartInfo>(record.As<CardPartInfo>());
+}
+
+template <class Condition>
+std::vector<CardPointer> Select(const std::vector<CardPointer>& cards, Condition condition) {
+    std::vector<CardPointer> selected;
+    std::ranges::copy_if(cards, std::back_inserter(selected), condition);
+    return selected;
+}
+
+const VOCard* WholeCard(const VOCard& part) {
+    const auto info = part.GetCardInfo<CardPartInfo>();
+    return info ? info->RedeemCard.get() : nullptr;
+}
+
+int Missing(const VOCard& part) {
+    const auto info = part.GetCardInfo<CardPartInfo>();
+    return info ? std::max(0, info->Parts - part.Count()) : 0;
+}
+
+}  // namespace
+
+CardPartService::CardPartService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
+    getCardParts.OnlyLogFailures = true;
+    redeemParts.OnlyLogFailures = true;
+}
+CardPartService::~CardPartService() = default;
+
+// Parts must be known as such before the first catalogue arrives.
+CardPartManager::CardPartManager(IMessageBus* bus, CardPartService* service, ICardManager* cardManager,
+                                 IPaymentManager* payments)
+    : InitializableService(bus), service(service), cardManager(cardManager), payments(payments) {
+    cardManager->RegisterCardInfoHandler(ReadPartInfo);
+}
+
+void CardPartManager::InitializeSelf() {
+    Listen(service->getCardParts.OnComplete, &CardPartManager::ReceiveHoldings);
+    Listen(service->getCardParts.OnError, &CardPartManager::OnProblem);
+    Listen(service->redeemParts.OnComplete, &CardPartManager::OnRedeemed);
+    Listen(service->redeemParts.OnError, &CardPartManager::OnProblem);
+    Listen<AllCardsReceivedMessage>([this] {
+        FindParts();
+        RetrieveCardParts();
+    });
+    FindParts();
+    RetrieveCardParts();
+}
+
+// --- The parts and what the player has of them
+
+void CardPartManager::FindParts() {
+    parts = Select(cardManager->GetCards(), [](const CardPointer& card) { return card->HasCardInfo<CardPartInfo>(); });
+    for (const CardPointer& part : parts) {
+        const auto info = part->GetCardInfo<CardPartInfo>();
+        info->RedeemCard = cardManager->GetCard(info->RedeemCardId);
+    }
+}
+
+void CardPartManager::RetrieveCardParts() { service->getCardParts(); }
+
+void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdings) {
+    for (const UserHasCardData& holding : holdings) {
+        if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
+    }
+    IsInitializedSelf = true;
+    bus->Publish(CardPartsRetrievedMessage(this));
+}
+
+void CardPartManager::OnProblem(const WebError& error) {
+    Logger::Log("Card parts: " + error.message, LogLevel::Error);
+    IsInitializedSelf = true;  // The game goes on without them.
+    bus->Publish(CardPartPurchaseFailedMessage(this));
+    bus->Publish(ToggleWaitingForResponseMessage(this, false));
+}
+
+CardPointer CardPartManager::GetCard(int cardId) const {
+    const CardPointer card = cardManager->GetCard(cardId);
+    return card && card->HasCardInfo<CardPartInfo>() ? card : nullptr;
+}
+
+std::vector<CardPointer> CardPartManager::GetUserCardParts() const {
+    return Select(parts, [](const CardPointer& part) { return part->Count() > 0; });
+}
+
+std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> rarity,
+                                                      const std::optional<std::vector<CardType>>& types,
+                                                      bool ownedCardsOnly, const std::string& text,
+                                                      bool onlyInTrade) const {
+    const std::string wanted(Trim(LowerCase(text)));
+    const auto fits = [&](const CardPointer& part) {
+        const VOCard* whole = WholeCard(*part);
+        if (onlyInTrade && !part->InTrade) return false;
+        if (ownedCardsOnly && part->Count() == 0) return false;
+        if (rarity && part->Rarity != rarity) return false;
+        return wanted.empty() || (whole && LowerCase(whole->Translation()).find(wanted) != std::string::npos);
+    };
+    const std::vector<CardPointer> found = Select(parts, fits);
+    if (!types) return found;
+    std::vector<CardPointer> sorted;
+    for (const CardType type : *types) {
+        std::ranges::copy_if(found, std::back_inserter(sorted), [type](const CardPointer& part) {
+            const VOCard* whole = WholeCard(*part);
+            return whole && whole->Type == type;
+        });
+    }
+    return sorted;
+}
+
+// --- Parts become the card
+
+void CardPartManager::RedeemCard(int cardId) {
+    const CardPointer part = GetCard(cardId);
+    if (!part) return;
+    const auto info = part->GetCardInfo<CardPartInfo>();
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("trade_popup_redeem_parts_title");
+    data->Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", std::to_string(info->Parts)}});
+    data->Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); };
+    const auto redeem = [this, part](auto&) { OnRedeemConfirmed(part); };
+    bus->Publish(Popup<StandardNotification>(
+        this, data, {{TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}}));
+}
+
+void CardPartManager::OnRedeemConfirmed(const CardPointer& part) {
+    bus->Publish(ToggleWaitingForResponseMessage(this, true, ToggleWaitingForResponseMessage::Redeem));
+    service->redeemParts(part->Id);
+}
+
+void CardPartManager::OnRedeemed(const RedeemPartsResponse& answer) {
+    if (answer.Success) {
+        if (answer.NewCard) cardManager->AddCardFromServer(*answer.NewCard);
+        if (const CardPointer part = GetCard(answer.PartCardId)) {
+            part->SetCount(answer.NewPartCount);
+            bus->Publish(CardRedeemedMessage(this, part));
+        }
+    }
+    bus->Publish(ToggleWaitingForResponseMessage(this, false));
+}
+
+// --- The missing ones are for sale
+
+VOPrice CardPartManager::GetCompletePrice(const VOCard& card) const {
+    const double worth = static_cast<double>(card.Price.SellPrice) * Missing(card);
+    return {.Price = static_cast<int64_t>(std::ceil(worth / WorthOfDiamond)), .Kind = Currency::Premium};
+}
+
+void CardPartManager::AskToCompleteCard(const CardPointer& card) {
+    if (Missing(*card) == 0) return;
+    auto data = std::make_shared<CompleteCardNotificationData>();
+    data->Title = Loca::Get("purchase_complete_card_parts_title");
+    data->Content = Loca::Get("purchase_complete_card_parts_content");
+    data->Card = card;
+    data->Price = GetCompletePrice(*card);
+    const auto buy = [this, card](auto&) { CompleteCard(card); };
+    bus->Publish(Popup<CompleteCardNotification>(
+        this, data, {{TextButton("alert_button_yes", buy), TextButton("alert_button_no")}}));
+}
+
+void CardPartManager::CompleteCard(const CardPointer& card) {
+    if (Missing(*card) == 0) return;
+    payments->ExecuteRequest(std::make_shared<CompleteCardPartsRequest>(card, GetCompletePrice(*card)));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "cards/parts/ICardPartManager.h"
+#include "core/Initializer.h"
+#include "core/WebError.h"
+
+namespace Verantis::Pavilo {
+
+class CardPartService;
+class ICardManager;
+class IPaymentManager;
+struct RedeemPartsResponse;
+struct UserHasCardData;
+
+class CardPartManager : public InitializableService, public ICardPartManager {
+public:
+    CardPartManager(IMessageBus* bus, CardPartService* service, ICardManager* cardManager, IPaymentManager* payments);
+
+    const std::vector<CardPointer>& AllCardParts() const override { return parts; }
+    std::vector<CardPointer> GetUserCardParts() const override;
+    CardPointer GetCard(int cardId) const override;
+    std::vector<CardPointer> FilterCards(std::optional<CardRarity> rarity,
+                                         const std::optional<std::vector<CardType>>& types, bool ownedCardsOnly,
+                                         const std::string& text, bool onlyInTrade) const override;
+    void RetrieveCardParts() override;
+
+    void RedeemCard(int cardId) override;
+    void CompleteCard(const CardPointer& card) override;
+    void AskToCompleteCard(const CardPointer& card) override;
+    VOPrice GetCompletePrice(const VOCard& card) const override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override { parts.clear(); }
+
+private:
+    void FindParts();
+    void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
+    void OnRedeemConfirmed(const CardPointer& part);
+    void OnRedeemed(const RedeemPartsResponse& answer);
+    void OnProblem(const WebError& error);
+
+    CardPartService* service;
+    ICardManager* cardManager;
+    IPaymentManager* payments;
+    std::vector<CardPointer> parts;  // The catalogue's own cards.
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,34 @@
+#include "cards/parts/CardPartPayments.h"
+
+#include "cards/parts/CardPartMessages.h"
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<CardPartPaymentService> offer;
+
+void CompleteCardPartsResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Data);
+}
+
+CardPartPaymentService::CardPartPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+CardPartPaymentService::~CardPartPaymentService() = default;
+
+void CompleteCardPartsRequest::PerformPurchase() {
+    Bus->Publish(ToggleWaitingForResponseMessage(this, true, ToggleWaitingForResponseMessage::Complete));
+    Send(Service<CardPartPaymentService>()->completeCardParts, Card->Id);
+}
+
+void CompleteCardPartsRequest::OnPerformPurchaseSuccess(const CompleteCardPartsResponse& response) {
+    Card->SetCount(response.Data.NewCount);
+}
+
+void CompleteCardPartsRequest::OnPurchasePerformed() { Bus->Publish(ToggleWaitingForResponseMessage(this, false)); }
+
+void CompleteCardPartsRequest::OnFail(PaymentFailure failure, const std::string& detail) {
+    Bus->Publish(CardPartPurchaseFailedMessage(this));
+    BasePaymentRequest::OnFail(failure, detail);
+}
+
+}  // namespace Verantis::Pavilo

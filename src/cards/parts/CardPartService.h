@@ -1,0 +1,28 @@
+#pragma once
+
+#include "backend/JsonCall.h"
+#include "cards/CardRecords.h"
+
+namespace Verantis::Pavilo {
+
+struct RedeemPartsResponse {
+    bool Success = false;
+    CardPointer NewCard;  // With what the player has of it now.
+    int PartCardId = 0;
+    int NewPartCount = 0;
+    void Fields(JsonFields& json) {
+        json("success", Success)("new_card", NewCard)("part_card_id", PartCardId)("new_part_count", NewPartCount);
+    }
+};
+
+// The calls about parts of cards. Buying them is a payment: see CardPartPayments.h.
+class CardPartService : public BaseService {
+public:
+    explicit CardPartService(IRemoteServices* remoting);
+    ~CardPartService() override;
+
+    TsJsonCall<std::vector<UserHasCardData>()> getCardParts{*this, "getCardParts"};
+    TsJsonCall<RedeemPartsResponse(int cardId)> redeemParts{*this, "redeemParts"};
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,58 @@
+#include <gmock/gmock.h>
+
+#include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
+#include "devserver/World.h"
+#include "tests/Game.h"
+
+using namespace Verantis::Pavilo;
+
+namespace {
+
+std::vector<std::string> Names(const std::vector<CardPointer>& cards) {
+    std::vector<std::string> names;
+    for (const CardPointer& card : cards) names.push_back(card->Name);
+    return names;
+}
+
+TEST(CardPartsTest, PartsBecomeTheCard) {
+    Game game;
+    game.Start();
+    auto& parts = game.Service<ICardPartManager>();
+    const CardPointer part = parts.GetCard(1101);  // Two of three that make a lion.
+    const CardPointer lion = game.Service<ICardManager>().GetCard(101);
+    ASSERT_EQ(part->Count(), 2);
+    const int lions = lion->Count();
+    const int64_t price = parts.GetCompletePrice(*part).Price;
+    EXPECT_GT(price, 0);
+
+    parts.AskToCompleteCard(part);
+    game.Expect("CompleteCardNotification/Price/Value", std::to_string(price));
+    game.TapText("Yes");
+    game.Until("the last part", [&] { return part->Count() == 3; });
+    game.Expect("PremiumBalance/Value", std::to_string(50 - price));
+    parts.CompleteCard(part);
+    EXPECT_EQ(parts.GetCompletePrice(*part).Price, 0) << "nothing is missing";
+
+    parts.RedeemCard(part->Id);
+    game.UntilShown("StandardNotification");
+    game.TapText("Yes");
+    game.Until("the lion", [&] { return lion->Count() == lions + 1; });
+    EXPECT_EQ(part->Count(), 0);
+    game.Wait(1);
+    EXPECT_EQ(game.Read("PremiumBalance/Value"), std::to_string(50 - price));
+
+    using enum CardType;
+    const auto filter = [&](const std::optional<std::vector<CardType>>& types, const std::string& text) {
+        return Names(parts.FilterCards(CardRarity::Uncommon, types, false, text, true));
+    };
+    EXPECT_THAT(filter(std::vector{Animal}, " LIO"), testing::Contains("lion"));
+    EXPECT_THAT(filter(std::vector{Decoration}, "lion"), testing::IsEmpty());
+    EXPECT_THAT(filter({}, ""), testing::Contains("lion"));
+    EXPECT_THAT(Names(parts.GetUserCardParts()), testing::Not(testing::Contains("lion")));
+
+    game.Service<ICardManager>().RefreshCards();  // Brings new cards: the parts are found among them again.
+    game.Until("the new catalogue", [&] { return parts.GetCard(1101) != part && parts.GetCard(1104)->Count() == 3; });
+}
+
+}  // namespace
