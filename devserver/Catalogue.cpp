@@ -70,6 +70,7 @@ constexpr Kind Landmarks{"landmarks", "landmark", 820};
 constexpr Kind Characters{"Npcs", "npc", 840, true};
 constexpr Kind Fodder{"", "fodder", 860, true};
 constexpr Kind Money{"", "money", 880};
+constexpr Kind Employees{"", "employee", 890};
 
 constexpr int64_t FirstBaby = 50;       // Plus the animal.
 constexpr int64_t FirstExtension = 20;  // Plus the enclosure.
@@ -107,6 +108,7 @@ public:
         AddAll("characters", &Catalogue::AddCharacter);
         AddAll("fodder", &Catalogue::AddFodder);
         AddAll("money", &Catalogue::AddMoney);
+        AddAll("employees", &Catalogue::AddEmployee);
         return JsonObject{{"prototypes", prototypes}, {"cards", cards}};
     }
 
@@ -219,6 +221,9 @@ private:
     void AddCharacter(JsonObject row) { Add(Characters, row, {{"name", "npc_" + Text(row, "name")}}); }
     void AddFodder(JsonObject row) { AddCard(Fodder, row, {}); }
     void AddMoney(JsonObject row) { AddCard(Money, row, {{"in_booster", true}}); }
+    void AddEmployee(JsonObject row) {
+        AddCard(Employees, row, {{"in_booster", true}, {"employee_id", row.at("employee_id")}});
+    }
 
     // --- Prototypes and cards
 

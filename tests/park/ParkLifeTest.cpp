@@ -3,6 +3,7 @@
 #include "backend/IUserManager.h"
 #include "backend/UserRecords.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "engine/app/Application.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
@@ -96,6 +97,19 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     game.Until("them to leave", [&] { return CountOf("worker.dustman") == 0; });
     game.TapText("Hire for 24");
     game.Until("them to return", [&] { return CountOf("worker.dustman") == 3; });
+}
+
+TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
+    Start();
+    const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
+    game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister; });
+    UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), card, false);
+    game.TapText("Hire somebody");
+    game.Wait(0.5);
+    game.Tap("PopupButton");
+    game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
+    EXPECT_EQ(card->Count(), 0);
+    EXPECT_EQ(Coins(), 5000);
 }
 
 TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
