@@ -82,10 +82,10 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     game.Service<IMessageBus>().Publish(FocusMessage(&shop, shop.Owner->Spatial->Anchor()));
     game.Wait(2);
     const auto& scene = Engine::Application::Current().Scene;
-    const auto* sign = scene.FindComponent<PinLayer>()->SignOf(*shop.Owner);
+    const auto sign = scene.FindComponent<PinLayer>()->MiddleOf(*shop.Owner);
     ASSERT_TRUE(sign);
     const auto* eye = Engine::Camera::Watching(Engine::Layer::Park);
-    game.TapAt(eye->WorldToScreen(sign->Position()) + Engine::Vector2{0, 20});
+    game.TapAt(eye->WorldToScreen(*sign));
     EXPECT_EQ(shop.Data().Money, 0);
     const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
     game.Until("the coins", [&] { return game.Service<IBalanceProvider>().GetBalance().Default > coins; });

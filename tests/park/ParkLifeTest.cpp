@@ -158,7 +158,7 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
     game.Until("the clown", [&] { return Find<NpcDataProvider>(); });
     auto& clown = *Find<NpcDataProvider>();
     const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
-    game.Until("its star", [&] { return signs.SignOf(*clown.Owner) != nullptr; });
+    game.Until("its star", [&] { return signs.MiddleOf(*clown.Owner).has_value(); });
     Open(clown.Owner);
     Press(ContextMenuIcons::Star);
     game.Until("more coins", [&] { return Coins() > before + 300; });

@@ -95,7 +95,9 @@ IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& 
         scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
     if (isOwn) {
         IMessageBus* bus = ServiceLocator::Get<IMessageBus>();
-        for (GameEntity* entity : {&screen, &back}) entity->AddModule<PinModule>(bus, Vector2(), PinBase::Standard);
+        constexpr Vector2 downToItsArch{0, 20};
+        screen.AddModule<PinModule>(bus, Vector2(), PinBase::Standard);
+        back.AddModule<PinModule>(bus, downToItsArch, PinBase::Standard);
         screen.AddModule<VideoAdScreenModule>();
         back.AddModule<ParkEntranceModule>(park);
     }

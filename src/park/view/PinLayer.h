@@ -1,12 +1,13 @@
 #pragma once
 
-#include <deque>
+#include <map>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
-#include "engine/draw/Renderers.h"
-#include "engine/scene/Component.h"
+#include "engine/draw/Drawable.h"
+#include "engine/draw/Sprite.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/PinModule.h"
 
@@ -20,14 +21,20 @@ struct PinClickedMessage : MessageBase {
     std::string PinType;
 };
 
-// The signs over the objects of the park that is shown. Each object has one at most: its oldest pin; the others follow.
-// Of several equal ones side by side, one stands for all: the next takes its place.
-class PinLayer : public Component {
+// The signs over the objects of the park that is shown. An object has one at most, for its oldest pin; the others
+// follow. Where signs would cover each other, one stands for all, and the next takes its place.
+//
+// A large park has more than a thousand. They have no scene objects: what is in view is looked up and drawn by this
+// layer, everything else costs nothing.
+class PinLayer : public Drawable {
 public:
-    void OnCreated() override;
-    void OnFrame(float gameSeconds) override;
     void Show(IEntityManager* newPark, const ParkView& view);
-    SceneObject* SignOf(const GameEntity& entity) const;  // Null when there is none.
+    std::optional<Vector3> MiddleOf(const GameEntity& entity) const;  // Of its sign; none when it isn't seen.
+
+    void OnCreated() override;
+    void OnLateFrame() override;
+    Bounds WorldBounds() const override;
+    void Draw(Canvas& canvas) const override;
 
 private:
     struct Pin {
@@ -35,30 +42,48 @@ private:
         std::string Type;
         bool operator==(const Pin& other) const { return Provider == other.Provider && Type == other.Type; }
     };
+    struct Look {
+        SpritePointer Base, Icon;
+    };
+    // Points lie in the plane of the screen, in units of the park.
     struct Sign {
-        std::vector<Pin> Pins;  // The oldest first.
-        Ref<SceneObject> Object;
-        Ref<SpriteRenderer> Base, Icon;
-        std::string Shown;
+        std::vector<Pin> Pins;       // The oldest first.
+        Vector2 Ground;              // Where its object stands.
+        bool Stands = false;         // Otherwise another one stands for it, or the player has not been there yet.
+        const Look* Face = nullptr;  // That it shows, since:
+        double Since = 0;
+    };
+    struct SignInView {
+        const GameEntity* Entity;  // Only a key: it may be gone.
+        Sign* Of;                  // While they are gathered.
+        Vector2 Tip;
+        float Size = 0;
+        Look Face = {};
     };
 
     void AddPinsOf(const GameEntity& entity);
     void Add(IPinProvider& provider, const std::string& type);
     void Remove(const HidePinMessage& message);
-    void Forget(const GameEntity& entity);
-    void Refresh(const GameEntity* entity);
-    void ShowNext();
-    bool IsCrowded(const GameEntity& entity, const std::string& type) const;
-    void Place(const Sign& sign, const GameEntity& entity) const;
-    void Build(Sign& sign);
+    void Forget(const GameEntity* entity);
+    void PutOnMap(const GameEntity& entity, Sign& sign);
+    void TakeOffMap(const GameEntity* entity, const Sign& sign);
+
+    std::vector<SignInView> Gather();
+    void MakeRoom(std::vector<SignInView>& candidates) const;
+    void Show(SignInView& sign);
+    Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
+    const Look& LookOf(const Pin& pin);
+
     void AnswerTap(const HitTestMessage& message);
     void Click(const GameEntity* entity);
 
     Ref<IEntityManager> park;
     Ref<const ParkView> view;
     std::unordered_map<const GameEntity*, Sign> signs;
-    std::deque<const GameEntity*> waiting;  // For their sign, a few in each frame.
-    float sinceCheck = 0;
+    std::unordered_map<Cell, std::vector<const GameEntity*>> map;  // Those that stand still, by squares of the plane.
+    std::vector<const GameEntity*> walkers;
+    std::map<std::string, Look> looks;  // By the name of the pin and of its base.
+    std::vector<SignInView> inView;     // The farthest first.
 };
 
 }  // namespace Verantis::Pavilo

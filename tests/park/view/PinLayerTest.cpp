@@ -1,0 +1,71 @@
+#include "park/view/PinLayer.h"
+
+#include <gtest/gtest.h>
+
+#include "core/ServiceLocator.h"
+#include "park/view/CameraMessages.h"
+#include "tests/park/view/ParkScene.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+class PinLayerTest : public testing::Test {
+protected:
+    PinLayerTest() { layer.Show(&scene.park, *scene.view); }
+    PinModule& Add(const char* name, float x, float y) {
+        return scene.AddObject(name, x, y)->AddModule<PinModule>(&bus, Engine::Vector2(), PinBase::Standard);
+    }
+    bool Stands(const PinModule& pins) {
+        scene.Step();
+        return layer.MiddleOf(*pins.Owner).has_value();
+    }
+
+    ParkScene scene;
+    Core::IMessageBus& bus = *Core::ServiceLocator::Get<Core::IMessageBus>();
+    PinLayer& layer = scene.application.Scene.Add("pins").Add<PinLayer>();
+};
+
+TEST_F(PinLayerTest, OneSignStandsForThoseThatItWouldCover) {
+    PinModule& first = Add("tree_oak", 10, 10);
+    PinModule& second = Add("tree_oak", 11, 10);
+    PinModule& shop = Add("food_stall", 10, 10);
+    first.ShowPin("water");
+    second.ShowPin("water");
+    EXPECT_TRUE(Stands(first));
+    EXPECT_FALSE(Stands(second));
+    shop.ShowPin("collect");
+    EXPECT_TRUE(Stands(shop));
+    EXPECT_FALSE(Stands(first)) << "Plants can wait.";
+    shop.HidePin("collect");
+    EXPECT_TRUE(Stands(first));
+    first.HidePin("water");
+    EXPECT_TRUE(Stands(second));
+}
+
+TEST_F(PinLayerTest, ATapIsForTheOldestPin) {
+    PinModule& pins = Add("lion", 10, 10);
+    pins.ShowPin("feed");
+    pins.ShowPin("clean");
+    ASSERT_TRUE(Stands(pins));
+    const auto tap = [&] {
+        HitTestResult result;
+        bus.Publish(HitTestMessage(&layer, {*layer.MiddleOf(*pins.Owner), {0, 0, 1}}, result));
+        scene.Step();
+        return result.Handled;
+    };
+    EXPECT_TRUE(tap());
+    EXPECT_EQ(pins.VisiblePins(), std::vector<std::string>{"clean"});
+    EXPECT_TRUE(tap());
+    EXPECT_FALSE(Stands(pins));
+}
+
+TEST_F(PinLayerTest, SignsOutsideTheViewWaitForThePlayer) {
+    PinModule& far = Add("tree_oak", 100, 10);
+    far.ShowPin("water");
+    EXPECT_FALSE(Stands(far));
+    scene.LookAt(100, 10, 8);
+    EXPECT_TRUE(Stands(far));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
