@@ -17,7 +17,7 @@ class IPinProvider {
 public:
     virtual ~IPinProvider() = default;
     virtual void PinClicked(const std::string& type) = 0;
-    virtual Vector2 GetOffset() const = 0;               // From above its picture, down and to the right; 25 are one unit.
+    virtual Vector2 GetOffset() const = 0;  // From above its picture, down and to the right; 25 are one unit.
     virtual std::optional<Cell> GetPinCell() const = 0;  // None: nowhere.
     virtual GameEntity* Entity() const = 0;
     virtual const std::vector<std::string>& VisiblePins() const = 0;  // The oldest first.
