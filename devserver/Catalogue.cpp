@@ -293,6 +293,15 @@ const JsonObject& Made(World& world) {
 
 }  // namespace
 
+JsonList ReadTable(World& world, const std::string& file) {
+    const JsonList& lines = world.Data(file).as_array();
+    JsonList rows;
+    for (size_t row = 1; row < lines.size(); ++row) {
+        rows.push_back(ReadRow(lines[0].as_array(), lines[row].as_array()));
+    }
+    return rows;
+}
+
 const JsonList& Table(World& world, std::string_view name) {
     return world.Data("tables of the catalogue", ReadTables).at(name).as_array();
 }

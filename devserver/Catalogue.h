@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "devserver/Json.h"
@@ -22,6 +23,9 @@ constexpr int64_t HourlyIncome(int64_t level) { return 200 + 100 * level + 3 * l
 
 // The rows of a table as objects: those of "landmarks" tell what each gives, and how often.
 const JsonList& Table(World& world, std::string_view name);
+
+// The same for a file of the data folder that is a table of its own.
+JsonList ReadTable(World& world, const std::string& file);
 
 const JsonObject& Prototypes(World& world);  // Lists by kind, as clients read them.
 const JsonList& Cards(World& world);         // Likewise.

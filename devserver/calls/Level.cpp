@@ -4,8 +4,10 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/StoryTasks.h"
 
 namespace DevServer {
 
@@ -88,6 +90,7 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"rewards", JsonList{RewardOf(level)}}};
     Notify(request.World, request.Player(), LevelUpNotification, news);
     AddCards(request, FodderCard, Whole(RewardOf(level), "amount"));
+    Remember(request, "level_up", {{"level", std::to_string(level)}});
 }
 
 }  // namespace
@@ -101,9 +104,11 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
     const int64_t newLevel = LevelAt(after);
     Object(request.State(), "level")["xp"] = after;
     JsonList rewards;
+    JsonList storyTasks;
     for (int64_t level = oldLevel + 1; level <= newLevel; ++level) {
         CelebrateLevel(request, level);
         rewards.push_back(RewardOf(level));
+        for (const Json& task : HandOutStoryTasks(request, level)) storyTasks.push_back(task);
     }
     return {{"xp", before},
             {"level", oldLevel},
@@ -114,7 +119,7 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
             {"current_level_xp", Threshold(newLevel)},
             {"next_level_xp", Threshold(newLevel + 1)},
             {"rewards", rewards},
-            {"story_tasks", JsonList()}};
+            {"story_tasks", storyTasks}};
 }
 
 static const Answers known([](Calls& calls) {

@@ -1,7 +1,9 @@
 // The small tasks at the edge of the park, and the achievements.
 #include <algorithm>
 
+#include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/TaskCounting.h"
@@ -10,20 +12,6 @@
 namespace DevServer {
 
 namespace {
-
-// A table of the data folder, whose first row names its columns.
-JsonList ReadTable(World& world, const std::string& name) {
-    const JsonList& lines = world.Data(name).as_array();
-    JsonList rows;
-    for (size_t row = 1; row < lines.size(); ++row) {
-        JsonObject object;
-        for (size_t column = 0; column < lines[0].as_array().size(); ++column) {
-            object[lines[0].at(column).as_string()] = lines[row].at(column);
-        }
-        rows.push_back(object);
-    }
-    return rows;
-}
 
 // --- Small tasks
 
@@ -160,6 +148,7 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
     const int64_t coins = Whole(*achievement, "coins");
     Object(request.State(), "achievements")[key] = Today(request);
     Money(request, Currency::Coins) += coins;
+    Remember(request, "achievement", {{"coins", std::to_string(coins)}});
     answer["achievement_rewards"] = JsonObject{{"balance_gain", coins}, {"balance_premium_gain", 0}};
     answer["granted_xp"] = GrantExperience(request, ExperienceForEachStep * Whole(*achievement, "quality"));
     return answer;
@@ -172,9 +161,6 @@ static const Answers known([](Calls& calls) {
     calls.Add("Tasks", "getUserTasksAndProgress", UserTasksAndProgress);
     calls.Add("Tasks", "evaluateUserTask", EvaluateTask);
     calls.Add("Tasks", "generateTask", GenerateTask);
-    calls.Add("tasks", "getStoryTasksInfo", [](Request&) {
-        return JsonObject{{"story_tasks", JsonList()}, {"story_sub_tasks", JsonList()}, {"user_sub_tasks", JsonList()}};
-    });
     calls.Add("User", "getTutorialProgress", [](Request&) { return JsonList(); });
     calls.Add("Achievements", "getAchievements", Achievements);
     calls.Add("Achievements", "getUserAchievementsAndProgress", UserAchievements);

@@ -11,6 +11,7 @@
 #include "park/model/ComponentDefinitions.h"
 #include "park/model/TamberlyFactoryManager.h"
 #include "park/view/AnimationRepository.h"
+#include "tasks/TipWindow.h"
 
 namespace Verantis::Core {
 
@@ -145,6 +146,7 @@ void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {
     ReadSection<Pavilo::GameComponentRepository>("gamecomponents", locator);
     ReadSection<Pavilo::IInitializableFactoryManager>("gameobjects", locator);
     ReadSection<Pavilo::AnimationRepository>("animationSets", locator);
+    ReadSection<Pavilo::ITipManager>("tipps", locator);
 }
 
 }  // namespace Verantis::Core

@@ -1,0 +1,36 @@
+#include "devserver/calls/Journal.h"
+
+#include <algorithm>
+
+#include "engine/data/DateTime.h"
+
+namespace DevServer {
+
+void Remember(Request& request, const std::string& type, const JsonObject& parameters) {
+    constexpr size_t most = 300;
+    JsonList& journal = List(request.State(), "journal");
+    const std::string now = Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
+    journal.push_back(
+        JsonObject{{"id", request.World.NewId()}, {"type", type}, {"params", parameters}, {"created", now}});
+    if (journal.size() > most) journal.erase(journal.begin());
+}
+
+// The latest come first.
+static JsonObject Page(Request& request, size_t count, size_t offset) {
+    if (List(request.State(), "journal").empty()) Remember(request, "welcome");
+    JsonList journal = List(request.State(), "journal");
+    std::ranges::reverse(journal);
+    JsonList page;
+    for (size_t place = offset; place < std::min(journal.size(), offset + count); ++place) {
+        page.push_back(journal[place]);
+    }
+    return {{"data", page}, {"total", journal.size()}, {"offset", offset}};
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("user", "getSystemNotifications", [](Request& request, int count, int offset) {
+        return Page(request, static_cast<size_t>(std::max(0, count)), static_cast<size_t>(std::max(0, offset)));
+    });
+});
+
+}  // namespace DevServer

@@ -1,0 +1,170 @@
+#include "devserver/calls/StoryTasks.h"
+
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/TaskCounting.h"
+#include "engine/data/DateTime.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int NewStoryTask = 160;
+constexpr int StoryTaskDone = 161;
+constexpr int64_t Steps = 10;  // Between the sub-tasks of two tasks.
+
+JsonList StoryTasks(Request& request) { return ReadTable(request.World, "story-tasks"); }
+
+// --- The catalogue
+
+JsonList SubTasksOf(const Json& storyTask) {
+    JsonList subTasks;
+    int64_t id = Whole(storyTask.at("id")) * Steps;
+    for (const auto& [name, task] : storyTask.at("tasks").as_object()) {
+        subTasks.push_back(
+            JsonObject{{"id", ++id}, {"name", name}, {"task", task}, {"story_task_id", storyTask.at("id")}});
+    }
+    return subTasks;
+}
+
+JsonList AllSubTasks(Request& request) {
+    JsonList all;
+    for (const Json& storyTask : StoryTasks(request)) {
+        for (const Json& subTask : SubTasksOf(storyTask)) all.push_back(subTask);
+    }
+    return all;
+}
+
+std::string TaskOf(Request& request, const JsonObject& held) {
+    JsonList all = AllSubTasks(request);
+    const JsonObject* subTask = Find(all, "id", held.at("story_sub_task_id"));
+    return subTask ? Text(*subTask, "task") : "feed:1";
+}
+
+// --- What the player has
+
+JsonList& Held(Request& request) { return List(request.State(), "story_tasks"); }
+
+bool BelongsTo(const Json& held, int64_t storyTask) { return Whole(held.at("story_sub_task_id")) / Steps == storyTask; }
+
+JsonObject WithProgress(Request& request, const JsonObject& held) {
+    const std::string task = TaskOf(request, held);
+    JsonObject answer = held;
+    answer["target"] = TargetOfTask(task);
+    answer["progress"] = std::max(0.0, CountOfTask(request, task) - Number(held, "count"));
+    return answer;
+}
+
+JsonObject StoryTasksInfo(Request& request) {
+    if (Held(request).empty()) {
+        for (int64_t level = 1; level <= Level(request); ++level) HandOutStoryTasks(request, level);
+    }
+    JsonList held;
+    for (const Json& each : Held(request)) held.push_back(WithProgress(request, each.as_object()));
+    return {{"story_tasks", StoryTasks(request)}, {"story_sub_tasks", AllSubTasks(request)}, {"user_sub_tasks", held}};
+}
+
+// --- Done
+
+JsonObject Reward(Request& request, const JsonObject& storyTask) {
+    int64_t coins = 0;
+    int64_t diamonds = 0;
+    JsonList cards;
+    for (const std::string& reward : Engine::Split(Text(storyTask, "reward"), ';')) {
+        const std::vector<std::string> parts = Engine::Split(reward, ':');
+        const int64_t value = Engine::ParseWhole(parts.at(1)).value_or(0);
+        if (parts[0] == "money") coins += value;
+        if (parts[0] == "premium") diamonds += value;
+        if (parts[0] != "card") continue;
+        AddCards(request, value, 1);
+        cards.push_back(JsonObject{{"type", "card"}, {"value", parts[1]}});
+    }
+    Money(request, Currency::Coins) += coins;
+    Money(request, Currency::Premium) += diamonds;
+    return {{"balance_gain", std::to_string(coins)},
+            {"balance_premium_gain", std::to_string(diamonds)},
+            {"rewards", cards}};
+}
+
+void Finish(Request& request, int64_t id, JsonObject& answer) {
+    JsonList all = StoryTasks(request);
+    const JsonObject* storyTask = Find(all, "id", id);
+    if (!storyTask) return;
+    for (Json& held : Held(request)) {
+        if (BelongsTo(held, id)) held.as_object()["was_fullfilled"] = true;
+    }
+    Notify(request.World, request.Player(), StoryTaskDone, JsonObject{{"story_task_id", id}});
+    Remember(request, "story_task", {{"xp", Text(*storyTask, "xp")}});
+    answer["story_task_done"] = true;
+    answer["rewards"] = Reward(request, *storyTask);
+    answer["granted_xp"] = GrantExperience(request, Whole(*storyTask, "xp"));
+}
+
+JsonObject Evaluate(Request& request, const Json&, int64_t id) {
+    JsonObject* held = Find(Held(request), "id", id);
+    if (!held) throw ServerException("There is no such task.");
+    const int64_t storyTask = Whole(*held, "story_sub_task_id") / Steps;
+    const JsonObject counted = WithProgress(request, *held);
+    const bool done = Number(counted, "progress") >= Number(counted, "target");
+    JsonObject answer{{"user_story_sub_task_id", id},
+                      {"story_task_id", storyTask},
+                      {"sub_task_done", done},
+                      {"progress", Number(counted, "progress") + Number(counted, "count")}};
+    if (!done || Flag(*held, "sub_task_done")) return answer;
+    const std::string now = Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
+    (*held)["sub_task_done"] = true;
+    (*held)["CompleteDate"] = now;
+    answer["completed"] = now;
+    const bool allDone = std::ranges::all_of(Held(request), [storyTask](const Json& each) {
+        return !BelongsTo(each, storyTask) || Flag(each.as_object(), "sub_task_done");
+    });
+    if (allDone) Finish(request, storyTask, answer);
+    return answer;
+}
+
+JsonObject SetRead(Request& request, const Json&, int64_t storyTask) {
+    for (Json& held : Held(request)) {
+        if (BelongsTo(held, storyTask)) held.as_object()["read"] = true;
+    }
+    return {{"story_task_id", storyTask}};
+}
+
+}  // namespace
+
+JsonList HandOutStoryTasks(Request& request, int64_t level) {
+    JsonList handedOut;
+    for (const Json& storyTask : StoryTasks(request)) {
+        if (Whole(storyTask.at("level")) != level) continue;
+        JsonList subTasks;
+        for (const Json& subTask : SubTasksOf(storyTask)) {
+            subTasks.push_back(JsonObject{{"id", request.World.NewId()},
+                                          {"user_id", request.Player()},
+                                          {"story_sub_task_id", subTask.at("id")},
+                                          {"count", CountOfTask(request, Text(subTask.at("task")))},
+                                          {"read", false},
+                                          {"was_fullfilled", false},
+                                          {"sub_task_done", false}});
+            Held(request).push_back(subTasks.back());
+        }
+        handedOut.push_back(JsonObject{{"story_task_id", storyTask.at("id")}, {"sub_tasks", subTasks}});
+        if (level > 1) {
+            Notify(request.World, request.Player(), NewStoryTask, JsonObject{{"story_task_id", storyTask.at("id")}});
+        }
+    }
+    return handedOut;
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("tasks", "getStoryTasksInfo", StoryTasksInfo);
+    calls.Add("tasks", "evaluateUserStorySubTask", Evaluate);
+    calls.Add("tasks", "storyTaskRead", SetRead);
+});
+
+}  // namespace DevServer

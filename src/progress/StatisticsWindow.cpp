@@ -1,0 +1,227 @@
+#include "progress/StatisticsWindow.h"
+
+#include <algorithm>
+#include <array>
+
+#include "backend/ILevel.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+#include "engine/data/Random.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "park/life/VisitorManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "progress/Statistics.h"
+#include "ui/parts/ToolTip.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<StatisticsWindow, FigureViewModel, StatisticsAnimalRenderer, ProgressTabs> known;
+
+class AchievementWindow;
+class TaskCollectionsWindow;
+
+// --- A number
+
+void FigureViewModel::Bind(Bindings& bind) { bind("Icon", icon)("Amount", amount); }
+
+void FigureViewModel::SetData(const Figure& figure) {
+    icon->SetSpriteName(figure.Icon);
+    amount->SetText(StringUtils::FormatNumber(figure.Amount));
+    ToolTip::FindOrCreateToolTip(Host()).Text = Loca::Get(figure.Name);
+}
+
+// --- A species
+
+void StatisticsAnimalRenderer::Bind(Bindings& bind) { bind("Picture", picture)("DarkOverlay", darkOverlay); }
+
+void StatisticsAnimalRenderer::SetData(const ShopCard& species) {
+    picture->SetCard(species.Card);
+    darkOverlay->SetShown(species.InPark == 0);
+    ToolTip::FindOrCreateToolTip(Host()).Text =
+        Loca::Get("tt_statistics_animal_species",
+                  {{"name", species.Card->Translation()}, {"count", std::to_string(species.InPark)}});
+}
+
+// --- The window
+
+void StatisticsWindow::Bind(Bindings& bind) {
+    bind("Visitors", visitors)("Animals", animals)("Enclosures", enclosures)("Objects", objects)("Species", species);
+    bind("ZooSize", zooSize)("Level", level)("VisitorsTitle", visitorsTitle)("VisitorsTotal", visitorsTotal);
+    bind("AnimalsTitle", animalsTitle)("EnclosuresTitle", enclosuresTitle)("EnclosureObjects", enclosureObjects);
+    bind("SpeciesTitle", speciesTitle);
+}
+
+static std::string TitleWithAmount(const char* key, int64_t amount) {
+    return Loca::Get(key, {{"amount", StringUtils::FormatNumber(amount)}});
+}
+
+void StatisticsWindow::Init() {
+    constexpr int titles = 7;
+    const int size = Service<IInstanceManager>()->Current().Park->ParkData().Expansions + 1;
+    const std::string title = Loca::Get("zoo_title_size_" + std::to_string(std::min(size, titles)));
+    zooSize->SetText(Loca::Get("zoo_size_label") + " " + std::to_string(size) + " " +
+                     Loca::Get("zoo_title_label", {{"title", title}}));
+    const ILevel& reached = Service<IUserLevelProvider>()->Level();
+    level->SetText(Loca::Get("statistics_level_label", {{"rank", std::to_string(reached.Level)}}) + " " +
+                   Loca::Get("statistics_points_label", {{"points", StringUtils::FormatNumber(reached.Xp)}}));
+    ShowVisitors();
+    ShowAnimals();
+    ShowEnclosures();
+    ShowObjects();
+    ShowSpecies();
+}
+
+// Only some of the visitors are to be seen in the park. The others may be anybody.
+static std::array<int, 4> SpreadOverFour(int number) {
+    Random& random = GameRandom();
+    const int young = random.Between(0, number);
+    const int children = random.Between(0, young);
+    const int men = random.Between(0, number - young);
+    return {children, young - children, men, number - young - men};
+}
+
+void StatisticsWindow::ShowVisitors() {
+    const ParkState& state = Service<ParkSimulator>()->GetCurrentParkState();
+    const Service<VisitorManager> shown;
+    const int all = state.CountVisitors();
+    const std::array seen{shown->CountOf("boy") + shown->CountOf("girl"), shown->CountOf("woman"),
+                          shown->CountOf("man"), shown->CountOf("grandma") + shown->CountOf("grandpa")};
+    const int others = all - seen[0] - seen[1] - seen[2] - seen[3];
+    const std::array spread = SpreadOverFour(std::max(0, others));
+    const auto& moods = state.Data().Happiness;
+    visitors.UpdateData({{"icon_children", "statistics_children", seen[0] + spread[0]},
+                         {"icon_woman", "statistics_women", seen[1] + spread[1]},
+                         {"icon_man", "statistics_men", seen[2] + spread[2]},
+                         {"icon_elders", "statistics_elders", seen[3] + spread[3]},
+                         {"icon_face_very_happy", "statistics_very_happy", moods.VeryHappy},
+                         {"icon_face_happy", "statistics_happy", moods.Happy},
+                         {"icon_face_neutral", "statistics_neutral", moods.Neutral},
+                         {"icon_face_sad", "statistics_sad", moods.Sad}});
+    const auto highscore = static_cast<int64_t>(state.Data().AlltimeMaxVisitors);
+    visitorsTitle->SetText(
+        StringUtils::FormatNumber(all) + " " +
+        Loca::Get("statistics_window_current_visitors_label", {{"highscore", StringUtils::FormatNumber(highscore)}}));
+    visitorsTotal->SetText(StringUtils::FormatNumber(static_cast<int64_t>(state.Data().TotalVisitors)) + " " +
+                           Loca::Get("archievements_window_visitors_counter"));
+}
+
+template <class Module>
+static std::vector<const Module*> InShownPark(GameEntityType type) {
+    std::vector<const Module*> found;
+    for (const auto& entity : Service<IInstanceManager>()->Current().EntityManager->GetEntitiesOfType(type)) {
+        if (const auto* module = entity->GetModule<Module>()) found.push_back(module);
+    }
+    return found;
+}
+
+static int64_t Statistic(const char* name) {
+    const Service<IStatistics> statistics;
+    return statistics->HasStat(name) ? static_cast<int64_t>(statistics->GetStatValue(name)) : 0;
+}
+
+void StatisticsWindow::ShowAnimals() {
+    const auto all = InShownPark<AnimalDataProvider>(GameEntityType::Animals);
+    const auto count = [&all](auto test) { return std::ranges::count_if(all, test); };
+    const auto feeling = [&count](Happiness mood) {
+        return count([mood](const auto* animal) { return animal->GetMood() == mood; });
+    };
+    const auto ofRarity = [&count](CardRarity rarity) {
+        return count([rarity](const auto* animal) {
+            const CardPointer card = Service<ICardManager>()->GetCard(animal->CardId());
+            const CardRarity own = card && card->Rarity ? *card->Rarity : CardRarity::Unique;
+            return std::min(own, CardRarity::Unique) == rarity;
+        });
+    };
+    using enum Happiness;
+    const int64_t contented = feeling(VeryHappy) + feeling(Happy) + feeling(Neutral);
+    animalsTitle->SetText(TitleWithAmount("statistics_window_animals", static_cast<int64_t>(all.size())));
+    animals.UpdateData({{"icon_face_very_happy", "statistics_very_happy", feeling(VeryHappy)},
+                        {"icon_face_happy", "statistics_happy", feeling(Happy)},
+                        {"icon_face_neutral", "statistics_neutral", feeling(Neutral)},
+                        {"icon_face_sad", "statistics_sad", static_cast<int64_t>(all.size()) - contented},
+                        {"card_common", "statistics_common", ofRarity(CardRarity::Common)},
+                        {"card_uncommon", "statistics_uncommon", ofRarity(CardRarity::Uncommon)},
+                        {"card_rare", "statistics_rare", ofRarity(CardRarity::Rare)},
+                        {"card_unique", "statistics_unique", ofRarity(CardRarity::Unique)},
+                        {"icon_release", "statistics_released", Statistic(StatisticTypes::Releases)},
+                        {"icon_trade", "statistics_traded", Statistic(StatisticTypes::Traded)},
+                        {"icon_breeding", "statistics_bred", Statistic(StatisticTypes::Breed)},
+                        {"icon_baby", "statistics_babies", count([](const auto* each) { return each->IsBaby(); })}});
+}
+
+// An enclosure counts for the first of its kinds in this order; one without any, as ice.
+void StatisticsWindow::ShowEnclosures() {
+    struct Kind {
+        uint32_t Bit;
+        const char* Name;
+    };
+    static constexpr std::array kinds{
+        Kind{1, "grass"},  Kind{2, "forest"},     Kind{16, "rocks"},      Kind{4, "savanna"},  Kind{64, "water"},
+        Kind{8, "jungle"}, Kind{256, "aquarium"}, Kind{128, "terrarium"}, Kind{512, "aviary"}, Kind{0, "ice"}};
+    std::vector<Figure> figures;
+    for (const Kind& kind : kinds) {
+        const std::string icon = std::string("icon_") + (kind.Bit == 64 ? "water_enclosure" : kind.Name);
+        figures.push_back({icon, std::string("statistics_") + kind.Name});
+    }
+    const auto all = InShownPark<EnclosureDataProvider>(GameEntityType::Enclosures);
+    for (const EnclosureDataProvider* enclosure : all) {
+        const auto* kind =
+            std::ranges::find_if(kinds, [types = enclosure->Template().EnclosureTypes](const Kind& each) {
+                return each.Bit == 0 || (each.Bit & types) != 0;
+            });
+        ++figures[static_cast<size_t>(kind - kinds.begin())].Amount;
+    }
+    enclosures.UpdateData(figures);
+    enclosuresTitle->SetText(TitleWithAmount("statistics_window_enclosures", static_cast<int64_t>(all.size())));
+    const auto& park = *Service<IInstanceManager>()->Current().EntityManager;
+    const auto things = static_cast<int64_t>(park.GetEntitiesOfType(GameEntityType::EnclosureObjects).size());
+    enclosureObjects->SetText(TitleWithAmount("statistics_window_enclosure_objects_label", things));
+}
+
+void StatisticsWindow::ShowObjects() {
+    const auto& park = *Service<IInstanceManager>()->Current().EntityManager;
+    const auto buildings = InShownPark<BuildingDataProvider>(GameEntityType::Buildings);
+    const auto count = [&buildings](std::vector<BuildingType> types) {
+        return std::ranges::count_if(buildings,
+                                     [&](const auto* each) { return std::ranges::count(types, each->Type()); });
+    };
+    using enum BuildingType;
+    const auto decorations = static_cast<int64_t>(park.GetEntitiesOfType(GameEntityType::Decorations).size());
+    objects.UpdateData({{"icon_tree", "statistics_decorations", decorations},
+                        {"icon_food", "statistics_shops", count({Food, Shop, Souvenir})},
+                        {"icon_toilet", "statistics_toilets", count({Toilet})},
+                        {"icon_wastebin", "statistics_dustbins", count({Trash})}});
+}
+
+void StatisticsWindow::ShowSpecies() {
+    std::vector<CardPointer> sold = Service<ICardManager>()->GetCards();
+    std::erase_if(sold, [](const CardPointer& card) { return card->Type != CardType::Animal || !card->InShop; });
+    const std::vector<ShopCard> all = MakeShopCards(sold);
+    const auto held = std::ranges::count_if(all, [](const ShopCard& each) { return each.InPark > 0; });
+    species.UpdateData(all);
+    speciesTitle->SetText(Loca::Get("statistics_window_species_label",
+                                    {{"amount", std::to_string(held)}, {"total", std::to_string(all.size())}}));
+}
+
+// --- Its neighbours
+
+using enum WindowMode;
+
+void ProgressTabs::Bind(Bindings& bind) {
+    bind("ShowStatistics", &ProgressTabs::ShowStatistics)("ShowAchievements", &ProgressTabs::ShowAchievements);
+    bind("ShowTaskCollection", &ProgressTabs::ShowTaskCollection);
+}
+
+void ProgressTabs::ShowStatistics() { bus->Publish(OpenWindow<StatisticsWindow>(this, FullyModal, nullptr, false)); }
+void ProgressTabs::ShowAchievements() { bus->Publish(OpenWindow<AchievementWindow>(this, FullyModal, nullptr, false)); }
+void ProgressTabs::ShowTaskCollection() {
+    bus->Publish(OpenWindow<TaskCollectionsWindow>(this, FullyModal, nullptr, false));
+}
+
+}  // namespace Verantis::Pavilo

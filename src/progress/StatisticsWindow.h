@@ -1,0 +1,79 @@
+#pragma once
+
+#include <string>
+
+#include "cards/ShopCard.h"
+#include "ui/parts/ListProvider.h"
+#include "ui/parts/SwipeList.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Image;
+class Label;
+}  // namespace Engine
+
+namespace Verantis::Pavilo {
+
+class CardImage;
+
+// A number with an icon that says what it counts. A tap on it says more.
+struct Figure {
+    std::string Icon;
+    std::string Name;  // The key of its text.
+    int64_t Amount = 0;
+};
+
+class FigureViewModel : public ViewModelBehavior {
+public:
+    void SetData(const Figure& figure);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Image> icon;
+    Ref<Label> amount;
+};
+
+// A species; pale when the park has none.
+class StatisticsAnimalRenderer : public ViewModelBehavior {
+public:
+    void SetData(const ShopCard& species);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<CardImage> picture;
+    Ref<Image> darkOverlay;
+};
+
+// How the park and the player are doing, when the window is opened.
+class StatisticsWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void ShowVisitors();
+    void ShowAnimals();
+    void ShowEnclosures();
+    void ShowObjects();
+    void ShowSpecies();
+    using Figures = ListProvider<FigureViewModel, Figure>;
+    Figures visitors, animals, enclosures, objects;
+    SwipeListContentProvider<StatisticsAnimalRenderer, ShopCard> species;
+    Ref<Label> zooSize, level, visitorsTitle, visitorsTotal, animalsTitle, enclosuresTitle, enclosureObjects;
+    Ref<Label> speciesTitle;
+};
+
+// The windows that tell of the player's progress lead to each other.
+class ProgressTabs : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+private:
+    void ShowStatistics();
+    void ShowAchievements();
+    void ShowTaskCollection();
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,68 @@
+#include "tasks/TipWindow.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+
+namespace Verantis::Pavilo {
+
+// --- Where they come from
+
+namespace {
+
+std::string StemOf(const Xml& tip) {
+    const Xml stem = tip.Child("loca");
+    if (!stem) tip.Fail("a tip needs <loca>");
+    return stem.Text();
+}
+
+class TipManager : public Object, public ITipManager {
+public:
+    void Load(const Xml& section) override {
+        tips.clear();
+        for (const Xml& tip : section.Children("tipp")) {
+            const std::string stem = StemOf(tip);
+            tips.push_back({stem + "_title", stem + "_content"});
+        }
+    }
+    const std::vector<Tip>& GetTips() const override { return tips; }
+
+private:
+    std::vector<Tip> tips;
+};
+
+const Offer<ITipManager, TipManager> offer;
+const Views<TipWindow, TipSelectionViewModel> known;
+
+}  // namespace
+
+// --- One of the list
+
+void TipSelectionViewModel::Bind(Bindings& bind) { bind("Title", title)("Toggle", toggle); }
+void TipSelectionViewModel::SetData(const Tip& tip) { title->SetText(Loca::Get(tip.Name)); }
+void TipSelectionViewModel::Select() { toggle->SetValue(true); }
+
+// --- The window
+
+void TipWindow::Bind(Bindings& bind) {
+    bind("Tips", tips)("TipTitle", title)("TipText", text)("OnToggle", &TipWindow::OnToggle);
+}
+
+void TipWindow::Init() {
+    tips.UpdateData(Service<ITipManager>()->GetTips());
+    if (tips.Items().empty()) return;
+    tips.GetComponents().front()->Select();
+    SetTip(tips.Items().front());
+}
+
+void TipWindow::SetTip(const Tip& tip) {
+    title->SetText(Loca::Get(tip.Name));
+    text->SetText(Loca::Get(tip.Content));
+}
+
+void TipWindow::OnToggle(SceneObject& control) {
+    if (const Tip* tip = tips.ItemOf(control)) SetTip(*tip);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,80 @@
+#include "tasks/story/AdvisorWindow.h"
+
+#include <algorithm>
+
+#include "core/DateUtils.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<AdvisorWindow, StoryTaskSelectionViewModel, AdvisorTabs> known;
+
+class SystemLogWindow;
+class TipWindow;
+
+using enum WindowMode;
+
+// --- One of the list
+
+void StoryTaskSelectionViewModel::Bind(Bindings& bind) {
+    bind("NewIcon", newIcon)("FulfilledIcon", fulfilledIcon)("Title", title)("Info", info)("Toggle", toggle);
+}
+
+static DateTime LastDate(const StoryTaskInfo& task) {
+    std::optional<DateTime> last;
+    for (const UserStorySubTaskPointer& each : task.SubTasks) last = std::max(last, each->CompleteDate);
+    return last.value_or(DateTime::Local());
+}
+
+void StoryTaskSelectionViewModel::SetData(const StoryTaskInfo& task) {
+    title->SetText(task.Task->Title());
+    newIcon->SetShown(!task.Read());
+    fulfilledIcon->SetShown(task.IsFullfilled());
+    const std::string level = Loca::Get("story_task_view_model_level", {{"level", std::to_string(task.Task->Level)}});
+    if (!task.IsFullfilled()) return info->SetText(level);
+    const std::string date = LastDate(task).Format("dd.MM.yyyy");
+    info->SetText(level + " - " + Loca::Get("story_task_view_model_task_done_at", {{"date", date}}));
+}
+
+void StoryTaskSelectionViewModel::Select() { toggle->SetValue(true); }
+
+// --- The window
+
+void AdvisorWindow::Bind(Bindings& bind) {
+    bind("StoryTasks", storyTasks)("Detail", detail)("SelectTask", &AdvisorWindow::SelectTask);
+}
+
+// The latest comes first; it counts as read when the player has chosen it.
+void AdvisorWindow::Init() {
+    storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
+    detail->Host().SetActive(!storyTasks.Items().empty());
+    if (storyTasks.Items().empty()) return;
+    detail->SetTask(storyTasks.Items().back());
+    storyTasks.GetComponents().back()->Select();
+}
+
+void AdvisorWindow::SelectTask(SceneObject& control) {
+    const StoryTaskInfo* selected = storyTasks.ItemOf(control);
+    if (!selected) return;
+    StoryTaskInfo task = *selected;
+    detail->SetTask(task);
+    if (task.Read()) return;
+    Service<IStoryTaskManager>()->StoryTaskRead(task.Task->Id);
+    task.SetRead(true);
+    storyTasks.UpdateData(storyTasks.Items());
+}
+
+// --- Its neighbours
+
+void AdvisorTabs::Bind(Bindings& bind) {
+    bind("ShowAdvisor", &AdvisorTabs::ShowAdvisor)("ShowTips", &AdvisorTabs::ShowTips);
+    bind("ShowSystemLog", &AdvisorTabs::ShowSystemLog);
+}
+
+void AdvisorTabs::ShowAdvisor() { bus->Publish(OpenWindow<AdvisorWindow>(this, FullyModal, nullptr, false)); }
+void AdvisorTabs::ShowTips() { bus->Publish(OpenWindow<TipWindow>(this, FullyModal, nullptr, false)); }
+void AdvisorTabs::ShowSystemLog() { bus->Publish(OpenWindow<SystemLogWindow>(this, FullyModal, nullptr, false)); }
+
+}  // namespace Verantis::Pavilo

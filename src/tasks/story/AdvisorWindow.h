@@ -1,0 +1,49 @@
+#pragma once
+
+#include "tasks/story/StoryTaskViews.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Toggle;
+}
+
+namespace Verantis::Pavilo {
+
+class StoryTaskSelectionViewModel : public ViewModelBehavior {
+public:
+    void SetData(const StoryTaskInfo& task);
+    void Select();  // Tells nobody.
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Widget> newIcon, fulfilledIcon;
+    Ref<Label> title, info;
+    Ref<Toggle> toggle;
+};
+
+// The story tasks of the player, and all about one of them.
+class AdvisorWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void SelectTask(SceneObject& control);
+    ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;
+    Ref<StoryTaskViewModel> detail;
+};
+
+// The three windows in which somebody helps lead to each other.
+class AdvisorTabs : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+private:
+    void ShowAdvisor();
+    void ShowTips();
+    void ShowSystemLog();
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,184 @@
+#include "tasks/story/StoryTaskManager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "backend/UserMessages.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "store/Balance.h"
+#include "ui/popups/NotificationButton.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<StoryTaskService> offerService;
+static const Offer<IStoryTaskManager, StoryTaskManager> offerManager;
+
+class StoryTaskDoneNotification;
+class StoryTaskReceivedNotification;
+
+StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {}
+StoryTaskService::~StoryTaskService() = default;
+
+template <class Record>
+static std::shared_ptr<Record> FindById(const std::vector<std::shared_ptr<Record>>& records, int id) {
+    const auto found = std::ranges::find(records, id, [](const auto& each) { return each->Id; });
+    return found == records.end() ? nullptr : *found;
+}
+
+// --- The start
+
+StoryTaskManager::StoryTaskManager(IMessageBus* bus, StoryTaskService* service,
+                                   IBackendNotificationManager* notifications, ITaskFactory* tasks,
+                                   IUserLevelProvider* levels, IBalanceProvider* balances)
+    : InitializableService(bus),
+      service(service),
+      notifications(notifications),
+      tasks(tasks),
+      levels(levels),
+      balances(balances) {
+    constexpr int newStoryTask = 160;
+    constexpr int storyTaskDone = 161;
+    notifications->AddNotificationHandler(newStoryTask, [this](const auto& news) { return OnStoryTaskReceived(news); });
+    notifications->AddNotificationHandler(storyTaskDone, [this](const auto& news) { return OnStoryTaskDone(news); });
+}
+
+void StoryTaskManager::InitializeSelf() {
+    Listen(service->getStoryTasksInfo.OnComplete, &StoryTaskManager::ReceiveTasks);
+    Listen(service->getStoryTasksInfo.OnError, [this] { IsInitializedSelf = true; });  // Without them.
+    Listen(service->evaluateUserStorySubTask.OnComplete, &StoryTaskManager::ReceiveEvaluation);
+    Listen(service->evaluateUserStorySubTask.OnError, [this] {  // The next step of a task asks again.
+        for (const UserStorySubTaskPointer& task : userSubTasks) task->Evaluating = false;
+    });
+    Listen(service->storyTaskRead.OnComplete, [this](const StoryTaskReadResponse& answer) {
+        bus->Publish(StoryTaskReadMessage(this, answer.StoryTaskId));
+    });
+    Listen<LevelUp>([this](const LevelUp& message) { AddNewTasks(message.NewStoryTasks); });
+    service->getStoryTasksInfo();
+}
+
+void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
+    storyTasks = answer.StoryTasks;
+    storySubTasks = answer.StorySubTasks;
+    for (const StorySubTaskPointer& task : storySubTasks) task->StoryTask = FindById(storyTasks, task->StoryTaskId);
+    userSubTasks.clear();
+    bool rewarded = false;
+    for (const UserStorySubTaskPointer& task : answer.UserSubTasks) {
+        AddUserSubTask(task);
+        levels->GrantedXp(task->GrantedXp);
+        rewarded = rewarded || task->Rewards;
+    }
+    if (rewarded) balances->RefreshBalance();
+    IsInitializedSelf = true;
+    bus->Publish(StoryTasksReceivedMessage(this));
+}
+
+void StoryTaskManager::AddUserSubTask(const UserStorySubTaskPointer& task) {
+    task->StorySubTask = FindById(storySubTasks, task->StorySubTaskId);
+    if (!task->StorySubTask || !task->StorySubTask->StoryTask) {
+        return Logger::Log("[StoryTasks]There is no sub-task " + std::to_string(task->StorySubTaskId),
+                           LogLevel::Warning);
+    }
+    task->TaskEvaluator =
+        tasks->TryCreateTask(task->StorySubTask->Task, static_cast<float>(task->Count), task->Progress);
+    if (!task->TaskEvaluator || FindById(userSubTasks, task->Id)) return;
+    userSubTasks.push_back(task);
+    if (task->WasFullfilled || task->SubTaskDone) return task->TaskEvaluator->Done();
+    task->TaskEvaluator->OnTaskFulfilled.Connect(this, [this, held = std::weak_ptr(task)](const GameTask&) {
+        if (const UserStorySubTaskPointer fulfilled = held.lock()) Evaluate(*fulfilled);
+    });
+    if (task->TaskEvaluator->IsFinished()) Evaluate(*task);  // The last game ended before it was asked.
+}
+
+void StoryTaskManager::AddNewTasks(const Json& newTasks) {
+    for (const NewUserStoryTask& storyTask : newTasks.As<std::vector<NewUserStoryTask>>()) {
+        for (const UserStorySubTaskPointer& task : storyTask.UserSubTasks) AddUserSubTask(task);
+    }
+}
+
+// --- A sub-task is done
+
+void StoryTaskManager::Evaluate(VOUserStorySubTask& task) {
+    if (task.WasFullfilled || task.SubTaskDone || std::exchange(task.Evaluating, true)) return;
+    service->evaluateUserStorySubTask(ProtocolNumber, task.Id);
+}
+
+void StoryTaskManager::ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer) {
+    const UserStorySubTaskPointer task = FindById(userSubTasks, answer.UserStorySubTaskId);
+    if (!task || task->SubTaskDone) return;
+    task->Evaluating = false;
+    if (answer.SubTaskDone) {
+        task->SubTaskDone = true;
+        task->CompleteDate = answer.Completed;
+        task->Progress = task->Target;
+        task->TaskEvaluator->Done();
+    } else {
+        task->Progress = answer.Progress;
+        task->TaskEvaluator->UpdateProgress(answer.Progress);  // It doesn't ask again at once.
+    }
+    if (answer.StoryTaskDone) StoryTaskFullfilled(answer);
+}
+
+void StoryTaskManager::StoryTaskFullfilled(const EvaluateUserStorySubTaskResponse& answer) {
+    levels->GrantedXp(answer.GrantedXp);
+    if (!answer.Rewards.empty()) bus->Publish(RewardsReceivedMessage(this, answer.Rewards));
+    balances->RefreshBalance();
+    notifications->RefreshNotifications();
+}
+
+// --- News
+
+StoryTaskInfo StoryTaskManager::TaskOf(const VOBackendNotification& notification) const {
+    const int id = static_cast<int>(notification.Params["story_task_id"].Whole());
+    if (const StoryTaskPointer task = FindById(storyTasks, id)) return InfoOf(task);
+    throw std::runtime_error("there is no story task " + std::to_string(id));
+}
+
+static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, PopupPriority priority, int notification) {
+    auto data = std::make_shared<StoryTaskNotificationData>();
+    data->StoryTask = task;
+    data->Priority = priority;
+    data->Id = notification;
+    return {popup, {{TextButton("alert_button_ok")}}, data};
+}
+
+NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotification& notification) {
+    const StoryTaskInfo task = TaskOf(notification);
+    bus->Publish(StoryTaskReceivedMessage(this, task.Task));
+    return News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
+}
+
+NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {
+    const StoryTaskInfo task = TaskOf(notification);
+    for (const UserStorySubTaskPointer& each : task.SubTasks) {
+        each->WasFullfilled = true;
+        each->CompleteDate = DateTime::Local();
+    }
+    bus->Publish(StoryTaskDoneMessage(this, task.Task));
+    return News(TypeId::Of<StoryTaskDoneNotification>(), task, PopupPriority::PriorityTasks, notification.Id);
+}
+
+// --- What the player has
+
+StoryTaskInfo StoryTaskManager::InfoOf(const StoryTaskPointer& task) const {
+    StoryTaskInfo info{task, {}};
+    std::ranges::copy_if(userSubTasks, std::back_inserter(info.SubTasks),
+                         [&](const auto& each) { return each->StorySubTask->StoryTask == task; });
+    return info;
+}
+
+std::vector<StoryTaskInfo> StoryTaskManager::GetUnlockedTasks() const {
+    std::vector<StoryTaskInfo> unlocked;
+    for (const UserStorySubTaskPointer& each : userSubTasks) {
+        const StoryTaskPointer& task = each->StorySubTask->StoryTask;
+        if (!std::ranges::count(unlocked, task, &StoryTaskInfo::Task)) unlocked.push_back(InfoOf(task));
+    }
+    std::ranges::stable_sort(unlocked, {}, [](const StoryTaskInfo& each) { return each.Task->Level; });
+    return unlocked;
+}
+
+bool StoryTaskManager::HasNewStoryTasks() const {
+    return std::ranges::any_of(userSubTasks, [](const auto& each) { return !each->WasFullfilled && !each->Read; });
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <vector>
+
+#include "backend/JsonCall.h"
+#include "core/Initializer.h"
+#include "tasks/story/StoryTaskRecords.h"
+#include "ui/popups/BackendNotification.h"
+
+namespace Verantis::Pavilo {
+
+class IBalanceProvider;
+
+class StoryTaskService : public BaseService {
+public:
+    explicit StoryTaskService(IRemoteServices* remoting);
+    ~StoryTaskService() override;
+    TsJsonCall<GetStoryTasksInfoResponse()> getStoryTasksInfo{*this, "getStoryTasksInfo"};
+    TsJsonCall<EvaluateUserStorySubTaskResponse(int number, int userSubTaskId)> evaluateUserStorySubTask{
+        *this, "evaluateUserStorySubTask"};
+    TsJsonCall<StoryTaskReadResponse(int number, int storyTaskId)> storyTaskRead{*this, "storyTaskRead"};
+};
+
+struct StoryTasksReceivedMessage : MessageBase {};  // All of them.
+struct StoryTaskReceivedMessage : MessageBase {
+    StoryTaskPointer Task;
+};
+struct StoryTaskDoneMessage : MessageBase {
+    StoryTaskPointer Task;
+};
+struct StoryTaskReadMessage : MessageBase {
+    int TaskId;
+};
+
+class StoryTaskNotificationData : public BackendNotificationData {
+public:
+    StoryTaskInfo StoryTask;
+};
+
+class IStoryTaskManager {
+public:
+    virtual ~IStoryTaskManager() = default;
+    virtual const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const = 0;
+    virtual std::vector<StoryTaskInfo> GetUnlockedTasks() const = 0;  // By level.
+    virtual bool HasNewStoryTasks() const = 0;                        // That the player hasn't read.
+    virtual void StoryTaskRead(int storyTaskId) = 0;                  // Tells the back end.
+};
+
+// The tasks that the advisor hands out. The back end decides who gets which, and when one is done; here they are
+// counted.
+class StoryTaskManager : public InitializableService, public IStoryTaskManager {
+public:
+    StoryTaskManager(IMessageBus* bus, StoryTaskService* service, IBackendNotificationManager* notifications,
+                     ITaskFactory* tasks, IUserLevelProvider* levels, IBalanceProvider* balances);
+
+    InitPriority Priority() const override { return InitPriority::PostInit; }
+    const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const override { return userSubTasks; }
+    std::vector<StoryTaskInfo> GetUnlockedTasks() const override;
+    bool HasNewStoryTasks() const override;
+    void StoryTaskRead(int storyTaskId) override { service->storyTaskRead(ProtocolNumber, storyTaskId); }
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override { userSubTasks.clear(); }
+
+private:
+    static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
+
+    void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
+    void AddUserSubTask(const UserStorySubTaskPointer& task);
+    void AddNewTasks(const Json& newTasks);
+    void Evaluate(VOUserStorySubTask& task);
+    void ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer);
+    void StoryTaskFullfilled(const EvaluateUserStorySubTaskResponse& answer);
+    StoryTaskInfo TaskOf(const VOBackendNotification& notification) const;  // Throws when it is unknown.
+    StoryTaskInfo InfoOf(const StoryTaskPointer& task) const;
+    NotificationConfig OnStoryTaskReceived(const VOBackendNotification& notification);
+    NotificationConfig OnStoryTaskDone(const VOBackendNotification& notification);
+
+    StoryTaskService* service;
+    IBackendNotificationManager* notifications;
+    ITaskFactory* tasks;
+    IUserLevelProvider* levels;
+    IBalanceProvider* balances;
+    std::vector<StoryTaskPointer> storyTasks;
+    std::vector<StorySubTaskPointer> storySubTasks;
+    std::vector<UserStorySubTaskPointer> userSubTasks;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,131 @@
+#include "tasks/story/StoryTaskViews.h"
+
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/StringUtils.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "tasks/ITutorialManager.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<StorySubTaskViewModel, StoryTaskViewModel, StoryTaskReceivedNotification, StoryTaskDoneNotification,
+                   NewQuestEffect>
+    known;
+
+// --- A sub-task
+
+void StorySubTaskViewModel::Bind(Bindings& bind) {
+    bind("Text", text)("Progress", progress)("Check", check)("Icon", icon)("Picture", picture);
+}
+
+void StorySubTaskViewModel::SetData(const UserStorySubTaskPointer& task) {
+    const GameTask& counted = *task->TaskEvaluator;
+    text->SetText(TaskUtils::GetTaskText(task->StorySubTask->Name, task->StorySubTask->Task));
+    const std::string target = StringUtils::FormatNumber(counted.Target());
+    progress->SetText(task->IsFinished() ? target + "/" + target : counted.ProgressText());
+    check->SetShown(task->IsFinished());
+    const CardPointer card = Service<ICardManager>()->GetCard(counted.Icon.CardId);
+    picture->Host().SetActive(card != nullptr);
+    icon->SetShown(!card);
+    card ? picture->SetCard(card) : icon->SetSpriteName(counted.Icon.Sprite);
+}
+
+// --- A story task
+
+void StoryTaskViewModel::Bind(Bindings& bind) {
+    bind("Title", title)("Text", text)("Advisor", advisor)("SubTasks", subTasks)("Rewards", rewards);
+    bind("OnSubTaskClicked", &StoryTaskViewModel::OnSubTaskClicked);
+}
+
+static std::string TextOf(const StoryTaskInfo& task) {
+    const auto* user = Service<IUserManager>()->User();
+    const char* part = task.IsFullfilled() ? "_finished" : "_introduction";
+    return Loca::Get("story_task_" + task.Task->Name + part, {{"username", user ? user->Username() : ""}});
+}
+
+static std::vector<VOReward> VisibleRewards(const VOStoryTask& task) {
+    std::vector<VOReward> visible{{.Type = RewardType::Xp, .Value = task.Xp}};
+    std::ranges::copy_if(task.Rewards, std::back_inserter(visible), [](const VOReward& reward) {
+        return reward.Type != RewardType::StoredMoney && reward.Type != RewardType::UserTask;
+    });
+    return visible;
+}
+
+void StoryTaskViewModel::SetTask(const StoryTaskInfo& task) {
+    title->SetText(task.Task->Title());
+    text->SetText(TextOf(task));
+    const std::string character = task.Task->ToldByAdvisor() ? "zoo_director" : "zoo_ranger";
+    advisor->SetSpriteName(character + (task.IsFullfilled() ? "_new" : ""));
+    subTasks.UpdateData(task.SubTasks);
+    rewards.UpdateData(VisibleRewards(*task.Task));
+}
+
+void StoryTaskViewModel::OnSubTaskClicked(SceneObject& control) {
+    const UserStorySubTaskPointer* task = subTasks.ItemOf(control);
+    const Service<ITutorialManager> tutorial;
+    if (!task || (*task)->IsFinished() || (tutorial && tutorial->InTutorial())) return;
+    const TaskPointer counted = (*task)->TaskEvaluator;
+    bus->Publish(CloseCurrentPopupMessage(this));
+    bus->Publish(CloseCurrentWindowMessage(this));
+    counted->DoAction();
+}
+
+// --- News
+
+void StoryTaskNotification::Bind(Bindings& bind) { bind("StoryTask", storyTask); }
+
+void StoryTaskNotification::ProcessData(StoryTaskNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    storyTask->SetTask(data.StoryTask);
+}
+
+std::shared_ptr<INotificationData> StoryTaskNotification::ExampleData() const {
+    auto data = std::make_shared<StoryTaskNotificationData>();
+    data->StoryTask = Service<IStoryTaskManager>()->GetUnlockedTasks().at(0);
+    return data;
+}
+
+void StoryTaskDoneNotification::Bind(Bindings& bind) {
+    StoryTaskNotification::Bind(bind);
+    bind("TaskTitle", taskTitle)("Check", check);
+}
+
+void StoryTaskDoneNotification::ProcessData(StoryTaskNotificationData& data) {
+    StoryTaskNotification::ProcessData(data);
+    taskTitle->SetText(Loca::Get("story_task_done_popup_task_title", {{"task", data.StoryTask.Task->Title()}}));
+}
+
+void StoryTaskDoneNotification::OnShown() {
+    check->Host().SetLocalScale({0, 0, 1});
+    TweenTo(check->Host(), TweenProperty::Scale, {1, 1, 1}, {.Duration = 0.4F, .Delay = 0.2F, .Shape = Ease::BackOut});
+}
+
+// --- The question mark at the advisor's button
+
+void NewQuestEffect::Bind(Bindings& bind) { bind("QuestionMark", questionMark); }
+
+void NewQuestEffect::OnAwake() {
+    jump = &questionMark->Host().Add<PropertyTween>(TweenProperty::Scale);
+    jump->To = {1.25F, 1.25F, 1};
+    jump->Swing = true;
+    jump->Shape = Ease::QuadraticInOut;
+    jump->Duration = 0.45F;
+    bus->Subscribe<StoryTaskReceivedMessage>(this, [this](const auto&) { RefreshRead(); });
+    bus->Subscribe<StoryTaskDoneMessage>(this, [this](const auto&) { RefreshRead(); });
+    bus->Subscribe<StoryTasksReceivedMessage>(this, [this](const auto&) { RefreshRead(); });
+    bus->Subscribe<StoryTaskReadMessage>(this, [this](const auto&) { RefreshRead(); });
+}
+
+void NewQuestEffect::RefreshRead() {
+    const Service<IStoryTaskManager> storyTasks;
+    const bool hasNew = storyTasks && storyTasks->HasNewStoryTasks();
+    questionMark->SetShown(hasNew);
+    hasNew ? jump->Play() : jump->Reset();
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/scene/Tween.h"
+#include "progress/LevelUpViews.h"
+#include "tasks/story/StoryTaskManager.h"
+#include "ui/parts/ListProvider.h"
+
+namespace Verantis::Pavilo {
+
+class StorySubTaskViewModel : public ViewModelBehavior {
+public:
+    void SetData(const UserStorySubTaskPointer& task);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> text, progress;
+    Ref<Image> check, icon;
+    Ref<CardImage> picture;
+};
+
+// A story task: who tells it, what is to be done, and what for.
+class StoryTaskViewModel : public ViewModelBehavior {
+public:
+    void SetTask(const StoryTaskInfo& task);
+    void Bind(Bindings& bind) override;
+
+private:
+    void OnSubTaskClicked(SceneObject& control);
+    Ref<Label> title, text;
+    Ref<Image> advisor;
+    ListProvider<StorySubTaskViewModel, UserStorySubTaskPointer> subTasks;
+    ListProvider<RewardViewModel, VOReward> rewards;
+};
+
+// The popups that tell of a new task, and of one that is done.
+class StoryTaskNotification : public BackendNotification<StoryTaskNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+
+protected:
+    void ProcessData(StoryTaskNotificationData& data) override;
+
+private:
+    Ref<StoryTaskViewModel> storyTask;
+};
+class StoryTaskReceivedNotification : public StoryTaskNotification {};
+class StoryTaskDoneNotification : public StoryTaskNotification {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(StoryTaskNotificationData& data) override;
+    void OnShown() override;
+
+private:
+    Ref<Label> taskTitle;
+    Ref<Image> check;
+};
+
+// Jumps up and down while the player has tasks that they haven't read.
+class NewQuestEffect : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override { RefreshRead(); }
+
+private:
+    void RefreshRead();
+    Ref<Widget> questionMark;
+    Ref<PropertyTween> jump;
+};
+
+}  // namespace Verantis::Pavilo
