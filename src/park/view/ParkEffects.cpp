@@ -37,7 +37,10 @@ Vector3 MiddleOf(Cell cell) { return cell.ToVector3() + Vector3{0.5F, 1.2F, -0.5
 
 void ParkEffects::OnCreated() {
     auto& bus = *Service<IMessageBus>();
-    bus.Subscribe<ToggleEffectsMessage>(this, [this](const auto& message) { enabled = message.EnableEffects; });
+    bus.Subscribe<ToggleEffectsMessage>(this, [this](const auto& message) {
+        enabled = message.EnableEffects;
+        WelcomeEmployee();
+    });
     bus.Subscribe<ShowEffectMessage>(this, [this](const ShowEffectMessage& message) { Show(message); });
     bus.Subscribe<HidePinMessage>(this, [this](const HidePinMessage& message) { ShowPinEffect(message); });
 }
@@ -60,7 +63,21 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::PlacementSmokeEffect) return ShowSmoke(message);
     if (message.Effect == EffectType::BabyPlacementEffect) Play(MiddleOf(message.GameCell), "heart", Fountain);
     if (message.Effect == EffectType::RechargeEffect) Play(MiddleOf(message.GameCell), "leaf", Fountain);
-    if (message.Effect == EffectType::SpawnEmployeeEffect) Play(MiddleOf(message.GameCell), "star", Fountain);
+    if (message.Effect != EffectType::SpawnEmployeeEffect) return;
+    newEmployee = message.EffectTarget;
+    WelcomeEmployee();
+}
+
+void ParkEffects::WelcomeEmployee() {
+    if (!enabled || !newEmployee) return;
+    const GameEntityPointer employee = std::exchange(newEmployee, nullptr);
+    if (employee->Disposed()) return;
+    ShowEffectMessage look(this, EffectType::ZoomEffect);
+    look.EffectTarget = employee;
+    Service<IMessageBus>()->Publish(look);
+    ParticleEffect stars = Fountain;
+    stars.Delay = 0.5F;  // The view glides there first.
+    Play(MiddleOf(employee->Spatial->Anchor()), "star", stars);
 }
 
 void ParkEffects::ShowPinEffect(const HidePinMessage& message) {
