@@ -1,5 +1,7 @@
 #include "cards/CardFilterList.h"
 
+#include <algorithm>
+
 #include "cards/CardConfigurationComponent.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Layouts.h"
@@ -16,16 +18,26 @@ const CardFilter& CardFilterList::FilterOf(const SceneObject& control) {
     return Need(control.Get<CardConfigurationComponent>()).Filter;
 }
 
-// Buttons of one group switch each other off: the first that fits stays on.
-bool CardFilterList::ActivateFilterButton(const CardFilter& filter) {
-    if (!Host().Active()) return false;
+Toggle* CardFilterList::Find(const CardFilter& filter) const {
+    Toggle* similar = nullptr;
     for (Toggle* option : FilterOptions()) {
         const CardFilter& offered = FilterOf(option->Host());
-        const bool isAll = filter.Type == CardType::Unknown && offered.Type == CardType::Unknown;
-        if (!isAll && !Overlaps(filter.Type, offered.Type)) continue;
-        option->SetValue(true);
-        break;
+        if (offered == filter) return option;
+        const bool fits = filter.Category == 0 || offered.Category == 0 || (offered.Category & filter.Category) != 0;
+        if (!similar && fits && Overlaps(offered.Type, filter.Type)) similar = option;
     }
+    return similar;
+}
+
+Toggle& CardFilterList::Chosen() const {
+    const std::vector<Toggle*> options = FilterOptions();
+    const auto chosen = std::ranges::find_if(options, &Toggle::Value);
+    return chosen == options.end() ? *options.front() : **chosen;
+}
+
+bool CardFilterList::ActivateFilterButton(const CardFilter& filter) {
+    if (!Host().Active()) return false;
+    if (Toggle* option = Find(filter)) option->SetValue(true);
     return true;
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "cards/Card.h"
+#include "store/Balance.h"
 #include "ui/popups/BackendNotification.h"
 
 // What the popups about cards show. Each stands beside the name of its view.
@@ -17,6 +19,15 @@ public:
     CardPointer Card;
     Options Option = Options::Sell;
     int Amount = 1;
+};
+
+// Asks how many cards to buy. The view writes the player's choice into it.
+class BuyCardNotification;
+class BuyCardNotificationData : public INotificationData {
+public:
+    CardPointer Card;
+    int Amount = 1;
+    std::optional<Balance> UserMoney;  // To warn of a price beyond it.
 };
 
 class FreeCardNotification;

@@ -76,6 +76,7 @@ void CardViewModel::Refresh() {
     picture->SetCard(card->IsEmpty ? nullptr : card);
     Tell(title, card->Translation());
     if (price) price->SetPrice(card->Price);
+    if (price) price->Host().SetActive(IsSold());
     if (IsOfGuild()) return ShowGuildCard();
     const bool isPart = card->RedeemCardId.has_value();
     Tell(partsLabel, isPart && card->Parts ? std::to_string(*card->Parts) : "");
@@ -109,23 +110,21 @@ void CardViewModel::ShowGuildCard() {
 void CardViewModel::FindLock() {
     constexpr const char* MostLevelsAhead = "unlock_shop_card_max_level_difference";
     const int levelsAhead = card->Price.MinLevel - Service<IUserLevelProvider>()->Level().Level;
-    const bool isSold = card->InShop || card->InGiftshop;
-    locked = !isSold || (levelsAhead > 0 && !card->ManuallyUnlocked);
-    mayUnlock = locked && (card->InShop || (isSold && IsOfGuild())) && Const::Has(MostLevelsAhead) &&
+    locked = !IsSold() || (levelsAhead > 0 && !card->ManuallyUnlocked);
+    mayUnlock = locked && (card->InShop || (IsSold() && IsOfGuild())) && Const::Has(MostLevelsAhead) &&
                 static_cast<float>(levelsAhead) <= Const::GetNumber(MostLevelsAhead);
     if (!IsOfGuild()) return;
     const auto* guild = ServiceLocator::Get<IGuildManager>();
     locked = GuildLocked && (!guild || card->Price.MinLevel > guild->GetLevel());
 }
 
-// A tile without a lock shows what the player owns, whatever is for sale.
 void CardViewModel::ShowLock() {
-    const bool looksLocked = lock && locked;
+    const bool looksLocked = lock && LooksLocked();
     const std::string frame = "card_" + LowerCase(EnumName(card->Rarity.value_or(CardRarity::Common)));
     background->SetSpriteName(card->IsEmpty ? "placeholder_card" : looksLocked ? "card_small_i" : frame);
     if (!lock) return;
-    if (!locked || card->IsEmpty) return lock->Hide();
-    card->InShop || card->InGiftshop ? lock->Show(card->Price.MinLevel, mayUnlock) : lock->ShowWithoutLevel();
+    if (!looksLocked || card->IsEmpty) return lock->Hide();
+    IsSold() ? lock->Show(card->Price.MinLevel, mayUnlock) : lock->ShowWithoutLevel();
 }
 
 }  // namespace Verantis::Pavilo

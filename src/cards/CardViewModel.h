@@ -49,10 +49,12 @@ public:
 
 protected:
     static void Tell(const Ref<Widget>& control, const std::string& text);
-    virtual void OnCardReplaced() {}  // By another, before that is shown.
+    virtual void OnCardReplaced() {}                     // By another, before that is shown.
+    virtual bool LooksLocked() const { return locked; }  // A tile without a lock never does.
 
 private:
     bool IsOfGuild() const { return IsGuildCard || card->Type == CardType::Guild; }
+    bool IsSold() const { return card->InShop || card->InGiftshop; }
     void FindLock();
     void ShowLock();
     void ShowGuildCard();

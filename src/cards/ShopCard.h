@@ -10,6 +10,8 @@ namespace Verantis::Pavilo {
 struct ShopCard {
     CardPointer Card;
     int InPark = 0;
+    bool InLibrary = false;  // It is the player's: whether it is for sale doesn't matter.
+    bool IsGift = false;     // For a friend: what the player has of it doesn't matter.
     bool IsCollected() const { return InPark > 0 || Card->Count() > 0; }
 };
 

@@ -1,0 +1,48 @@
+#include "cards/shop/BuyCardNotification.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "ui/parts/CurrencyLabel.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BuyCardNotification> known;
+
+void BuyCardNotification::Bind(Bindings& bind) {
+    bind("Picture", image)("TextLabel", text)("TextInput", textInput)("AmountChoice", amountChoice)("PriceLabel",
+                                                                                                    price);
+    bind("IncreaseAmount", &BuyCardNotification::IncreaseAmount)("DecreaseAmount",
+                                                                 &BuyCardNotification::DecreaseAmount);
+    bind("AmountLabelChanged", &BuyCardNotification::AmountLabelChanged);
+}
+
+void BuyCardNotification::ProcessData(BuyCardNotificationData& shown) {
+    data = &shown;
+    if (!data->Card) data->Card = std::make_shared<VOCard>();  // Nothing but a look at the popup.
+    image->SetCard(data->Card);
+    text->SetText(data->Content);
+    amountChoice->SetShown(!data->Card->Unique);
+    SetAmount(1);
+}
+
+// Who deletes the number is about to type another one.
+void BuyCardNotification::AmountLabelChanged() {
+    if (data && !textInput->Value().empty()) SetAmount(ParseWhole(textInput->Value()).value_or(1));
+}
+
+void BuyCardNotification::SetAmount(int64_t value) {
+    constexpr int64_t MostAtOnce = 999;
+    data->Amount = static_cast<int>(std::clamp<int64_t>(value, 1, MostAtOnce));
+    textInput->SetValue(std::to_string(data->Amount));
+    VOPrice total = data->Card->Price;
+    const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total, data->Amount);
+    total.Price *= data->Amount;
+    price->SetPrice(total);
+    price->Host().GetBelow<Label>()->Tint = isTooMuch ? Color{1, 0.35F, 0.25F, 1} : Color{1, 1, 1, 1};
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,113 @@
+#include "cards/shop/CardShopWindow.h"
+
+#include <algorithm>
+
+#include "cards/CardMessages.h"
+#include "cards/CardNotifications.h"
+#include "cards/CardPayments.h"
+#include "core/ILocalization.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/NotificationButton.h"
+
+namespace Verantis::Pavilo {
+
+void CardShopWindow::Bind(Bindings& bind) {
+    bind("Cards", Cards)("Cards", list)("CardSelection", cardSelection)("ButtonBuy", ButtonBuy);
+    bind("WaitingForResponse", waitingForResponse)("OnCardSelected", &CardShopWindow::OnCardSelected);
+    bind("OnBuyClicked", &CardShopWindow::OnBuyClicked);
+    bind("OnDisabledBuyClicked", &CardShopWindow::OnDisabledBuyClicked);
+}
+
+// An answer counts also when the window was closed meanwhile.
+void CardShopWindow::OnAwake() {
+    Cards.OnSubsetChanged.Connect(this, [this] { SelectOnPage(); });
+    bus->Subscribe<PaymentSuccessMessage<BuyCardResponse>>(this, [this](const auto&) { OnAnswer(); });
+    bus->Subscribe<PaymentFailMessage<BuyCardResponse>>(this, [this](const auto&) { OnAnswer(); });
+}
+
+void CardShopWindow::Init() { Listen<UserCardChangedMessage>(&CardShopWindow::OnCardChanged); }
+
+// --- The list
+
+void CardShopWindow::ShowCards(int cardId) {
+    Cards.UpdateData(FindCards());
+    if (cardId == 0) return;
+    const ShopCard* wanted = Cards.JumpToItem([cardId](const ShopCard& entry) { return entry.Card->Id == cardId; });
+    if (wanted) SelectCard(*wanted);
+}
+
+// The selected card stays so while it is on the open page.
+void CardShopWindow::SelectOnPage() {
+    const SceneObject* open = list->GetCurrentVisiblePage();
+    for (auto* tile : Cards.GetComponents()) tile->SetActiveInSwipeList(tile->Host().IsBelow(open));
+    const auto page = Cards.GetSubset(Cards.CurrentPageIndex());
+    const auto selected = std::ranges::find(page, SelectedCard(), &ShopCard::Card);
+    SelectCard(page.empty() ? ShopCard() : selected == page.end() ? page.front() : *selected);
+}
+
+void CardShopWindow::OnCardSelected(SceneObject& control) { SelectCard(*Cards.ItemOf(control)); }
+
+void CardShopWindow::SelectCard(const ShopCard& card) {
+    cardSelection->SetData(card);
+    for (auto* tile : Cards.GetComponents()) tile->SetSelected(tile->Card() == card.Card);
+    UpdateButtonsEnabled();
+}
+
+const CardPointer& CardShopWindow::SelectedCard() const { return cardSelection->Card(); }
+bool CardShopWindow::IsSelectedLocked() const { return cardSelection->Locked(); }
+bool CardShopWindow::MayUnlockSelected() const { return cardSelection->MayUnlock(); }
+
+void CardShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
+    for (auto* tile : Cards.GetComponents()) {
+        if (tile->Card() == message.ChangedCard) tile->Refresh();
+    }
+    if (SelectedCard() == message.ChangedCard) cardSelection->Refresh();
+    UpdateButtonsEnabled();
+}
+
+// --- Buying
+
+// Of unique cards there is one, with the player or in the park.
+void CardShopWindow::UpdateButtonsEnabled() {
+    const ShopCard& entry = cardSelection->Entry();
+    const bool isTaken = entry.Card && entry.Card->Unique && entry.IsCollected() && !entry.IsGift;
+    ButtonBuy->SetUsable(entry.Card && !isTaken && !isWaiting);
+    waitingForResponse->SetActive(isWaiting);
+}
+
+void CardShopWindow::OnBuyClicked() {
+    const CardPointer card = SelectedCard();
+    const Service<IBalanceProvider> balances;
+    if (!card || IsSelectedLocked() || !balances->IsSufficientCheckWithPopup(card->Price)) return;
+    const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : " ";
+    const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
+    auto data = std::make_shared<BuyCardNotificationData>();
+    data->Title = Trim(Loca::Get("popup_buy_card_title", tokens));
+    data->Content = Loca::Get("popup_buy_card_premium_text", tokens);
+    data->Card = card;
+    data->UserMoney = balances->GetBalance();
+    data->ShowInForeignPark = true;
+    const auto buy = [this, choice = data.get()](auto&) { Buy(choice->Card, choice->Amount); };
+    bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
+}
+
+void CardShopWindow::Buy(const CardPointer& card, int amount) {
+    isWaiting = true;
+    UpdateButtonsEnabled();
+    Service<IPaymentManager>()->ExecuteRequest(MakePurchase(card, amount));
+}
+
+void CardShopWindow::OnAnswer() {
+    isWaiting = false;
+    UpdateButtonsEnabled();
+}
+
+void CardShopWindow::OnDisabledBuyClicked() {
+    const CardPointer& card = SelectedCard();
+    if (!card || Service<IBalanceProvider>()->GetBalance().IsSufficient(card->Price)) return;
+    ShowPopup(Loca::Get("popup_insufficient_funds_content"), Loca::Get("popup_insufficient_funds_title"), "error");
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "cards/ShopWindowAction.h"
+#include "cards/shop/ShopCardViewModel.h"
+#include "store/PaymentRequest.h"
+#include "ui/parts/SwipeList.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Verantis::Pavilo {
+
+struct UserCardChangedMessage;
+
+// What the shops have in common: pages of cards, and beside them the selected one in detail, with a button to buy it.
+class CardShopWindow : public ActionWindow<ShopWindowAction> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+    virtual std::vector<ShopCard> FindCards() = 0;  // To be listed, in their order.
+    virtual std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) = 0;
+    virtual void UpdateButtonsEnabled();
+    virtual void OnCardChanged(const UserCardChangedMessage& message);
+
+    void ShowCards(int cardId = 0);                                // From the first page, or with that card selected.
+    SceneObject& Detail() const { return cardSelection->Host(); }  // Of the selected card.
+    const CardPointer& SelectedCard() const;
+    bool IsSelectedLocked() const;
+    bool MayUnlockSelected() const;
+
+    SwipeListContentProvider<ShopCardViewModel, ShopCard> Cards;
+    Ref<Button> ButtonBuy;
+
+private:
+    void SelectOnPage();
+    void SelectCard(const ShopCard& card);
+    void OnCardSelected(SceneObject& control);
+    void OnBuyClicked();
+    void OnDisabledBuyClicked();
+    void Buy(const CardPointer& card, int amount);
+    void OnAnswer();
+
+    Ref<SwipeListConfig> list;
+    Ref<ShopCardViewModel> cardSelection;
+    Ref<SceneObject> waitingForResponse;
+    bool isWaiting = false;  // For the answer to a purchase.
+};
+
+}  // namespace Verantis::Pavilo

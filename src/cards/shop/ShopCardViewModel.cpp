@@ -1,0 +1,38 @@
+#include "cards/shop/ShopCardViewModel.h"
+
+#include "backend/ILevel.h"
+#include "engine/widgets/Image.h"
+#include "events/ISeasonEventManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<ShopCardViewModel> known;
+
+void ShopCardViewModel::Bind(Bindings& bind) {
+    CardViewModel::Bind(bind);
+    bind("InPark", inPark)("NewLabel", newLabel)("EventBackground", eventBackground);
+    bind("EventCurrencyTexture", eventCurrencyTexture);
+}
+
+void ShopCardViewModel::SetData(const ShopCard& value) {
+    entry = value;
+    SetCard(value.Card);
+}
+
+void ShopCardViewModel::Refresh() {
+    CardViewModel::Refresh();
+    if (!Card()) return;
+    inPark->SetShown(entry.InPark > 0 && !entry.IsGift);
+    newLabel->SetShown(Card()->Price.MinLevel == Service<IUserLevelProvider>()->Level().Level);
+    ShowEventCurrency();
+}
+
+// What the card brings for the event of the season.
+void ShopCardViewModel::ShowEventCurrency() {
+    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const int amount = events ? events->GetEventCurrencyForCard(Card()->Id) : 0;
+    Tell(eventBackground, amount > 0 ? std::to_string(amount) : "");
+    if (amount > 0) eventCurrencyTexture->SetSprite(events->CurrencySprite());
+}
+
+}  // namespace Verantis::Pavilo

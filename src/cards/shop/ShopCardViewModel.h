@@ -1,0 +1,27 @@
+#pragma once
+
+#include "cards/CardViewModel.h"
+#include "cards/ShopCard.h"
+
+namespace Verantis::Pavilo {
+
+// A card in a shop.
+class ShopCardViewModel : public CardViewModel {
+public:
+    void SetData(const ShopCard& value);
+    const ShopCard& Entry() const { return entry; }
+    void Refresh() override;
+    void Bind(Bindings& bind) override;
+
+protected:
+    bool LooksLocked() const override { return Locked() && !entry.InLibrary; }
+
+private:
+    void ShowEventCurrency();
+
+    ShopCard entry;
+    Ref<Widget> inPark, newLabel, eventBackground;
+    Ref<Image> eventCurrencyTexture;
+};
+
+}  // namespace Verantis::Pavilo

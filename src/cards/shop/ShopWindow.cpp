@@ -1,0 +1,229 @@
+#include "cards/shop/ShopWindow.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "backend/IGameConstants.h"
+#include "cards/CardFilterList.h"
+#include "cards/CardMessages.h"
+#include "cards/CardPayments.h"
+#include "cards/ICardManager.h"
+#include "cards/UseCard.h"
+#include "core/ILocalization.h"
+#include "engine/data/Text.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/TextInput.h"
+#include "events/ISeasonEventManager.h"
+#include "park/view/EffectMessages.h"
+#include "store/IPaymentManager.h"
+#include "ui/parts/CurrencyLabel.h"
+#include "ui/parts/ProgressBarWithText.h"
+#include "ui/parts/ToolTip.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<ShopWindow> known;
+
+namespace {
+
+constexpr CardType Placeable = CardType::Animal | CardType::Enclosure | CardType::EnclosureObject |
+                               CardType::EnclosureBuilding | CardType::Building | CardType::Decoration |
+                               CardType::Baby | CardType::EnclosureAttachment | CardType::Landmark |
+                               CardType::EnclosureDecoration;
+
+std::string MostLevelsAhead() {
+    constexpr const char* Difference = "unlock_shop_card_max_level_difference";
+    return std::to_string(Const::Has(Difference) ? static_cast<int>(Const::GetNumber(Difference)) : 999);
+}
+
+}  // namespace
+
+void ShopWindow::Bind(Bindings& bind) {
+    CardShopWindow::Bind(bind);
+    bind("MainTab", mainTabs)("Tabs", tabs)("ButtonStorage", buttonStorage)("LibraryFilters", libraryFilters);
+    bind("EventDecoTab", eventDecoTab)("EventDecoSprite", eventDecoSprite);
+    bind("SearchField", searchField)("ProgressBar", progressBar);
+    bind("ButtonPlace", buttonPlace)("ButtonSell", buttonSell)("ButtonUnlock", buttonUnlock);
+    bind("UnlockPrice", unlockPrice);
+    bind("SelectMainTab", &ShopWindow::SelectMainTab)("FilterCards", &ShopWindow::FilterCards);
+    bind("ShowUserLibraryCards", &ShopWindow::ShowUserLibraryCards)("OnSearchSubmit", &ShopWindow::OnSearchSubmit);
+    bind("ShowSearchResults", &ShopWindow::ShowSearchResults)("OnUnlockClicked", &ShopWindow::OnUnlockClicked);
+    bind("OnDisabledUnlockClicked", &ShopWindow::OnDisabledUnlockClicked)("OnSellClicked", &ShopWindow::OnSellClicked);
+    bind("OnPlaceClicked", &ShopWindow::OnPlaceClicked);
+}
+
+void ShopWindow::Init() {
+    CardShopWindow::Init();
+    Listen<UserCardsReceivedMessage>([this] { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); });
+    SetupEventDecoButton();
+    searchField->SetValue("");
+    const CardFilter meadows(CardType::Animal, AnimalsEnclosuresCategory::Grass);
+    if (!WindowAction) return Preselect(meadows, 0);
+    const bool wantsCards = WindowAction->Filter != CardFilter() || WindowAction->CardId != 0;
+    if (WindowAction->IsOpenLibrary && !wantsCards) return ShowUserLibraryCards();
+    Preselect(wantsCards ? WindowAction->Filter : meadows, WindowAction->CardId);
+}
+
+void ShopWindow::SetupEventDecoButton() {
+    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    eventDecoTab->SetActive(events && events->CheckEventDecoration());
+    if (eventDecoTab->Active()) eventDecoSprite->SetSprite(events->CurrencySprite());
+}
+
+// --- What is listed
+
+std::vector<ShopCard> ShopWindow::FindCards() {
+    const Service<ICardManager> manager;
+    const bool isLibrary = libraryActive && searched.empty();
+    std::vector<CardPointer> found = isLibrary ? manager->GetUserCards() : manager->GetShopCards();
+    std::erase_if(found, [&](const CardPointer& card) {
+        const bool isOffered = isLibrary ? card->Count() > 0 : card->InShop;
+        const bool isWanted = searched.empty() ? filter.FilterCard(*card)
+                                               : LowerCase(card->Translation()).find(searched) != std::string::npos;
+        return !isOffered || !isWanted;
+    });
+    if (isLibrary) {  // The latest first.
+        std::ranges::stable_sort(found, std::greater(), [](const CardPointer& card) { return card->LastAction; });
+    } else {
+        std::ranges::sort(found, {}, [](const CardPointer& card) { return std::pair(card->Price.MinLevel, card->Id); });
+    }
+    std::vector<ShopCard> entries = MakeShopCards(found);
+    for (ShopCard& entry : entries) entry.InLibrary = isLibrary;
+    return entries;
+}
+
+// Opens the tab of such cards; without one they are listed all the same.
+void ShopWindow::Preselect(const CardFilter& wanted, int cardId) {
+    libraryActive = false;
+    filter = wanted;
+    for (size_t index = 0; index < tabs.size(); ++index) {
+        Toggle* tab = tabs[index]->Find(wanted);
+        if (!tab) continue;
+        ShowTabs(tabs[index]->Host());
+        mainTabs[index]->SetValue(true);
+        tab->SetValue(true);
+        const int category = CardFilterList::FilterOf(tab->Host()).Category;
+        if (category != 0) filter.Category = category;
+        break;
+    }
+    ShowCards(cardId);
+}
+
+void ShopWindow::ShowTabs(const SceneObject& shown) {
+    for (const Ref<CardFilterList>& list : tabs) list->Host().SetActive(&list->Host() == &shown);
+    libraryFilters->Host().SetActive(&libraryFilters->Host() == &shown);
+}
+
+void ShopWindow::SelectMainTab(SceneObject& control) {
+    const auto chosen = std::ranges::find_if(mainTabs, [&](const auto& tab) { return &tab->Host() == &control; });
+    const CardFilterList& list = *tabs[chosen - mainTabs.begin()];
+    libraryActive = false;
+    ShowTabs(list.Host());
+    list.Chosen().SetValue(true);
+    FilterCards(list.Chosen().Host());
+}
+
+void ShopWindow::FilterCards(SceneObject& control) {
+    filter = CardFilterList::FilterOf(control);
+    searchField->SetValue("");
+    ShowCards();
+}
+
+void ShopWindow::ShowUserLibraryCards() {
+    libraryActive = true;
+    filter = {};
+    buttonStorage->SetValue(true);
+    ShowTabs(libraryFilters->Host());
+    libraryFilters->ActivateFilterButton(filter);
+    searchField->SetValue("");
+    ShowCards();
+}
+
+// As the player types. Without a text the tab counts again.
+void ShopWindow::ShowSearchResults() {
+    const std::string text = LowerCase(Trim(searchField->Value()));
+    if (std::exchange(searched, text) != text) ShowCards();
+}
+
+void ShopWindow::OnSearchSubmit() { searchField->SetFocused(false); }
+
+void ShopWindow::ShowCollectionProgress() {
+    const size_t all = Cards.Items().size();
+    const auto collected = std::ranges::count_if(Cards.Items(), &ShopCard::IsCollected);
+    progressBar->SetProgress(all ? static_cast<float>(collected) / static_cast<float>(all) : 0);
+    progressBar->SetText(std::to_string(collected) + "/" + std::to_string(all));
+}
+
+// --- What is done with a card
+
+void ShopWindow::UpdateButtonsEnabled() {
+    CardShopWindow::UpdateButtonsEnabled();
+    const CardPointer& card = SelectedCard();
+    const bool isOwned = card && card->Count() > 0;
+    buttonPlace->SetUsable(isOwned && Overlaps(card->Type, Placeable));
+    buttonSell->SetUsable(isOwned);
+    const bool isLocked = card && IsSelectedLocked();
+    ButtonBuy->SetShown(!isLocked);
+    buttonUnlock->SetShown(isLocked);
+    if (isLocked) ShowUnlocking();
+    ShowCollectionProgress();
+}
+
+void ShopWindow::ShowUnlocking() {
+    const CardPointer& card = SelectedCard();
+    const auto price = Service<ICardManager>()->CalcUnlockPriceForCard(*card);
+    buttonUnlock->SetUsable(MayUnlockSelected() && price);
+    unlockPrice->Host().SetActive(buttonUnlock->Usable());
+    if (price) unlockPrice->SetPrice(*price);
+    const std::string amount = price ? std::to_string(price->Price) : "";
+    ToolTip::FindOrCreateToolTip(buttonUnlock->Host()).Text =
+        MayUnlockSelected() ? Loca::Get("tt_card_unlock", {{"unlock_price", amount}, {"level", MostLevelsAhead()}})
+                            : Loca::Get("tt_shop_card_selection_unlock_card_disabled", {{"level", MostLevelsAhead()}});
+}
+
+void ShopWindow::OnUnlockClicked() {
+    const CardPointer& card = SelectedCard();
+    const auto price = Service<ICardManager>()->CalcUnlockPriceForCard(*card);
+    if (price) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<UnlockCardRequest>(card, *price));
+}
+
+void ShopWindow::OnDisabledUnlockClicked() {
+    if (!SelectedCard()->InShop) return;
+    const ToolTip::Parts texts = ToolTip::FindOrCreateToolTip(buttonUnlock->Host()).GetTexts();
+    ShowPopup(texts.Body.empty() ? texts.Header : texts.Body, texts.Header, "icon_lock");
+}
+
+std::shared_ptr<IPaymentRequest> ShopWindow::MakePurchase(const CardPointer& card, int amount) {
+    return std::make_shared<BuyCardRequest>(card, amount);
+}
+
+void ShopWindow::OnSellClicked() { Service<ICardManager>()->SellCard(SelectedCard()); }
+
+void ShopWindow::OnPlaceClicked() {
+    const CardPointer card = SelectedCard();
+    OnCloseClicked();
+    UseCard(this, card, false);
+}
+
+void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
+    CardShopWindow::OnCardChanged(message);
+    const int more = message.NewCount - message.OldCount;
+    if (more > 0) CelebratePurchase(*message.ChangedCard, more);
+    if (libraryActive && message.NewCount == 0) {
+        Cards.UpdateData(FindCards(), Cards.CurrentPageIndex());
+    }
+}
+
+void ShopWindow::CelebratePurchase(const VOCard& card, int amount) {
+    const std::string text =
+        Loca::Get("card_bought_message", {{"amount", std::to_string(amount)}, {"card", card.Translation()}});
+    SceneObject& detail = Detail();
+    const Vector3 place = Need(detail.GetInParents<Interface>()).Host().WorldToLocal(detail.Position());
+    bus->Publish(ShowScrollingUITextMessage(this, text, Vector2{place.x, place.y}));
+    TweenFrom(detail, TweenProperty::Scale, {1.05F, 1.05F, 1}, {.Duration = 0.4F, .Shape = Ease::BounceOut});
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "cards/shop/CardShopWindow.h"
+
+namespace Engine {
+class TextInput;
+class Toggle;
+}  // namespace Engine
+
+namespace Verantis::Core {
+class ProgressBarWithText;
+}
+
+namespace Verantis::Pavilo {
+
+class CardFilterList;
+
+// Sells cards by their kinds, and shows those that the player has.
+class ShopWindow : public CardShopWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+    std::vector<ShopCard> FindCards() override;
+    std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) override;
+    void UpdateButtonsEnabled() override;
+    void OnCardChanged(const UserCardChangedMessage& message) override;
+
+private:
+    // What is listed
+    void Preselect(const CardFilter& wanted, int cardId);
+    void SelectMainTab(SceneObject& control);
+    void ShowTabs(const SceneObject& shown);
+    void FilterCards(SceneObject& control);
+    void ShowUserLibraryCards();
+    void ShowSearchResults();
+    void OnSearchSubmit();
+    void ShowCollectionProgress();
+    void SetupEventDecoButton();
+
+    // What is done with a card
+    void ShowUnlocking();
+    void OnUnlockClicked();
+    void OnDisabledUnlockClicked();
+    void OnSellClicked();
+    void OnPlaceClicked();
+    void CelebratePurchase(const VOCard& card, int amount);
+
+    std::vector<Ref<Toggle>> mainTabs;      // Each has the categories of its kind below it:
+    std::vector<Ref<CardFilterList>> tabs;  // in the same order.
+    Ref<Toggle> buttonStorage;
+    Ref<CardFilterList> libraryFilters;
+    Ref<SceneObject> eventDecoTab;
+    Ref<Image> eventDecoSprite;
+    Ref<TextInput> searchField;
+    Ref<ProgressBarWithText> progressBar;
+    Ref<Button> buttonPlace, buttonSell, buttonUnlock;
+    Ref<CurrencyLabel> unlockPrice;
+
+    CardFilter filter;
+    bool libraryActive = false;
+    std::string searched;  // In small letters; empty: nothing.
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "engine/widgets/Button.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+
+class ShopWindow;
+
+namespace {
+
+class ShopWindowTest : public testing::Test {
+protected:
+    ShopWindowTest() { game.Start(); }
+
+    void Open(const ShopWindowAction& action) {
+        auto& bus = game.Service<IMessageBus>();
+        bus.Publish(OpenWindow<ShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable,
+                                           std::make_shared<ShopWindowAction>(action)));
+        game.UntilShown("ShopWindow");
+        game.Wait(0.5);
+    }
+    std::string Selected() { return game.Read("CardSelection/Title"); }
+    bool Usable(const std::string& button) { return game.Get<Engine::Button>(button).Usable(); }
+
+    Game game;
+};
+
+TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
+    game.TapText("Shop");
+    game.UntilShown("ShopWindow");
+    game.Wait(0.5);
+    game.Tap("ShopWindow/sheep_active");
+    game.Expect("CardSelection/Title", "Sheep");
+    game.Tap("ButtonBuy");
+    game.Type("BuyCardNotification/TextInput", "0");
+    game.Expect("BuyCardNotification/TextInput", "1");
+    game.Type("BuyCardNotification/TextInput", "3");
+    game.Expect("BuyCardNotification/PriceLabel/Value", "420");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.Expect("Balance/Value", "4,580");
+    game.Expect("ShopWindow/sheep_active/Count", "5x");
+    game.Until("the buy button", [&] { return Usable("ButtonBuy"); });
+
+    game.Tap("ShopWindow/deer_active");  // For higher levels.
+    EXPECT_FALSE(game.Shows("ButtonBuy"));
+    game.Tap("ButtonUnlock");
+    game.TapText("Yes");
+    game.UntilShown("ButtonBuy");
+    game.UntilGone("StandardNotification");
+
+    game.Type("SearchField", "BENC");
+    game.Expect("CardSelection/Title", "Bench");
+    game.Tap("ButtonPlace");
+    game.UntilGone("ShopWindow");
+    EXPECT_TRUE(game.Shows("CancelButton"));
+}
+
+TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
+    auto& cards = game.Service<ICardManager>();
+    ShopWindowAction action;
+    action.Filter = CardFilter(CardType::Enclosure | CardType::EnclosureObject, AnimalsEnclosuresCategory::Ice);
+    action.CardId = cards.GetCardByName("enclitem_ice_toy")->Id;
+    Open(action);
+    EXPECT_EQ(Selected(), cards.GetCard(action.CardId)->Translation());
+    game.Tap("CloseButton");
+    game.UntilGone("ShopWindow");
+
+    action = {};
+    action.IsOpenLibrary = true;
+    Open(action);
+    const std::string latest = Selected();
+    EXPECT_TRUE(game.Shows("LibraryFilters"));
+    const CardPointer card = cards.GetCardByName("lion");
+    ASSERT_EQ(card->Translation(), latest);
+    cards.AddCard(*card, -card->Count());
+    game.Until("the next card", [&] { return Selected() != latest; });
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
