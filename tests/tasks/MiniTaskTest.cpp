@@ -1,5 +1,7 @@
 #include "tasks/mini/MiniTaskManager.h"
 
+#include <gtest/gtest.h>
+
 #include "backend/IUserManager.h"
 #include "devserver/World.h"
 #include "progress/Statistics.h"
