@@ -61,6 +61,7 @@ struct Server::Implementation {
             throw std::invalid_argument("devserver: there is no park \"" + options.Park + "\"");
         }
         endpoint.World.Park = options.Park;
+        endpoint.World.Tutorial = options.Tutorial;
         endpoint.World.TimeOffset = options.TimeOffset;
         Answers::AddAll(endpoint.Calls);
         AddAddresses();

@@ -17,6 +17,7 @@ struct ServerOptions {
     std::filesystem::path Content;  // What is served below /assets/.
     std::filesystem::path State;    // Players and shared tables. Empty: they live as long as the server.
     std::string Park;               // What new players get; empty: the usual park.
+    bool Tutorial = true;           // New players are shown how to play.
     int64_t TimeOffset = 0;         // Seconds that the server's clock is ahead.
 };
 

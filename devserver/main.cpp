@@ -18,6 +18,7 @@ constexpr const char* Help =
     --content DIR      serve the files of this folder
     --data DIR         keep players in this folder (without it they are gone at the end)
     --park NAME        new players get this park of devserver/data/parks, e.g. large
+    --tutorial no      don't show new players how to play
     --time-offset S    let the server's clock be S seconds ahead
     --fault LIST       misbehave, e.g. kind=drop,call=user.getBalance,times=2 (kinds: see devserver/Faults.h)
 
@@ -68,6 +69,8 @@ struct Options {
             Server.State = value;
         else if (name == "--park")
             Server.Park = value;
+        else if (name == "--tutorial")
+            Server.Tutorial = value != "no";
         else if (name == "--time-offset")
             Server.TimeOffset = ReadNumber(value, -Century, Century);
         else if (name == "--fault")

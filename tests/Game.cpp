@@ -55,7 +55,11 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 }  // namespace
 
 Game::Game(const Options& options)
-    : Server({.Port = options.Port, .Content = CONTENT_FOLDER "/cdn", .State = options.State, .Park = options.Park}),
+    : Server({.Port = options.Port,
+              .Content = CONTENT_FOLDER "/cdn",
+              .State = options.State,
+              .Park = options.Park,
+              .Tutorial = options.Tutorial}),
       folder(options.Data.empty() ? FreshFolder() : options.Data),
       ownsFolder(options.Data.empty()) {
     Engine::SetLogSilent(true);

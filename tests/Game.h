@@ -32,6 +32,7 @@ public:
         std::string Park = {};
         std::filesystem::path Data = {};   // Of an earlier run, to continue it; empty: a fresh folder.
         std::filesystem::path State = {};  // Where the back end keeps its players; empty: they end with it.
+        bool Tutorial = false;             // New players are shown how to play.
         int Port = 0;                      // Of an earlier run: content that was kept is known by it. 0: any.
     };
     Game() : Game(Options{}) {}

@@ -31,7 +31,7 @@ using namespace Verantis::Pavilo;
 namespace {
 
 constexpr const char* Help =
-    R"(look [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line:
+    R"(look [tutorial] [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line:
     tap CONTROL, text TEXT          taps a control by its name in the layouts, or whatever reads so
     type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
@@ -227,6 +227,10 @@ void Run(Game& game, const std::string& line) {
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     Game::Options options;
+    if (argc > 1 && std::string(argv[1]) == "tutorial") {
+        options.Tutorial = true;
+        --argc, ++argv;
+    }
     if (argc > 1) options.Park = argv[1];
     if (argc > 2) options.Width = std::stoi(argv[2]);
     if (argc > 3) options.Height = std::stoi(argv[3]);

@@ -11,6 +11,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/IGuildManager.h"
+#include "tasks/tutorial/TutorialButton.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ToolTip.h"
 
@@ -45,6 +46,7 @@ void CardViewModel::SetCard(const CardPointer& value) {
     const bool isAnother = (card ? card->Id : 0) != (value ? value->Id : 0);
     if (isAnother) OnCardReplaced();
     card = value;
+    if (card) TutorialButton::Name(Host(), EnumName(card->Type));
     Refresh();
 }
 

@@ -12,9 +12,14 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
+#include "tasks/ITutorialManager.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StartUpPopups.h"
 #include "ui/windows/Navigator.h"
+
+namespace Verantis::Pavilo {
+class ShopWindow;
+}
 
 namespace Verantis::Core {
 
@@ -77,11 +82,19 @@ void GameLifecycle::Update() {
     if (Application::Current().GetInput().ReleasedNow(Key::Escape)) GoBack();
 }
 
+// Who is being shown how to buy stays in the shop until he has.
+static bool IsHeldByTutorial() {
+    const Service<Pavilo::ITutorialManager> tutorial;
+    return tutorial && tutorial->InTutorial() && Navigator::IsWindowOpen() &&
+           Navigator::Instance()->GetOpenWindowType() == TypeId::Of<Pavilo::ShopWindow>();
+}
+
 // The back key closes what lies on top; when nothing does, it asks whether to quit.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->HasOpenPopup();
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
+    if (!popupIsOpen && IsHeldByTutorial()) return;
     if (!popupIsOpen && Navigator::IsWindowOpen()) return bus.Publish(CloseCurrentWindowMessage(this));
     ShowQuitQuestion(bus, this, [this] { Quit(); });
 }

@@ -12,6 +12,7 @@
 #include "park/model/TamberlyFactoryManager.h"
 #include "park/view/AnimationRepository.h"
 #include "tasks/TipWindow.h"
+#include "tasks/tutorial/TutorialFactory.h"
 
 namespace Verantis::Core {
 
@@ -147,6 +148,7 @@ void ServiceConfig::RegisterManifestLoaders(ServiceManager& locator) {
     ReadSection<Pavilo::IInitializableFactoryManager>("gameobjects", locator);
     ReadSection<Pavilo::AnimationRepository>("animationSets", locator);
     ReadSection<Pavilo::ITipManager>("tipps", locator);
+    ReadSection<Pavilo::TutorialFactory>("tutorials", locator);
 }
 
 }  // namespace Verantis::Core

@@ -111,7 +111,7 @@ SceneObject* Interface::ObjectAt(Vector2 screen) const {
         const auto* widget = dynamic_cast<const Widget*>(item.drawable);
         if (!widget || !widget->HitBox || item.opacity * widget->Alpha() <= 0) continue;
         if (item.clip.width > 0 && !item.clip.Contains(fromTop)) continue;
-        if (widget->Hit(world)) return &widget->Host();
+        if (widget->Hit(world)) return MayTouch && !MayTouch(widget->Host()) ? &Host() : &widget->Host();
     }
     return nullptr;
 }

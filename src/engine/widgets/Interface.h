@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -21,6 +22,9 @@ public:
 
     Camera& GetCamera() const;
     Edges SafeMargins;  // In interface units: where the device has a notch or round corners. Then MarkChanged.
+
+    // What this refuses lies there as if under glass: nobody gets the touch. Empty: all may be touched.
+    std::function<bool(const SceneObject&)> MayTouch;
 
     // The topmost object with a hit box at a point of the screen, in pixels from the lower left. Null: the park's.
     SceneObject* ObjectAt(Vector2 screen) const;

@@ -47,11 +47,17 @@ void MiniTaskManager::InitializeSelf() {
     Listen(service->getTasks.OnError, goOn);
     Listen(service->getUserTasksAndProgress.OnError, goOn);
     Listen<SimTickMessage>(&MiniTaskManager::OnTick);
+    if (const Service<ITutorialManager> tutorial; tutorial) {
+        tutorial->RegisterActionExecuter(this, FulfilledActionType::GenerateTasks);
+    }
     Listen<UserTaskGeneratedMessage>([this](const UserTaskGeneratedMessage& message) { AddAll({message.Task}); });
     service->getTasks();
 }
 
 void MiniTaskManager::DeInitializeSelf() {
+    if (const Service<ITutorialManager> tutorial; tutorial) {
+        tutorial->DeregisterActionExecuter(this, FulfilledActionType::GenerateTasks);
+    }
     userTasks.clear();
     catalogue.clear();
     ticks = 0;
@@ -105,6 +111,10 @@ void MiniTaskManager::OnTick() {
     if (InTutorial() || ++ticks < pause) return;
     ticks = 0;
     GenerateTask();
+}
+
+void MiniTaskManager::ExecuteAction(const TutorialFulfilledAction& action) {
+    if (action.Type == FulfilledActionType::GenerateTasks) GenerateTask();
 }
 
 void MiniTaskManager::GenerateTask() {

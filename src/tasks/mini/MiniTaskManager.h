@@ -6,6 +6,7 @@
 #include "backend/JsonCall.h"
 #include "core/Initializer.h"
 #include "progress/achievements/AchievementRecords.h"
+#include "tasks/ITutorialManager.h"
 #include "tasks/mini/MiniTaskRecords.h"
 
 namespace Verantis::Pavilo {
@@ -64,7 +65,7 @@ public:
 };
 
 // The small tasks that always wait at the edge of the park. The back end hands them out and decides when one is done.
-class MiniTaskManager : public InitializableService, public IMiniTaskManager {
+class MiniTaskManager : public InitializableService, public IMiniTaskManager, public ITutorialActionExecuter {
 public:
     MiniTaskManager(IMessageBus* bus, TaskService* service, ITaskFactory* tasks, IUserLevelProvider* levels,
                     IAchievementManager* achievements, ICardManager* cards)
@@ -79,6 +80,7 @@ public:
     const std::vector<UserMiniTaskPointer>& GetUserTasks() const override { return userTasks; }
     UserAchievementPointer GetAchievementForMiniTask(const VOUserMiniTask& task) const override;
     void GenerateTask() override;
+    void ExecuteAction(const TutorialFulfilledAction& action) override;
 
 protected:
     void InitializeSelf() override;

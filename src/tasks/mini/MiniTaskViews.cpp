@@ -7,6 +7,7 @@
 #include "engine/widgets/Label.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementWindow.h"
+#include "tasks/tutorial/TutorialButton.h"
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/popups/StandardContent.h"
@@ -24,6 +25,7 @@ void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
     task = value;
     Host().SetActive(task != nullptr);
     if (!task) return;
+    TutorialButton::Name(Host(), task->TaskTemplate->Name);
     icon->SetSpriteName(task->TaskTemplate->GetSmallSpriteName());
     RefreshLabel();
 }
@@ -54,6 +56,8 @@ void MiniTaskBarViewModel::OnAwake() {
     }
     bus->Subscribe<MiniTasksReceivedMessage>(this, [this](const auto&) { Refresh(); });
     bus->Subscribe<MiniTaskDoneMessage>(this, [this](const auto&) { Refresh(); });
+    bus->Subscribe<MiniTaskTutorialMessage>(
+        this, [this](const MiniTaskTutorialMessage& message) { ShowInfoOf(message.TaskString); });
     bus->Subscribe<UpdateMiniTaskMessage>(this, [this](const UpdateMiniTaskMessage& message) {
         if (MiniTaskViewModel* entry = EntryOf(*message.Task)) entry->RefreshLabel();
     });
@@ -74,6 +78,14 @@ void MiniTaskBarViewModel::Refresh() {
     const auto& tasks = Service<IMiniTaskManager>()->GetUserTasks();
     for (size_t place = 0; place < entries.size(); ++place) {
         entries[place]->SetTask(place < tasks.size() ? tasks[place] : nullptr);
+    }
+    if (!tasks.empty() && !shownFirst.empty()) ShowInfoOf(std::exchange(shownFirst, ""));
+}
+
+void MiniTaskBarViewModel::ShowInfoOf(const std::string& taskString) {
+    if (Service<IMiniTaskManager>()->GetUserTasks().empty()) shownFirst = taskString;
+    for (const Ref<MiniTaskViewModel>& entry : entries) {
+        entry->SetTaskInfoVisible(entry->Task() && entry->Task()->TaskTemplate->Task == taskString);
     }
 }
 

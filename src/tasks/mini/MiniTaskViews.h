@@ -47,11 +47,13 @@ private:
     MiniTaskViewModel* EntryOf(const VOUserMiniTask& task) const;
     MiniTaskViewModel* EntryAt(const SceneObject& control) const;
     void Refresh();
+    void ShowInfoOf(const std::string& taskString);
     void TaskSelected(SceneObject& control);
     void OnTaskDescriptionClicked(SceneObject& control);
     std::vector<Ref<MiniTaskViewModel>> entries;
     Ref<SceneObject> table;
     Template entryTemplate;
+    std::string shownFirst;  // Asked for before the tasks were there.
 };
 
 class MiniTaskFinishedNotificationData : public StandardNotificationData {

@@ -1,0 +1,44 @@
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr const char* Types[] = {"main", "shop"};
+
+// Players who are not to be shown anything have seen it all.
+JsonList& Tutorials(Request& request) {
+    JsonList& tutorials = List(request.State(), "tutorials");
+    for (const char* type : tutorials.empty() ? std::vector<const char*>(std::begin(Types), std::end(Types))
+                                              : std::vector<const char*>()) {
+        tutorials.push_back(JsonObject{{"type", type}, {"fullfilled", !request.World.Tutorial}});
+    }
+    return tutorials;
+}
+
+JsonObject& Find(Request& request, const std::string& type) {
+    JsonObject* tutorial = DevServer::Find(Tutorials(request), "type", Json(type));
+    if (!tutorial) throw ServerException("There is no such tutorial.");
+    return *tutorial;
+}
+
+void UpdateEntry(Request& request, const JsonObject& entry) {
+    const Json& step = entry.at("stepID");
+    JsonList& progress = List(Find(request, Text(entry, "type")), "progress");
+    if (JsonObject* known = DevServer::Find(progress, "stepID", step)) {
+        *known = entry;
+    } else {
+        progress.push_back(entry);
+    }
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("User", "getTutorialProgress", [](Request& request) { return Tutorials(request); });
+    calls.Add("User", "updateTutorialProgressEntry", UpdateEntry);
+    calls.Add("User", "tutorialFinished",
+              [](Request& request, const std::string& type) { Find(request, type)["fullfilled"] = true; });
+});
+
+}  // namespace DevServer

@@ -1,0 +1,50 @@
+#include "tasks/tutorial/TutorialButton.h"
+
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "engine/layout/Bindings.h"
+#include "engine/layout/Layouts.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Interface.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<TutorialButton, TutorialProvider, TutorialAlwaysActiveButton> known;
+
+void TutorialButton::Bind(Bindings& bind) { bind.Setting("tutorial", Id).Setting("tutorialKind", SubId); }
+
+void TutorialProvider::Bind(Bindings& bind) { bind.Setting("tutorial", Type); }
+
+void TutorialButton::Name(const SceneObject& around, const std::string& subId) {
+    if (auto* button = around.GetBelow<TutorialButton>(true)) button->SubId = subId;
+}
+
+void TutorialButton::OnClick(const PointerState&) {
+    Logger::Log("TutorialButton '" + Id + "':'" + SubId + "' clicked");
+    if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(TutorialButtonClickedMessage(this, Id, SubId));
+}
+
+Vector3 TutorialButton::Middle() const { return Need(Host().Get<Widget>()).WorldBounds().center; }
+
+bool TutorialButton::IsInView() const {
+    const auto* interface = Host().GetInParents<Interface>();
+    return Host().ActiveInHierarchy() && interface && interface->WorldBounds().Contains(Middle());
+}
+
+void TutorialButton::Animate(bool value) {
+    if (!value) {
+        if (pulse) pulse->Reset();
+        return;
+    }
+    if (!pulse) {
+        pulse = &Host().Add<PropertyTween>(TweenProperty::Scale);
+        pulse->From = {1, 1, 1};
+        pulse->To = {1.08F, 1.08F, 1};
+        pulse->Swing = true;
+        pulse->Shape = Ease::QuadraticInOut;
+        pulse->Duration = 0.45F;
+    }
+    pulse->Play();
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,133 @@
+#include "tasks/tutorial/TutorialFactory.h"
+
+#include <algorithm>
+
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TutorialFactory> offer;
+
+// --- Pointers
+
+// What the element doesn't say is as before.
+static PointerConfig ReadPointer(const Xml& definition, const PointerConfig& before) {
+    const auto number = [&](const char* name, float otherwise) {
+        return static_cast<float>(definition.Number(name, otherwise));
+    };
+    return {.OffsetX = number("offsetX", before.OffsetX),
+            .OffsetY = number("offsetY", before.OffsetY),
+            .Rotation = number("rotation", before.Rotation),
+            .Delay = number("delay", before.Delay)};
+}
+
+void TutorialFactory::Load(const Xml& section) {
+    tutorials = section;
+    pointerPresets.clear();
+    const Xml presets = section.Child("pointerPresets");
+    if (!presets) return;
+    for (const Xml& preset : presets.Children("pointerPreset")) {
+        pointerPresets[preset.Attribute("id")] = ReadPointer(preset, {});
+    }
+}
+
+PointerConfig TutorialFactory::LoadPointer(const Xml& definition) const {
+    const std::string name = definition.Attribute("preset");
+    const auto preset = pointerPresets.find(name);
+    if (preset != pointerPresets.end()) return ReadPointer(definition, preset->second);
+    if (!name.empty()) {
+        const std::string problem = "Preset not found! Tried to load pointer presetId '" + name + "'";
+        Logger::Log("[Tutorial]" + problem, LogLevel::Warning);
+    }
+    return ReadPointer(definition, {});
+}
+
+// --- Steps
+
+static std::string TextOf(const Xml& definition, const char* child) {
+    const Xml element = definition.Child(child);
+    if (!element) definition.Fail(std::string("a step needs <") + child + ">");
+    return element.Text();
+}
+
+std::unique_ptr<TutorialStep> TutorialFactory::CreateStep(const Xml& definition) const {
+    auto step = std::make_unique<TutorialStep>();
+    step->StepId = TextOf(definition, "stepID");
+    step->Headline = TextOf(definition, "headline");
+    step->Text = TextOf(definition, "text");
+    for (const char* kind : {"activebutton", "ignorebutton"}) {
+        for (const Xml& button : definition.Children(kind)) {
+            step->TutorialButtons.push_back({.Id = button.Attribute("id"), .SubId = button.Attribute("subId")});
+            const Xml pointer = button.Name() == "activebutton" ? button.Child("pointer") : Xml();
+            if (pointer) step->TutorialButtons.back().Pointer = LoadPointer(pointer);
+        }
+    }
+    for (const Xml& action : definition.Children("action")) {
+        step->Actions.push_back({.Name = action.Attribute("name"), .Value = action.Attribute("value")});
+    }
+    for (const Xml& condition : definition.Children("condition")) {
+        if (auto made = TutorialCondition::Create(bus, condition)) step->Conditions.push_back(std::move(made));
+    }
+    return step;
+}
+
+void TutorialFactory::AddSteps(const Xml& around, int group, TutorialSteps& steps) const {
+    int lastGroup = 0;
+    for (const Xml& definition : around.Children("tutorialstep")) {
+        if (definition.Attribute("type") == "composite") {
+            AddSteps(definition, group != 0 ? group : ++lastGroup, steps);
+        } else {
+            steps.push_back(CreateStep(definition));
+            steps.back()->Group = group;
+        }
+    }
+}
+
+TutorialSteps TutorialFactory::CreateSteps(const Xml& tutorial) const {
+    TutorialSteps steps;
+    AddSteps(tutorial, 0, steps);
+    return steps;
+}
+
+// --- The whole
+
+static std::vector<TutorialFulfilledAction> ReadFulfilledActions(const Xml& tutorial) {
+    std::vector<TutorialFulfilledAction> actions;
+    const Xml list = tutorial.Child("tutorialfullfilled");
+    for (const Xml& action : list ? list.Children("action") : std::vector<Xml>()) {
+        const auto type = ParseEnum<FulfilledActionType>(action.Attribute("name"), IgnoreCase);
+        actions.push_back({.Type = type.value_or(FulfilledActionType{}), .Value = action.Attribute("value")});
+    }
+    return actions;
+}
+
+std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress& progress,
+                                                          ITutorialManager& manager) try {
+    if (progress.Fulfilled) return nullptr;
+    if (!tutorials) {
+        Logger::Log("[Tutorial]Trying to create tutorial but tutorial data not loaded, yet!", LogLevel::Error);
+        return nullptr;
+    }
+    const Xml definition = tutorials.FindInDocument("tutorial", "type", progress.Type);
+    if (!definition) {
+        Logger::Log("[Tutorial]Could not find tutorial node in xml for type: " + progress.Type, LogLevel::Error);
+        return nullptr;
+    }
+    const TutorialType type = ParseEnum<TutorialType>(progress.Type, IgnoreCase).value_or(TutorialType{});
+    TutorialSteps steps = CreateSteps(definition);
+    for (const auto& step : steps) {
+        const auto stored = std::ranges::find(progress.Progress, step->StepId, &ProgressEntry::StepId);
+        if (stored == progress.Progress.end()) {
+            manager.UpdateServerProgressEntry(step->CurrentProgress(type));
+        } else {
+            step->RestoreProgress(*stored);
+        }
+    }
+    return std::make_shared<Tutorial>(bus, type, std::move(steps), ReadFulfilledActions(definition));
+} catch (const XmlError& problem) {  // The others go on.
+    Logger::Log(std::string("[Tutorial]") + problem.what(), LogLevel::Error);
+    return nullptr;
+}
+
+}  // namespace Verantis::Pavilo

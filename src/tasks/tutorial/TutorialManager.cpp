@@ -1,0 +1,127 @@
+#include "tasks/tutorial/TutorialManager.h"
+
+#include <algorithm>
+
+#include "backend/ILevel.h"
+#include "backend/IUserManager.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Text.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TutorialService> offerService;
+static const Offer<ITutorialManager, TutorialManager> offerManager;
+
+TutorialService::TutorialService(IRemoteServices* remoting) : BaseService(remoting, "User") {}
+TutorialService::~TutorialService() = default;
+
+TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service,
+                                 IUserLevelProvider* levels, IUserManager* users)
+    : InitializableService(bus), factory(factory), service(service), levels(levels), users(users) {
+    for (JsonCall* report : {static_cast<JsonCall*>(&service->updateTutorialProgressEntry),
+                             static_cast<JsonCall*>(&service->tutorialFinished)}) {
+        report->OnlyLogFailures = true;  // The next start goes on from what the back end has.
+    }
+    service->registerTutorialUser.OnComplete.Connect(this, [this](const std::string& name) {
+        if (!name.empty()) return this->users->ValidateLogin(name, guestPassword);
+        Logger::Log("[Tutorial]Could not register new dummy tutorial user", LogLevel::Error);
+    });
+    service->registerTutorialUser.OnError.Connect(this, [](const WebError& error) {
+        Logger::Log("[Tutorial]Error trying to register dummy tutorial user: " + error.message, LogLevel::Error);
+    });
+}
+
+void TutorialManager::Configure(const IConfig& config) {
+    guestPassword = config.GetValue("tutorial/password").value_or("");
+}
+
+void TutorialManager::ReregisterTutorialUserAndLogin() {
+    if (!guestPassword.empty()) return service->registerTutorialUser();
+    Logger::Log("[Tutorial]The configuration has no password for guests", LogLevel::Error);
+}
+
+// --- Life
+
+void TutorialManager::InitializeSelf() {
+    Listen(service->getTutorialProgress.OnComplete, &TutorialManager::ReceiveProgress);
+    Listen(service->getTutorialProgress.OnError, [](const WebError& error) {
+        Logger::Log("[Tutorial]getTutorialProgress failed: " + error.message, LogLevel::Error);
+    });
+    Listen<AllInitializedMessage>([this] {
+        gameRuns = true;
+        Begin();
+    });
+    service->getTutorialProgress();
+    IsInitializedSelf = true;  // The game doesn't wait for it.
+}
+
+void TutorialManager::DeInitializeSelf() {
+    for (const auto& tutorial : tutorials) tutorial->DeActivate();
+    tutorials.clear();
+    received = gameRuns = initialized = false;
+}
+
+void TutorialManager::ReceiveProgress(const std::vector<TutorialProgress>& answer) {
+    constexpr int maxTutorialLevel = 10;
+    if (std::exchange(received, true)) return;
+    for (const TutorialProgress& progress : answer) {
+        if (levels->Level().Level >= maxTutorialLevel) {
+            service->tutorialFinished(progress.Type);
+        } else if (const auto tutorial = factory->CreateTutorial(progress, *this)) {
+            Add(tutorial);
+        }
+    }
+    Begin();
+}
+
+void TutorialManager::Add(const std::shared_ptr<Tutorial>& tutorial) {
+    tutorials.push_back(tutorial);
+    tutorial->OnStepProgressed.Connect(this, [this, type = tutorial->Type](const TutorialStep& step) {
+        UpdateServerProgressEntry(step.CurrentProgress(type));
+    });
+    const std::weak_ptr<Tutorial> held = tutorial;
+    tutorial->OnFinish.Connect(this, [this, held] { Finish(held.lock()); });
+}
+
+void TutorialManager::Begin() {
+    if (!received || !gameRuns || std::exchange(initialized, true)) return;
+    for (const auto& tutorial : tutorials) tutorial->Activate();
+    bus->Publish(TutorialsInitializedMessage(this));
+}
+
+void TutorialManager::Finish(const std::shared_ptr<Tutorial>& tutorial) {
+    service->tutorialFinished(LowerCase(EnumName(tutorial->Type)));
+    for (const TutorialFulfilledAction& action : tutorial->FulfilledActions) {
+        const auto executer = executers.find(action.Type);
+        if (executer != executers.end()) {
+            executer->second->ExecuteAction(action);
+        } else {
+            const std::string name = EnumName(action.Type);
+            Logger::Log("[Tutorial]No action executer found for action '" + name + "'", LogLevel::Warning);
+        }
+    }
+    bus->Publish(TutorialFinishedMessage(this, tutorial));
+}
+
+// --- For others
+
+bool TutorialManager::InTutorial() const {
+    return std::ranges::any_of(tutorials, [](const auto& tutorial) { return !tutorial->Fulfilled(); });
+}
+
+std::shared_ptr<Tutorial> TutorialManager::GetTutorial(TutorialType type) const {
+    const auto found = std::ranges::find(tutorials, type, [](const auto& tutorial) { return tutorial->Type; });
+    return found == tutorials.end() ? nullptr : *found;
+}
+
+void TutorialManager::RegisterActionExecuter(ITutorialActionExecuter* executer, FulfilledActionType type) {
+    executers.emplace(type, executer);
+}
+
+void TutorialManager::DeregisterActionExecuter(ITutorialActionExecuter* executer, FulfilledActionType type) {
+    const auto registered = executers.find(type);
+    if (registered != executers.end() && registered->second == executer) executers.erase(registered);
+}
+
+}  // namespace Verantis::Pavilo

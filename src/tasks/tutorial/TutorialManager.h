@@ -1,0 +1,69 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "backend/JsonCall.h"
+#include "core/IConfig.h"
+#include "core/Initializer.h"
+#include "tasks/tutorial/Tutorial.h"
+#include "tasks/tutorial/TutorialFactory.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+class IUserManager;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class TutorialService : public BaseService {
+public:
+    explicit TutorialService(IRemoteServices* remoting);
+    ~TutorialService() override;
+    TsJsonCall<std::vector<TutorialProgress>()> getTutorialProgress{*this, "getTutorialProgress"};
+    TsJsonCall<Json(ProgressEntry entry)> updateTutorialProgressEntry{*this, "updateTutorialProgressEntry"};
+    TsJsonCall<Json(std::string type)> tutorialFinished{*this, "tutorialFinished"};
+    TsJsonCall<std::string()> registerTutorialUser{*this, "registerTutorialUser"};  // Gives the guest's name.
+};
+
+// Takes the player up where he stopped, and tells the back end of every step. A tutorial begins when the own park
+// stands.
+class TutorialManager : public InitializableService, public ITutorialManager, public IConfigurable {
+public:
+    TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service, IUserLevelProvider* levels,
+                    IUserManager* users);
+
+    InitPriority Priority() const override { return InitPriority::PreInit; }
+    void Configure(const IConfig& config) override;
+
+    bool TutorialsInitialized() const override { return initialized; }
+    bool InTutorial() const override;
+    std::shared_ptr<Tutorial> GetTutorial(TutorialType type) const override;
+    void RegisterActionExecuter(ITutorialActionExecuter* executer, FulfilledActionType type) override;
+    void DeregisterActionExecuter(ITutorialActionExecuter* executer, FulfilledActionType type) override;
+    void UpdateServerProgressEntry(const ProgressEntry& entry) override { service->updateTutorialProgressEntry(entry); }
+    void ReregisterTutorialUserAndLogin() override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void ReceiveProgress(const std::vector<TutorialProgress>& answer);
+    void Add(const std::shared_ptr<Tutorial>& tutorial);
+    void Begin();
+    void Finish(const std::shared_ptr<Tutorial>& tutorial);
+
+    TutorialFactory* factory;
+    TutorialService* service;
+    IUserLevelProvider* levels;
+    IUserManager* users;
+    std::vector<std::shared_ptr<Tutorial>> tutorials;
+    std::map<FulfilledActionType, ITutorialActionExecuter*> executers;
+    std::string guestPassword;
+    bool received = false;
+    bool gameRuns = false;
+    bool initialized = false;
+};
+
+}  // namespace Verantis::Pavilo
