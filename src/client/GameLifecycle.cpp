@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "breeding/BreedingManager.h"
 #include "client/Bootstrap.h"
 #include "client/StartUp.h"
 #include "core/GamePausedMessage.h"
@@ -73,6 +74,12 @@ void GameLifecycle::AddReminders() try {
     for (const Reminder& reminder : Reminders) {
         bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, reminder.type,
                                             reminder.delay, ++badge));
+    }
+    const Service<Pavilo::IBreedingManager> breedings;
+    if (!breedings) return;
+    for (const Pavilo::BreedingSlotModel& breeding : breedings->GetAllBreedingsInProcess()) {
+        bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, BreedingFinished,
+                                            breeding.SecondsLeft(), ++badge));
     }
 } catch (...) {
     Logger::Log("No reminders: " + DescribeException(), LogLevel::Warning);  // The game still pauses and ends.

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "breeding/EnclosureBreedingModule.h"
 #include "engine/data/Text.h"
 #include "park/life/InfluenceMap.h"
 #include "park/life/JobProviderRegistry.h"
@@ -155,6 +156,8 @@ void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& object
     entity.AddModule<EnclosureContainerModule>();
     AddPlacement<EnclosurePlacableModule>(entity);
     if (!ForOwnPark() || data->AttachmentCount == VOEnclosure::Preview) return;
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    entity.AddModule<EnclosureBreedingModule>();
     entity.AddModule<EnclosureInfluenceModule>();
     if (Const::Has("employee_radius_keeper")) entity.AddModule<JobProviderModule>(provider, Radius("keeper"));
 }

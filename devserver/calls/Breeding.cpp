@@ -1,0 +1,170 @@
+// What is bred in the station. The chance is that of the species, with all that helps: clients reckon likewise.
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/StaticBuildings.h"
+#include "devserver/calls/Statistics.h"
+#include "devserver/calls/TimedSlots.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int BreedingDone = 150;
+constexpr int64_t Minute = 60;
+
+JsonList& ParkList(Request& request, const ObjectKind& kind) {
+    return List(Object(request.State(), "park"), kind.Records);
+}
+
+const JsonObject& CardOf(Request& request, const JsonObject& slot) {
+    const JsonObject* animal = FindPrototype(request.World, Animals, Whole(slot, "animal_id"));
+    const JsonObject* card = animal ? FindCard(request.World, Whole(*animal, "card_id")) : nullptr;
+    if (!card) throw ServerException("There is no such animal.");
+    return *card;
+}
+
+// --- The beginning
+
+bool IsGrown(Request& request, const JsonObject& animal) {
+    return !PrototypeOf(request.World, Animals, animal).contains("parent_id");
+}
+
+// The species that can be bred in an enclosure: it has grown animals of both genders.
+int64_t SpeciesIn(Request& request, int64_t enclosure) {
+    int64_t species = 0;
+    bool hasMale = false;
+    bool hasFemale = false;
+    for (const Json& each : ParkList(request, Animals)) {
+        const JsonObject& animal = each.as_object();
+        if (Whole(animal, "enclosure_instance_id") != enclosure || !IsGrown(request, animal)) continue;
+        species = Whole(animal, "animal_id");
+        (Text(animal, "gender") == "male" ? hasMale : hasFemale) = true;
+    }
+    if (!hasMale || !hasFemale) RefusePurchase("There is no couple in this enclosure.");
+    return species;
+}
+
+void Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
+    const int64_t enclosure = Whole(wishes, "enclosure_id");
+    for (const Json& other : Slots(request)) {
+        const bool isBusy = Flag(other.as_object(), "active") || Whole(other.as_object(), "ends") > request.World.Now();
+        if (isBusy && Whole(other.as_object(), "enclosure_instance_id") == enclosure) {
+            RefusePurchase("These animals need a rest.");
+        }
+    }
+    slot["animal_id"] = SpeciesIn(request, enclosure);
+    slot["enclosure_instance_id"] = enclosure;
+    slot["fodder"] = 0;
+    Pay(request, Currency::Coins, Whole(CardOf(request, slot), "breeding_price"));
+    const JsonObject* animal = FindPrototype(request.World, Animals, Whole(slot, "animal_id"));
+    slot["ends"] = request.World.Now() + Whole(*animal, "breeding_duration") * Minute;
+}
+
+// --- The chance
+
+double Chance(Request& request, const JsonObject& slot) {
+    constexpr double fodder = 50;
+    double chance = Number(CardOf(request, slot), "breeding_prob") + (Whole(slot, "fodder") > 0 ? fodder : 0);
+    for (const Json& each : ParkList(request, EnclosureObjects)) {
+        if (Whole(each.as_object(), "enclosure_instance_id") != Whole(slot, "enclosure_instance_id")) continue;
+        const std::string type =
+            Text(PrototypeOf(request.World, EnclosureObjects, each.as_object()), "enclosure_object_type");
+        chance += type == "lair" ? 10 : type == "waterhole" ? 5 : 0;
+    }
+    for (const Json& owned : Slots(request)) {
+        for (const Json& place : request.World.Data("slots").at("breeding").as_array()) {
+            const bool isSame = Text(owned.as_object(), "type") == "breeding" && owned.at("nr") == place.at("nr");
+            if (isSame) chance += Number(place.as_object(), "breeding_chance");
+        }
+    }
+    return chance;
+}
+
+bool Succeeds(double chance) {
+    static std::mt19937 random{std::random_device()()};
+    return std::uniform_real_distribution(0.0, 100.0)(random) < chance;
+}
+
+// --- The end
+
+const JsonObject* BabyOf(Request& request, int64_t species) {
+    for (const Json& each : Prototypes(request.World).at(Animals.Prototypes).as_array()) {
+        if (Whole(each.as_object(), "parent_id") == species) return &each.as_object();
+    }
+    return nullptr;
+}
+
+void CountSpecies(Request& request, int64_t card) {
+    JsonList& actions = List(request.State(), "animal_actions");
+    JsonObject* known = Find(actions, "animal_id", card);
+    if (!known) known = &actions.emplace_back(JsonObject{{"animal_id", card}, {"breed", 0}}).as_object();
+    (*known)["breed"] = Whole(*known, "breed") + 1;
+}
+
+JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
+    const int64_t card = Whole(CardOf(request, slot), "id");
+    const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
+    const bool success = baby && (surely || Succeeds(Chance(request, slot)));
+    const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * Minute;
+    slot["ends"] = request.World.Now() + duration / 4;
+
+    const int64_t xp = success ? 25 + duration / 600 : 5;
+    JsonObject brought{{"granted_xp", GrantExperience(request, xp)}};
+    if (success) {
+        const int64_t babyCard = Whole(*baby, "card_id");
+        AddCards(request, babyCard, 1);
+        brought["granted_card"] = CardAnswer(request, babyCard);
+        brought["granted_card_count"] = 1;
+        Count(request, "breed");
+        CountSpecies(request, card);
+    }
+    GrantBuildingExperience(request, "building_breeding", success ? 20 : 5);
+    Notify(request.World, request.Player(), BreedingDone,
+           JsonObject{{"success", success},
+                      {"granted_card_count", success ? 1 : 0},
+                      {"breeding_card", card},
+                      {"granted_xp", xp}});
+    return brought;
+}
+
+// --- Help for diamonds
+
+int64_t FodderPrice(Request& request, const JsonObject& slot) {
+    return Whole(CardOf(request, slot), "breeding_fodder_premium");
+}
+
+JsonObject BuyFodder(Request& request, int64_t id, const std::string&, const std::string& type, const JsonObject&) {
+    JsonObject& slot = FindSlot(request, id, type);
+    if (!Flag(slot, "active") || Whole(slot, "fodder") > 0) RefusePurchase("They have all they need.");
+    Pay(request, Currency::Premium, FodderPrice(request, slot));
+    slot["fodder"] = 1;
+    return JobAnswer(request, slot);
+}
+
+JsonObject FinishSurely(Request& request, int64_t id, const std::string&, const std::string& type) {
+    JsonObject& slot = FindSlot(request, id, type);
+    const auto fodder = static_cast<double>(FodderPrice(request, slot));
+    double price = static_cast<double>(PriceOfTime(request, slot, "accelerate_breeding_slot")) +
+                   std::ceil(fodder / 50 * (100 - Chance(request, slot)));
+    if (Whole(slot, "fodder") == 0) price += fodder;
+    Pay(request, Currency::Premium, std::max(int64_t{0}, static_cast<int64_t>(price)));
+    return FinishNow(request, slot, true);
+}
+
+const SlotKind breeding{"breeding", Start, Finish};
+const Answers known([](Calls& calls) {
+    calls.Add("abstractSlots", "upgrade", BuyFodder);
+    calls.Add("abstractSlots", "finishBreedingWithSuccess", FinishSurely);
+});
+
+}  // namespace
+
+}  // namespace DevServer

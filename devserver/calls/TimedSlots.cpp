@@ -1,0 +1,194 @@
+#include "devserver/calls/TimedSlots.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/StaticBuildings.h"
+
+namespace DevServer {
+
+namespace {
+
+std::map<std::string, const SlotKind*>& Kinds() {
+    static std::map<std::string, const SlotKind*> kinds;
+    return kinds;
+}
+
+const SlotKind& KindOf(const std::string& type) {
+    const auto found = Kinds().find(type);
+    if (found == Kinds().end()) RefusePurchase("There are no such places.");
+    return *found->second;
+}
+
+const char* BuildingOf(const std::string& type) { return type == "breeding" ? "building_breeding" : "building_museum"; }
+
+// --- The list
+
+const JsonList& PlacesOf(Request& request, const std::string& type) {
+    return request.World.Data("slots").at(type).as_array();
+}
+
+bool IsFree(const Json& place) { return !place.as_object().contains("price"); }
+
+JsonObject NewSlot(Request& request, const std::string& type, const JsonObject& place) {
+    return {{"id", request.World.NewId()},
+            {"type", type},
+            {"slot_id", place.at("slot_id")},
+            {"nr", place.at("nr")},
+            {"active", 0},
+            {"unlocked", 1},
+            {"owner_id", StaticBuilding(request, BuildingOf(type)).at("id")}};
+}
+
+JsonObject GetPrototypes(Request& request) {
+    JsonObject answer;
+    for (const auto& [type, kind] : Kinds()) {
+        answer[type] = JsonObject{{"name", type}, {"slots", PlacesOf(request, type)}};
+    }
+    return answer;
+}
+
+JsonObject GetSlots(Request& request) {
+    JsonObject answer;
+    for (const auto& [type, kind] : Kinds()) {
+        JsonList slots;
+        for (const Json& slot : Slots(request)) {
+            if (Text(slot.as_object(), "type") == type) slots.push_back(SlotAnswer(request, slot.as_object()));
+        }
+        answer[type] = JsonObject{{"static_building", slots}};
+    }
+    return answer;
+}
+
+// --- Jobs
+
+int64_t SecondsLeft(Request& request, const JsonObject& slot) {
+    return std::max(int64_t{0}, Whole(slot, "ends") - request.World.Now());
+}
+
+JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
+    JsonObject brought = KindOf(Text(slot, "type")).Finish(request, slot, surely);
+    slot["active"] = 0;
+    brought["static_building"] = StaticBuildingAnswer(StaticBuilding(request, BuildingOf(Text(slot, "type"))));
+    return brought;
+}
+
+JsonObject AssumeFinished(Request& request, int64_t id, const std::string& type, const std::string&) {
+    JsonObject& slot = FindSlot(request, id, type);
+    const bool isDone = Flag(slot, "active") && SecondsLeft(request, slot) == 0;
+    JsonObject answer{{"success", isDone}};
+    if (isDone) answer["data"] = Finish(request, slot, false);
+    answer["slot"] = SlotAnswer(request, slot);
+    return answer;
+}
+
+JsonObject Start(Request& request, int64_t id, int64_t, const std::string&, int64_t, const std::string& type,
+                 const std::optional<std::string>&, const JsonObject& wishes) {
+    JsonObject& slot = FindSlot(request, id, type);
+    if (Flag(slot, "active") || SecondsLeft(request, slot) > 0) RefusePurchase("This place is taken.");
+    KindOf(type).Start(request, slot, wishes);
+    slot["active"] = 1;
+    return JobAnswer(request, slot);
+}
+
+JsonObject Accelerate(Request& request, int64_t id, const std::string&, const std::string& type) {
+    const std::string constants = type == "breeding" ? "accelerate_breeding_slot" : "accelerate_museum_slot";
+    JsonObject& slot = FindSlot(request, id, type);
+    Pay(request, Currency::Premium, PriceOfTime(request, slot, constants));
+    return FinishNow(request, slot, false);
+}
+
+JsonObject Reactivate(Request& request, int64_t id, const std::string&, const std::string& type) {
+    JsonObject& slot = FindSlot(request, id, type);
+    if (Flag(slot, "active")) RefusePurchase("It doesn't rest.");
+    const std::string constants = type == "breeding" ? "reactivate_breeding_slot" : "reactivate_museum_slot";
+    Pay(request, Currency::Premium, PriceOfTime(request, slot, constants));
+    slot.erase("ends");
+    return JobAnswer(request, slot);
+}
+
+// --- Further places
+
+JsonObject Unlock(Request& request, int64_t, const std::string&, int64_t number, const std::string& type,
+                  const std::optional<std::string>&, bool) {
+    const JsonList& places = PlacesOf(request, type);
+    const auto place =
+        std::ranges::find_if(places, [number](const Json& each) { return Whole(each.at("nr")) == number; });
+    const bool isOwned = std::ranges::any_of(Slots(request), [&](const Json& slot) {
+        return Text(slot.as_object(), "type") == type && Whole(slot.at("nr")) == number;
+    });
+    if (place == places.end() || isOwned) RefusePurchase("This place is not for sale.");
+    const JsonObject& wanted = place->as_object();
+    Pay(request, Text(wanted, "currency") == "premium" ? Currency::Premium : Currency::Coins, Whole(wanted, "price"),
+        Whole(wanted, "min_level"));
+    Slots(request).push_back(NewSlot(request, type, wanted));
+    return Bought(request, SlotAnswer(request, Slots(request).back().as_object()));
+}
+
+}  // namespace
+
+SlotKind::SlotKind(std::string type, StartJob start, FinishJob finish)
+    : Type(std::move(type)), Start(start), Finish(finish) {
+    Kinds()[Type] = this;
+}
+
+JsonList& Slots(Request& request) {
+    JsonList& slots = List(request.State(), "slots");
+    if (!slots.empty()) return slots;
+    for (const auto& [type, kind] : Kinds()) {
+        for (const Json& place : PlacesOf(request, type)) {
+            if (IsFree(place)) slots.push_back(NewSlot(request, type, place.as_object()));
+        }
+    }
+    return slots;
+}
+
+JsonObject& FindSlot(Request& request, int64_t id, const std::string& type) {
+    JsonObject* slot = Find(Slots(request), "id", id);
+    if (!slot || Text(*slot, "type") != type) RefusePurchase("There is no such place.");
+    return *slot;
+}
+
+JsonObject JobAnswer(Request& request, const JsonObject& slot, const JsonObject& brought) {
+    JsonObject data = brought;
+    data["success"] = true;
+    data["slot"] = SlotAnswer(request, slot);
+    if (!brought.empty()) data["data"] = brought;
+    return Bought(request, data);
+}
+
+JsonObject FinishNow(Request& request, JsonObject& slot, bool surely) {
+    if (!Flag(slot, "active")) RefusePurchase("Nothing is going on here.");
+    const JsonObject brought = Finish(request, slot, surely);
+    return JobAnswer(request, slot, brought);
+}
+
+JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
+    JsonObject answer = slot;
+    answer.erase("ends");
+    const int64_t left = SecondsLeft(request, slot);
+    if (left > 0 || Flag(slot, "active")) answer["time_delta"] = left;
+    return answer;
+}
+
+int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants) {
+    const auto constant = [&](const char* number) {
+        return static_cast<float>(Number(request.World.Data("constants").at(constants + number)));
+    };
+    const float minutes = std::ceil(static_cast<float>(SecondsLeft(request, slot)) / 60);
+    return static_cast<int64_t>(std::ceil(constant("_1") * std::pow(minutes, constant("_2"))));
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("abstractSlots", "getPrototypes", GetPrototypes);
+    calls.Add("abstractSlots", "getAbstractSlots", GetSlots);
+    calls.Add("abstractSlots", "assumeFinished", AssumeFinished);
+    calls.Add("abstractSlots", "start", Start);
+    calls.Add("abstractSlots", "accelerate", Accelerate);
+    calls.Add("abstractSlots", "reactivate", Reactivate);
+    calls.Add("abstractSlots", "unlock", Unlock);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,129 @@
+#include "breeding/BreedingManager.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "breeding/BreedingWindowAction.h"
+#include "breeding/EnclosureBreedingModule.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "core/StringUtils.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
+#include "progress/Statistics.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IBreedingManager, BreedingManager> offer;
+
+std::vector<GameEntityPointer> GetEnclosuresForBreeding() {
+    return Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+}
+
+BreedingManager::BreedingManager(IMessageBus* bus, ICardManager* cards, IUserLevelProvider* levels,
+                                 IStatistics* statistics, IBackendNotificationManager* notifications)
+    : InitializableService(bus), cards(cards), levels(levels), statistics(statistics), notifications(notifications) {
+    constexpr int breedingDone = 150;
+    notifications->AddNotificationHandler(breedingDone, [this](const auto& news) { return OnBreedingDone(news); });
+}
+
+void BreedingManager::InitializeSelf() {
+    Listen<AbstractSlotsReadyMessage>(&BreedingManager::BuildModels);
+    Listen<PaymentSuccessMessage<BreedingSlotPaymentResponse>>(&BreedingManager::HandleBreedingResponse);
+    Listen<AbstractSlotFinishedMessage>(&BreedingManager::ReceiveResult);
+    Listen<UpdateAbstractSlotMessage>(&BreedingManager::CheckBreedings);
+    Listen<GameTickMessage>(&BreedingManager::CheckBreedings);
+    IsInitializedSelf = true;  // The places may come later.
+}
+
+// --- The places
+
+void BreedingManager::BuildModels() {
+    models.clear();
+    for (const auto& prototype : Service<AbstractSlotsManager>()->GetPrototypes(AbstractSlotType::Breeding)) {
+        models.emplace_back(prototype);
+    }
+    std::ranges::sort(models, {}, [](const BreedingSlotModel& model) { return model.Prototype().Number; });
+    CheckBreedings();
+}
+
+void BreedingManager::CheckBreedings() {
+    if (models.empty()) return;
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        if (auto* place = enclosure->GetModule<EnclosureBreedingModule>()) place->Refresh();
+    }
+}
+
+std::vector<BreedingSlotModel> BreedingManager::GetAllBreedingsInProcess() const {
+    std::vector<BreedingSlotModel> running;
+    std::ranges::copy_if(models, std::back_inserter(running), &BreedingSlotModel::IsActive);
+    return running;
+}
+
+int BreedingManager::BreedingBonusFromUpgrades() const {
+    return std::accumulate(models.begin(), models.end(), 0, [](int sum, const BreedingSlotModel& model) {
+        return sum + (model.IsUnlocked() ? model.Prototype().BreedingChance : 0);
+    });
+}
+
+bool BreedingManager::MayUpgradeBreeding() const {
+    return std::ranges::any_of(models, [](const BreedingSlotModel& model) { return !model.IsUnlocked(); });
+}
+
+// --- What comes of a breeding
+
+void BreedingManager::Grant(const GrantedData& granted) {
+    if (granted.GrantedCard) cards->AddCard(*granted.GrantedCard, granted.GrantedCardAmount);
+    levels->GrantedXp(granted.GrantedXp);
+}
+
+void BreedingManager::ReceiveResult(const AbstractSlotFinishedMessage& message) {
+    if (message.Slot.Type != AbstractSlotType::Breeding) return;
+    Grant(message.Granted);
+    notifications->RefreshNotifications();
+}
+
+void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<BreedingSlotPaymentResponse>& message) {
+    if (message.Response.Data.Data) Grant(*message.Response.Data.Data);
+    const auto* start = dynamic_cast<const StartBreedingRequest*>(message.Response.Request.get());
+    if (!start) return;
+    Celebrate(*start);
+    bus->Publish(BreedingStartedMessage(this, start->Slot));
+}
+
+void BreedingManager::Celebrate(const StartBreedingRequest& request) {
+    using namespace BreedingConstants;
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("breeding_manager_breed_started");
+    data->Content = Loca::Get("breeding_manager_breed_started_text",
+                              {{"objbonus", StringUtils::FormatNumber(ProbGainLair + ProbGainWaterhole)},
+                               {"foodbonus", StringUtils::FormatNumber(ProbGainFodder)}});
+    data->Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); };
+    const auto back = [this, enclosure = request.Enclosure](const auto&) { OpenBreedingWindow(this, enclosure.Get()); };
+    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_goto_breeding_centre", back)}}));
+}
+
+NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& news) {
+    const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
+    const bool success = news.Params["success"].Flag();
+    if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
+    auto data = std::make_shared<BackendNotificationData>();
+    const bool several = news.Params["granted_card_count"].Whole() > 1;
+    data->Id = news.Id;
+    data->Title = Loca::Get("breed_done_popup_breed_done_title");
+    data->Content = Loca::Get(!success  ? "breed_done_popup_breed_failed"
+                              : several ? "breed_done_popup_breed_multiple"
+                                        : "breed_done_popup_breed_done");
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    data->AdditionalData = {{PopupDisplayData::ValueTypes::Xp,
+                             StringUtils::FormatNumber(news.Params["granted_xp"].Whole()),
+                             Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};
+    return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,151 @@
+#include "breeding/BreedingPayments.h"
+
+#include "breeding/BreedingCardInfo.h"
+#include "breeding/slots/StaticBuildings.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "core/StringUtils.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BreedingService> offer;
+
+BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {}
+BreedingService::~BreedingService() = default;
+
+void BreedingSlotPaymentResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Data);
+}
+void UnlockAbstractSlotPaymentResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Slot);
+}
+
+static constexpr const char* OwnerType = AbstractSlotsService::OwnerType;
+static const std::string Breeding = EnumName(AbstractSlotType::Breeding);
+
+// --- Breedings
+
+void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) {
+    if (!response.Data.Slot) return;
+    VOAbstractSlot slot = *response.Data.Slot;
+    slot.Type = AbstractSlotType::Breeding;
+    Service<AbstractSlotsManager>()->UpdateSlot(slot);
+    Service<IBackendNotificationManager>()->RefreshNotifications();
+}
+
+static std::string Percent(float value) { return StringUtils::FormatNumber(value) + "%"; }
+
+void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const CardPointer& card,
+                                         const std::string& chance) {
+    ShowConfirmationPopup({
+        .Title = Loca::Get(question + "_title"),
+        .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}),
+        .Card = card,
+        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, chance,
+                            Loca::Get("breeding_slot_view_model_breeding_chance")}},
+    });
+}
+
+static std::shared_ptr<BreedingCardInfo> InfoOf(const CardPointer& card) {
+    return Need(card.get()).GetCardInfo<BreedingCardInfo>();
+}
+
+StartBreedingRequest::StartBreedingRequest(BreedingSlotModel slot, CardPointer animal, GameEntity& enclosure)
+    : BreedingSlotRequest(std::move(slot), InfoOf(animal)->BreedingPrice),
+      AnimalCard(std::move(animal)),
+      Enclosure(&enclosure),
+      enclosureId(Need(enclosure.GetModule<EnclosureDataProvider>()).Id()) {}
+
+void StartBreedingRequest::OnValidatePriceSuccess() {
+    AskAboutAnimal("purchase_breed", AnimalCard, Percent(InfoOf(AnimalCard)->BreedingProb));
+}
+
+static int BuildingOf(AbstractSlotType type) {
+    const bool isStation = type == AbstractSlotType::Breeding;
+    const auto* building = Service<StaticBuildingManager>()->GetStaticBuildingByType(
+        isStation ? StaticBuildingType::BreedingStation : StaticBuildingType::Museum);
+    return building ? building->Id : 0;  // The back end refuses that.
+}
+
+void StartBreedingRequest::PerformPurchase() {
+    Send(Service<BreedingService>()->start, Slot.Id(), BuildingOf(AbstractSlotType::Breeding), OwnerType,
+         Slot.Prototype().Number, Breeding, std::nullopt, Json::Object({{"enclosure_id", enclosureId}}));
+}
+
+InstantFinishBreedingRequest::InstantFinishBreedingRequest(const BreedingSlotModel& slot, bool successful)
+    : BreedingSlotRequest(slot, successful ? slot.InstantSuccessFinishPrice() : slot.InstantFinishPrice()),
+      successful(successful) {}
+
+void InstantFinishBreedingRequest::OnValidatePriceSuccess() {
+    const std::string question = "purchase_breed_instant_finish";
+    AskAboutAnimal(successful ? question + "_successful" : question, Slot.BreedingCard(),
+                   successful ? "100%" : Percent(Slot.BreedingProb()));
+}
+
+void InstantFinishBreedingRequest::PerformPurchase() {
+    const Service<BreedingService> service;
+    Send(successful ? service->finishBreedingWithSuccess : service->accelerate, Slot.Id(), OwnerType, Breeding);
+}
+
+void BuyBreedingFodderRequest::OnValidatePriceSuccess() {
+    ShowConfirmationPopup({.Title = Loca::Get("purchase_breeding_fodder_title"),
+                           .Content = Loca::Get("purchase_breeding_fodder_content"),
+                           .Icon = NotificationIcons::Breeding});
+}
+
+void BuyBreedingFodderRequest::PerformPurchase() {
+    Send(Service<BreedingService>()->upgrade, Slot.Id(), OwnerType, Breeding, Json::Object({{"fodder", 1}}));
+}
+
+void AbstractSlotSkipCooldownRequest::OnValidatePriceSuccess() {
+    ShowConfirmationPopup({.Title = Loca::Get("purchase_breed_skip_cooldown_title"),
+                           .Content = Loca::Get("purchase_breed_skip_cooldown_content"),
+                           .Card = Slot.BreedingCard()});
+}
+
+void AbstractSlotSkipCooldownRequest::PerformPurchase() {
+    Send(Service<BreedingService>()->reactivate, Slot.Id(), OwnerType, Breeding);
+}
+
+// --- Places
+
+UnlockMuseumSlotRequest::UnlockMuseumSlotRequest(SlotPrototypePointer prototype, const VOPrice& price,
+                                                 bool isAlternatePrice, std::optional<PaymentConfirmation> question)
+    : BasePaymentRequest({price}),
+      prototype(std::move(prototype)),
+      isAlternatePrice(isAlternatePrice),
+      question(std::move(question)) {}
+
+void UnlockMuseumSlotRequest::OnValidatePriceSuccess() {
+    question ? ShowConfirmationPopup(*question) : PerformPurchase();
+}
+
+void UnlockMuseumSlotRequest::PerformPurchase() {
+    const std::string& group = prototype->Group;
+    Send(Service<BreedingService>()->unlock, BuildingOf(prototype->Type), OwnerType, prototype->Number,
+         EnumName(prototype->Type), group.empty() ? std::nullopt : std::optional(group), isAlternatePrice);
+}
+
+void UnlockMuseumSlotRequest::OnPerformPurchaseSuccess(const UnlockAbstractSlotPaymentResponse& response) {
+    VOAbstractSlot slot = response.Slot;
+    slot.Type = prototype->Type;
+    Service<AbstractSlotsManager>()->UpdateSlot(slot);
+    Bus->Publish(AbstractSlotUnlockedMessage(this));
+}
+
+std::shared_ptr<IPaymentRequest> BuyBreedingSlotRequest(const BreedingSlotModel& slot) {
+    const VOPrice price = slot.Prototype().Price.value_or(VOPrice());
+    PaymentConfirmation question{
+        .Title = Loca::Get("purchase_breeding_slot_title"),
+        .Content = Loca::Get("purchase_breeding_slot_content", {{"price", std::to_string(price.Price)},
+                                                                {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
+        .Icon = "icon_diamond"};
+    return std::make_shared<UnlockMuseumSlotRequest>(slot.PrototypePointer(), price, false, std::move(question));
+}
+
+}  // namespace Verantis::Pavilo

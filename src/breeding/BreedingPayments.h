@@ -1,0 +1,122 @@
+#pragma once
+
+#include "breeding/BreedingSlotModel.h"
+#include "breeding/slots/AbstractSlotsManager.h"
+#include "store/PaymentRequest.h"
+
+namespace Verantis::Pavilo {
+
+struct BreedingSlotPaymentResponse : PaymentResponse {
+    struct SlotData {
+        bool Success = false;
+        std::optional<VOAbstractSlot> Slot;
+        std::shared_ptr<GrantedData> Data;  // Null: nothing.
+        void Fields(JsonFields& json) { json("success", Success)("slot", Slot)("data", Data); }
+    } Data;
+    void Fields(JsonFields& json);
+};
+
+// Of any place in the station or the museum.
+struct UnlockAbstractSlotPaymentResponse : PaymentResponse {
+    VOAbstractSlot Slot;
+    void Fields(JsonFields& json);
+};
+struct AbstractSlotUnlockedMessage : MessageBase {};
+
+class BreedingService : public BaseService {
+public:
+    explicit BreedingService(IRemoteServices* remoting);  // "abstractSlots"
+    ~BreedingService() override;
+    using Answer = BreedingSlotPaymentResponse;
+    TsJsonCall<Answer(int slotId, int buildingId, std::string ownerType, int number, std::string slotType,
+                      std::optional<std::string> group, Json payload)>
+        start{*this, "start"};
+    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> accelerate{*this, "accelerate"};
+    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> reactivate{*this, "reactivate"};
+    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> finishBreedingWithSuccess{
+        *this, "finishBreedingWithSuccess"};
+    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType, Json payload)> upgrade{*this, "upgrade"};
+    TsJsonCall<UnlockAbstractSlotPaymentResponse(int buildingId, std::string ownerType, int number,
+                                                 std::string slotType, std::optional<std::string> group,
+                                                 bool useAlternatePrice)>
+        unlock{*this, "unlock"};
+};
+
+// What happens in a place of the station changes with the answer.
+class BreedingSlotRequest : public BasePaymentRequest<BreedingSlotPaymentResponse> {
+public:
+    const BreedingSlotModel Slot;
+
+protected:
+    BreedingSlotRequest(BreedingSlotModel slot, const VOPrice& price)
+        : BasePaymentRequest({price}), Slot(std::move(slot)) {}
+    void OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) override;
+    void AskAboutAnimal(const std::string& question, const CardPointer& card, const std::string& chance);
+};
+
+class StartBreedingRequest : public BreedingSlotRequest {
+public:
+    StartBreedingRequest(BreedingSlotModel slot, CardPointer animal, GameEntity& enclosure);
+    const CardPointer AnimalCard;
+    const Ref<GameEntity> Enclosure;
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+
+private:
+    const int enclosureId;
+};
+
+// With the chance that it has, or with a sure success for more.
+class InstantFinishBreedingRequest : public BreedingSlotRequest {
+public:
+    InstantFinishBreedingRequest(const BreedingSlotModel& slot, bool successful);
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+
+private:
+    const bool successful;
+};
+
+class BuyBreedingFodderRequest : public BreedingSlotRequest {
+public:
+    explicit BuyBreedingFodderRequest(const BreedingSlotModel& slot) : BreedingSlotRequest(slot, slot.FodderPrice()) {}
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+};
+
+class AbstractSlotSkipCooldownRequest : public BreedingSlotRequest {
+public:
+    explicit AbstractSlotSkipCooldownRequest(const BreedingSlotModel& slot)
+        : BreedingSlotRequest(slot, slot.SkipCooldownPrice()) {}
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+};
+
+// Buys a place. Whoever has asked already needs no question.
+class UnlockMuseumSlotRequest : public BasePaymentRequest<UnlockAbstractSlotPaymentResponse> {
+public:
+    UnlockMuseumSlotRequest(SlotPrototypePointer prototype, const VOPrice& price, bool isAlternatePrice,
+                            std::optional<PaymentConfirmation> question = {});
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+    void OnPerformPurchaseSuccess(const UnlockAbstractSlotPaymentResponse& response) override;
+
+private:
+    const SlotPrototypePointer prototype;
+    const bool isAlternatePrice;
+    const std::optional<PaymentConfirmation> question;
+};
+
+std::shared_ptr<IPaymentRequest> BuyBreedingSlotRequest(const BreedingSlotModel& slot);
+
+}  // namespace Verantis::Pavilo

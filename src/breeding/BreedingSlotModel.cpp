@@ -1,0 +1,98 @@
+#include "breeding/BreedingSlotModel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "breeding/BreedingCardInfo.h"
+#include "breeding/BreedingManager.h"
+#include "breeding/slots/AbstractSlotsManager.h"
+#include "cards/ICardManager.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/KindFactories.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+
+namespace Verantis::Pavilo {
+
+using namespace BreedingConstants;
+
+const VOAbstractSlot* BreedingSlotModel::Slot() const { return Service<AbstractSlotsManager>()->FindSlot(*prototype); }
+
+float BreedingSlotModel::SecondsLeft() const { return Slot() ? std::max(0.0F, Slot()->TimeDelta().value_or(0)) : 0; }
+
+// --- What is bred
+
+CardPointer BreedingSlotModel::BreedingCard() const {
+    const auto* slot = Slot();
+    if (!slot || slot->AnimalId.value_or(0) == 0) return nullptr;
+    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const TemplatePointer animal = animals->GetTemplate(*slot->AnimalId);
+    return animal ? Service<ICardManager>()->GetCard(animal->CardId) : nullptr;
+}
+
+std::shared_ptr<BreedingCardInfo> BreedingSlotModel::Info() const {
+    const CardPointer card = BreedingCard();
+    return card ? card->GetCardInfo<BreedingCardInfo>() : nullptr;
+}
+
+GameEntity* BreedingSlotModel::BreedingEnclosure() const {
+    const auto* slot = Slot();
+    if (!slot || !slot->EnclosureInstanceId || !IsBusy()) return nullptr;
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* data = enclosure->GetModule<EnclosureDataProvider>();
+        if (data && data->Id() == *slot->EnclosureInstanceId) return enclosure.get();
+    }
+    return nullptr;
+}
+
+bool BreedingSlotModel::HasBonus(EnclosureObjectType type) const {
+    const GameEntity* enclosure = BreedingEnclosure();
+    const auto* contents = enclosure ? enclosure->GetModule<EnclosureContainerModule>() : nullptr;
+    if (!contents) return false;
+    return std::ranges::any_of(contents->GetContainedModules<EnclosureObjectDataProvider>(),
+                               [type](const auto* object) { return object->Template().Type == type; });
+}
+
+float BreedingSlotModel::BreedingProb() const {
+    const auto info = Info();
+    return (info ? info->BreedingProb : 0) + (HasBonus(EnclosureObjectType::Lair) ? ProbGainLair : 0) +
+           (HasBonus(EnclosureObjectType::Waterhole) ? ProbGainWaterhole : 0) + (HasFodder() ? ProbGainFodder : 0) +
+           static_cast<float>(Service<IBreedingManager>()->BreedingBonusFromUpgrades());
+}
+
+// --- What it costs
+
+static float ConstantOr1(const std::string& name) { return Const::Has(name) ? Const::GetNumber(name) : 1; }
+
+VOPrice PriceOfTime(float seconds, const std::string& constants) {
+    const float minutes = std::ceil(std::max(0.0F, seconds) / 60);
+    const float price = ConstantOr1(constants + "_1") * std::pow(minutes, ConstantOr1(constants + "_2"));
+    return {.Price = static_cast<int64_t>(std::ceil(price)), .Kind = Currency::Premium};
+}
+
+VOPrice BreedingSlotModel::FodderPrice() const {
+    const auto info = Info();
+    return info ? info->BreedingFodderPrice : VOPrice{.Kind = Currency::Premium};
+}
+
+VOPrice BreedingSlotModel::InstantFinishPrice() const {
+    return PriceOfTime(IsActive() ? SecondsLeft() : 0, "accelerate_breeding_slot");
+}
+
+// What is missing to a sure success costs as much as if it were bought as fodder.
+VOPrice BreedingSlotModel::InstantSuccessFinishPrice() const {
+    VOPrice price = InstantFinishPrice();
+    if (!IsActive()) return price;
+    const auto fodder = static_cast<float>(FodderPrice().Price);
+    price.Price += static_cast<int64_t>(std::ceil(fodder / ProbGainFodder * (100 - BreedingProb())));
+    if (!HasFodder()) price.Price += FodderPrice().Price;
+    price.Price = std::max(int64_t{0}, price.Price);
+    return price;
+}
+
+VOPrice BreedingSlotModel::SkipCooldownPrice() const { return PriceOfTime(SecondsLeft(), "reactivate_breeding_slot"); }
+
+}  // namespace Verantis::Pavilo

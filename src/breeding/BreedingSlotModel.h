@@ -1,0 +1,52 @@
+#pragma once
+
+#include "breeding/slots/SlotRecords.h"
+#include "park/model/ObjectKinds.h"
+
+namespace Verantis::Pavilo {
+
+class BreedingCardInfo;
+class GameEntity;
+
+namespace BreedingConstants {  // What raises the chance, in percent.
+inline constexpr float ProbGainUpgrade = 5;
+inline constexpr float ProbGainWaterhole = 5;
+inline constexpr float ProbGainLair = 10;
+inline constexpr float ProbGainFodder = 50;
+}  // namespace BreedingConstants
+
+// A place of the breeding station, with all that follows from what goes on in it now.
+class BreedingSlotModel {
+public:
+    explicit BreedingSlotModel(SlotPrototypePointer prototype) : prototype(std::move(prototype)) {}
+
+    const VOAbstractSlotPrototype& Prototype() const { return *prototype; }
+    const SlotPrototypePointer& PrototypePointer() const { return prototype; }
+    const VOAbstractSlot* Slot() const;  // Null: the player lacks it.
+    int Id() const { return Slot() ? Slot()->Id : 0; }
+    bool IsUnlocked() const { return !prototype->Price || Slot(); }
+    bool IsActive() const { return Slot() && Slot()->IsActive(); }
+    bool IsOnCooldown() const { return Slot() && Slot()->IsOnCooldown(); }
+    bool IsBusy() const { return IsActive() || IsOnCooldown(); }
+    float SecondsLeft() const;
+
+    CardPointer BreedingCard() const;       // Of the species; null when it is free.
+    GameEntity* BreedingEnclosure() const;  // Null likewise.
+    bool HasBonus(EnclosureObjectType type) const;
+    bool HasFodder() const { return Slot() && Slot()->Fodder > 0; }
+    float BreedingProb() const;  // In percent; may be more than 100.
+
+    VOPrice FodderPrice() const;
+    VOPrice InstantFinishPrice() const;
+    VOPrice InstantSuccessFinishPrice() const;
+    VOPrice SkipCooldownPrice() const;
+
+private:
+    std::shared_ptr<BreedingCardInfo> Info() const;
+    SlotPrototypePointer prototype;
+};
+
+// For a time that is to be skipped, by two game constants. A missing one counts as 1.
+VOPrice PriceOfTime(float seconds, const std::string& constants);
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,84 @@
+// Tasks about breeding, and about setting animals free.
+#include "breeding/BreedingWindowAction.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ServiceManager.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/KindFactories.h"
+#include "progress/Statistics.h"
+#include "tasks/TaskTriggers.h"
+
+namespace Verantis::Pavilo {
+
+class ShopWindow;
+
+namespace {
+
+// "breed:lion:2" names a species, "breed:2" does not.
+bool NamesSpecies(const TaskText& text) { return text.Parts.size() == 3; }
+
+int CardOfSpecies(const TaskText& text) {
+    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const TemplatePointer animal = animals->GetTemplateByType(text.Parameter(1));
+    return animal ? animal->CardId : 0;
+}
+
+class BreedingTasks : public Object, public ITaskHandler {
+public:
+    BreedingTasks(ITaskFactory* tasks, IStatistics* statistics) : statistics(statistics) {
+        tasks->RegisterTaskHandler(this);
+        statistics->AddTaskStat("breed", StatisticTypes::Breed);
+        statistics->AddTaskStat("release", StatisticTypes::Releases);
+    }
+
+    TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) override {
+        const auto counting = [&](const char* action, GameTask::Count count) {
+            auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress, std::move(count));
+            task->AddTrigger(TaskTriggers::StatAction(action));
+            return task;
+        };
+        if (text.Type() == "breedrace") {  // So many different species.
+            return counting(AnimalActions::Bred,
+                            [this] { return static_cast<float>(statistics->GetActionSetAmount(AnimalActions::Bred)); });
+        }
+        const char* action = text.Type() == "breed" ? AnimalActions::Bred : AnimalActions::Released;
+        if (!IsMine(text) || !NamesSpecies(text)) return nullptr;  // The numbers as such are the statistics' tasks.
+        return counting(action, [this, action, card = CardOfSpecies(text)] {
+            return static_cast<float>(statistics->GetActionAmount(action, card));
+        });
+    }
+
+    std::function<void()> CreateTaskAction(const TaskText& text) override {
+        if (text.Type() == "breed" || text.Type() == "breedrace") {
+            return [this] { OpenBreedingWindow(this, nullptr); };
+        }
+        if (text.Type() != "release" || !NamesSpecies(text)) return {};
+        auto action = std::make_shared<ShopWindowAction>();
+        action->CardId = CardOfSpecies(text);
+        if (const CardPointer card = Service<ICardManager>()->GetCard(action->CardId)) {
+            action->Filter = CardFilter(card->Type, card->Category);
+        }
+        return [this, action] {
+            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+        };
+    }
+
+    void SetIcon(GameTask& task, const TaskText& text) override {
+        const int card = IsMine(text) && NamesSpecies(text) ? CardOfSpecies(text) : 0;
+        if (card != 0) {
+            task.Icon = {.CardId = card};
+        } else if (text.Type() == "breed" || text.Type() == "breedrace") {
+            task.Icon = {"breeding_fodder"};
+        }
+    }
+
+private:
+    static bool IsMine(const TaskText& text) { return text.Type() == "breed" || text.Type() == "release"; }
+    IStatistics* statistics;
+};
+
+const Offer<BreedingTasks> offer;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,191 @@
+#include "breeding/slots/AbstractSlotsManager.h"
+
+#include <algorithm>
+
+#include "breeding/slots/StaticBuildings.h"
+#include "cards/ICardManager.h"
+#include "core/DBCache.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "park/model/ParkService.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<AbstractSlotsService> offerOfService;
+static const Offer<AbstractSlotsManager> offer;
+
+AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {}
+AbstractSlotsService::~AbstractSlotsService() = default;
+
+// --- Reading
+
+template <class Record>
+static void AddPrototypes(const Json& list, AbstractSlotType type, const std::string& group,
+                          std::vector<std::shared_ptr<const Record>>& prototypes) {
+    for (const auto& prototype : list.As<std::vector<std::shared_ptr<Record>>>()) {
+        if (!prototype) continue;
+        prototype->Type = type;
+        if (!group.empty()) prototype->Group = group;
+        prototypes.push_back(prototype);
+    }
+}
+
+void GetAbstractSlotsPrototypesResponse::FromJson(const Json& json) {
+    Record = json;
+    AddPrototypes(json["breeding"]["slots"], AbstractSlotType::Breeding, "", Breeding);
+    AddPrototypes(json["fossil"]["slots"], AbstractSlotType::Fossil, "", Fossil);
+    AddPrototypes(json["dna"]["slots"], AbstractSlotType::Dna, "", Dna);
+    for (const char* era : SlotGroup::All) {
+        const Json list = json["era"]["groups"][era]["slots"];
+        AddPrototypes(list, AbstractSlotType::Era, era, Era);
+    }
+}
+
+void GetAbstractSlotsResponse::FromJson(const Json& json) {
+    const auto add = [this](const Json& list, AbstractSlotType type) {
+        for (VOAbstractSlot& slot : list.As<std::vector<VOAbstractSlot>>()) {
+            slot.Type = type;
+            Slots.push_back(slot);
+        }
+    };
+    for (const auto type : {AbstractSlotType::Breeding, AbstractSlotType::Fossil, AbstractSlotType::Dna}) {
+        add(json[EnumName(type)][AbstractSlotsService::OwnerType], type);
+    }
+    for (const Json& era : json["era"][AbstractSlotsService::OwnerType].Items()) add(era, AbstractSlotType::Era);
+}
+
+// --- The start
+
+AbstractSlotsManager::AbstractSlotsManager(IMessageBus* bus, AbstractSlotsService* service, ICardManager* cards,
+                                           StaticBuildingManager* buildings, ParkService* park)
+    : InitializableService(bus), service(service), cards(cards), buildings(buildings), park(park) {}
+
+void AbstractSlotsManager::InitializeSelf() {
+    Listen(service->getPrototypes.OnComplete, [this](const GetAbstractSlotsPrototypesResponse& answer) {
+        DBCache::Instance().Insert(DBCache::Table::AbstractSlotPrototypes, answer);
+        ReceivePrototypes(answer);
+    });
+    Listen(service->getAbstractSlots.OnComplete, [this](const GetAbstractSlotsResponse& answer) {
+        slots = answer.Slots;
+        if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
+    });
+    IsInitializedSelf = true;  // The game doesn't wait for them.
+    DBCache& cache = DBCache::Instance();
+    const auto known = cache.CheckVersion()
+                           ? cache.Fetch<GetAbstractSlotsPrototypesResponse>(DBCache::Table::AbstractSlotPrototypes)
+                           : std::vector<GetAbstractSlotsPrototypesResponse>();
+    known.empty() ? service->getPrototypes() : ReceivePrototypes(known.front());
+    service->getAbstractSlots();
+    Start(WatchTheClock());
+}
+
+void AbstractSlotsManager::DeInitializeSelf() {
+    prototypes.reset();
+    slots.reset();
+    nextQuestion.clear();
+}
+
+void AbstractSlotsManager::ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer) {
+    prototypes = answer;
+    if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
+}
+
+// --- What there is
+
+const std::vector<SlotPrototypePointer>& AbstractSlotsManager::GetPrototypes(AbstractSlotType type) const {
+    static const std::vector<SlotPrototypePointer> none;
+    if (!prototypes) return none;
+    if (type == AbstractSlotType::Breeding) return prototypes->Breeding;
+    return type == AbstractSlotType::Fossil ? prototypes->Fossil
+           : type == AbstractSlotType::Dna  ? prototypes->Dna
+                                            : none;
+}
+
+const std::vector<EraSlotTemplatePointer>& AbstractSlotsManager::GetEraTemplates() const {
+    static const std::vector<EraSlotTemplatePointer> none;
+    return prototypes ? prototypes->Era : none;
+}
+
+std::vector<VOAbstractSlot> AbstractSlotsManager::GetSlots(AbstractSlotType type) const {
+    std::vector<VOAbstractSlot> found;
+    if (slots) {
+        std::ranges::copy_if(*slots, std::back_inserter(found), [type](const auto& slot) { return slot.Type == type; });
+    }
+    return found;
+}
+
+template <class Test>
+static const VOAbstractSlot* Find(const std::optional<std::vector<VOAbstractSlot>>& slots, Test test) {
+    if (!slots) return nullptr;
+    const auto found = std::ranges::find_if(*slots, test);
+    return found == slots->end() ? nullptr : &*found;
+}
+
+const VOAbstractSlot* AbstractSlotsManager::FindSlot(const VOAbstractSlotPrototype& prototype) const {
+    return Find(slots, [&](const VOAbstractSlot& slot) {
+        return slot.Type == prototype.Type && slot.SlotId == prototype.SlotId;
+    });
+}
+
+const VOAbstractSlot* AbstractSlotsManager::FindSlot(AbstractSlotType type, int id) const {
+    return Find(slots, [&](const VOAbstractSlot& slot) { return slot.Type == type && slot.Id == id; });
+}
+
+void AbstractSlotsManager::UpdateSlot(const VOAbstractSlot& slot) {
+    if (!slots) return;
+    const auto old =
+        std::ranges::find_if(*slots, [&](const auto& each) { return each.Type == slot.Type && each.Id == slot.Id; });
+    old == slots->end() ? slots->push_back(slot) : void(*old = slot);
+    bus->Publish(UpdateAbstractSlotMessage(this, slot));
+}
+
+// --- Time
+
+Task AbstractSlotsManager::WatchTheClock() {
+    constexpr double pause = 0.5;
+    for (;; co_await RealSeconds(pause)) {
+        const std::vector<VOAbstractSlot> watched = slots.value_or(std::vector<VOAbstractSlot>());
+        for (const VOAbstractSlot& slot : watched) LookAt(slot);
+        lastLook = Application::Current().Time.RealTime();
+    }
+}
+
+void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
+    const double now = Application::Current().Time.RealTime();
+    if (!slot.Deadline || *slot.Deadline > now) return;
+    if (slot.IsActive()) return AssumeFinished(slot);
+    if (*slot.Deadline > lastLook) bus->Publish(UpdateAbstractSlotMessage(this, slot));  // It has rested.
+}
+
+// The clocks may differ a little: when the back end isn't ready yet, there is another question a few seconds later.
+void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
+    constexpr double pause = 5;
+    const double now = Application::Current().Time.RealTime();
+    double& next = nextQuestion[slot.Id];
+    if (now < next) return;
+    next = std::numeric_limits<double>::infinity();
+    const auto askLater = [this, id = slot.Id] { nextQuestion[id] = Application::Current().Time.RealTime() + pause; };
+    service->assumeFinished.Call(
+        this,
+        [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {
+            askLater();
+            ReceiveEnd(type, answer);
+        },
+        [askLater](const WebError&) { askLater(); }, slot.Id, EnumName(slot.Type), AbstractSlotsService::OwnerType);
+}
+
+void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer) {
+    VOAbstractSlot slot = answer.Slot;
+    slot.Type = type;
+    UpdateSlot(slot);
+    const auto card = answer.Data["card"].As<CardPointer>();
+    if (card) cards->UpdateUserCard(*card);
+    const Json building = answer.Data["static_building"];
+    if (building) buildings->UpdateStaticBuilding(building.As<VOStaticBuilding>());
+    if (!answer.Success) return;
+    const GrantedData granted = answer.Data ? answer.Data.As<GrantedData>() : GrantedData();
+    bus->Publish(AbstractSlotFinishedMessage(this, slot, granted, card));
+    park->getDynamicPins(true);
+}
+
+}  // namespace Verantis::Pavilo

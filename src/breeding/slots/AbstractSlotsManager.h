@@ -1,0 +1,96 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "backend/JsonCall.h"
+#include "breeding/slots/SlotRecords.h"
+#include "core/Initializer.h"
+
+namespace Verantis::Pavilo {
+
+class ICardManager;
+class ParkService;
+class StaticBuildingManager;
+
+struct GetAbstractSlotsPrototypesResponse {
+    std::vector<SlotPrototypePointer> Breeding, Fossil, Dna;
+    std::vector<EraSlotTemplatePointer> Era;  // By era, the latest first.
+    Json Record;                              // For the cache.
+    void FromJson(const Json& json);
+    Json ToJson() const { return Record; }
+};
+
+struct GetAbstractSlotsResponse {
+    std::vector<VOAbstractSlot> Slots;  // Of all kinds.
+    void FromJson(const Json& json);
+};
+
+struct AssumeFinishedResponse {
+    bool Success = false;
+    VOAbstractSlot Slot;
+    Json Data;
+    void Fields(JsonFields& json) { json("success", Success)("slot", Slot)("data", Data); }
+};
+
+class AbstractSlotsService : public BaseService {
+public:
+    static constexpr const char* OwnerType = "static_building";  // All of them lie in the station or the museum.
+    explicit AbstractSlotsService(IRemoteServices* remoting);
+    ~AbstractSlotsService() override;
+    TsJsonCall<GetAbstractSlotsPrototypesResponse()> getPrototypes{*this, "getPrototypes"};
+    TsJsonCall<GetAbstractSlotsResponse()> getAbstractSlots{*this, "getAbstractSlots"};
+    TsJsonCall<AssumeFinishedResponse(int slotId, std::string slotType, std::string ownerType)> assumeFinished{
+        *this, "assumeFinished"};
+};
+
+struct AbstractSlotsReadyMessage : MessageBase {};  // All is known; again after a new beginning.
+// Something has changed in it, or in all when there is none.
+struct UpdateAbstractSlotMessage : MessageBase {
+    std::optional<VOAbstractSlot> Slot;
+};
+// The back end confirms that a job is done.
+struct AbstractSlotFinishedMessage : MessageBase {
+    VOAbstractSlot Slot;
+    GrantedData Granted;
+    CardPointer Card;  // Of which the player has more now; may be null.
+};
+
+// Knows all places and what goes on in them. When the time of a job is up, it asks the back end how it ended.
+class AbstractSlotsManager : public InitializableService {
+public:
+    AbstractSlotsManager(IMessageBus* bus, AbstractSlotsService* service, ICardManager* cards,
+                         StaticBuildingManager* buildings, ParkService* park);
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    bool IsReady() const { return prototypes && slots; }
+    const std::vector<SlotPrototypePointer>& GetPrototypes(AbstractSlotType type) const;  // Not those of eras.
+    const std::vector<EraSlotTemplatePointer>& GetEraTemplates() const;
+    const VOAbstractSlot* FindSlot(const VOAbstractSlotPrototype& prototype) const;  // Null: the player lacks it.
+    const VOAbstractSlot* FindSlot(AbstractSlotType type, int id) const;
+    std::vector<VOAbstractSlot> GetSlots(AbstractSlotType type) const;
+
+    void UpdateSlot(const VOAbstractSlot& slot);  // As it came with any answer.
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer);
+    Task WatchTheClock();
+    void LookAt(const VOAbstractSlot& slot);
+    void AssumeFinished(const VOAbstractSlot& slot);
+    void ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer);
+
+    AbstractSlotsService* service;
+    ICardManager* cards;
+    StaticBuildingManager* buildings;
+    ParkService* park;
+    std::optional<GetAbstractSlotsPrototypesResponse> prototypes;
+    std::optional<std::vector<VOAbstractSlot>> slots;
+    std::map<int, double> nextQuestion;  // By slot: nobody asks again at once.
+    double lastLook = 0;
+};
+
+}  // namespace Verantis::Pavilo
