@@ -6,9 +6,11 @@
 
 namespace Verantis::Pavilo {
 
+class BreedingWindow;
+
 void OpenBreedingWindow(Object* sender, GameEntity* enclosure) {
-    Service<IMessageBus>()->Publish(OpenWindow<class BreedingWindow>(
-        sender, WindowMode::ResourcesUsable, std::make_shared<BreedingWindowAction>(enclosure)));
+    Service<IMessageBus>()->Publish(OpenWindow<BreedingWindow>(sender, WindowMode::ResourcesUsable,
+                                                               std::make_shared<BreedingWindowAction>(enclosure)));
 }
 
 ContextMenuButtonConfig BreedingButton(GameEntity* enclosure) {

@@ -16,6 +16,8 @@
 
 namespace Verantis::Pavilo {
 
+class ShopWindow;
+
 namespace {
 
 struct Wish {
@@ -91,7 +93,7 @@ void VisitorBubble::TellWish() {
         auto action = std::make_shared<ShopWindowAction>();
         action->Filter = filter;
         auto* sender = dynamic_cast<Object*>(&popup);
-        Service<IMessageBus>()->Publish(OpenWindow<class ShopWindow>(sender, WindowMode::ResourcesUsable, action));
+        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, WindowMode::ResourcesUsable, action));
     };
     const auto button = TextButton("btn_popup_shop", goShopping);
     button->SetIcon("icon_shopping_card");

@@ -19,6 +19,11 @@
 
 namespace Verantis::Pavilo {
 
+class EmployeeWindow;
+class TradeWindow;
+class BreedingWindow;
+class MuseumWindow;
+
 namespace {
 
 constexpr float EnoughToCollect = 100;  // Then the shop says so itself.
@@ -224,13 +229,13 @@ std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {
     if (Data().UnderConstruction()) return {FinishButton()};
     using enum BuildingType;
     if (Type() == Administration) {
-        return {WindowButton<class EmployeeWindow>(ContextMenuIcons::Administration, "tt_context_menu_building_admin")};
+        return {WindowButton<EmployeeWindow>(ContextMenuIcons::Administration, "tt_context_menu_building_admin")};
     }
     if (Type() == Transport) {
-        return {WindowButton<class TradeWindow>(ContextMenuIcons::Trade, "tt_context_menu_building_trade")};
+        return {WindowButton<TradeWindow>(ContextMenuIcons::Trade, "tt_context_menu_building_trade")};
     }
     if (Type() == Breeding) {
-        return {WindowButton<class BreedingWindow>(ContextMenuIcons::Breeding, "tt_context_menu_building_breed")};
+        return {WindowButton<BreedingWindow>(ContextMenuIcons::Breeding, "tt_context_menu_building_breed")};
     }
     if (Earns()) {
         const auto collect = [this](auto&) { OnCollectMoney(); };
@@ -283,7 +288,7 @@ void MuseumDataProvider::RefreshState() {
 
 std::vector<ContextMenuButtonConfig> MuseumDataProvider::GetButtonConfig() {
     if (Data().UnderConstruction()) return {FinishButton()};
-    return {WindowButton<class MuseumWindow>(ContextMenuIcons::Museum, "tt_context_menu_building_museum")};
+    return {WindowButton<MuseumWindow>(ContextMenuIcons::Museum, "tt_context_menu_building_museum")};
 }
 
 }  // namespace Verantis::Pavilo

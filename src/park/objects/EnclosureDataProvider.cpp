@@ -22,6 +22,8 @@
 
 namespace Verantis::Pavilo {
 
+class ShopWindow;
+
 namespace {
 
 constexpr int CellsOfAnExtension = 16;
@@ -108,7 +110,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
             auto action = std::make_shared<ShopWindowAction>();
             action->Filter = CardFilter(types, category);
             action->CardId = cardId;
-            Service<IMessageBus>()->Publish(OpenWindow<class ShopWindow>(this, WindowMode::ResourcesUsable, action));
+            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
         };
     };
     const auto drinking =

@@ -27,6 +27,8 @@
 
 namespace Verantis::Pavilo {
 
+class ShopWindow;
+
 static const Views<ContextMenuBase, ContextMenuButton> known;
 
 // --- One button
@@ -280,7 +282,7 @@ void ContextMenuBase::OnNameClicked() {
     if (card->InShop) {
         action->Filter = CardFilter(card->Type == CardType::Baby ? CardType::Animal : card->Type, card->Category);
     }
-    Service<IMessageBus>()->Publish(OpenWindow<class ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
 }
 
 }  // namespace Verantis::Pavilo

@@ -51,7 +51,9 @@ void Navigator::ShowWindow(const Navigate& target) {
     auto* window = dynamic_cast<BaseWindow*>(FindOrMakeView(windows->Host(), target.ScreenType));
     if (!window) return;
     window->SetWindowAction(target.WindowAction);
-    window->PrepareOpening(target.ShowFadeIn);
+    const bool isShown = window->Host().Active();
+    window->Host().SetActive(false);  // It begins anew with what it is to show now.
+    window->PrepareOpening(target.ShowFadeIn && !isShown);
     const bool isNew = std::find(openWindows.begin(), openWindows.end(), target.ScreenType) == openWindows.end();
     if (isNew) openWindows.push_back(target.ScreenType);
     for (SceneObject* other : windows->Host().Children()) {

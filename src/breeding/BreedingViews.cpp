@@ -1,0 +1,192 @@
+#include "breeding/BreedingViews.h"
+
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
+#include "breeding/BreedingManager.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/LockComponent.h"
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/KindFactories.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "ui/parts/CurrencyLabel.h"
+#include "ui/parts/ProgressBarWithText.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BreedingSlotViewModel, BreedingButton, BreedingSelection, BreedingSelectionSlotViewModel> known;
+
+using namespace BreedingConstants;
+
+static std::string Percent(float value) { return StringUtils::FormatNumber(value) + "%"; }
+
+static Color ColorOfChance(float percent) {
+    return percent <= 50   ? Color{0.8F, 0.2F, 0.15F, 1}
+           : percent < 100 ? Color{0.75F, 0.5F, 0.05F, 1}
+                           : Color{0.2F, 0.55F, 0.15F, 1};
+}
+
+static std::string TimeText(const BreedingSlotModel& slot) {
+    const std::string time = DateUtils::TimeString(slot.SecondsLeft());
+    if (slot.IsOnCooldown()) return Loca::Get("breeding_cooldown_timer_label", {{"cooldown", time}});
+    if (slot.SecondsLeft() < 1) return Loca::Get("breeding_slot_view_model_finished_in_short_time");
+    return Loca::Get("breeding_slot_view_model_finished_in", {{"time", time}});
+}
+
+// --- A place
+
+void BreedingSlotViewModel::Bind(Bindings& bind) {
+    bind("Empty", empty)("Occupied", occupied)("Locked", locked)("SelectedSprite", selectedSprite);
+    bind("AnimalName", animalName)("ProbValue", probValue)("Time", time)("ProbGain", probGain)("Picture", picture);
+    bind("Price", price);
+}
+
+void BreedingSlotViewModel::SetData(const BreedingSlotModel& model) {
+    slot = model;
+    const bool busy = model.IsBusy();
+    locked->SetActive(!model.IsUnlocked());
+    occupied->SetActive(busy);
+    empty->SetActive(model.IsUnlocked() && !busy);
+    if (!model.IsUnlocked()) {
+        price->SetPrice(*model.Prototype().Price);
+        const std::string gain = StringUtils::FormatNumber(ProbGainUpgrade);
+        probGain->SetText(
+            Loca::Get("breeding_slot_item_renderer_breeding_station_improvement_prob_gain", {{"amount", gain}}));
+    }
+    if (!busy) return;
+    const CardPointer card = model.BreedingCard();
+    animalName->SetText(card ? card->Translation() : "");
+    picture->SetCard(card);
+    probValue->SetText(model.IsActive() ? Percent(model.BreedingProb()) : "");
+    probValue->Tint = ColorOfChance(model.BreedingProb());
+    RefreshTime();
+}
+
+void BreedingSlotViewModel::RefreshTime() {
+    if (slot && slot->IsBusy()) time->SetText(TimeText(*slot));
+}
+
+void BreedingSlotViewModel::SetSelected(bool value) { selectedSprite->SetActive(value); }
+
+// --- A help
+
+void BreedingButton::Bind(Bindings& bind) {
+    bind("Base", base)("Label", label)("BonusLabel", bonusLabel)("BuyIcon", buyIcon)("CheckIcon", checkIcon);
+    bind("Price", price)("Lock", lock);
+}
+
+void BreedingButton::Show(const State& state) {
+    label->SetText(state.Text);
+    bonusLabel->SetText("+" + Percent(state.Bonus));
+    checkIcon->SetActive(state.IsActive);
+    buyIcon->SetActive(!state.IsActive && !state.Price);
+    price->Host().SetActive(!state.IsActive && state.Price);
+    if (state.Price) price->SetPrice(*state.Price);
+    base->SetUsable(state.IsUsable && !state.IsActive);
+    lock->Hide();
+    const int level = Service<IUserLevelProvider>()->Level().Level;
+    if (!state.Card || state.Card->ManuallyUnlocked || state.Card->Price.MinLevel <= level) return;
+    constexpr const char* most = "unlock_shop_card_max_level_difference";
+    const auto difference = static_cast<float>(state.Card->Price.MinLevel - level);
+    lock->Show(state.Card->Price.MinLevel, Const::Has(most) && difference <= Const::GetNumber(most));
+    buyIcon->SetActive(false);
+}
+
+// --- The chosen place
+
+void BreedingSelection::Bind(Bindings& bind) {
+    bind("Occupied", occupied)("Empty", empty)("ActiveSection", activeSection)("CooldownSection", cooldownSection);
+    bind("Animal", animal)("Time", time)("CooldownTime", cooldownTime)("FinishProb", finishProb)("Chance", chance);
+    bind("FodderButton", fodder)("LairButton", lair)("WaterholeButton", waterhole)("UpgradeButton", upgrade);
+    bind("FinishPrice", finishPrice)("SuccessPrice", successPrice)("SkipPrice", skipPrice);
+}
+
+void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
+    slot = model && model->IsBusy() ? std::optional(*model) : std::nullopt;
+    occupied->SetActive(slot.has_value());
+    empty->SetActive(!slot);
+    if (!slot) return;
+    animal->SetCard(slot->BreedingCard());
+    activeSection->SetActive(slot->IsActive());
+    cooldownSection->SetActive(slot->IsOnCooldown());
+    finishPrice->SetPrice(slot->InstantFinishPrice());
+    successPrice->SetPrice(slot->InstantSuccessFinishPrice());
+    skipPrice->SetPrice(slot->SkipCooldownPrice());
+    finishProb->SetText(Percent(slot->BreedingProb()));
+    chance->SetProgress(slot->BreedingProb() / 100);
+    chance->SetText(Percent(slot->BreedingProb()));
+    ShowChances();
+    RefreshTime();
+}
+
+static CardPointer CardFor(const BreedingSlotModel& slot, EnclosureObjectType type) {
+    const GameEntity* enclosure = slot.BreedingEnclosure();
+    const auto* data = enclosure ? enclosure->GetModule<EnclosureDataProvider>() : nullptr;
+    const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
+    const TemplatePointer object = data ? objects->GetTemplateByEnclosure(*data, type) : nullptr;
+    return object ? Service<ICardManager>()->GetCard(object->CardId) : nullptr;
+}
+
+void BreedingSelection::ShowChances() {
+    const Service<IBreedingManager> manager;
+    const bool active = slot->IsActive();
+    const auto thing = [&](EnclosureObjectType type, float bonus, const char* key) {
+        const CardPointer card = CardFor(*slot, type);
+        return BreedingButton::State{.Text = Loca::Get(key),
+                                     .Bonus = bonus,
+                                     .IsActive = slot->HasBonus(type),
+                                     .IsUsable = active && card,
+                                     .Card = card};
+    };
+    fodder->Show({.Text = Loca::Get("breeding_window_fodder"),
+                  .Bonus = ProbGainFodder,
+                  .IsActive = slot->HasFodder(),
+                  .IsUsable = active,
+                  .Price = slot->FodderPrice()});
+    lair->Show(thing(EnclosureObjectType::Lair, ProbGainLair, "breeding_window_lair"));
+    waterhole->Show(thing(EnclosureObjectType::Waterhole, ProbGainWaterhole, "breeding_window_waterhole"));
+    const bool more = manager->MayUpgradeBreeding();
+    upgrade->Show({.Text = Loca::Get("breeding_window_view_model_upgrade_breeding_station"),
+                   .Bonus = more ? ProbGainUpgrade : static_cast<float>(manager->BreedingBonusFromUpgrades()),
+                   .IsActive = !more,
+                   .IsUsable = more});
+}
+
+void BreedingSelection::RefreshTime() {
+    if (!slot) return;
+    time->SetText(TimeText(*slot));
+    cooldownTime->SetText(TimeText(*slot));
+}
+
+// --- A pair
+
+void BreedingSelectionSlotViewModel::Bind(Bindings& bind) {
+    AnimalSlot::Bind(bind);
+    bind("Name", name)("StateText", stateText)("SelectedSprite", selectedSprite);
+}
+
+static const char* TextOf(BreedingState state) {
+    return state == BreedingState::InProgress   ? "breeding_window_in_progress"
+           : state == BreedingState::OnCooldown ? "breeding_window_resting"
+           : state == BreedingState::NoCouple   ? "breeding_window_no_couple"
+                                                : "";
+}
+
+void BreedingSelectionSlotViewModel::SetData(const BreedingSelectionData& value) {
+    SetCard(value.Card);
+    const bool isPossible = value.State == BreedingState::Possible;
+    Overlay->SetActive(!isPossible);
+    SelectableBorder->SetActive(isPossible);
+    name->SetText(value.Card ? value.Card->Translation() : "");
+    const std::string key = TextOf(value.State);
+    stateText->SetText(key.empty() ? "" : Loca::Get(key));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "breeding/BreedingSlotModel.h"
+#include "breeding/EnclosureBreedingModule.h"
+#include "cards/AnimalSlot.h"
+#include "cards/CardViewModel.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Label;
+}  // namespace Engine
+namespace Verantis::Core {
+class CurrencyLabel;
+class ProgressBarWithText;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class CardImage;
+class LockComponent;
+
+// A place of the station.
+class BreedingSlotViewModel : public ViewModelBehavior {
+public:
+    void SetData(const BreedingSlotModel& model);
+    void RefreshTime();
+    void SetSelected(bool value);
+    void Bind(Bindings& bind) override;
+
+private:
+    std::optional<BreedingSlotModel> slot;
+    Ref<SceneObject> empty, occupied, locked, selectedSprite;
+    Ref<Label> animalName, probValue, time, probGain;
+    Ref<CardImage> picture;
+    Ref<CurrencyLabel> price;
+};
+
+// Something that raises the chance, or has done so already.
+class BreedingButton : public ViewModelBehavior {
+public:
+    struct State {
+        std::string Text;
+        float Bonus = 0;  // In percent.
+        bool IsActive = false;
+        bool IsUsable = false;
+        std::optional<VOPrice> Price = {};
+        CardPointer Card = nullptr;  // That the shop has for it.
+    };
+    void Show(const State& state);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Button> base;
+    Ref<Label> label, bonusLabel;
+    Ref<SceneObject> buyIcon, checkIcon;
+    Ref<CurrencyLabel> price;
+    Ref<LockComponent> lock;
+};
+
+// All about what goes on in a place.
+class BreedingSelection : public ViewModelBehavior {
+public:
+    void SetSlot(const BreedingSlotModel* model);  // Null: none is chosen.
+    void RefreshTime();
+    void Bind(Bindings& bind) override;
+
+private:
+    void ShowChances();
+    std::optional<BreedingSlotModel> slot;
+    Ref<SceneObject> occupied, empty, activeSection, cooldownSection;
+    Ref<CardViewModel> animal;
+    Ref<Label> time, cooldownTime, finishProb;
+    Ref<ProgressBarWithText> chance;
+    Ref<BreedingButton> fodder, lair, waterhole, upgrade;
+    Ref<CurrencyLabel> finishPrice, successPrice, skipPrice;
+};
+
+// A pair that could be bred.
+struct BreedingSelectionData {
+    CardPointer Card;
+    BreedingState State = BreedingState::Possible;
+    int BreedingDuration = 0;  // Minutes.
+    Ref<GameEntity> Enclosure;
+};
+
+class BreedingSelectionSlotViewModel : public AnimalSlot {
+public:
+    void SetData(const BreedingSelectionData& value);
+    void SetSelected(bool value) { selectedSprite->SetActive(value); }
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> name, stateText;
+    Ref<SceneObject> selectedSprite;
+};
+
+}  // namespace Verantis::Pavilo

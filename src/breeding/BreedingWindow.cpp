@@ -1,0 +1,229 @@
+#include "breeding/BreedingWindow.h"
+
+#include <algorithm>
+
+#include "breeding/BreedingCardInfo.h"
+#include "breeding/BreedingManager.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/view/EffectMessages.h"
+#include "store/IPaymentManager.h"
+#include "ui/parts/CurrencyLabel.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BreedingWindow> known;
+
+class ShopWindow;
+
+void BreedingWindow::Bind(Bindings& bind) {
+    bind("Slots", slots)("Selection", selection)("Animals", animals)("Overview", overview)("Pairs", pairs);
+    bind("NoPairs", noPairs)("AnimalDetail", animalDetail)("AnimalCard", animalCard)("BreedButton", breedButton);
+    bind("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
+    bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
+    bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked)("OnBreedClicked",
+                                                                      &BreedingWindow::OnBreedClicked);
+    bind("OnBackClicked", &BreedingWindow::OnBackClicked)("OnFodderClicked", &BreedingWindow::OnFodderClicked);
+    bind("OnLairClicked", &BreedingWindow::OnLairClicked)("OnWaterholeClicked", &BreedingWindow::OnWaterholeClicked);
+    bind("OnUpgradeClicked", &BreedingWindow::OnUpgradeClicked);
+    bind("OnInstandFinishClicked", &BreedingWindow::OnInstandFinishClicked);
+    bind("OnInstandSuccessFinishClicked", &BreedingWindow::OnInstandSuccessFinishClicked);
+    bind("OnSkipCooldownClicked", &BreedingWindow::OnSkipCooldownClicked);
+}
+
+// --- Where it begins
+
+void BreedingWindow::Init() {
+    Listen<BreedingStartedMessage>([this] { OnCloseClicked(); });
+    Listen<UpdateAbstractSlotMessage>(&BreedingWindow::OnUpdate);
+    Listen<AbstractSlotsReadyMessage>(&BreedingWindow::OnUpdate);
+    CheckRights();
+    HandleWindowAction();
+    StartTimer(1);
+}
+
+static CardPointer StationCard() {
+    const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
+    for (const auto& building : buildings->Templates.GetTemplates()) {
+        if (building->Type == BuildingType::Breeding) return Service<ICardManager>()->GetCard(building->CardId);
+    }
+    return nullptr;
+}
+
+void BreedingWindow::CheckRights() {
+    if (Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return;
+    const CardPointer card = StationCard();
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_unlock_feature_title");
+    data->Content = Loca::Get("breed_unlock_feature", {{"requirement", card ? card->Translation() : ""}});
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    const auto goToShop = [this, card](const auto&) {
+        auto action = std::make_shared<ShopWindowAction>();
+        if (card) action->Filter = CardFilter(card->Type, card->Category), action->CardId = card->Id;
+        bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    };
+    const auto goBack = [this](const auto&) { OnCloseClicked(); };
+    bus->Publish(Popup<StandardNotification>(
+        this, data,
+        {{TextButton("alert_button_shop_goto_special_buildings", goToShop), TextButton("alert_button_back", goBack)}}));
+}
+
+void BreedingWindow::HandleWindowAction() {
+    const GameEntity* enclosure = WindowAction ? WindowAction->Enclosure.Get() : nullptr;
+    const auto* place = enclosure ? enclosure->GetModule<EnclosureBreedingModule>() : nullptr;
+    if (const auto running = place ? place->CurrentBreeding() : std::nullopt) return ShowOverview(&*running);
+    const auto& models = Service<IBreedingManager>()->SlotModels();
+    const auto free = std::ranges::find_if(models, [](const auto& model) { return model.Slot() && !model.IsBusy(); });
+    if (!place || free == models.end() || place->IsBreedingPossible() != BreedingState::Possible) return ShowOverview();
+    ShowPairs(*free);
+    UpdateSelectedAnimal(animals.JumpToItem([=](const auto& pair) { return pair.Enclosure.Get() == enclosure; }));
+}
+
+void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
+    slotForBreeding.reset();
+    overview->SetActive(true);
+    pairs->SetActive(false);
+    RefreshSlots();
+    SelectSlot(selected);
+}
+
+void BreedingWindow::RefreshSlots() { slots.UpdateData(Service<IBreedingManager>()->SlotModels()); }
+
+void BreedingWindow::OnUpdate() {
+    if (slotForBreeding) return;
+    RefreshSlots();
+    SelectSlot(selectedSlot ? &*selectedSlot : nullptr);
+}
+
+void BreedingWindow::OnTimerTick() {
+    if (slotForBreeding) return;
+    for (BreedingSlotViewModel* tile : slots.GetComponents()) tile->RefreshTime();
+    selection->RefreshTime();
+}
+
+// --- The places
+
+void BreedingWindow::OnBreedingSlotClicked(SceneObject& control) {
+    const BreedingSlotModel* item = slots.ItemOf(control);
+    if (!item) return;
+    const BreedingSlotModel slot = *item;
+    if (!slot.IsUnlocked()) return UnlockSlot(slot);
+    slot.IsBusy() ? SelectSlot(&slot) : ShowPairs(slot);
+}
+
+void BreedingWindow::SelectSlot(const BreedingSlotModel* slot) {
+    selectedSlot = slot ? std::optional(*slot) : std::nullopt;
+    selection->SetSlot(selectedSlot ? &*selectedSlot : nullptr);
+    const auto tiles = slots.GetComponents();
+    for (size_t index = 0; index < tiles.size(); ++index) {
+        tiles[index]->SetSelected(slot && slots.Items()[index].PrototypePointer() == selectedSlot->PrototypePointer());
+    }
+}
+
+static void Buy(const std::shared_ptr<IPaymentRequest>& request) {
+    Service<IPaymentManager>()->ExecuteRequest(request);
+}
+
+void BreedingWindow::UnlockSlot(const BreedingSlotModel& slot) {
+    if (!slot.Slot()) Buy(BuyBreedingSlotRequest(slot));
+}
+
+void BreedingWindow::OnUpgradeClicked() {
+    const auto& models = Service<IBreedingManager>()->SlotModels();
+    const auto next = std::ranges::find_if(models, [](const auto& model) { return !model.IsUnlocked(); });
+    if (next != models.end()) UnlockSlot(*next);
+}
+
+void BreedingWindow::OnFodderClicked() {
+    if (selectedSlot && !selectedSlot->HasFodder()) Buy(std::make_shared<BuyBreedingFodderRequest>(*selectedSlot));
+}
+
+void BreedingWindow::ShowInShop(EnclosureObjectType type) {
+    GameEntity* enclosure = selectedSlot ? selectedSlot->BreedingEnclosure() : nullptr;
+    if (!enclosure) return;
+    const auto& data = Need(enclosure->GetModule<EnclosureDataProvider>());
+    const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
+    const TemplatePointer object = objects->GetTemplateByEnclosure(data, type);
+    const CardPointer card = Service<ICardManager>()->GetCard(data.CardId());
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Filter = CardFilter(CardType::Enclosure | CardType::EnclosureObject, card ? card->Category : 0);
+    action->CardId = object ? object->CardId : 0;
+    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(ShowEffectMessage(this, EffectType::ZoomEffect, {}, {}, enclosure->shared_from_this()));
+}
+
+void BreedingWindow::OnInstandFinishClicked() {
+    if (selectedSlot) Buy(std::make_shared<InstantFinishBreedingRequest>(*selectedSlot, false));
+}
+void BreedingWindow::OnInstandSuccessFinishClicked() {
+    if (selectedSlot) Buy(std::make_shared<InstantFinishBreedingRequest>(*selectedSlot, true));
+}
+void BreedingWindow::OnSkipCooldownClicked() {
+    if (selectedSlot) Buy(std::make_shared<AbstractSlotSkipCooldownRequest>(*selectedSlot));
+}
+
+// --- The pairs
+
+static std::vector<BreedingSelectionData> FindPairs() {
+    std::vector<BreedingSelectionData> pairs;
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
+        const BreedingState state = place ? place->IsBreedingPossible() : BreedingState::NoAnimals;
+        if (state == BreedingState::NoAnimals || state == BreedingState::NotEnoughAnimals) continue;
+        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
+        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
+        const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
+        if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
+        pairs.push_back({card, state, animal->Template().BreedingDuration, Ref(enclosure.get())});
+    }
+    return pairs;
+}
+
+void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
+    slotForBreeding = place;
+    overview->SetActive(false);
+    pairs->SetActive(true);
+    const std::vector<BreedingSelectionData> found = FindPairs();
+    noPairs->SetActive(found.empty());
+    animals.UpdateData(found);
+    UpdateSelectedAnimal(nullptr);
+}
+
+void BreedingWindow::OnAnimalSlotClicked(SceneObject& control) {
+    for (BreedingSelectionSlotViewModel* tile : animals.GetComponentsForCurrentPage()) tile->SetSelected(false);
+    const BreedingSelectionData* animal = animals.ItemOf(control);
+    UpdateSelectedAnimal(animal);
+    if (selectedAnimal) Need(control.GetInParents<BreedingSelectionSlotViewModel>()).SetSelected(true);
+}
+
+void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
+    const bool isPossible = animal && animal->State == BreedingState::Possible;
+    selectedAnimal = isPossible ? std::optional(*animal) : std::nullopt;
+    animalDetail->SetActive(isPossible);
+    breedButton->SetUsable(isPossible);
+    if (!isPossible) return;
+    animalCard->SetCard(animal->Card);
+    const std::string time = DateUtils::TimeSpanString(animal->BreedingDuration * 60.0);
+    breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
+    breedingPrice->SetPrice(animal->Card->GetCardInfo<BreedingCardInfo>()->BreedingPrice);
+}
+
+void BreedingWindow::OnBreedClicked() {
+    if (!selectedAnimal || !slotForBreeding || !selectedAnimal->Enclosure) return;
+    Buy(std::make_shared<StartBreedingRequest>(*slotForBreeding, selectedAnimal->Card, *selectedAnimal->Enclosure));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "breeding/BreedingViews.h"
+#include "breeding/BreedingWindowAction.h"
+#include "ui/parts/SwipeList.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Verantis::Pavilo {
+
+// The breeding station: its places with what goes on in them, and the pairs of the zoo that could be next.
+class BreedingWindow : public ActionWindow<BreedingWindowAction> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+    void OnTimerTick() override;
+
+private:
+    // Where it begins
+    void CheckRights();
+    void HandleWindowAction();
+    void ShowOverview(const BreedingSlotModel* selected = nullptr);
+    void ShowPairs(const BreedingSlotModel& place);
+    void RefreshSlots();
+    void OnUpdate();
+
+    // The places
+    void OnBreedingSlotClicked(SceneObject& control);
+    void SelectSlot(const BreedingSlotModel* slot);
+    void UnlockSlot(const BreedingSlotModel& slot);
+    void OnUpgradeClicked();
+    void OnFodderClicked();
+    void OnLairClicked() { ShowInShop(EnclosureObjectType::Lair); }
+    void OnWaterholeClicked() { ShowInShop(EnclosureObjectType::Waterhole); }
+    void ShowInShop(EnclosureObjectType type);
+    void OnInstandFinishClicked();
+    void OnInstandSuccessFinishClicked();
+    void OnSkipCooldownClicked();
+
+    // The pairs
+    void OnAnimalSlotClicked(SceneObject& control);
+    void UpdateSelectedAnimal(const BreedingSelectionData* animal);
+    void OnBreedClicked();
+    void OnBackClicked() { ShowOverview(); }
+
+    ListProvider<BreedingSlotViewModel, BreedingSlotModel> slots;
+    Ref<BreedingSelection> selection;
+    std::optional<BreedingSlotModel> selectedSlot;
+
+    SwipeListContentProvider<BreedingSelectionSlotViewModel, BreedingSelectionData> animals;
+    std::optional<BreedingSlotModel> slotForBreeding;
+    std::optional<BreedingSelectionData> selectedAnimal;
+
+    Ref<SceneObject> overview, pairs, noPairs, animalDetail;
+    Ref<CardViewModel> animalCard;
+    Ref<Label> breedingDuration;
+    Ref<CurrencyLabel> breedingPrice;
+    Ref<Button> breedButton;
+};
+
+}  // namespace Verantis::Pavilo
