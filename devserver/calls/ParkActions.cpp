@@ -237,8 +237,8 @@ void UseCharge(const Step& step) {
     }
 }
 
-// Brings a level of all that the action names back to 100. Pays for what was missing.
-void Refill(const Step& step, const ObjectKind& kind, const char* level, const char* statistic, double factor) {
+// Brings a level of all that the action names back to 100. Pays for what was missing. Returns how many there were.
+double Refill(const Step& step, const ObjectKind& kind, const char* level, double factor) {
     JsonList refilled;
     double experience = 0;
     const Json& instances = Member(step.Action, "instances");
@@ -254,20 +254,21 @@ void Refill(const Step& step, const ObjectKind& kind, const char* level, const c
     }
     Require(!refilled.empty(), "There is no such object.");
     UseCharge(step);
-    Count(step.Client, statistic, static_cast<double>(refilled.size()));
     step.Answer(kind, refilled);
     step.Grant(experience);
+    return static_cast<double>(refilled.size());
 }
 
 void LookAfter(const Step& step, const char* need, const char* statistic) {
     const double factor = step.Constant("xp_animal_need_faktor") *
                           std::max(1.0, step.Constant("xp_animal_need_" + std::string(need) + "_factor"));
-    Refill(step, Animals, ("current_" + std::string(need)).c_str(), statistic, factor);
+    Count(step.Client, statistic, Refill(step, Animals, ("current_" + std::string(need)).c_str(), factor));
 }
 void Water(const Step& step, const ObjectKind& kind) {
     constexpr double ForAllOfIt = 0.5 / 100;
     const double factor = ForAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
-    Refill(step, kind, "current_water", "plants_watered", factor);
+    const double watered = Refill(step, kind, "current_water", factor);
+    if (&kind == &Decorations) Count(step.Client, "plants_watered", watered);
 }
 
 void CollectBuilding(const Step& step) {

@@ -2,11 +2,14 @@
 
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/PinLayer.h"
@@ -71,6 +74,31 @@ TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
     game.TapText("OK");
     game.Until("it to go", [&] { return enclosure->Disposed(); });
     for (const GameEntityPointer& entity : contents) EXPECT_TRUE(entity->Disposed());
+}
+
+TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
+    Start([this](JsonObject& park, DevServer::World& world) {
+        using DevServer::EnclosureObjects;
+        const auto& kind = DevServer::Prototypes(world).at(EnclosureObjects.Prototypes).as_array().front();
+        JsonObject empty = DevServer::NewRecord(world, EnclosureObjects, kind.as_object(), {70, 70});
+        empty["charges"] = 0;
+        DevServer::List(park, EnclosureObjects.Records).push_back(empty);
+        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        const int id = game.Service<ICardManager>().GetCardByName("fodder_small")->Id;
+        DevServer::List(DevServer::Object(player, "cards"), "library") = {JsonObject{{"id", id}, {"count", 2}}};
+    });
+    auto& trough = First<ChargeModule>(GameEntityType::EnclosureObjects);
+    const CardPointer fodder = game.Service<ICardManager>().GetCardByName("fodder_small");
+
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "park.executeBatch"});
+    trough.RechargeByCard(fodder);
+    EXPECT_EQ(fodder->Count(), 1);
+    game.Until("the card to come back", [&] { return fodder->Count() == 2; });
+    game.Errors.clear();
+
+    trough.RechargeByCard(fodder);
+    game.Until("the trough to be full", [&] { return !trough.IsChargeable(); });
+    EXPECT_EQ(fodder->Count(), 1);
 }
 
 TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {

@@ -11,6 +11,7 @@
 #include "park/model/IFactoryManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
@@ -183,10 +184,15 @@ TEST_F(ParkLifeTest, TheTanksOfAVivariumGoWhereverItGoes) {
         EXPECT_EQ(tank->Spatial->Anchor(), (Cell{12, 30}));
     }
     const GameEntityPointer tank = house.GetVivariumEnclosuresEntities().front();
+    const CardPointer card = game.Service<ICardManager>().GetCardByName("lion");
+    const GameEntityPointer animal = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
+    animal->GetModule<AnimalDataProvider>()->Data().EnclosureInstanceId =
+        tank->GetModule<ParkObjectDataProvider>()->Id();
+    Park().AddEntity(animal);
     Open(house.Owner);
     Press(ContextMenuIcons::Remove);
     game.TapText("OK");
-    game.Until("all to go", [&] { return tank->Disposed(); });
+    game.Until("all to go", [&] { return tank->Disposed() && animal->Disposed(); });
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
+#include "events/IMiniEventManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/RenderModules.h"
@@ -157,6 +158,14 @@ static float BuffFactor() {
     return buff == buffs.end() ? 1 : std::max(1.0F, buff->Factor);
 }
 
+// On some days the animals in enclosures of a certain kind are worth more.
+static float EventFactor(uint32_t enclosureTypes) {
+    const Service<IMiniEventManager> events;
+    const VOMiniEvent* event =
+        events ? events->GetEvent("enclosure_set_animal_xp_factor", static_cast<float>(enclosureTypes)) : nullptr;
+    return event ? event->Value2 : 1;
+}
+
 // Only what the player sees at once: the experience itself comes with the answer. What serves the need in the enclosure
 // adds to it, and counts double while it has charges.
 void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) {
@@ -166,6 +175,7 @@ void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) 
     if (const EnclosureContainerModule* home = Home()) {
         const auto* enclosure = EnclosureEntity()->GetModule<EnclosureDataProvider>();
         factor *= static_cast<float>(std::max(1, enclosure->Template().XpFactor));
+        factor *= EventFactor(enclosure->Template().EnclosureTypes);
         for (const auto* object : home->GetContainedModules<EnclosureObjectDataProvider>()) {
             const int bonus = object->Template().*(need.Bonus);
             if (bonus < 1) continue;

@@ -46,7 +46,9 @@ std::vector<FriendTask> DecorationModule::GetPotentialFriendJobs() {
     return {{"water", GetEntity(), {{}, EffectType::PinEffectWater}, [this] { PlayWaterSound(); }}};
 }
 
+// Plants in enclosures don't count.
 void DecorationModule::ActionDone(const ExecutionBatchResult& result) {
+    if (result.Action != "handleDecorations") return;
     const Service<IStatistics> statistics;
     const auto watered = static_cast<float>(result.Objects["decorations"].Size());
     if (statistics && watered > 0) statistics->IncrementStat(StatisticTypes::PlantsWatered, watered);

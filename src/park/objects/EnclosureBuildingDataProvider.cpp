@@ -10,6 +10,7 @@
 #include "park/model/ParkAnswers.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "vivarium/VivariumWindowAction.h"
 
@@ -43,19 +44,24 @@ int EnclosureBuildingDataProvider::VivariumCategory() const {
     return 0;
 }
 
-std::vector<AnimalDataProvider*> EnclosureBuildingDataProvider::Animals() const {
-    std::vector<AnimalDataProvider*> animals;
-    if (!Owner) return animals;
+template <class Provider>
+std::vector<Provider*> EnclosureBuildingDataProvider::Residents(GameEntityType type) const {
+    std::vector<Provider*> residents;
+    if (!Owner) return residents;
     const auto tanks = GetVivariumEnclosuresEntities();
-    for (const GameEntityPointer& entity : Owner->EntityManager().GetEntitiesOfType(GameEntityType::Animals)) {
-        auto* animal = entity->GetModule<AnimalDataProvider>();
+    for (const GameEntityPointer& entity : Owner->EntityManager().GetEntitiesOfType(type)) {
+        auto* resident = entity->GetModule<Provider>();
         const bool isHere =
-            animal && std::ranges::any_of(tanks, [animal](const GameEntityPointer& tank) {
-                return animal->Data().EnclosureInstanceId == tank->GetModule<EnclosureDataProvider>()->Id();
+            resident && std::ranges::any_of(tanks, [resident](const GameEntityPointer& tank) {
+                return resident->Data().EnclosureInstanceId == tank->GetModule<EnclosureDataProvider>()->Id();
             });
-        if (isHere) animals.push_back(animal);
+        if (isHere) residents.push_back(resident);
     }
-    return animals;
+    return residents;
+}
+
+std::vector<AnimalDataProvider*> EnclosureBuildingDataProvider::Animals() const {
+    return Residents<AnimalDataProvider>(GameEntityType::Animals);
 }
 
 bool EnclosureBuildingDataProvider::IsRemoveable() const {
@@ -84,7 +90,13 @@ void EnclosureBuildingDataProvider::UpdateData(const Json& record) {
 
 void EnclosureBuildingDataProvider::ActionDone(const ExecutionBatchResult& result) {
     KindDataProvider::ActionDone(result);
-    if (result.Action.starts_with("remove")) Owner->EntityManager().RemoveEntities(GetVivariumEnclosuresEntities());
+    if (!result.Action.starts_with("remove")) return;
+    std::vector<GameEntityPointer> gone = GetVivariumEnclosuresEntities();
+    for (auto* animal : Animals()) gone.push_back(animal->GetEntity());
+    for (auto* object : Residents<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects)) {
+        gone.push_back(object->GetEntity());
+    }
+    Owner->EntityManager().RemoveEntities(gone);
 }
 
 void EnclosureBuildingDataProvider::OnSpatialMoved(Cell, Cell to, const CellSet&) {

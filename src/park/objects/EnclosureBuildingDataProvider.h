@@ -52,6 +52,8 @@ public:
     void OnDeformed(const CellSet&) override {}
 
 private:
+    template <class Provider>
+    std::vector<Provider*> Residents(GameEntityType type) const;  // Of its tanks.
     std::vector<AnimalDataProvider*> Animals() const;
     void UpdatePin();
     void OpenShop(CardType type);

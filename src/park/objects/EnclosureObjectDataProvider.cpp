@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/IGameConstants.h"
+#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -71,12 +72,20 @@ void EnclosureObjectDataProvider::Charge() {
         static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder"))));
 }
 
+// The card is gone at once, and comes back when the back end refuses.
 void EnclosureObjectDataProvider::ChargeByCard(int cardId) {
+    const Service<ICardManager> cards;
+    const CardPointer card = cards->GetCard(cardId);
+    if (!card || card->Count() < 1) return;
+    cards->AddCard(*card, -1);
     PlayerAction fill{"fillEnclosureObject", {{"card_id", cardId}, {"enclosure_object_id", Id()}}};
     fill.Done = [this](const auto&) {
         ShowEffectMessage effect(this, EffectType::RechargeEffect);
         effect.GameCell = Owner->Spatial->Anchor();
         Service<IMessageBus>()->Publish(effect);
+    };
+    fill.Failed = [card](const ExecutionBatchResult& result) {
+        if (!result.Card) Service<ICardManager>()->AddCard(*card, 1);
     };
     batches->ImmediateBatch.Add(this, fill);
 }

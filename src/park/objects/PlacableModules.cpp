@@ -6,6 +6,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 
@@ -91,7 +92,8 @@ InvalidCells ResidentPlacementModule::GetInvalidCells() const {
         result.Cells = cells.Cells();
     };
     const EnclosureContainerModule* host = HostAt(*Owner, cells);
-    const GameEntity* home = Need(Owner->GetModule<IEnclosureObjectModule>()).EnclosureEntity();
+    const auto* animal = Owner->GetModule<AnimalDataProvider>();
+    const GameEntity* home = animal ? animal->EnclosureEntity() : nullptr;
     const auto* breeding = home ? home->GetModule<IBreedingPlace>() : nullptr;
     const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting());
     if (!host) refuse(NotPlacableReason::NoEnclosure);
