@@ -41,7 +41,8 @@ void AddResources(const Sheet& sheet, Engine::Xml& section) {
 void BuildManifest(const std::vector<Sheet>& sheets, const std::vector<Sound>& sounds, Build& build) {
     Engine::Xml sets = Engine::Xml::Create("animationSets"), resources = Engine::Xml::Create("resources");
     for (const Sheet& sheet : sheets) {
-        if (sheet.Drawings.empty() || (sheet.Packed && sheet.Builtin)) continue;  // The client opens those itself.
+        const bool openedByClient = (sheet.Packed && sheet.Builtin) || !sheet.Folder.empty();
+        if (sheet.Drawings.empty() || openedByClient) continue;
         if (sheet.Packed) AddAnimationSets(sheet, build.Source / "art/rigs", sets);
         AddResources(sheet, resources);
     }

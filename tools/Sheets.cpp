@@ -16,7 +16,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string TexturePath(const std::string& picture) { return "builtin/textures/" + picture + ".png"; }
+std::string TexturePath(const Sheet& sheet, const std::string& picture) {
+    return (sheet.Folder.empty() ? "builtin/textures/" : "cdn/" + sheet.Folder + "/") + picture + ".png";
+}
 
 // The client asks the content server for bundles of its platform by this ending.
 std::string BundlePath(const Sheet& sheet) {
@@ -31,7 +33,8 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .Scale = static_cast<float>(node.Number("scale", 1)),
                           .PixelsPerUnit = static_cast<float>(node.Number("pixelsPerUnit", 1)),
                           .Builtin = node.Flag("builtin"),
-                          .Packed = node.Flag("packed", true),
+                          .Packed = node.Flag("packed", node.Attribute("folder").empty()),
+                          .Folder = node.Attribute("folder"),
                           .Split = node.Flag("split"),
                           .Cards = node.Flag("cards")});
     }
@@ -167,7 +170,7 @@ void WriteSheet(const Sheet& sheet, Build& build) {
     for (const Drawing& drawing : sheet.Drawings) {
         key += drawing.Rendered.filename();
         if (sheet.Packed) continue;
-        for (const std::string& name : drawing.Pictures) outputs.push_back(build.Output(TexturePath(name)));
+        for (const std::string& name : drawing.Pictures) outputs.push_back(build.Output(TexturePath(sheet, name)));
     }
     for (const Alias& alias : sheet.Aliases) key += " " + alias.Name + "=" + alias.Of;
     if (sheet.Packed) outputs.push_back(build.Output(BundlePath(sheet)));

@@ -26,14 +26,16 @@ struct Sheet {
     float PixelsPerUnit = 1;  // Pixels per unit of the scene.
     bool Builtin = false;     // Ships with the client; the content server has the others.
     bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
-    bool Split = false;       // Each drawing gets a sheet of its own, loaded only when the client shows it.
-    bool Cards = false;       // With split: cards show the still pictures, from a sheet with no more than these.
+    std::string Folder;  // Of the content server, where each picture is a file that clients ask for by its address.
+    bool Split = false;  // Each drawing gets a sheet of its own, loaded only when the client shows it.
+    bool Cards = false;  // With split: cards show the still pictures, from a sheet with no more than these.
     std::vector<Drawing> Drawings;
     std::vector<Alias> Aliases;
 };
 
 // Renders the drawings that changed and writes the sheets that hold them: "builtin/sheets/NAME.zip" or
-// "cdn/bundles/NAME_and.data"; pictures that are not packed become "builtin/textures/PICTURE.png".
+// "cdn/bundles/NAME_and.data"; pictures that are not packed become "builtin/textures/PICTURE.png", or
+// "cdn/FOLDER/PICTURE.png".
 std::vector<Sheet> BuildSheets(Build& build);
 
 }  // namespace Tools

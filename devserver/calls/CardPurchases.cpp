@@ -96,6 +96,7 @@ void RewardRelease(Request& request, const JsonObject& card, int64_t amount, Jso
     const int64_t experience = Whole(card, "normalized") / CoinsPerXp / std::max(int64_t{1}, Whole(card, "stack_size"));
     answer["granted_xp"] = GrantExperience(request, experience * amount);
     Count(request, "releases", static_cast<double>(amount));
+    CountForSpecies(request, "released", Whole(card, "id"), amount);
 }
 
 // Nothing happens unless the player has so many.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "devserver/Calls.h"
@@ -8,5 +9,9 @@ namespace DevServer {
 
 // Adds to a number that the server keeps about a player: "animals_fed", "trades", …
 void Count(Request& request, std::string_view statistic, double amount = 1);
+
+// What was done with each species: "breed", "released". The card is that of the animal.
+void CountForSpecies(Request& request, std::string_view action, int64_t card, int64_t amount = 1);
+int64_t CountOfSpecies(Request& request, std::string_view action, std::string_view species);
 
 }  // namespace DevServer

@@ -11,6 +11,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/Statistics.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -98,6 +99,16 @@ double Together(Request& request, const std::string& species) {
     return most;
 }
 
+// Out of the cards of a species and of its babies.
+double PlacedEver(Request& request, const std::string& species) {
+    int64_t placed = 0;
+    for (const std::string& name : {species, species + "_baby"}) {
+        const JsonObject* animal = FindPrototype(request.World, Animals, name);
+        if (animal) placed += Whole(Holding(request, Whole(*animal, "card_id")), "built");
+    }
+    return static_cast<double>(placed);
+}
+
 double CountInPark(Request& request, const Parts& parts) {
     const bool byType = parts.front().ends_with("type");
     const Test test = byType ? OfType(parts.at(2)) : Matching(request, parts.at(1), parts.at(2));
@@ -115,6 +126,11 @@ double TargetOfTask(const std::string& task) {
 double CountOfTask(Request& request, const std::string& task) {
     const Parts parts = Engine::Split(task, ':');
     const std::string& type = parts.front();
+    if (parts.size() == 3 && type == "breed") return static_cast<double>(CountOfSpecies(request, type, parts[1]));
+    if (parts.size() == 3 && type == "release") {
+        return static_cast<double>(CountOfSpecies(request, "released", parts[1]));
+    }
+    if (type == "buildanimal") return PlacedEver(request, parts.at(1));
     if (const auto statistics = Statistics.find(type); statistics != Statistics.end()) {
         double sum = 0;
         for (const std::string& name : statistics->second) sum += Number(Object(request.State(), "statistics"), name);

@@ -1,11 +1,19 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "core/Namespace.h"
 #include "engine/draw/Sprite.h"
 
 namespace Verantis::Pavilo {
+
+// The cards that an event, or a calendar, gives away.
+struct EventPrizes {
+    std::string Name;  // Of the event's texts.
+    std::vector<int> CardIds;
+};
 
 // What others ask about the event of the season.
 class ISeasonEventManager {
@@ -17,6 +25,9 @@ public:
     virtual SpritePointer ButtonSprite() const = 0;
     virtual bool CheckEventDecoration() const = 0;  // There are decorations for the event in the shop.
     virtual bool IsEventDecorationInGiftshop() const = 0;
+    virtual std::optional<EventPrizes> GetEventPrizes() const = 0;     // None: there is no event.
+    virtual std::optional<EventPrizes> GetCalendarPrizes() const = 0;  // Behind the doors; likewise.
+    virtual void OpenPopup() = 0;                                      // Of the event.
 };
 
 }  // namespace Verantis::Pavilo

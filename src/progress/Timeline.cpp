@@ -8,14 +8,12 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
-#include "core/Launch.h"
-#include "core/content/DownloadQueue.h"
-#include "engine/data/Text.h"
 #include "engine/layout/Layouts.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
+#include "ui/parts/RemoteImage.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -30,20 +28,11 @@ static CardPointer CardOf(const VOTimelineEntry& entry) {
     return entry.CardId.value_or(0) > 0 ? Service<ICardManager>()->GetCard(*entry.CardId) : nullptr;
 }
 
-// By its address below that of the content.
-static void LoadPicture(Image& image, const std::string& path) {
-    image.SetSprite(nullptr);
-    if (path.empty()) return;
-    const std::string url = Replace(Launch::CdnUrl + path, "assets/assets", "assets");
-    Service<ImageLoader>()->Load(&image, url,
-                                 [&image](const TexturePointer& texture) { image.SetSprite(Sprite::Whole(texture)); });
-}
-
 // --- The panel
 
 void TimelineLevelEntryElement::SetData(const VOTimelineEntry& entry) {
     picture->SetCard(CardOf(entry));
-    if (!entry.PreviewImage.empty()) LoadPicture(Need(picture->Host().Get<Image>()), entry.PreviewImage);
+    if (!entry.PreviewImage.empty()) RemoteImage::Show(Need(picture->Host().Get<Image>()), entry.PreviewImage);
 }
 
 void TimelineLevelEntry::SetData(const TimelineLevel& level) {
@@ -116,7 +105,7 @@ void TimelineNotification::ProcessData(TimelineNotificationData& data) {
     const std::string key = "leveloverview_" + std::to_string(data.Entry.Id);
     header->SetText(Headline(data.Entry, Loca::Get(key + "_title")));
     content->SetText(Loca::Get(key + "_longdesc"));
-    LoadPicture(*picture, data.Entry.BackgroundImage);
+    RemoteImage::Show(*picture, data.Entry.BackgroundImage);
 }
 
 void TimelineCardPreviewNotification::Bind(Bindings& bind) {

@@ -1,0 +1,67 @@
+#include "progress/collections/TaskCollectionFilter.h"
+
+#include <algorithm>
+
+#include "core/ILocalization.h"
+
+namespace Verantis::Pavilo {
+
+using enum TaskCollectionFilterType;
+
+template <class Test>
+static bool AnyTask(const VOTaskCollectionEntry& entry, Test test) {
+    return std::ranges::any_of(entry.Tasks, [&](const auto& task) { return test(*task); });
+}
+
+bool TaskCollectionFilter::Passes(const VOTaskCollectionEntry& entry) const {
+    switch (Type) {
+        case NoFilter:
+            return true;
+        case Owned:
+            return !entry.TasksFulfilled() && entry.BasicRequirementsSatisfied();
+        case NotOwned:
+            return !entry.TasksFulfilled() && !entry.BasicRequirementsSatisfied();
+        case Task:
+            return AnyTask(entry, [&](const auto& task) { return task.Type() == TaskType; });
+        default:
+            return false;
+    }
+}
+
+bool TaskCollectionFilter::IsAbout(const VOCard& card) const {
+    return std::ranges::any_of(Collection->Entries, [&](const auto& entry) {
+        return AnyTask(*entry, [&](const auto& task) { return task.Card && task.Card->Id == card.Id; });
+    });
+}
+
+std::vector<TaskCollectionEntryPointer> TaskCollectionFilter::FilterEntries(
+    std::vector<TaskCollectionEntryPointer> entries) const {
+    std::erase_if(entries, [this](const auto& entry) { return !Passes(*entry); });
+    return entries;
+}
+
+std::vector<CardPointer> TaskCollectionFilter::FilterCards(std::vector<CardPointer> cards) const {
+    if (Type == NoFilter) return cards;
+    std::erase_if(cards, [this](const CardPointer& card) {
+        return Type != TaskCollectionFilterType::Collection || !IsAbout(*card);
+    });
+    return cards;
+}
+
+std::vector<TaskCollectionFilter> TaskCollectionFilter::AllFor(const VOTaskCollection& collection) {
+    std::vector<TaskCollectionFilter> filters{
+        {NoFilter, "", Loca::Get("task_collections_no_filter"), "icon_filter_grey"},
+        {Owned, "", Loca::Get("task_collections_filter_owned"), "icon_in_stock"},
+        {NotOwned, "", Loca::Get("task_collections_filter_not_owned"), "icon_not_in_stock"}};
+    for (const TaskCollectionEntryPointer& entry : collection.Entries) {
+        for (const TaskCollectionTaskPointer& task : entry->Tasks) {
+            const std::string type = task->Type();
+            if (std::ranges::count(filters, type, &TaskCollectionFilter::TaskType) > 0) continue;
+            filters.push_back(
+                {Task, type, Loca::Get("task_type_" + type + "_name"), TaskUtils::GetTaskCollectionTaskIcon(type)});
+        }
+    }
+    return filters;
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <set>
+
+#include "progress/collections/TaskCollectionsManager.h"
+#include "ui/popups/BackendNotification.h"
+
+namespace Verantis::Core {
+class ProgressBarWithText;
+}
+
+namespace Verantis::Pavilo {
+
+class CardViewModel;
+
+// Of these popups: they are closed by their cross.
+inline const NotificationButtons NoButtons{std::in_place};
+
+// How many of the animals are done: "3 of 5 gathered".
+void ShowGathered(ProgressBarWithText& bar, const std::vector<TaskCollectionEntryPointer>& entries);
+
+class TaskCollectionRewardInfoNotificationData : public StandardNotificationData {
+public:
+    TaskCollectionPointer Collection;
+};
+
+// Tells what waits for whoever completes a collection.
+class TaskCollectionRewardInfoNotification : public AbstractNotification<TaskCollectionRewardInfoNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+
+protected:
+    void ProcessData(TaskCollectionRewardInfoNotificationData& data) override;
+
+private:
+    Ref<Label> description;
+    Ref<CardViewModel> reward;
+    Ref<ProgressBarWithText> progress;
+};
+
+// A collection is complete: here is its card.
+class TaskCollectionRewardNotification : public BackendNotification<TaskCollectionRewardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+    void Close() override;
+
+protected:
+    void ProcessData(TaskCollectionRewardNotificationData& data) override;
+
+private:
+    Ref<Label> description;
+    Ref<CardViewModel> reward;
+    std::set<int> granted;  // Notifications: one that is shown again brings nothing more.
+};
+
+// The tasks about one animal.
+class TaskCollectionEntryNotificationData : public StandardNotificationData {
+public:
+    std::vector<TaskCollectionTaskPointer> Tasks;
+};
+
+}  // namespace Verantis::Pavilo

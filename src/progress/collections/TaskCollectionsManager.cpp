@@ -1,0 +1,145 @@
+#include "progress/collections/TaskCollectionsManager.h"
+
+#include <algorithm>
+
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TaskCollectionsService> offerService;
+static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offerManager;
+
+class TaskCollectionRewardNotification;
+
+TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {}
+TaskCollectionsService::~TaskCollectionsService() = default;
+
+// Records may also come as a text that holds them. Null: there is none.
+template <class Record>
+static std::shared_ptr<Record> ReadRecord(const Json& value) {
+    const Json record = value.GetType() == Json::Type::Text ? Json::Parse(value.Text()) : value;
+    return record.As<std::shared_ptr<Record>>();
+}
+
+// --- The start
+
+TaskCollectionsManager::TaskCollectionsManager(IMessageBus* bus, TaskCollectionsService* service, ITaskFactory* tasks,
+                                               IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), tasks(tasks), notifications(notifications) {
+    constexpr int collectionFinished = 502;
+    notifications->AddNotificationHandler(collectionFinished,
+                                          [this](const auto& news) { return OnTaskCollectionReward(news); });
+}
+
+void TaskCollectionsManager::InitializeSelf() {
+    Listen(service->getTaskCollections.OnComplete, &TaskCollectionsManager::ReceiveCollections);
+    Listen(service->getTaskCollections.OnError, [this] { IsInitializedSelf = true; });  // Without them.
+    Listen(service->initTaskCollection.OnComplete, &TaskCollectionsManager::ReceiveStart);
+    Listen(service->assumeTaskFinish.OnComplete, &TaskCollectionsManager::ReceiveTask);
+    Listen(service->assumeTaskFinish.OnError, [this] { ReceiveTask({}); });
+    Listen(service->assumeFinish.OnComplete, &TaskCollectionsManager::ReceiveFinish);
+    service->getTaskCollections();
+}
+
+void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollectionPointer>& answer) {
+    collections = answer;
+    std::erase(collections, nullptr);
+    for (const TaskCollectionPointer& collection : collections) {
+        const bool isFree = collection->Condition.empty() && !collection->Price && !collection->AltPrice;
+        if (!collection->Created && isFree) {
+            service->initTaskCollection(collection->TaskCollectionId, false, true);
+        }
+        CreateTasks(*collection);
+        // The last game may have ended before the back end was asked.
+        const bool isDone = collection->Created && !collection->Finished && collection->TasksFinished();
+        if (isDone && !collection->Entries.empty()) service->assumeFinish(collection->TaskCollectionId);
+    }
+    IsInitializedSelf = true;
+}
+
+// --- Counting
+
+void TaskCollectionsManager::CreateTasks(const VOTaskCollection& collection) {
+    for (const TaskCollectionEntryPointer& entry : collection.Entries) {
+        for (const TaskCollectionTaskPointer& record : entry->Tasks) {
+            Count(entry->Id, record);
+            const bool isReached = record->Task && record->Task->IsFinished();
+            if (isReached && collection.Created) AssumeTaskDone(entry->Id, *record);
+        }
+    }
+}
+
+void TaskCollectionsManager::Count(int entryId, const TaskCollectionTaskPointer& record) {
+    record->RefreshCard();
+    if (record->Fulfilled) return;
+    record->Task = tasks->TryCreateTask(record->TaskString, 0, static_cast<float>(record->Progress));
+    if (!record->Task) return;
+    const std::weak_ptr<VOTaskCollectionTask> held = record;
+    record->Task->OnTaskProgress.Connect(this, [held](const GameTask& task) {
+        const auto counted = held.lock();
+        if (counted && !counted->Evaluating) counted->Progress = static_cast<int>(task.CurrentProgress());
+    });
+    record->Task->OnTaskFulfilled.Connect(this, [this, entryId, held](const GameTask&) {
+        if (const auto fulfilled = held.lock()) AssumeTaskDone(entryId, *fulfilled);
+    });
+}
+
+void TaskCollectionsManager::AssumeTaskDone(int entryId, VOTaskCollectionTask& record) {
+    if (!std::exchange(record.Evaluating, true)) service->assumeTaskFinish(entryId, record.Id);
+}
+
+// --- Answers
+
+void TaskCollectionsManager::ReceiveStart(const Json& answer) {
+    const auto started = answer["result"].Text() == "0" ? ReadRecord<VOTaskCollection>(answer["data"]) : nullptr;
+    if (!started) return;
+    const auto local = std::ranges::find(collections, started->TaskCollectionId,
+                                         [](const auto& each) { return each->TaskCollectionId; });
+    if (local == collections.end()) return;
+    if (started->TasksFinished() && started->Finished) service->assumeFinish(started->TaskCollectionId);
+    (*local)->Created = started->Created;
+    (*local)->Entries = started->Entries;
+    CreateTasks(**local);
+}
+
+void TaskCollectionsManager::ReceiveTask(const Json& answer) {
+    const auto changed = answer["success"].Flag() ? ReadRecord<VOTaskCollectionTask>(answer["task"]) : nullptr;
+    for (const TaskCollectionPointer& collection : collections) {
+        for (const TaskCollectionEntryPointer& entry : collection->Entries) {
+            for (TaskCollectionTaskPointer& record : entry->Tasks) {
+                if (!changed) record->Evaluating = false;  // The next step of a task asks again.
+                if (!changed || record->Id != changed->Id) continue;
+                record = changed;
+                Count(entry->Id, record);
+                if (collection->TasksFinished() && !collection->Finished) {
+                    service->assumeFinish(collection->TaskCollectionId);
+                }
+                bus->Publish(RefreshTaskCollectionEntriesMessage(this));
+            }
+        }
+    }
+}
+
+void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
+    const auto finished = answer["success"].Flag() ? ReadRecord<VOTaskCollection>(answer["collection"]) : nullptr;
+    if (!finished) return;
+    std::ranges::replace_if(
+        collections, [&](const auto& each) { return each->TaskCollectionId == finished->TaskCollectionId; }, finished);
+    CreateTasks(*finished);
+    notifications->RefreshNotifications();
+    bus->Publish(RefreshTaskCollectionEntriesMessage(this));
+}
+
+NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBackendNotification& notification) {
+    auto data = std::make_shared<TaskCollectionRewardNotificationData>();
+    data->Title =
+        TaskUtils::GetTaskCollectionTitle(notification.Params["name"].Text()) + " " + Loca::Get("advisor_window_prize");
+    data->Name = notification.Params["name"].Text();
+    data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
+    data->Priority = PopupPriority::PriorityEmployees;
+    data->Id = notification.Id;
+    return {TypeId::Of<TaskCollectionRewardNotification>(), std::vector<std::shared_ptr<NotificationButton>>(), data};
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "backend/JsonCall.h"
+#include "core/Initializer.h"
+#include "progress/collections/TaskCollectionRecords.h"
+#include "ui/popups/BackendNotification.h"
+
+namespace Verantis::Pavilo {
+
+class TaskCollectionsService : public BaseService {
+public:
+    explicit TaskCollectionsService(IRemoteServices* remoting);
+    ~TaskCollectionsService() override;
+    TsJsonCall<std::vector<TaskCollectionPointer>()> getTaskCollections{*this, "getTaskCollections"};
+    TsJsonCall<Json(int collectionId, bool, bool)> initTaskCollection{*this, "init"};
+    TsJsonCall<Json(int entryId, int taskId)> assumeTaskFinish{*this, "assumeTaskFinish"};
+    TsJsonCall<Json(int collectionId)> assumeFinish{*this, "assumeFinish"};
+};
+
+// The back end has changed a task or a collection.
+struct RefreshTaskCollectionEntriesMessage : MessageBase {};
+
+class TaskCollectionRewardNotificationData : public BackendNotificationData {
+public:
+    std::string Name;  // Of the collection.
+    VOReward Reward;
+};
+
+class ITaskCollectionsManager {
+public:
+    virtual ~ITaskCollectionsManager() = default;
+    virtual const std::vector<TaskCollectionPointer>& Collections() const = 0;  // In the back end's order.
+};
+
+// Lets the tasks of all collections count, and asks the back end when one, or all of a collection, seem to be done.
+class TaskCollectionsManager : public InitializableService, public ITaskCollectionsManager {
+public:
+    TaskCollectionsManager(IMessageBus* bus, TaskCollectionsService* service, ITaskFactory* tasks,
+                           IBackendNotificationManager* notifications);
+
+    InitPriority Priority() const override { return InitPriority::PostInit; }
+    const std::vector<TaskCollectionPointer>& Collections() const override { return collections; }
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override { collections.clear(); }
+
+private:
+    void ReceiveCollections(const std::vector<TaskCollectionPointer>& answer);
+    void CreateTasks(const VOTaskCollection& collection);
+    void Count(int entryId, const TaskCollectionTaskPointer& record);
+    void AssumeTaskDone(int entryId, VOTaskCollectionTask& record);
+    void ReceiveStart(const Json& answer);
+    void ReceiveTask(const Json& answer);
+    void ReceiveFinish(const Json& answer);
+    NotificationConfig OnTaskCollectionReward(const VOBackendNotification& notification);
+
+    TaskCollectionsService* service;
+    ITaskFactory* tasks;
+    IBackendNotificationManager* notifications;
+    std::vector<TaskCollectionPointer> collections;
+};
+
+}  // namespace Verantis::Pavilo

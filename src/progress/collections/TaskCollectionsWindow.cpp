@@ -1,0 +1,204 @@
+#include "progress/collections/TaskCollectionsWindow.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/CardViewModel.h"
+#include "core/ILocalization.h"
+#include "engine/layout/Layouts.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "progress/collections/TaskCollectionNotifications.h"
+#include "progress/collections/TaskCollectionsManager.h"
+#include "ui/parts/ProgressBarWithText.h"
+#include "ui/parts/RemoteImage.h"
+#include "ui/parts/ToolTip.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<TaskCollectionsWindow, TaskCollectionsCategoryComponent, TaskCollectionFilterComponent,
+                   TaskCollectionEntryViewModel, TaskCollectionTaskIconViewModel>
+    known;
+
+class TaskCollectionEntryNotification;
+
+// Each collection has three pictures: "", "_active" and "_stamp".
+static std::string PictureOf(int collectionId, const std::string& ending) {
+    return "images/taskcollection/task_collection_" + std::to_string(collectionId) + ending + ".png";
+}
+
+// --- The parts of the window
+
+void TaskCollectionsCategoryComponent::Bind(Bindings& bind) {
+    bind("Toggle", toggle)("Off", inactivePicture)("On", activePicture);
+}
+
+void TaskCollectionsCategoryComponent::SetData(const VOTaskCollection& collection, bool selected) {
+    toggle->SetValue(selected);
+    ToolTip::FindOrCreateToolTip(toggle->Host()).Text = collection.Title();
+    RemoteImage::Show(*inactivePicture, PictureOf(collection.TaskCollectionId, ""));
+    RemoteImage::Show(*activePicture, PictureOf(collection.TaskCollectionId, "_active"));
+}
+
+void TaskCollectionFilterComponent::Bind(Bindings& bind) { bind("Icon", icon)("Title", title); }
+
+void TaskCollectionFilterComponent::SetData(const TaskCollectionFilter& filter) {
+    icon->SetSpriteName(filter.SpriteName);
+    title->SetText(filter.Title);
+}
+
+void TaskCollectionTaskIconViewModel::Bind(Bindings& bind) { bind("Icon", icon)("Checkmark", checkmark); }
+
+void TaskCollectionTaskIconViewModel::SetData(const TaskCollectionTaskPointer& task) {
+    icon->SetSpriteName(TaskUtils::GetTaskCollectionTaskIcon(task->Type()));
+    checkmark->SetShown(task->Fulfilled);
+    ToolTip::FindOrCreateToolTip(Host()).Text = TaskUtils::GetTaskCollectionTaskDescription(*task);
+}
+
+void TaskCollectionEntryViewModel::Bind(Bindings& bind) {
+    bind("Container", container)("NotInStock", notInStock)("Name", name)("Picture", picture)("Stamp", stamp);
+    bind("Tasks", tasks);
+}
+
+void TaskCollectionEntryViewModel::Setup(const VOTaskCollectionEntry& entry, int collectionId) {
+    const CardPointer card = entry.Card();
+    container->SetActive(card != nullptr);
+    if (!card) return;
+    name->SetText(card->Translation());
+    CardImage::Show(*picture, card);
+    notInStock->SetActive(!entry.BasicRequirementsSatisfied());
+    stamp->SetShown(entry.TasksFulfilled());
+    if (entry.TasksFulfilled()) RemoteImage::Show(*stamp, PictureOf(collectionId, "_stamp"));
+    tasks.UpdateData(entry.Tasks);
+}
+
+// --- The window
+
+void TaskCollectionsWindow::Bind(Bindings& bind) {
+    bind("Categories", categories)("Entries", entries)("Filters", filters)("FilterList", filterList);
+    bind("PrevButton", previousButton)("NextButton", nextButton)("CurrentFilterIcon", filterIcon);
+    bind("CollectionTitle", collectionTitle)("Reward", reward)("Progress", progress)("FinishedStamp", finishedStamp);
+    bind("OnPrevClicked", &TaskCollectionsWindow::OnPrevClicked)("OnNextClicked",
+                                                                 &TaskCollectionsWindow::OnNextClicked);
+    bind("OnCategorySelected", &TaskCollectionsWindow::OnCategorySelected);
+    bind("ToggleFilterList", &TaskCollectionsWindow::ToggleFilterList);
+    bind("OnFilterSelected", &TaskCollectionsWindow::OnFilterSelected);
+    bind("OnEntrySelected", &TaskCollectionsWindow::OnEntrySelected);
+    bind("ShowRewardInfo", &TaskCollectionsWindow::ShowRewardInfo);
+}
+
+void TaskCollectionsWindow::OnAwake() {
+    categories.UpdateDelegate = [this](auto& tab, const TaskCollectionPointer& collection, int) {
+        tab.SetData(*collection, collection->TaskCollectionId == selectedCollection);
+    };
+    entries.UpdateDelegate = [this](auto& tile, const TaskCollectionEntryPointer& entry, int) {
+        tile.Setup(*entry, selectedCollection);
+    };
+    categories.OnSubsetChanged.Connect(this, [this] { CheckTabScrollButtons(); });
+}
+
+// What the player sees at once may be old.
+void TaskCollectionsWindow::Init() {
+    Listen<RefreshTaskCollectionEntriesMessage>(&TaskCollectionsWindow::RefreshEntries);
+    const Service<TaskCollectionsService> service;
+    Listen(service->getTaskCollections.OnComplete, [this] {
+        ShowCategories();
+        RefreshEntries();
+    });
+    selectedCollection = 0;
+    ShowCategories();
+    ShowCollection();
+    service->getTaskCollections();
+}
+
+TaskCollectionPointer TaskCollectionsWindow::Selected() const {
+    const auto& all = Service<ITaskCollectionsManager>()->Collections();
+    const auto found =
+        std::ranges::find(all, selectedCollection, [](const auto& each) { return each->TaskCollectionId; });
+    return found == all.end() ? nullptr : *found;
+}
+
+// --- The collections
+
+void TaskCollectionsWindow::ShowCategories() {
+    const auto& all = Service<ITaskCollectionsManager>()->Collections();
+    const bool isNew = !Selected() && !all.empty();
+    if (isNew) selectedCollection = all.front()->TaskCollectionId;
+    categories.UpdateData(all, isNew ? 0 : categories.CurrentPageIndex());
+    if (isNew) ShowCollection();
+}
+
+void TaskCollectionsWindow::CheckTabScrollButtons() {
+    const int last = categories.PageCount() - 1;
+    previousButton->SetShown(last > 0);
+    nextButton->SetShown(last > 0);
+    previousButton->SetUsable(categories.CurrentPageIndex() > 0);
+    nextButton->SetUsable(categories.CurrentPageIndex() < last);
+}
+
+void TaskCollectionsWindow::OnCategorySelected(SceneObject& control) {
+    const TaskCollectionPointer* collection = categories.ItemOf(control);
+    if (!collection) return;
+    selectedCollection = (*collection)->TaskCollectionId;
+    ShowCollection();
+}
+
+void TaskCollectionsWindow::ShowCollection() {
+    filterList->SetActive(false);
+    const TaskCollectionPointer collection = Selected();
+    if (!collection) return;
+    collectionTitle->SetText(collection->Title());
+    reward->SetCard(collection->RewardCard());
+    filters.UpdateData(TaskCollectionFilter::AllFor(*collection));
+    SelectFilter(filters.Items().front());
+}
+
+void TaskCollectionsWindow::ShowRewardInfo() {
+    const TaskCollectionPointer collection = Selected();
+    if (!collection || collection->TasksFinished()) return;
+    auto data = std::make_shared<TaskCollectionRewardInfoNotificationData>();
+    data->Title = Loca::Get("task_collection_reward_title", {{"set", collection->Title()}});
+    data->Collection = collection;
+    data->ShowInForeignPark = true;
+    bus->Publish(Popup<TaskCollectionRewardInfoNotification>(this, data, NoButtons));
+}
+
+// --- The animals of one
+
+void TaskCollectionsWindow::ToggleFilterList() { filterList->SetActive(!filterList->Active()); }
+
+void TaskCollectionsWindow::OnFilterSelected(SceneObject& control) {
+    if (const TaskCollectionFilter* filter = filters.ItemOf(control)) SelectFilter(*filter);
+}
+
+void TaskCollectionsWindow::SelectFilter(const TaskCollectionFilter& filter) {
+    filterList->SetActive(false);
+    selectedFilter = filter;
+    filterIcon->SetSpriteName(filter.SpriteName);
+    entries.UpdateData({});
+    RefreshEntries();
+}
+
+void TaskCollectionsWindow::RefreshEntries() {
+    const TaskCollectionPointer collection = Selected();
+    if (!collection) return;
+    const std::vector<TaskCollectionEntryPointer> listed = selectedFilter.FilterEntries(collection->Entries);
+    entries.UpdateData(listed, entries.CurrentPageIndex());
+    ShowGathered(*progress, listed);
+    finishedStamp->SetShown(collection->TasksFinished());
+    if (collection->TasksFinished()) RemoteImage::Show(*finishedStamp, PictureOf(selectedCollection, "_stamp"));
+}
+
+void TaskCollectionsWindow::OnEntrySelected(SceneObject& control) {
+    const TaskCollectionEntryPointer* entry = entries.ItemOf(control);
+    if (!entry || (*entry)->Tasks.empty() || (*entry)->TasksFulfilled()) return;
+    const CardPointer& card = (*entry)->Tasks.front()->Card;
+    auto data = std::make_shared<TaskCollectionEntryNotificationData>();
+    data->Title = card ? card->Translation() : "";
+    data->Tasks = (*entry)->Tasks;
+    data->ShowInForeignPark = true;
+    bus->Publish(Popup<TaskCollectionEntryNotification>(this, data, NoButtons));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "progress/collections/TaskCollectionFilter.h"
+#include "ui/parts/SwipeList.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Label;
+class Toggle;
+}  // namespace Engine
+namespace Verantis::Core {
+class ProgressBarWithText;
+}
+
+namespace Verantis::Pavilo {
+
+class CardViewModel;
+
+// A collection in the strip above them.
+class TaskCollectionsCategoryComponent : public ViewModelBehavior {
+public:
+    void SetData(const VOTaskCollection& collection, bool selected);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Toggle> toggle;
+    Ref<Image> inactivePicture, activePicture;
+};
+
+class TaskCollectionFilterComponent : public ViewModelBehavior {
+public:
+    void SetData(const TaskCollectionFilter& filter);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Image> icon;
+    Ref<Label> title;
+};
+
+// What is to be done with an animal, and whether it is done.
+class TaskCollectionTaskIconViewModel : public ViewModelBehavior {
+public:
+    void SetData(const TaskCollectionTaskPointer& task);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Image> icon, checkmark;
+};
+
+// An animal of the collection.
+class TaskCollectionEntryViewModel : public ViewModelBehavior {
+public:
+    void Setup(const VOTaskCollectionEntry& entry, int collectionId);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<SceneObject> container, notInStock;
+    Ref<Label> name;
+    Ref<Image> picture, stamp;
+    ListProvider<TaskCollectionTaskIconViewModel, TaskCollectionTaskPointer> tasks;
+};
+
+// All collections: their animals, and the card that waits for whoever has done everything.
+class TaskCollectionsWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    TaskCollectionPointer Selected() const;  // As the back end has sent it last. Null: there are no collections.
+    void ShowCategories();
+    void OnPrevClicked() { categories.JumpToPage(categories.CurrentPageIndex() - 1); }
+    void OnNextClicked() { categories.JumpToPage(categories.CurrentPageIndex() + 1); }
+    void CheckTabScrollButtons();
+    void OnCategorySelected(SceneObject& control);
+
+    void ShowCollection();
+    void ShowRewardInfo();
+
+    void ToggleFilterList();
+    void OnFilterSelected(SceneObject& control);
+    void SelectFilter(const TaskCollectionFilter& filter);
+    void RefreshEntries();
+    void OnEntrySelected(SceneObject& control);
+
+    int selectedCollection = 0;
+    TaskCollectionFilter selectedFilter;
+    SwipeListContentProvider<TaskCollectionsCategoryComponent, TaskCollectionPointer> categories;
+    SwipeListContentProvider<TaskCollectionEntryViewModel, TaskCollectionEntryPointer> entries;
+    ListProvider<TaskCollectionFilterComponent, TaskCollectionFilter> filters;
+    Ref<Button> previousButton, nextButton;
+    Ref<SceneObject> filterList;
+    Ref<Image> filterIcon, finishedStamp;
+    Ref<Label> collectionTitle;
+    Ref<CardViewModel> reward;
+    Ref<ProgressBarWithText> progress;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "core/Namespace.h"
+#include "engine/widgets/View.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Verantis::Core {
+
+// Fills an image with a picture of the content server, as soon as that is there.
+class RemoteImage : public View {
+public:
+    // By its address below that of the content: "images/news.png". Empty: nothing is drawn.
+    static void Show(Image& image, const std::string& path);
+
+private:
+    std::string wanted;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,90 @@
+#include "progress/collections/TaskCollectionsManager.h"
+
+#include <gtest/gtest.h>
+
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "engine/widgets/Button.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/view/InputManager.h"
+#include "progress/collections/TaskCollectionFilter.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::JsonList;
+using DevServer::JsonObject;
+
+JsonObject& FirstFriends(DevServer::World& world) {
+    JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    return DevServer::Object(DevServer::Object(player, "task_collections"), "3");
+}
+
+class TaskCollectionsTest : public testing::Test {
+protected:
+    // All is done but for the first animal, the penguin.
+    void StartNearTheEnd() {
+        game.Start();
+        game.Server.Visit([](DevServer::World& world) {
+            FirstFriends(world)["fulfilled"] = JsonList{30201, 30301, 30302, 30401, 30402};
+        });
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+    void OpenWindow() {
+        game.TapText("Statistics");
+        game.TapText("Collections");
+        game.UntilShown("TaskCollectionsWindow");
+    }
+    // By the button of their task. The next one stands beside the first already.
+    void PlacePenguins() {
+        game.Tap("TaskCollectionEntryViewModel");
+        game.Tap("ActionButton");
+        game.UntilShown("ConfirmButton");
+        for (const Cell cell : IceEnclosure().GetInnerCells()) {
+            game.Service<InputManager>().InjectCurrentCell(cell);
+            game.Step();
+            if (game.Get<Button>("ConfirmButton").Usable()) break;
+        }
+        game.Tap("ConfirmButton");
+        game.Tap("ConfirmButton");
+        game.Tap("CancelButton");  // There is a third card.
+    }
+    EnclosureContainerModule& IceEnclosure() {
+        const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
+        for (const GameEntityPointer& entity : park.GetEntitiesOfType(GameEntityType::Enclosures)) {
+            auto& enclosure = Need(entity->GetModule<EnclosureContainerModule>());
+            if (enclosure.GetAnimalType() == "penguin") return enclosure;
+        }
+        throw std::logic_error("there are no penguins");
+    }
+    const VOTaskCollection& Collection() { return *game.Service<ITaskCollectionsManager>().Collections().front(); }
+
+    Game game;
+};
+
+TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
+    StartNearTheEnd();
+    OpenWindow();
+    game.Expect("Progress/ProgressText", "3 of 4 gathered");
+    const CardPointer fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
+    EXPECT_EQ(fox->Count(), 0);
+    PlacePenguins();
+    game.UntilShown("TaskCollectionRewardNotification");
+    EXPECT_EQ(fox->Count(), 1);
+    game.Service<IGameRestarter>().RestartGame();  // It was not taken yet: it is told again, and comes once.
+    game.Start();
+    game.UntilShown("TaskCollectionRewardNotification");
+    game.Tap("TaskCollectionRewardNotification/Button");
+    game.UntilGone("TaskCollectionRewardNotification");
+    game.Service<ICardManager>().RefreshCards();
+    game.Wait(1);
+    EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
+    EXPECT_TRUE(Collection().Finished);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
