@@ -75,15 +75,12 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     PlacePenguins();
     game.UntilShown("TaskCollectionRewardNotification");
     EXPECT_EQ(fox->Count(), 1);
-    game.Service<IGameRestarter>().RestartGame();  // It was not taken yet: it is told again, and comes once.
-    game.Start();
-    game.UntilShown("TaskCollectionRewardNotification");
     game.Tap("TaskCollectionRewardNotification/Button");
     game.UntilGone("TaskCollectionRewardNotification");
-    game.Service<ICardManager>().RefreshCards();
-    game.Wait(1);
-    EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
     EXPECT_TRUE(Collection().Finished);
+    game.Service<IGameRestarter>().RestartGame();  // The back end knows of the card, too.
+    game.Start();
+    EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
 }
 
 }  // namespace

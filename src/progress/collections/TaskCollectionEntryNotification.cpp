@@ -15,7 +15,7 @@ static const Views<TaskCollectionEntryNotification, TaskCollectionTaskViewModel>
 // --- A task
 
 void TaskCollectionTaskViewModel::Bind(Bindings& bind) {
-    bind("Title", title)("Description", description)("Icon", icon)("Progress", progress);
+    bind("Title", title)("Description", description)("TaskIcon", icon)("Progress", progress);
     bind("ActionButton", actionButton)("ButtonText", buttonText)("ButtonIcon", buttonIcon);
     bind("NotAvailable", notAvailable)("Finished", finished)("GenderInfoButton", genderInfoButton);
     bind("ButtonClicked", &TaskCollectionTaskViewModel::ButtonClicked);
