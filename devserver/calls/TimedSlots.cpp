@@ -52,9 +52,10 @@ JsonObject GetPrototypes(Request& request) {
 
 JsonObject GetSlots(Request& request) {
     JsonObject answer;
+    const JsonList all = Slots(request);  // Answering may add to the player's tree, which moves its lists.
     for (const auto& [type, kind] : Kinds()) {
         JsonList slots;
-        for (const Json& slot : Slots(request)) {
+        for (const Json& slot : all) {
             if (Text(slot.as_object(), "type") == type) slots.push_back(SlotAnswer(request, slot.as_object()));
         }
         answer[type] = JsonObject{{"static_building", slots}};
