@@ -52,10 +52,9 @@ JsonObject GetPrototypes(Request& request) {
 
 JsonObject GetSlots(Request& request) {
     JsonObject answer;
-    const JsonList all = Slots(request);  // Answering may add to the player's tree, which moves its lists.
     for (const auto& [type, kind] : Kinds()) {
         JsonList slots;
-        for (const Json& slot : all) {
+        for (const Json& slot : Slots(request)) {
             if (Text(slot.as_object(), "type") == type) slots.push_back(SlotAnswer(request, slot.as_object()));
         }
         answer[type] = JsonObject{{"static_building", slots}};
@@ -136,14 +135,14 @@ SlotKind::SlotKind(std::string type, StartJob start, FinishJob finish)
 }
 
 JsonList& Slots(Request& request) {
-    JsonList& slots = List(request.State(), "slots");
-    if (!slots.empty()) return slots;
+    if (JsonList& known = List(request.State(), "slots"); !known.empty()) return known;
+    JsonList slots;  // A new one may add its building to the player's tree, which moves the lists there.
     for (const auto& [type, kind] : Kinds()) {
         for (const Json& place : PlacesOf(request, type)) {
             if (IsFree(place)) slots.push_back(NewSlot(request, type, place.as_object()));
         }
     }
-    return slots;
+    return List(request.State(), "slots") = slots;
 }
 
 JsonObject& FindSlot(Request& request, int64_t id, const std::string& type) {
