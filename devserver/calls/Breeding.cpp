@@ -102,13 +102,6 @@ const JsonObject* BabyOf(Request& request, int64_t species) {
     return nullptr;
 }
 
-void CountSpecies(Request& request, int64_t card) {
-    JsonList& actions = List(request.State(), "animal_actions");
-    JsonObject* known = Find(actions, "animal_id", card);
-    if (!known) known = &actions.emplace_back(JsonObject{{"animal_id", card}, {"breed", 0}}).as_object();
-    (*known)["breed"] = Whole(*known, "breed") + 1;
-}
-
 JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
@@ -124,7 +117,7 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
         brought["granted_card"] = CardAnswer(request, babyCard);
         brought["granted_card_count"] = 1;
         Count(request, "breed");
-        CountSpecies(request, card);
+        CountForSpecies(request, "breed", card);
     }
     GrantBuildingExperience(request, "building_breeding", success ? 20 : 5);
     Notify(request.World, request.Player(), BreedingDone,

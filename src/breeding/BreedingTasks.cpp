@@ -43,8 +43,10 @@ public:
         }
         const char* action = text.Type() == "breed" ? AnimalActions::Bred : AnimalActions::Released;
         if (!IsMine(text) || !NamesSpecies(text)) return nullptr;  // The numbers as such are the statistics' tasks.
-        return counting(action, [this, action, card = CardOfSpecies(text)] {
-            return static_cast<float>(statistics->GetActionAmount(action, card));
+        const TemplatePointer animal =
+            Service<IFactoryManager>()->GetFactory<AnimalFactory>()->GetTemplateByType(text.Parameter(1));
+        return counting(action, [this, action, id = animal ? animal->Id : 0] {
+            return static_cast<float>(statistics->GetActionAmount(action, id));
         });
     }
 
