@@ -52,7 +52,7 @@ int64_t SpeciesIn(Request& request, int64_t enclosure) {
     return species;
 }
 
-void Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
+JsonObject Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
     const int64_t enclosure = Whole(wishes, "enclosure_id");
     for (const Json& other : Slots(request)) {
         const bool isBusy = Flag(other.as_object(), "active") || Whole(other.as_object(), "ends") > request.World.Now();
@@ -66,6 +66,7 @@ void Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
     Pay(request, Currency::Coins, Whole(CardOf(request, slot), "breeding_price"));
     const JsonObject* animal = FindPrototype(request.World, Animals, Whole(slot, "animal_id"));
     slot["ends"] = request.World.Now() + Whole(*animal, "breeding_duration") * Minute;
+    return {};
 }
 
 // --- The chance

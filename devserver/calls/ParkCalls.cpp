@@ -50,7 +50,6 @@ static const Answers known([](Calls& calls) {
               [](Request& request) { return ParkSimulation(request.World, OwnPark(request)); });
     calls.Add("park", "getGamePrototypes", [](Request& request) { return Prototypes(request.World); });
     calls.Add("park", "executeBatch", ExecuteBatch);
-    calls.Add("park", "getDynamicPins", [](Request&, bool) { return JsonObject(); });  // Nobody takes samples yet.
 });
 
 }  // namespace DevServer

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "devserver/calls/Museum.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
 
@@ -27,25 +28,34 @@ const char* BuildingOf(const std::string& type) { return type == "breeding" ? "b
 // --- The list
 
 const JsonList& PlacesOf(Request& request, const std::string& type) {
-    return request.World.Data("slots").at(type).as_array();
+    return type == "era" ? Exhibits(request.World) : request.World.Data("slots").at(type).as_array();
 }
 
 bool IsFree(const Json& place) { return !place.as_object().contains("price"); }
 
 JsonObject NewSlot(Request& request, const std::string& type, const JsonObject& place) {
-    return {{"id", request.World.NewId()},
-            {"type", type},
-            {"slot_id", place.at("slot_id")},
-            {"nr", place.at("nr")},
-            {"active", 0},
-            {"unlocked", 1},
-            {"owner_id", StaticBuilding(request, BuildingOf(type)).at("id")}};
+    JsonObject slot{{"id", request.World.NewId()},
+                    {"type", type},
+                    {"slot_id", place.at("slot_id")},
+                    {"nr", place.at("nr")},
+                    {"active", 0},
+                    {"unlocked", 1},
+                    {"owner_id", StaticBuilding(request, BuildingOf(type)).at("id")}};
+    if (place.contains("group")) slot["group"] = place.at("group");
+    return slot;
 }
 
 JsonObject GetPrototypes(Request& request) {
     JsonObject answer;
     for (const auto& [type, kind] : Kinds()) {
-        answer[type] = JsonObject{{"name", type}, {"slots", PlacesOf(request, type)}};
+        JsonObject list{{"name", type}, {"slots", PlacesOf(request, type)}};
+        if (type == "era") {
+            for (const Json& place : PlacesOf(request, type)) {
+                JsonObject& era = Object(Object(list, "groups"), Text(place.as_object(), "group"));
+                List(era, "slots").push_back(place);
+            }
+        }
+        answer[type] = list;
     }
     return answer;
 }
@@ -54,10 +64,13 @@ JsonObject GetSlots(Request& request) {
     JsonObject answer;
     for (const auto& [type, kind] : Kinds()) {
         JsonList slots;
+        JsonObject eras;  // Those of the museum's exhibits go by them.
         for (const Json& slot : Slots(request)) {
-            if (Text(slot.as_object(), "type") == type) slots.push_back(SlotAnswer(request, slot.as_object()));
+            if (Text(slot.as_object(), "type") != type) continue;
+            JsonList& list = type == "era" ? List(eras, Text(slot.as_object(), "group")) : slots;
+            list.push_back(SlotAnswer(request, slot.as_object()));
         }
-        answer[type] = JsonObject{{"static_building", slots}};
+        answer[type] = JsonObject{{"static_building", type == "era" ? Json(eras) : Json(slots)}};
     }
     return answer;
 }
@@ -86,45 +99,65 @@ JsonObject AssumeFinished(Request& request, int64_t id, const std::string& type,
 
 JsonObject Start(Request& request, int64_t id, int64_t, const std::string&, int64_t, const std::string& type,
                  const std::optional<std::string>&, const JsonObject& wishes) {
-    JsonObject& slot = FindSlot(request, id, type);
+    JsonObject slot = FindSlot(request, id, type);  // What begins may bring further places.
     if (Flag(slot, "active") || SecondsLeft(request, slot) > 0) RefusePurchase("This place is taken.");
-    KindOf(type).Start(request, slot, wishes);
+    const JsonObject brought = KindOf(type).Start(request, slot, wishes);
     slot["active"] = 1;
-    return JobAnswer(request, slot);
+    FindSlot(request, id, type) = slot;
+    return JobAnswer(request, slot, brought);
+}
+
+int64_t PriceOfSkipping(Request& request, const JsonObject& slot, const std::string& what) {
+    const std::string type = Text(slot, "type");
+    if (type == "breeding") return PriceOfTime(request, slot, what + "_breeding_slot");
+    const bool isLaboratory = type == "dna" && what == "accelerate";
+    return PriceOfTime(request, slot, what + (isLaboratory ? "_museum_slot_dna" : "_museum_slot"));
 }
 
 JsonObject Accelerate(Request& request, int64_t id, const std::string&, const std::string& type) {
-    const std::string constants = type == "breeding" ? "accelerate_breeding_slot" : "accelerate_museum_slot";
     JsonObject& slot = FindSlot(request, id, type);
-    Pay(request, Currency::Premium, PriceOfTime(request, slot, constants));
-    return FinishNow(request, slot, false);
+    if (!Flag(slot, "active")) RefusePurchase("Nothing is going on here.");
+    Pay(request, Currency::Premium, PriceOfSkipping(request, slot, "accelerate"));
+    if (type == "breeding") return FinishNow(request, slot, false);
+    slot["ends"] = request.World.Now();  // The client asks at once what was found.
+    return JobAnswer(request, slot);
 }
 
 JsonObject Reactivate(Request& request, int64_t id, const std::string&, const std::string& type) {
     JsonObject& slot = FindSlot(request, id, type);
     if (Flag(slot, "active")) RefusePurchase("It doesn't rest.");
-    const std::string constants = type == "breeding" ? "reactivate_breeding_slot" : "reactivate_museum_slot";
-    Pay(request, Currency::Premium, PriceOfTime(request, slot, constants));
+    Pay(request, Currency::Premium, PriceOfSkipping(request, slot, "reactivate"));
     slot.erase("ends");
     return JobAnswer(request, slot);
 }
 
 // --- Further places
 
+// "staticbuildinglevel:building_museum:3"
+void RequireLevel(Request& request, const std::string& condition) {
+    const size_t end = condition.rfind(':');
+    if (end == std::string::npos) return;
+    const int64_t level = Whole(StaticBuilding(request, "building_museum"), "level");
+    if (level < Whole(Json(condition.substr(end + 1)))) RefusePurchase("The museum is too small for that.");
+}
+
 JsonObject Unlock(Request& request, int64_t, const std::string&, int64_t number, const std::string& type,
-                  const std::optional<std::string>&, bool) {
+                  const std::optional<std::string>& group, bool otherPrice) {
+    const auto isWanted = [&](const Json& each) {
+        return Whole(each.at("nr")) == number && Text(each.as_object(), "group") == group.value_or("");
+    };
     const JsonList& places = PlacesOf(request, type);
-    const auto place =
-        std::ranges::find_if(places, [number](const Json& each) { return Whole(each.at("nr")) == number; });
-    const bool isOwned = std::ranges::any_of(Slots(request), [&](const Json& slot) {
-        return Text(slot.as_object(), "type") == type && Whole(slot.at("nr")) == number;
-    });
+    const auto place = std::ranges::find_if(places, isWanted);
+    const bool isOwned = std::ranges::any_of(
+        Slots(request), [&](const Json& slot) { return Text(slot.as_object(), "type") == type && isWanted(slot); });
     if (place == places.end() || isOwned) RefusePurchase("This place is not for sale.");
     const JsonObject& wanted = place->as_object();
-    Pay(request, Text(wanted, "currency") == "premium" ? Currency::Premium : Currency::Coins, Whole(wanted, "price"),
-        Whole(wanted, "min_level"));
-    Slots(request).push_back(NewSlot(request, type, wanted));
-    return Bought(request, SlotAnswer(request, Slots(request).back().as_object()));
+    const std::string price = otherPrice ? "alt_" : "";
+    if (!wanted.contains(price + "price")) RefusePurchase("This place is not for sale.");
+    RequireLevel(request, Text(wanted, price + "conditions"));
+    Pay(request, Text(wanted, price + "currency") == "premium" ? Currency::Premium : Currency::Coins,
+        Whole(wanted, price + "price"), Whole(wanted, price + "min_level"));
+    return Bought(request, SlotAnswer(request, AddSlot(request, type, wanted)));
 }
 
 }  // namespace
@@ -135,14 +168,23 @@ SlotKind::SlotKind(std::string type, StartJob start, FinishJob finish)
 }
 
 JsonList& Slots(Request& request) {
-    if (JsonList& known = List(request.State(), "slots"); !known.empty()) return known;
-    JsonList slots;  // A new one may add its building to the player's tree, which moves the lists there.
+    // A new building joins the player's tree, which moves the lists there: first these.
+    for (const char* building : {"building_breeding", "building_museum"}) StaticBuilding(request, building);
+    JsonList& slots = List(request.State(), "slots");
     for (const auto& [type, kind] : Kinds()) {
         for (const Json& place : PlacesOf(request, type)) {
-            if (IsFree(place)) slots.push_back(NewSlot(request, type, place.as_object()));
+            const bool isOwned = std::ranges::any_of(slots, [&](const Json& slot) {
+                return Text(slot.as_object(), "type") == type && slot.at("slot_id") == place.at("slot_id");
+            });
+            if (IsFree(place) && !isOwned) slots.push_back(NewSlot(request, type, place.as_object()));
         }
     }
-    return List(request.State(), "slots") = slots;
+    return slots;
+}
+
+JsonObject& AddSlot(Request& request, const std::string& type, const JsonObject& place) {
+    JsonObject slot = NewSlot(request, type, place);
+    return Slots(request).emplace_back(std::move(slot)).as_object();
 }
 
 JsonObject& FindSlot(Request& request, int64_t id, const std::string& type) {

@@ -11,8 +11,8 @@ namespace DevServer {
 //
 //     static const SlotKind breeding{"breeding", Start, Finish};
 struct SlotKind {
-    // Takes the price and says in the slot what begins, and when it "ends".
-    using StartJob = void (*)(Request& request, JsonObject& slot, const JsonObject& wishes);
+    // Takes the price and says in the slot what begins, and when it "ends". The result is what else has changed.
+    using StartJob = JsonObject (*)(Request& request, JsonObject& slot, const JsonObject& wishes);
     // Gives what it brought, as clients read it, and says in the slot how long it rests. Surely: the player has paid
     // for a success.
     using FinishJob = JsonObject (*)(Request& request, JsonObject& slot, bool surely);
@@ -24,6 +24,7 @@ struct SlotKind {
 };
 
 JsonList& Slots(Request& request);
+JsonObject& AddSlot(Request& request, const std::string& type, const JsonObject& place);
 JsonObject& FindSlot(Request& request, int64_t id, const std::string& type);  // Refuses what isn't the player's.
 // The answer to a purchase for a place, with what it brought.
 JsonObject JobAnswer(Request& request, const JsonObject& slot, const JsonObject& brought = {});

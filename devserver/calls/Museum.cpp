@@ -1,0 +1,256 @@
+#include "devserver/calls/Museum.h"
+
+#include <algorithm>
+#include <random>
+
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/ParkActions.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/StaticBuildings.h"
+#include "devserver/calls/TimedSlots.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t Minute = 60;
+constexpr const char* ExhibitOfSlot = "abstract_slot_era_staticbuildings_id";  // As clients read it.
+
+// --- The exhibits
+
+int64_t CardId(World& world, const std::string& name, const char* type) {
+    for (const Json& card : Cards(world)) {
+        if (Text(card.at("name")) == name && Text(card.at("type")) == type) return Whole(card.at("id"));
+    }
+    throw std::runtime_error("the museum knows no card \"" + name + "\"");
+}
+
+JsonObject Price(int64_t coins) { return {{"price", coins}, {"currency", "default"}}; }
+
+JsonObject Exhibit(const JsonObject& era, int64_t id, int64_t number) {
+    const int64_t duration = Whole(era, "minutes") * Minute;
+    const int64_t coins = Whole(era, "coins");
+    return {{"slot_id", id},
+            {"nr", number},
+            {"group", era.at("name")},
+            {"duration_fossil", duration},
+            {"duration_dna", duration * 2},
+            {"xp_fossil", era.at("xp")},
+            {"xp_dna", Whole(era, "xp") * 2},
+            {"fossil_price", Price(coins)},
+            {"dna_price", Price(coins * 2)}};
+}
+
+// A larger museum gets an era for nothing; who can't wait pays diamonds one level before.
+void AddPrice(JsonObject& exhibit, const JsonObject& era) {
+    const int64_t level = Whole(era, "museum_level");
+    if (level < 2) return;
+    const std::string condition = "staticbuildinglevel:building_museum:";
+    exhibit["price"] = 0;
+    exhibit["currency"] = "default";
+    exhibit["conditions"] = condition + std::to_string(level);
+    exhibit["alt_price"] = era.at("diamonds");
+    exhibit["alt_currency"] = "premium";
+    exhibit["alt_conditions"] = condition + std::to_string(level - 1);
+}
+
+Json MakeExhibits(World& world) {
+    JsonList exhibits;
+    for (const Json& row : Table(world, "eras")) {
+        const JsonObject& era = row.as_object();
+        const auto id = static_cast<int64_t>(exhibits.size());
+        JsonObject fossil = Exhibit(era, id + 1, 0);
+        AddPrice(fossil, era);
+        fossil["card_id_fossil"] = CardId(world, Text(era, "fossil"), "part");
+        fossil["card_id_dna"] = CardId(world, Text(era, "animal"), "part");
+        for (const std::string& relative : Engine::Split(Text(era, "relatives"), ' ')) {
+            List(fossil, "dna_animals").push_back(CardId(world, relative, "animal"));
+        }
+        exhibits.push_back(fossil);
+
+        JsonObject surprise = Exhibit(era, id + 2, 1);
+        surprise["price"] = 10 + Whole(era, "diamonds") / 2;
+        surprise["currency"] = "premium";
+        exhibits.push_back(surprise);
+    }
+    return exhibits;
+}
+
+const JsonObject& ExhibitOf(Request& request, const JsonObject& place) {
+    for (const Json& exhibit : Exhibits(request.World)) {
+        if (exhibit.at("slot_id") == place.at("slot_id")) return exhibit.as_object();
+    }
+    throw ServerException("The museum doesn't show that.");
+}
+const JsonObject& ExhibitOfJob(Request& request, const JsonObject& slot) {
+    return ExhibitOf(request, FindSlot(request, Whole(slot, ExhibitOfSlot), "era"));
+}
+
+// --- What can be worked on
+
+// The whole skeleton stands in the park.
+bool IsOnShow(Request& request, const JsonObject& exhibit) {
+    const JsonObject* part = FindCard(request.World, Whole(exhibit, "card_id_fossil"));
+    return part && Whole(Holding(request, Whole(*part, "redeem_card_id")), "built") > 0;
+}
+
+JsonObject* FindPlace(Request& request, const std::string& era, int64_t number) {
+    for (Json& slot : Slots(request)) {
+        JsonObject& place = slot.as_object();
+        if (Text(place, "type") == "era" && Text(place, "group") == era && Whole(place, "nr") == number) return &place;
+    }
+    return nullptr;
+}
+
+// Of the exhibit that the player wants. Surprises open by themselves when the skeletons before them are on show.
+const JsonObject& PlaceFor(Request& request, const JsonObject& wishes) {
+    const std::string era = Text(wishes, "group");
+    const int64_t number = Whole(wishes, "nr");
+    if (const JsonObject* place = FindPlace(request, era, number)) return *place;
+    const JsonObject* found = nullptr;
+    bool isOpen = FindPlace(request, era, 0) != nullptr;
+    for (const Json& each : Exhibits(request.World)) {
+        const JsonObject& exhibit = each.as_object();
+        if (Text(exhibit, "group") != era) continue;
+        if (Whole(exhibit, "nr") == number) found = &exhibit;
+        const bool isBefore = Whole(exhibit, "nr") < number && exhibit.contains("card_id_fossil");
+        if (isBefore && !IsOnShow(request, exhibit)) isOpen = false;
+    }
+    if (!found || !isOpen) RefusePurchase("Nobody may dig there yet.");
+    return AddSlot(request, "era", *found);
+}
+
+JsonObject Begin(Request& request, JsonObject& slot, const JsonObject& place, const char* duration) {
+    slot[ExhibitOfSlot] = place.at("id");
+    slot["ends"] = request.World.Now() + Whole(ExhibitOf(request, place), duration);
+    return {{"foreign_slot", SlotAnswer(request, place)}};
+}
+
+JsonObject StartHunt(Request& request, JsonObject& slot, const JsonObject& wishes) {
+    const JsonObject place = PlaceFor(request, wishes);
+    Pay(request, Currency::Coins, Whole(ExhibitOf(request, place).at("fossil_price").at("price")));
+    return Begin(request, slot, place, "duration_fossil");
+}
+
+// Some bone has to be ground for it.
+JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& wishes) {
+    const JsonObject place = PlaceFor(request, wishes);
+    const JsonObject& exhibit = ExhibitOf(request, place);
+    const int64_t bone = Whole(exhibit, "card_id_fossil");
+    if (!exhibit.contains("card_id_dna") || !IsOnShow(request, exhibit)) RefusePurchase("There are no genes yet.");
+    if (Whole(Holding(request, bone), "count") < 1) RefusePurchase("The laboratory needs a bone.");
+    Pay(request, Currency::Coins, Whole(exhibit.at("dna_price").at("price")));
+    AddCards(request, bone, -1);
+    JsonObject changed = Begin(request, slot, place, "duration_dna");
+    changed["card"] = CardAnswer(request, bone);
+    return changed;
+}
+
+// --- What comes of it
+
+size_t Random(size_t count) {
+    static std::mt19937 random{std::random_device()()};
+    return std::uniform_int_distribution<size_t>(0, count - 1)(random);
+}
+
+int64_t SurpriseOf(World& world) {
+    const JsonList& eras = Table(world, "eras");
+    return CardId(world, Text(eras[Random(eras.size())].at("animal")), "part");
+}
+
+JsonObject Finish(Request& request, JsonObject& slot, const char* card, const char* xp) {
+    constexpr int64_t mostParts = 2;
+    const JsonObject& exhibit = ExhibitOfJob(request, slot);
+    const int64_t found = exhibit.contains(card) ? Whole(exhibit, card) : SurpriseOf(request.World);
+    AddCards(request, found, 1 + static_cast<int64_t>(Random(mostParts)));
+    GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
+    slot["ends"] = request.World.Now() + std::max(Minute, Whole(exhibit, "duration_fossil") / 10);
+    return {{"card", CardAnswer(request, found)}};
+}
+
+JsonObject FinishHunt(Request& request, JsonObject& slot, bool) {
+    return Finish(request, slot, "card_id_fossil", "xp_fossil");
+}
+JsonObject FinishGathering(Request& request, JsonObject& slot, bool) {
+    return Finish(request, slot, "card_id_dna", "xp_dna");
+}
+
+const SlotKind fossils{"fossil", StartHunt, FinishHunt};
+const SlotKind genes{"dna", StartGathering, FinishGathering};
+const SlotKind exhibits{
+    "era", [](Request&, JsonObject&, const JsonObject&) -> JsonObject { RefusePurchase("Exhibits stand still."); },
+    [](Request&, JsonObject&, bool) { return JsonObject(); }};
+
+// --- Samples of living relatives, which the player takes in the park
+
+constexpr int64_t SamplePause = 15 * Minute;  // Until an animal has grown another feather.
+constexpr int64_t SampleGain = 3;             // Minutes that the laboratory saves.
+
+// The work that a sample of this card helps; null: none.
+JsonObject* JobFor(Request& request, int64_t card) {
+    for (Json& each : Slots(request)) {
+        JsonObject& slot = each.as_object();
+        if (Text(slot, "type") != "dna" || !Flag(slot, "active") || Whole(slot, "ends") <= request.World.Now())
+            continue;
+        const JsonList& relatives = ExhibitOfJob(request, slot).at("dna_animals").as_array();
+        if (std::ranges::find(relatives, Json(card)) != relatives.end()) return &slot;
+    }
+    return nullptr;
+}
+
+int64_t CardOfAnimal(Request& request, const JsonObject& animal) {
+    return Whole(PrototypeOf(request.World, Animals, animal), "card_id");
+}
+
+JsonObject GetDynamicPins(Request& request, bool) {
+    Slots(request);
+    const JsonList animals = List(Object(request.State(), "park"), Animals.Records);
+    const JsonObject samples = Object(request.State(), "dna_samples");
+    const JsonList before = List(request.State(), "dna_pins");
+    JsonList known, added, removed;
+    for (const Json& each : animals) {
+        const JsonObject& animal = each.as_object();
+        const Json& id = animal.at("id");
+        const bool isRested = Whole(samples, std::to_string(Whole(id))) + SamplePause <= request.World.Now();
+        const bool isShown = std::ranges::find(before, id) != before.end();
+        const bool isWanted = isRested && JobFor(request, CardOfAnimal(request, animal));
+        if (isWanted) (isShown ? known : added).push_back(id);
+        if (!isWanted && isShown) removed.push_back(id);
+    }
+    JsonList now = known;
+    now.insert(now.end(), added.begin(), added.end());
+    request.State()["dna_pins"] = now;
+    return {{"dna", JsonObject{{"animal", JsonObject{{"synced", known}, {"new", added}, {"deleted", removed}}}}}};
+}
+
+void TakeSample(const Step& step) {
+    const JsonList& instances =
+        Member(step.Action, "instances").is_array() ? step.Action.at("instances").as_array() : JsonList();
+    Require(instances.size() == 1 && instances[0].is_object(), "One sample at a time.");
+    const Json id = Whole(instances[0].as_object(), "id");
+    const int64_t card = CardOfAnimal(step.Client, step.Record(Animals, Whole(id)));
+    JsonList& pins = List(step.Client.State(), "dna_pins");
+    const auto pin = std::ranges::find(pins, id);
+    Require(pin != pins.end(), "There is no sample to take.");
+    JsonObject* job = JobFor(step.Client, card);
+    Require(job, "The laboratory is done.");
+    pins.erase(pin);
+    (*job)["ends"] = std::max(step.World().Now(), Whole(*job, "ends") - SampleGain * Minute);
+    Object(step.Client.State(), "dna_samples")[std::to_string(Whole(id))] = step.World().Now();
+    const JsonObject info{
+        {"id", id}, {"game_object_type", "animal"}, {"card_id", card}, {"reduction_minute", SampleGain}};
+    step.Result["data"] = JsonObject{
+        {"dna", JsonObject{{"pin_info", JsonList{info}}, {"slots", JsonList{SlotAnswer(step.Client, *job)}}}}};
+}
+
+const ParkActions actions{{"dynamicPinClicked", TakeSample}};
+const Answers answers([](Calls& calls) { calls.Add("park", "getDynamicPins", GetDynamicPins); });
+
+}  // namespace
+
+const JsonList& Exhibits(World& world) { return world.Data("exhibits of the museum", MakeExhibits).as_array(); }
+
+}  // namespace DevServer

@@ -1,0 +1,98 @@
+#include "breeding/museum/MuseumManager.h"
+
+#include <algorithm>
+
+#include "breeding/slots/AbstractSlotsManager.h"
+#include "cards/CardImage.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/view/DynamicPins.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<MuseumManager> offer;
+static const OfferAlias<IMuseumLevel, MuseumManager> alias;
+
+void MuseumManager::InitializeSelf() {
+    Listen<AbstractSlotsReadyMessage>(&MuseumManager::BuildModels);
+    Listen<AbstractSlotFinishedMessage>(&MuseumManager::TellFind);
+    Listen<DnaSampleTakenMessage>(&MuseumManager::TakeOver);
+    Listen<UpdateStaticBuildingsMessage>(&MuseumManager::OnBuildingsUpdated);
+    IsInitializedSelf = true;  // The exhibits may come later.
+}
+
+void MuseumManager::DeInitializeSelf() {
+    exhibits.clear();
+    explorers.clear();
+    assistants.clear();
+}
+
+void MuseumManager::BuildModels() {
+    DeInitializeSelf();
+    const Service<AbstractSlotsManager> slots;
+    for (const auto& prototype : slots->GetEraTemplates()) exhibits.emplace_back(prototype);
+    for (const auto& prototype : slots->GetPrototypes(AbstractSlotType::Fossil)) explorers.emplace_back(prototype);
+    for (const auto& prototype : slots->GetPrototypes(AbstractSlotType::Dna)) assistants.emplace_back(prototype);
+}
+
+bool MuseumManager::IsEraUnlocked(const std::string& era) const {
+    const auto first =
+        std::ranges::find(exhibits, era, [](const EraSlotModel& exhibit) { return exhibit.Prototype().Group; });
+    return first != exhibits.end() && (first->Slot() || !first->Prototype().Price);
+}
+
+// --- The building
+
+const VOStaticBuilding* MuseumManager::GetMuseumVo() const {
+    return buildings->GetStaticBuildingByType(StaticBuildingType::Museum);
+}
+
+int MuseumManager::GetCurrentLevel() { return GetMuseumVo() ? GetMuseumVo()->Level : 1; }
+
+void MuseumManager::OnBuildingsUpdated() {
+    for (const auto& entity :
+         Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Buildings)) {
+        if (auto* museum = entity->GetModule<MuseumDataProvider>()) museum->RefreshState();
+    }
+}
+
+// --- What the staff brings
+
+TextTokens PartTokens(const VOCard& card) {
+    const bool isMissing = card.Count() < card.Parts.value_or(0);
+    return {{"color", isMissing ? "[FF0000]" : "[01519B]"},
+            {"amount", std::to_string(card.Count())},
+            {"total", card.Parts ? std::to_string(*card.Parts) : ""}};
+}
+
+void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
+    const bool isHunt = message.Slot.Type == AbstractSlotType::Fossil;
+    if ((!isHunt && message.Slot.Type != AbstractSlotType::Dna) || !message.Card) return;
+    const CardPointer& card = message.Card;
+    TextTokens tokens = PartTokens(*card);
+    tokens.emplace_back("card", card->Translation());
+    const auto exhibit = std::ranges::find(exhibits, message.Slot.EraSlotId.value_or(0), &EraSlotModel::Id);
+    if (exhibit != exhibits.end() && exhibit->CardFossil()) {
+        tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
+        tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
+    }
+    const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get(kind + "_title");
+    data->Content = Loca::Get(kind + "_content", tokens);
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+// Samples of living relatives speed the laboratory up.
+void MuseumManager::TakeOver(const DnaSampleTakenMessage& message) {
+    for (VOAbstractSlot& slot : message.Slots.As<std::vector<VOAbstractSlot>>()) {
+        slot.Type = AbstractSlotType::Dna;
+        Service<AbstractSlotsManager>()->UpdateSlot(slot);
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "breeding/museum/MuseumSlots.h"
+#include "breeding/slots/StaticBuildings.h"
+#include "core/ILocalization.h"
+#include "core/Initializer.h"
+#include "park/objects/BuildingDataProvider.h"
+
+namespace Verantis::Pavilo {
+
+struct AbstractSlotFinishedMessage;
+struct DnaSampleTakenMessage;
+
+// Knows what the museum shows, who works for it, and how large it is; tells what its staff has brought.
+class MuseumManager : public InitializableService, public IMuseumLevel {
+public:
+    MuseumManager(IMessageBus* bus, StaticBuildingManager* buildings)
+        : InitializableService(bus), buildings(buildings) {}
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    // All are empty until they are known.
+    const std::vector<EraSlotModel>& EraSlotModels() const { return exhibits; }  // By era, the latest first.
+    const std::vector<MuseumSlotModel>& FossilSlotModels() const { return explorers; }
+    const std::vector<MuseumSlotModel>& DnaSlotModels() const { return assistants; }
+
+    bool IsEraUnlocked(const std::string& era) const;
+    int GetCurrentLevel() override;               // 1 when the park has no museum.
+    const VOStaticBuilding* GetMuseumVo() const;  // Null likewise.
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void BuildModels();
+    void OnBuildingsUpdated();
+    void TellFind(const AbstractSlotFinishedMessage& message);
+    void TakeOver(const DnaSampleTakenMessage& message);
+
+    StaticBuildingManager* buildings;
+    std::vector<EraSlotModel> exhibits;
+    std::vector<MuseumSlotModel> explorers, assistants;
+};
+
+// "[01519B]3/5": red while some are missing.
+TextTokens PartTokens(const VOCard& card);
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,144 @@
+#include "breeding/museum/MuseumPayments.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "breeding/BreedingPayments.h"
+#include "breeding/museum/MuseumManager.h"
+#include "breeding/slots/AbstractSlotsManager.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "store/IPaymentManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<MuseumService> offer;
+
+MuseumService::MuseumService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {}
+MuseumService::~MuseumService() = default;
+
+void MuseumSlotPaymentResponse::Fields(JsonFields& json) {
+    PaymentResponse::Fields(json);
+    json("data", Data);
+}
+
+static constexpr const char* OwnerType = AbstractSlotsService::OwnerType;
+static std::string TypeOf(const MuseumSlotModel& slot) { return EnumName(slot.Prototype().Type); }
+
+const char* PortraitOf(const MuseumSlotModel& slot) {
+    return slot.IsExplorer() ? "Forscher_icn_Profil" : "Laborantin_icn_Profil";
+}
+
+// --- Prices
+
+static VOPrice PriceOf(const MuseumSlotModel& slot, const char* option, const std::string& constants) {
+    const VOPrice& base = Service<IPaymentManager>()->GetBuyOption(option);
+    const float minutes = std::ceil(slot.SecondsLeft() / 60);
+    const float factor = Const::GetNumber(constants + "_1") * static_cast<float>(base.Price);
+    const double amount = std::pow(static_cast<double>(minutes), Const::GetNumber(constants + "_2")) * factor;
+    return {.Price = static_cast<int64_t>(std::ceil(amount)), .Kind = base.Kind};
+}
+
+VOPrice FinishPrice(const MuseumSlotModel& slot) {
+    return PriceOf(slot, "accelerate_museum_slot",
+                   slot.IsExplorer() ? "accelerate_museum_slot" : "accelerate_museum_slot_dna");
+}
+VOPrice ReactivatePrice(const MuseumSlotModel& slot) {
+    return PriceOf(slot, "reactivate_museum_slot", "reactivate_museum_slot");
+}
+
+// --- Work
+
+void MuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) {
+    const auto update = [](std::optional<VOAbstractSlot> changed, AbstractSlotType type) {
+        if (!changed) return;
+        changed->Type = type;
+        Service<AbstractSlotsManager>()->UpdateSlot(*changed);
+    };
+    update(response.Data.EraSlot, AbstractSlotType::Era);
+    update(response.Data.Slot, slot.Prototype().Type);
+}
+
+StartMuseumSlotRequest::StartMuseumSlotRequest(const MuseumSlotModel& slot, EraSlotModel exhibit)
+    : MuseumSlotRequest(slot, slot.IsExplorer() ? exhibit.Prototype().PriceFossil : exhibit.Prototype().PriceDna),
+      exhibit(std::move(exhibit)) {}
+
+void StartMuseumSlotRequest::OnValidatePriceSuccess() {
+    const bool isHunt = slot.IsExplorer();
+    const CardPointer& card = isHunt ? exhibit.CardFossil() : exhibit.CardDna();
+    ShowConfirmationPopup({.Title = Loca::Get(isHunt ? "start_fossil_slot_title" : "museum_dna_gatherer_start"),
+                           .Content = Loca::Get(isHunt ? "start_fossil_slot_content" : "start_dna_slot_content",
+                                                {{"card", card ? card->Translation() : ""}}),
+                           .Card = card});
+}
+
+void StartMuseumSlotRequest::PerformPurchase() {
+    const VOStaticBuilding* museum = Service<MuseumManager>()->GetMuseumVo();
+    if (!museum) return OnFail(PaymentFailure::Invalid);
+    const VOAbstractEraSlotTemplate& wanted = exhibit.Prototype();
+    Send(Service<MuseumService>()->start, slot.Id(), museum->Id, OwnerType, slot.Prototype().Number, TypeOf(slot),
+         std::nullopt,
+         Json::Object(
+             {{"group", wanted.Group}, {"nr", std::to_string(wanted.Number)}, {"id", std::to_string(exhibit.Id())}}));
+}
+
+void StartMuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) {
+    MuseumSlotRequest::OnPerformPurchaseSuccess(response);
+    if (response.Data.Card) Service<ICardManager>()->UpdateUserCard(*response.Data.Card);
+    Bus->Publish(AbstractSlotStartedMessage(this));
+}
+
+FinishMuseumSlotRequest::FinishMuseumSlotRequest(const MuseumSlotModel& slot)
+    : MuseumSlotRequest(slot, FinishPrice(slot)) {}
+
+void FinishMuseumSlotRequest::OnValidatePriceSuccess() {
+    const std::string question = slot.IsExplorer() ? "accelerate_fossil_slot" : "accelerate_dna_slot";
+    ShowConfirmationPopup({.Title = Loca::Get(question + "_title_active"),
+                           .Content = Loca::Get(question + "_content_active"),
+                           .Card = slot.Card()});
+}
+
+void FinishMuseumSlotRequest::PerformPurchase() {
+    Send(Service<MuseumService>()->accelerate, slot.Id(), OwnerType, TypeOf(slot));
+}
+
+ReactivateMuseumSlotRequest::ReactivateMuseumSlotRequest(const MuseumSlotModel& slot)
+    : MuseumSlotRequest(slot, ReactivatePrice(slot)) {}
+
+void ReactivateMuseumSlotRequest::OnValidatePriceSuccess() {
+    ShowConfirmationPopup({.Title = Loca::Get("accelerate_fossil_slot_title_inactive"),
+                           .Content = Loca::Get(slot.IsExplorer() ? "accelerate_fossil_slot_content_inactive"
+                                                                  : "accelerate_dna_slot_content_inactive"),
+                           .Icon = PortraitOf(slot),
+                           .ConfirmOnly = true});
+}
+
+void ReactivateMuseumSlotRequest::PerformPurchase() {
+    Send(Service<MuseumService>()->reactivate, slot.Id(), OwnerType, TypeOf(slot));
+}
+
+// --- More staff, more exhibits
+
+std::shared_ptr<IPaymentRequest> UnlockStaffRequest(const MuseumSlotModel& slot) {
+    const std::string question = slot.IsExplorer() ? "unlock_fossil_slot" : "unlock_dna_slot";
+    PaymentConfirmation confirmation{.Title = Loca::Get(question + "_title"),
+                                     .Content = Loca::Get(question + "_content"),
+                                     .Icon = PortraitOf(slot),
+                                     .ConfirmOnly = true};
+    return std::make_shared<UnlockMuseumSlotRequest>(
+        slot.PrototypePointer(), slot.Prototype().Price.value_or(VOPrice()), false, std::move(confirmation));
+}
+
+std::shared_ptr<IPaymentRequest> UnlockEraSlotRequest(const EraSlotModel& exhibit) {
+    const CardPointer& card = exhibit.CardFossil();
+    PaymentConfirmation confirmation{
+        .Title = Loca::Get("fossil_slot_animal_unlock_title"),
+        .Content = Loca::Get("fossil_slot_animal_unlock_content", {{"animal", card ? card->Translation() : ""}}),
+        .Card = card};
+    return std::make_shared<UnlockMuseumSlotRequest>(
+        exhibit.PrototypePointer(), exhibit.Prototype().Price.value_or(VOPrice()), false, std::move(confirmation));
+}
+
+}  // namespace Verantis::Pavilo

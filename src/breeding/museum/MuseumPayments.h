@@ -1,0 +1,79 @@
+#pragma once
+
+#include "breeding/museum/MuseumSlots.h"
+#include "store/PaymentRequest.h"
+
+namespace Verantis::Pavilo {
+
+struct MuseumSlotPaymentResponse : PaymentResponse {
+    struct SlotData {
+        std::optional<VOAbstractSlot> Slot, EraSlot;
+        CardPointer Card;  // Of which the player has less now; null: none.
+        void Fields(JsonFields& json) { json("slot", Slot)("foreign_slot", EraSlot)("card", Card); }
+    } Data;
+    void Fields(JsonFields& json);
+};
+struct AbstractSlotStartedMessage : MessageBase {};  // Somebody has set out, or begun to work.
+
+class MuseumService : public BaseService {
+public:
+    explicit MuseumService(IRemoteServices* remoting);  // "abstractSlots"
+    ~MuseumService() override;
+    using Answer = MuseumSlotPaymentResponse;
+    TsJsonCall<Answer(int slotId, int buildingId, std::string ownerType, int number, std::string slotType,
+                      std::optional<std::string> group, Json payload)>
+        start{*this, "start"};
+    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> accelerate{*this, "accelerate"};
+    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> reactivate{*this, "reactivate"};
+};
+
+// What the museum's staff is paid for. Their places change with the answer.
+class MuseumSlotRequest : public BasePaymentRequest<MuseumSlotPaymentResponse> {
+protected:
+    MuseumSlotRequest(MuseumSlotModel slot, const VOPrice& price)
+        : BasePaymentRequest({price}), slot(std::move(slot)) {}
+    void OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) override;
+    const MuseumSlotModel slot;
+};
+
+// Sends an explorer to an exhibit's fossil, or lets an assistant gather its genes.
+class StartMuseumSlotRequest : public MuseumSlotRequest {
+public:
+    StartMuseumSlotRequest(const MuseumSlotModel& slot, EraSlotModel exhibit);
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+    void OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) override;
+
+private:
+    const EraSlotModel exhibit;
+};
+
+class FinishMuseumSlotRequest : public MuseumSlotRequest {
+public:
+    explicit FinishMuseumSlotRequest(const MuseumSlotModel& slot);
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+};
+
+// Ends a pause.
+class ReactivateMuseumSlotRequest : public MuseumSlotRequest {
+public:
+    explicit ReactivateMuseumSlotRequest(const MuseumSlotModel& slot);
+
+protected:
+    void OnValidatePriceSuccess() override;
+    void PerformPurchase() override;
+};
+
+std::shared_ptr<IPaymentRequest> UnlockStaffRequest(const MuseumSlotModel& slot);
+std::shared_ptr<IPaymentRequest> UnlockEraSlotRequest(const EraSlotModel& exhibit);
+
+VOPrice FinishPrice(const MuseumSlotModel& slot);
+VOPrice ReactivatePrice(const MuseumSlotModel& slot);
+const char* PortraitOf(const MuseumSlotModel& slot);
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "breeding/slots/SlotRecords.h"
+
+namespace Verantis::Pavilo {
+
+// An exhibit of an era: a fossil, and perhaps the animal that its genes can bring back.
+class EraSlotModel {
+public:
+    explicit EraSlotModel(EraSlotTemplatePointer prototype);
+
+    const VOAbstractEraSlotTemplate& Prototype() const { return *prototype; }
+    const EraSlotTemplatePointer& PrototypePointer() const { return prototype; }
+    const VOAbstractSlot* Slot() const;  // Null: the player lacks it.
+    int Id() const { return Slot() ? Slot()->Id : 0; }
+    const CardPointer& CardFossil() const { return fossil; }  // Where nobody knows what is to be found, a random card.
+    const CardPointer& CardDna() const { return animal; }     // Null: there are no genes.
+
+    bool IsFossilLocked() const;
+    bool IsDnaLocked() const;  // Until its skeleton stands in the park.
+    bool IsDnaUsable() const;  // There is a bone left for the laboratory.
+
+private:
+    EraSlotTemplatePointer prototype;
+    CardPointer fossil, animal;
+};
+
+enum class MuseumSlotState { Locked, Free, Occupied, Paused };
+
+// Somebody who works for the museum: a fossil explorer, or an assistant of the laboratory.
+class MuseumSlotModel {
+public:
+    explicit MuseumSlotModel(SlotPrototypePointer prototype) : prototype(std::move(prototype)) {}
+
+    const VOAbstractSlotPrototype& Prototype() const { return *prototype; }
+    const SlotPrototypePointer& PrototypePointer() const { return prototype; }
+    bool IsExplorer() const { return prototype->Type == AbstractSlotType::Fossil; }
+    const VOAbstractSlot* Slot() const;
+    int Id() const { return Slot() ? Slot()->Id : 0; }
+    MuseumSlotState State() const;
+    float SecondsLeft() const;
+    const EraSlotModel* EraSlot() const;  // That the work is for; null: none. Until the museum is known anew.
+    CardPointer Card() const;             // That it brings parts of; null likewise.
+
+private:
+    SlotPrototypePointer prototype;
+};
+
+}  // namespace Verantis::Pavilo

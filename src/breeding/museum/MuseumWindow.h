@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Toggle;
+}
+
+namespace Verantis::Pavilo {
+
+// The museum from inside: an overview, the hunt for fossils, and the laboratory in the cellar.
+class MuseumWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override { ShowOverviewView(); }
+
+private:
+    void ShowOverviewView() { ShowTab(0); }
+    void ShowFossilHuntView() { ShowTab(1); }
+    void ShowLabView() { ShowTab(2); }
+    void ShowTab(size_t index);
+    void ToTradeWindow();
+
+    std::vector<Ref<Toggle>> activeTabs;
+    Ref<SceneObject> overview, fossilHunt, laboratory;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "breeding/museum/MuseumManager.h"
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkService.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "tests/Game.h"
+#include "ui/OpenView.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+class MuseumTest : public testing::Test {
+protected:
+    MuseumTest() { game.Start(); }
+
+    MuseumManager& Museum() { return game.Service<MuseumManager>(); }
+    const EraSlotModel& Dodo() { return Museum().EraSlotModels().at(0); }
+    MuseumSlotState Explorer() { return Museum().FossilSlotModels().at(0).State(); }
+    void OpenMuseum() {
+        game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
+        OpenView(game.Service<IMessageBus>(), "MuseumWindow");
+        game.UntilShown("MuseumWindow");
+    }
+    void Restart() {
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+        game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
+    }
+
+    Game game;
+};
+
+TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
+    OpenMuseum();
+    game.Expect("Overview/Level", "Level 1");
+    game.TapText("Fossil hunt");
+    game.Tap("FossilHunt/ConfirmButton");
+    game.TapText("Yes");
+    game.Until("the explorer has left", [&] { return Explorer() == MuseumSlotState::Occupied; });
+    game.Expect("Info/Text", "On a journey, with shovel and brush.");
+    EXPECT_EQ(Dodo().CardFossil()->Count(), 0);
+
+    Restart();  // In the middle of it.
+    EXPECT_EQ(Explorer(), MuseumSlotState::Occupied);
+    OpenMuseum();
+    game.TapText("Fossil hunt");
+    game.TapText("Explorers");
+    game.Tap("FossilHunt/ConfirmButton");
+    game.TapText("Yes");
+    game.Until("bones", [&] { return Dodo().CardFossil()->Count() > 0; });
+    game.Expect("StandardNotification/Title", "Your explorer is back!");
+    game.TapText("OK");
+    EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
+    game.Until("points", [&] { return Museum().GetMuseumVo()->Xp == 20; });
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
+}
+
+TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
+    constexpr int skeleton = 557;
+    constexpr int bone = 1557;
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonObject& cards = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "cards");
+        DevServer::List(cards, "library").push_back({{"id", skeleton}, {"count", 0}, {"built", 1}});
+        DevServer::List(cards, "parts").push_back({{"id", bone}, {"count", 1}, {"built", 0}});
+    });
+    Restart();
+    OpenMuseum();
+    game.TapText("Laboratory");
+    game.Tap("Laboratory/ConfirmButton");
+    game.TapText("Yes");
+    const MuseumSlotModel& assistant = Museum().DnaSlotModels().at(0);
+    game.Until("work", [&] { return assistant.State() == MuseumSlotState::Occupied; });
+    game.Until("one bone less", [&] { return Dodo().CardFossil()->Count() == 0; });
+
+    game.Service<ParkService>().getDynamicPins(true);
+    AnimalDataProvider* relative = nullptr;
+    game.Until("a sample", [&] {
+        const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
+        for (const auto& animal : park.GetEntitiesOfType(GameEntityType::Animals)) {
+            auto* data = animal->GetModule<AnimalDataProvider>();
+            if (data && data->HasJob(JobType::Dna)) relative = data;
+        }
+        return relative != nullptr;
+    });
+    const float before = assistant.SecondsLeft();
+    relative->DoJob(JobType::Dna);
+    game.Until("it is faster", [&] { return assistant.SecondsLeft() < before - 170; });
+    EXPECT_FALSE(relative->HasJob(JobType::Dna));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
