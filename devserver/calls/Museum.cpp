@@ -218,7 +218,7 @@ JsonObject GetDynamicPins(Request& request, bool) {
         const bool isShown = std::ranges::find(before, id) != before.end();
         const bool isWanted = isRested && JobFor(request, CardOfAnimal(request, animal));
         if (isWanted) (isShown ? known : added).push_back(id);
-        if (!isWanted && isShown) removed.push_back(id);
+        if (!isWanted && (isShown || !isRested)) removed.push_back(id);  // An old answer may have shown it again.
     }
     JsonList now = known;
     now.insert(now.end(), added.begin(), added.end());

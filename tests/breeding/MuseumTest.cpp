@@ -3,6 +3,7 @@
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
+#include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -51,7 +52,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.Tap("FossilHunt/ConfirmButton");
     game.TapText("Yes");
     game.Until("bones", [&] { return Dodo().CardFossil()->Count() > 0; });
-    game.Expect("StandardNotification/Title", "Your explorer is back!");
+    game.Until("the news", [&] { return game.ShowsText("Your explorer is back!"); });
     game.TapText("OK");
     EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
     game.Until("points", [&] { return Museum().GetMuseumVo()->Xp == 20; });
@@ -59,12 +60,13 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
 }
 
 TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
-    constexpr int skeleton = 557;
-    constexpr int bone = 1557;
+    static constexpr int skeleton = 557;
+    static constexpr int bone = 1557;
     game.Server.Visit([](DevServer::World& world) {
         DevServer::JsonObject& cards = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "cards");
-        DevServer::List(cards, "library").push_back({{"id", skeleton}, {"count", 0}, {"built", 1}});
-        DevServer::List(cards, "parts").push_back({{"id", bone}, {"count", 1}, {"built", 0}});
+        DevServer::List(cards, "library")
+            .push_back(DevServer::JsonObject{{"id", skeleton}, {"count", 0}, {"built", 1}});
+        DevServer::List(cards, "parts").push_back(DevServer::JsonObject{{"id", bone}, {"count", 1}, {"built", 0}});
     });
     Restart();
     OpenMuseum();
@@ -88,7 +90,7 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     const float before = assistant.SecondsLeft();
     relative->DoJob(JobType::Dna);
     game.Until("it is faster", [&] { return assistant.SecondsLeft() < before - 170; });
-    EXPECT_FALSE(relative->HasJob(JobType::Dna));
+    game.Until("the sample is gone", [&] { return !relative->HasJob(JobType::Dna); });
 }
 
 }  // namespace
