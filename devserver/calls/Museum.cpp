@@ -232,12 +232,13 @@ void TakeSample(const Step& step) {
     Require(instances.size() == 1 && instances[0].is_object(), "One sample at a time.");
     const Json id = Whole(instances[0].as_object(), "id");
     const int64_t card = CardOfAnimal(step.Client, step.Record(Animals, Whole(id)));
-    JsonList& pins = List(step.Client.State(), "dna_pins");
+    JsonList pins = List(step.Client.State(), "dna_pins");
     const auto pin = std::ranges::find(pins, id);
     Require(pin != pins.end(), "There is no sample to take.");
     JsonObject* job = JobFor(step.Client, card);
     Require(job, "The laboratory is done.");
     pins.erase(pin);
+    step.Client.State()["dna_pins"] = pins;
     (*job)["ends"] = std::max(step.World().Now(), Whole(*job, "ends") - SampleGain * Minute);
     Object(step.Client.State(), "dna_samples")[std::to_string(Whole(id))] = step.World().Now();
     const JsonObject info{

@@ -168,18 +168,20 @@ SlotKind::SlotKind(std::string type, StartJob start, FinishJob finish)
 }
 
 JsonList& Slots(Request& request) {
-    // A new building joins the player's tree, which moves the lists there: first these.
-    for (const char* building : {"building_breeding", "building_museum"}) StaticBuilding(request, building);
-    JsonList& slots = List(request.State(), "slots");
+    // Every look into the player's tree may move the lists there.
+    const auto known = [&request]() -> JsonList& { return List(request.State(), "slots"); };
     for (const auto& [type, kind] : Kinds()) {
         for (const Json& place : PlacesOf(request, type)) {
-            const bool isOwned = std::ranges::any_of(slots, [&](const Json& slot) {
+            if (!IsFree(place)) continue;
+            const bool isOwned = std::ranges::any_of(known(), [&](const Json& slot) {
                 return Text(slot.as_object(), "type") == type && slot.at("slot_id") == place.at("slot_id");
             });
-            if (IsFree(place) && !isOwned) slots.push_back(NewSlot(request, type, place.as_object()));
+            if (isOwned) continue;
+            JsonObject slot = NewSlot(request, type, place.as_object());
+            known().push_back(std::move(slot));
         }
     }
-    return slots;
+    return known();
 }
 
 JsonObject& AddSlot(Request& request, const std::string& type, const JsonObject& place) {
