@@ -89,7 +89,7 @@ void CardViewModel::Refresh() {
     ShowDescription();
 }
 
-void CardViewModel::RefreshCount() { Tell(count, Times(card->Count(), 1)); }
+void CardViewModel::RefreshCount() { Tell(count, Times(ShownCount(), 1)); }
 
 // Both lie in the same place.
 void CardViewModel::ShowDescription() {

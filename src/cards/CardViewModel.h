@@ -51,6 +51,7 @@ protected:
     static void Tell(const Ref<Widget>& control, const std::string& text);
     virtual void OnCardReplaced() {}                     // By another, before that is shown.
     virtual bool LooksLocked() const { return locked; }  // A tile without a lock never does.
+    virtual int ShownCount() const { return card->Count(); }
 
 private:
     bool IsOfGuild() const { return IsGuildCard || card->Type == CardType::Guild; }

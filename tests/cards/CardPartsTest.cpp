@@ -3,6 +3,7 @@
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
+#include "engine/widgets/Button.h"
 #include "tests/Game.h"
 
 using namespace Verantis::Pavilo;
@@ -53,6 +54,43 @@ TEST(CardPartsTest, PartsBecomeTheCard) {
 
     game.Service<ICardManager>().RefreshCards();  // Brings new cards: the parts are found among them again.
     game.Until("the new catalogue", [&] { return parts.GetCard(1101) != part && parts.GetCard(1104)->Count() == 3; });
+}
+
+TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
+    Game game;
+    game.Start();
+    auto& parts = game.Service<ICardPartManager>();
+    const CardPointer lion = parts.GetCard(1101);  // Two of three.
+    const auto usable = [&](const std::string& button) { return game.Get<Engine::Button>(button).Usable(); };
+
+    game.TapText("Trade");
+    game.UntilShown("PartsOverviewViewModel");
+    EXPECT_FALSE(usable("RedeemButton"));
+    game.TapText("2/3");
+    EXPECT_FALSE(usable("RedeemButton"));
+    game.Tap("CompleteButton");
+    game.TapText("No");
+    game.UntilShown("StandardNotification");  // Really not?
+    game.TapText("No");
+    game.UntilShown("CompleteCardNotification");
+    game.TapText("Yes");
+    game.Until("the last part", [&] { return lion->Count() == 3; });
+
+    game.Until("no selection", [&] { return !usable("CompleteButton") && !usable("DeleteButton"); });
+    game.Tap("PartsOverviewViewModel/lion_part");
+    game.Tap("RedeemButton");
+    game.UntilShown("StandardNotification");
+    game.TapText("Yes");
+    game.UntilGone("PartsOverviewViewModel/lion_part");
+    EXPECT_EQ(lion->Count(), 0);
+
+    const CardPointer other = parts.GetUserCardParts().front();
+    game.Tap("PartsOverviewViewModel/" + other->Name + "_part");
+    game.Tap("DeleteButton");
+    game.UntilShown("StandardNotification");
+    game.TapText("Yes");
+    game.Until("nothing left of it", [&] { return other->Count() == 0; });
+    game.UntilGone("PartsOverviewViewModel/" + other->Name + "_part");
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 
 namespace Verantis::Pavilo {
 
+class GiftShopWindow;
 class ShopWindow;
 
 namespace {
@@ -78,6 +79,28 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
     ASSERT_EQ(card->Translation(), latest);
     cards.AddCard(*card, -card->Count());
     game.Until("the next card", [&] { return Selected() != latest; });
+}
+
+TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
+    constexpr int Tom = 2;
+    const CardPointer sheep = game.Service<ICardManager>().GetCardByName("sheep");
+    const int own = sheep->Count();
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Friend = {.UserId = Tom, .Name = "Tom"};
+    game.Service<IMessageBus>().Publish(
+        OpenWindow<GiftShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable, action));
+    game.Expect("GiftShopWindow/TitleLabel", "A present for Tom");
+    game.Wait(0.5);
+    game.Tap("GiftShopWindow/deer_active");
+    EXPECT_FALSE(Usable("ButtonBuy")) << "it is for higher levels";
+    game.Tap("GiftShopWindow/sheep_active");
+    EXPECT_FALSE(game.Shows("GiftShopWindow/sheep_active/Count")) << "the player's own don't matter";
+    game.Tap("ButtonBuy");
+    game.Type("BuyCardNotification/TextInput", "2");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.Expect("Balance/Value", "4,720");
+    game.Expect("StandardNotification/Content", "Tom gets 2 × Sheep from you.");
+    EXPECT_EQ(sheep->Count(), own);
 }
 
 }  // namespace

@@ -187,8 +187,21 @@ void CardPartManager::AskToCompleteCard(const CardPointer& card) {
     data->Card = card;
     data->Price = GetCompletePrice(*card);
     const auto buy = [this, card](auto&) { CompleteCard(card); };
+    const auto hesitate = [this, card](auto&) { AskToForgoCard(card); };
     bus->Publish(Popup<CompleteCardNotification>(
-        this, data, {{TextButton("alert_button_yes", buy), TextButton("alert_button_no")}}));
+        this, data, {{TextButton("alert_button_yes", buy), TextButton("alert_button_no", hesitate)}}));
+}
+
+// Whoever would rather not leaves it at that; the other answer brings the offer back.
+void CardPartManager::AskToForgoCard(const CardPointer& card) {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("title_complete_card_2");
+    data->Content = Loca::Get("label_complete_card_2");
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    data->Price = GetCompletePrice(*card);
+    const auto offerAgain = [this, card](auto&) { AskToCompleteCard(card); };
+    bus->Publish(Popup<StandardNotification>(
+        this, data, {{TextButton("alert_button_no", offerAgain), TextButton("alert_button_yes")}}));
 }
 
 void CardPartManager::CompleteCard(const CardPointer& card) {

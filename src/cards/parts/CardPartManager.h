@@ -36,6 +36,7 @@ protected:
 private:
     void FindParts();
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
+    void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);
     void OnProblem(const WebError& error);

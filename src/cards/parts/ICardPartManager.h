@@ -16,6 +16,7 @@ public:
     std::optional<int> MinimumParts;  // Who has so many can buy the others; none: they are not for sale.
     int RedeemCardId = 0;
     bool Completable = false;
+    float ShareOf(int count) const { return Parts > 0 ? static_cast<float>(count) / static_cast<float>(Parts) : 0; }
     void Fields(JsonFields& json) {
         json("parts", Parts)("min_parts", MinimumParts)("redeem_card_id", RedeemCardId)("completable", Completable);
     }

@@ -1,6 +1,7 @@
 #include "cards/shop/CardShopWindow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
@@ -30,6 +31,10 @@ void CardShopWindow::OnAwake() {
 void CardShopWindow::Init() { Listen<UserCardChangedMessage>(&CardShopWindow::OnCardChanged); }
 
 // --- The list
+
+void CardShopWindow::SortByLevel(std::vector<CardPointer>& cards) {
+    std::ranges::sort(cards, {}, [](const CardPointer& card) { return std::pair(card->Price.MinLevel, card->Id); });
+}
 
 void CardShopWindow::ShowCards(int cardId) {
     Cards.UpdateData(FindCards());

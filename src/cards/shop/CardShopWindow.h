@@ -28,6 +28,7 @@ protected:
     virtual void UpdateButtonsEnabled();
     virtual void OnCardChanged(const UserCardChangedMessage& message);
 
+    static void SortByLevel(std::vector<CardPointer>& cards);
     void ShowCards(int cardId = 0);                                // From the first page, or with that card selected.
     SceneObject& Detail() const { return cardSelection->Host(); }  // Of the selected card.
     const CardPointer& SelectedCard() const;

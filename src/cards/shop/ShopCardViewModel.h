@@ -15,6 +15,7 @@ public:
 
 protected:
     bool LooksLocked() const override { return Locked() && !entry.InLibrary; }
+    int ShownCount() const override { return entry.IsGift ? 0 : CardViewModel::ShownCount(); }
 
 private:
     void ShowEventCurrency();

@@ -88,7 +88,7 @@ std::vector<ShopCard> ShopWindow::FindCards() {
     if (isLibrary) {  // The latest first.
         std::ranges::stable_sort(found, std::greater(), [](const CardPointer& card) { return card->LastAction; });
     } else {
-        std::ranges::sort(found, {}, [](const CardPointer& card) { return std::pair(card->Price.MinLevel, card->Id); });
+        SortByLevel(found);
     }
     std::vector<ShopCard> entries = MakeShopCards(found);
     for (ShopCard& entry : entries) entry.InLibrary = isLibrary;

@@ -1,0 +1,26 @@
+#include "cards/parts/CardPartDetailViewModel.h"
+
+#include "cards/parts/ICardPartManager.h"
+#include "engine/widgets/Label.h"
+#include "ui/parts/ProgressBarWithText.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<CardPartDetailViewModel> known;
+
+void CardPartDetailViewModel::Bind(Bindings& bind) {
+    CardViewModel::Bind(bind);
+    bind("ProgressBar", progressBar)("Rarity", rarity);
+}
+
+void CardPartDetailViewModel::Refresh() {
+    CardViewModel::Refresh();
+    const auto info = Card() ? Card()->GetCardInfo<CardPartInfo>() : nullptr;
+    if (!info) return;
+    Host().SetName(Card()->Name + "_part");
+    rarity->SetText(std::to_string(static_cast<int>(Card()->Rarity.value_or(CardRarity::Common))));
+    progressBar->SetProgress(info->ShareOf(Card()->Count()));
+    progressBar->SetText(std::to_string(Card()->Count()) + "/" + std::to_string(info->Parts));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,153 @@
+#include "cards/parts/PartsOverviewViewModel.h"
+
+#include <algorithm>
+
+#include "cards/CardFilterList.h"
+#include "cards/CardImage.h"
+#include "cards/CardMessages.h"
+#include "cards/CardService.h"
+#include "cards/parts/CardPartMessages.h"
+#include "cards/parts/CardPartPayments.h"
+#include "cards/parts/ICardPartManager.h"
+#include "engine/widgets/Button.h"
+#include "ui/parts/ToolTip.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Core {
+class StandardNotification;
+}
+
+namespace Verantis::Pavilo {
+
+static const Views<PartsOverviewViewModel> known;
+
+namespace {
+
+std::shared_ptr<StandardNotificationData> About(const CardPointer& card, const char* title, const std::string& text) {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get(title);
+    data->Content = text;
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    return data;
+}
+
+void Explain(const Ref<Button>& button, const std::string& key, const TextTokens& tokens = {}) {
+    ToolTip::FindOrCreateToolTip(button->Host()).Text = Loca::Get(key, tokens);
+}
+
+}  // namespace
+
+void PartsOverviewViewModel::Bind(Bindings& bind) {
+    bind("Cards", cards)("RarityFilter", rarityFilters)("TypeFilter", typeFilters)("EmptyState", emptyState);
+    bind("RedeemButton", redeemButton)("CompleteButton", completeButton)("DeleteButton", deleteButton);
+    bind("FilterCards", &PartsOverviewViewModel::FilterCards);
+    bind("OnFilterCardsByRarity", &PartsOverviewViewModel::OnFilterCardsByRarity);
+    bind("CardPartSelected", &PartsOverviewViewModel::CardPartSelected);
+    bind("RedeemCard", &PartsOverviewViewModel::RedeemCard)("CompleteCard", &PartsOverviewViewModel::CompleteCard);
+    bind("OnTrashCard", &PartsOverviewViewModel::OnTrashCard);
+}
+
+void PartsOverviewViewModel::Init() {
+    isWaiting = hasRetried = false;
+    Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::ShowCards);
+    Listen<CardRedeemedMessage>(&PartsOverviewViewModel::ShowCards);
+    Listen<CardPartsRetrievedMessage>([this] {
+        hasRetried = false;
+        ShowCards();
+    });
+    Listen<CardPartPurchaseFailedMessage>(&PartsOverviewViewModel::OnPurchaseFailed);
+    Listen<ToggleWaitingForResponseMessage>(&PartsOverviewViewModel::OnWaiting);
+    ShowAllCardParts();
+}
+
+// --- The list
+
+void PartsOverviewViewModel::ShowAllCardParts() {
+    rarityFilter.reset();
+    typeFilter.reset();
+    rarityFilters.front()->SetValue(true);
+    typeFilters.front()->SetValue(true);
+    ShowCards();
+}
+
+void PartsOverviewViewModel::FilterCards(SceneObject& control) {
+    const CardType wanted = CardFilterList::FilterOf(control).Type;
+    typeFilter.reset();
+    if (wanted != CardType::Unknown) {
+        typeFilter = EnumValues<CardType>();
+        std::erase_if(*typeFilter, [wanted](CardType type) { return !Overlaps(type, wanted); });
+    }
+    ShowCards();
+}
+
+void PartsOverviewViewModel::OnFilterCardsByRarity(SceneObject& /*control*/, const std::string& rarity) {
+    rarityFilter = ParseEnum<CardRarity>(rarity);
+    ShowCards();
+}
+
+void PartsOverviewViewModel::ShowCards() {
+    std::vector<CardPointer> found =
+        Service<ICardPartManager>()->FilterCards(rarityFilter, typeFilter, true, "", false);
+    std::ranges::stable_sort(found, std::greater(), [](const CardPointer& card) {
+        return card->GetCardInfo<CardPartInfo>()->ShareOf(card->Count());
+    });
+    emptyState->SetActive(found.empty());
+    cards.UpdateData(std::move(found));
+    SelectCard(nullptr);
+}
+
+void PartsOverviewViewModel::CardPartSelected(SceneObject& control) { SelectCard(*cards.ItemOf(control)); }
+
+void PartsOverviewViewModel::SelectCard(const CardPointer& card) {
+    selectedCard = card;
+    for (auto* tile : cards.GetComponents()) tile->SetSelected(card && tile->Card() == card);
+    CheckButtonsEnabled();
+}
+
+void PartsOverviewViewModel::CheckButtonsEnabled() {
+    const auto info = selectedCard ? selectedCard->GetCardInfo<CardPartInfo>() : nullptr;
+    const bool isFull = info && selectedCard->Count() >= info->Parts;
+    redeemButton->SetUsable(isFull && !isWaiting);
+    completeButton->SetUsable(info && !isFull && info->MinimumParts && !isWaiting);
+    deleteButton->SetUsable(selectedCard && selectedCard->InTrade && !isWaiting);
+    Explain(redeemButton,
+            isFull ? "tt_trade_parts_overview_button_redeem" : "tt_trade_parts_overview_button_redeem_disabled");
+    if (!info) return;
+    const std::string minimum = info->MinimumParts ? std::to_string(*info->MinimumParts) : "";
+    Explain(completeButton,
+            isFull ? "tt_trade_parts_overview_button_complete_min_parts" : "tt_trade_parts_overview_button_complete",
+            {{"minParts", minimum}});
+}
+
+// --- What becomes of the selected parts. Each question is about the card that it shows.
+
+void PartsOverviewViewModel::RedeemCard() { Service<ICardPartManager>()->RedeemCard(selectedCard->Id); }
+
+void PartsOverviewViewModel::CompleteCard() {
+    const int minimum = selectedCard->GetCardInfo<CardPartInfo>()->MinimumParts.value();
+    if (selectedCard->Count() >= minimum) return Service<ICardPartManager>()->AskToCompleteCard(selectedCard);
+    const std::string text = Loca::Get("content_min_parts", {{"amount", std::to_string(minimum)}});
+    bus->Publish(Popup<StandardNotification>(this, About(selectedCard, "title_min_parts", text),
+                                             {{TextButton("alert_button_ok")}}));
+}
+
+void PartsOverviewViewModel::OnTrashCard() {
+    const auto trash = [card = selectedCard](auto&) { Service<CardService>()->trashCard(card->Id, card->Count()); };
+    const auto data = About(selectedCard, "title_trash_card", Loca::Get("content_trash_card_parts"));
+    bus->Publish(Popup<StandardNotification>(this, data,
+                                             {{TextButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
+}
+
+void PartsOverviewViewModel::OnWaiting(const ToggleWaitingForResponseMessage& message) {
+    isWaiting = message.ShowElements;
+    CheckButtonsEnabled();
+}
+
+// What the player has is asked for again, once: that may fail as well.
+void PartsOverviewViewModel::OnPurchaseFailed() {
+    CheckButtonsEnabled();
+    if (!std::exchange(hasRetried, true)) Service<ICardPartManager>()->RetrieveCardParts();
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,57 @@
+#include "cards/shop/GiftShopWindow.h"
+
+#include "cards/ICardManager.h"
+#include "cards/shop/BuyGiftCardRequest.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "events/ISeasonEventManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GiftShopWindow> known;
+
+void GiftShopWindow::Bind(Bindings& bind) {
+    CardShopWindow::Bind(bind);
+    bind("TitleLabel", titleLabel)("Tabs", tabs)("NormalTab", normalTab)("EventTab", eventTab);
+    bind("EventSprite", eventSprite)("OnEventToggleChanged", &GiftShopWindow::OnEventToggleChanged);
+}
+
+void GiftShopWindow::Init() {
+    CardShopWindow::Init();
+    receiver = WindowAction ? WindowAction->Friend : GiftReceiver();
+    titleLabel->SetText(Loca::Get("giftshop_title", {{"friend", receiver.Name}}));
+    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const bool hasEvent = events && events->IsEventDecorationInGiftshop();
+    tabs->SetActive(hasEvent);
+    if (hasEvent) eventSprite->SetSprite(events->ButtonSprite());
+    normalTab->SetValue(!hasEvent);
+    eventTab->SetValue(hasEvent);
+    ShowCards(WindowAction ? WindowAction->CardId : 0);
+}
+
+std::vector<ShopCard> GiftShopWindow::FindCards() {
+    const CardFilter filter = WindowAction ? WindowAction->Filter : CardFilter();
+    std::vector<CardPointer> found = Service<ICardManager>()->GetCards();
+    std::erase_if(found, [&](const CardPointer& card) {
+        const bool isOfEvent =
+            card->Type == CardType::Decoration && (card->Category & DecorationsCategory::Temporary) != 0;
+        return !card->InGiftshop || isOfEvent != eventTab->Value() || !filter.FilterCard(*card);
+    });
+    SortByLevel(found);
+    std::vector<ShopCard> entries = MakeShopCards(found);
+    for (ShopCard& entry : entries) entry.IsGift = true;
+    return entries;
+}
+
+std::shared_ptr<IPaymentRequest> GiftShopWindow::MakePurchase(const CardPointer& card, int amount) {
+    return std::make_shared<BuyGiftCardRequest>(card, amount, receiver);
+}
+
+void GiftShopWindow::UpdateButtonsEnabled() {
+    CardShopWindow::UpdateButtonsEnabled();
+    if (IsSelectedLocked()) ButtonBuy->SetUsable(false);
+}
+
+}  // namespace Verantis::Pavilo
