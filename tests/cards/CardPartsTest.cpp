@@ -64,7 +64,7 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     const auto usable = [&](const std::string& button) { return game.Get<Engine::Button>(button).Usable(); };
 
     game.TapText("Trade");
-    game.UntilShown("PartsOverviewViewModel");
+    game.UntilShown("TradeWindow");
     EXPECT_FALSE(usable("RedeemButton"));
     game.TapText("2/3");
     EXPECT_FALSE(usable("RedeemButton"));
@@ -77,20 +77,20 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.Until("the last part", [&] { return lion->Count() == 3; });
 
     game.Until("no selection", [&] { return !usable("CompleteButton") && !usable("DeleteButton"); });
-    game.Tap("PartsOverviewViewModel/lion_part");
+    game.Tap("TradeWindow/lion_part");
     game.Tap("RedeemButton");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
-    game.UntilGone("PartsOverviewViewModel/lion_part");
+    game.UntilGone("TradeWindow/lion_part");
     EXPECT_EQ(lion->Count(), 0);
 
     const CardPointer other = parts.GetUserCardParts().front();
-    game.Tap("PartsOverviewViewModel/" + other->Name + "_part");
+    game.Tap("TradeWindow/" + other->Name + "_part");
     game.Tap("DeleteButton");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
     game.Until("nothing left of it", [&] { return other->Count() == 0; });
-    game.UntilGone("PartsOverviewViewModel/" + other->Name + "_part");
+    game.UntilGone("TradeWindow/" + other->Name + "_part");
 }
 
 }  // namespace

@@ -99,7 +99,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     game.Type("BuyCardNotification/TextInput", "2");
     game.Tap("BuyCardNotification/PopupButton");
     game.Expect("Balance/Value", "4,720");
-    game.Expect("StandardNotification/Content", "Tom gets 2 × Sheep from you.");
+    game.Expect("StandardNotification/TextLabel", "Tom gets 2 × Sheep from you.");
     EXPECT_EQ(sheep->Count(), own);
 }
 

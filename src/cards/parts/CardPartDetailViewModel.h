@@ -2,6 +2,10 @@
 
 #include "cards/CardViewModel.h"
 
+namespace Engine {
+class Label;
+}
+
 namespace Verantis::Core {
 class ProgressBarWithText;
 }

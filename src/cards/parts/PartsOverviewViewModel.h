@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "cards/parts/CardPartDetailViewModel.h"
@@ -8,13 +9,11 @@
 
 namespace Engine {
 class Button;
-class ScrollView;
 class Toggle;
 }  // namespace Engine
 
 namespace Verantis::Pavilo {
 
-class CardPartInfo;
 struct ToggleWaitingForResponseMessage;
 
 // The parts that the player has, the fullest sets first. A full one becomes the card, the missing parts of others are

@@ -2,6 +2,7 @@
 
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Core {

@@ -3,8 +3,9 @@
 #include "cards/shop/CardShopWindow.h"
 
 namespace Engine {
+class Label;
 class Toggle;
-}
+}  // namespace Engine
 
 namespace Verantis::Pavilo {
 
