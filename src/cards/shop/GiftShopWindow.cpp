@@ -33,11 +33,11 @@ void GiftShopWindow::Init() {
 
 std::vector<ShopCard> GiftShopWindow::FindCards() {
     const CardFilter filter = WindowAction ? WindowAction->Filter : CardFilter();
-    std::vector<CardPointer> found = Service<ICardManager>()->GetCards();
+    std::vector<CardPointer> found = Service<ICardManager>()->GetGiftShopCards();
     std::erase_if(found, [&](const CardPointer& card) {
         const bool isOfEvent =
             card->Type == CardType::Decoration && (card->Category & DecorationsCategory::Temporary) != 0;
-        return !card->InGiftshop || isOfEvent != eventTab->Value() || !filter.FilterCard(*card);
+        return isOfEvent != eventTab->Value() || !filter.FilterCard(*card);
     });
     SortByLevel(found);
     std::vector<ShopCard> entries = MakeShopCards(found);
