@@ -9,6 +9,7 @@
 #include "engine/layout/LayoutPreview.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Interface.h"
+#include "park/view/GameEntityEditorComponent.h"
 #include "park/view/ParkScreen.h"
 #include "ui/OpenView.h"
 #include "ui/hud/LoadingScreenMessages.h"
@@ -26,6 +27,7 @@ ApplicationOptions ToApplicationOptions(const ClientOptions& options, const std:
     result.ContentFolder = content;
     result.DataFolder = options.Data;
     result.Device = Platform::Detect();
+    if (!options.Editor.empty()) result.Device.Kind = DeviceKind::Editor;
     return result;
 }
 
@@ -42,6 +44,9 @@ void WriteScreenshot(Client& client, const std::filesystem::path& file) {
 void CheckValues(const ClientOptions& options, const std::filesystem::path& content) {
     if (!options.Show.empty() && !Layouts(content / "layouts").Has(options.Show)) {
         throw BadOption("--show wants the name of a layout, not \"" + options.Show + "\"");
+    }
+    if (!options.Editor.empty() && !std::filesystem::is_directory(options.Editor)) {
+        throw BadOption("--editor wants the folder of the definitions, not \"" + options.Editor.string() + "\"");
     }
     std::error_code error;
     std::filesystem::create_directories(options.Data, error);
@@ -62,6 +67,9 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
     Application.Scene.Add("Park").Add<Pavilo::ParkScreen>();
     Application.GetLayouts().Find("Screen").Instantiate(Application.GetInterface());
     const Platform& device = Application.Device;
+    if (device.Kind == DeviceKind::Editor) {
+        Application.Scene.Add("Editor").Add<Pavilo::GameEntityEditorComponent>(options.Editor);
+    }
     if (options.Server.empty() && (device.DebugBuild || device.Kind != DeviceKind::Phone)) {
         Application.GetLayouts().Find("AdminLogin").Instantiate(Application.GetInterface());
     } else {

@@ -57,6 +57,7 @@ const std::map<std::string, Reader>& Readers() {
         {"--screenshot", [](auto& options, const auto& text) { options.Screenshot = text; }},
         {"--show", [](auto& options, const auto& text) { options.Show = text; }},
         {"--data", [](auto& options, const auto& text) { options.Data = text; }},
+        {"--editor", [](auto& options, const auto& text) { options.Editor = text; }},
         {"--language", ReadLanguage},
         {"--device", [](auto& options, const auto& text) { options.Device = text; }}};
     return readers;
@@ -102,6 +103,8 @@ const char* ClientOptions::Usage() {
   --screenshot FILE  write the last frame as PNG
   --show LAYOUT      open this window, popup or piece of the interface
   --data DIR         where settings and caches go
+  --editor DIR       a tapped object shows how its pictures are placed; changes are saved
+                     into the definitions there, usually content/definitions
   --language NAME    of the texts: English, German
   --device ID        log in as this device
 )";

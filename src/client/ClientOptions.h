@@ -28,6 +28,7 @@ struct ClientOptions {
     std::filesystem::path Screenshot;  // Of the last frame.
     std::string Show;                  // The layout to open.
     std::filesystem::path Data;        // Settings and caches.
+    std::filesystem::path Editor;      // Definitions that those who draw change in the running game.
     std::string Language;
     std::string Device;
     bool Help = false;

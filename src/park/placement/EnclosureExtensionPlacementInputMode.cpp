@@ -93,9 +93,10 @@ void EnclosureExtensionPlacementInputMode::AttachTo(const GameEntityPointer& fou
     enclosure = found;
     lastOne = found;
     ISpatialModule& spatial = *enclosure->Spatial;
-    originalCells = spatial.LocalCells();
-    CellSet larger = originalCells;
-    for (const Cell cell : piece) larger.Add(spatial.ToLocal(cell));
+    CellSet larger = spatial.LocalCells();
+    attachedCells.Clear();
+    for (const Cell cell : piece) attachedCells.Add(spatial.ToLocal(cell));
+    larger.Merge(attachedCells);
     spatial.Reset(spatial.X(), spatial.Y(), larger);
 }
 
@@ -103,7 +104,9 @@ void EnclosureExtensionPlacementInputMode::Detach() {
     const GameEntityPointer attached = std::exchange(enclosure, nullptr);
     if (!attached || attached->Disposed()) return;
     ISpatialModule& spatial = *attached->Spatial;
-    spatial.Reset(spatial.X(), spatial.Y(), originalCells);
+    CellSet smaller = spatial.LocalCells();  // It may have got another piece meanwhile.
+    for (const Cell cell : attachedCells) smaller.Remove(cell);
+    spatial.Reset(spatial.X(), spatial.Y(), smaller);
 }
 
 void EnclosureExtensionPlacementInputMode::ShowPreview() {

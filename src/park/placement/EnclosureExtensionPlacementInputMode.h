@@ -42,7 +42,7 @@ private:
     CellSet piece;
     GameEntityPointer preview;          // While it is attached nowhere.
     GameEntityPointer enclosure;        // That it is attached to.
-    CellSet originalCells;              // Of that one, from its anchor.
+    CellSet attachedCells;              // Its new ones, from its anchor.
     std::weak_ptr<GameEntity> lastOne;  // It is preferred.
     bool asked = false;
 };

@@ -2,12 +2,14 @@
 
 #include "engine/data/Random.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Particles.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/AnimationRepository.h"
 #include "park/view/CameraMessages.h"
 #include "store/BalanceWidget.h"
 #include "ui/hud/LevelBar.h"
@@ -51,36 +53,67 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::ZoomEffect && message.EffectTarget) {
         return bus->Publish(GlideMessage(this, message.EffectTarget->Spatial->Anchor()));
     }
-    if (!showEffects) return;
+    const bool isOnCard =
+        message.Effect == EffectType::CardFlipEffect || message.Effect == EffectType::StarCollectedEffect;
+    if (isOnCard && message.Place) return Sparkle(*message.Place, message.Delay);
+    const std::optional<Vector3> start =
+        message.Place ? std::optional(Host().WorldToLocal(*message.Place)) : PlaceOver(message.GameCell);
+    if (!showEffects || !start) return;
     const std::string amount = std::to_string(message.Amount);
     switch (message.Effect) {
         case EffectType::XpGainEffect:
         case EffectType::XpGainVivariumEffect:
-            return Fly(message.GameCell, "xp_full", amount, PlaceOf<LevelBar>(InScene()));
+            return Fly(*start, "xp_full", amount, PlaceOf<LevelBar>(InScene()));
         case EffectType::MoneyGainEffect:
-            return Fly(message.GameCell, "icon_money", amount, PlaceOf<BalanceWidget>(InScene()));
+            return Fly(*start, "icon_money", amount, PlaceOf<BalanceWidget>(InScene()));
         case EffectType::EventCurrencyEffect:
-            return Fly(message.GameCell, "icon_event", amount, {});
+            return Fly(*start, "icon_event", amount, {});
         case EffectType::RewardText:
-            return Fly(message.GameCell, "", message.Text, {});
+            return Fly(*start, "", message.Text, {});
         default:
             return;
     }
 }
 
+std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const Vector3 viewport = camera ? camera->WorldToViewport(cell.ToVector3()) : Vector3{-1, -1, 0};
+    if (viewport.x < 0 || viewport.x > 1 || viewport.y < 0 || viewport.y > 1) return {};
+    const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(cell.ToVector3()));
+    return Vector3{place.x, place.y, 0};
+}
+
+void EffectManager::Sparkle(Vector3 place, float delay) {
+    auto& pictures = *Service<AnimationRepository>();
+    if (!pictures.HasImage("star")) return;
+    SceneObject& stars = Host().AddChild("stars");
+    stars.SetPosition(place);
+    pictures.GetImage("star").AddInitializationTarget(&stars, [&stars, delay](const SpritePointer& sprite) {
+        constexpr int aboveAllWindows = 60;
+        auto& particles = stars.Add<ParticleSystem>(ParticleEffect{.Look = sprite,
+                                                                   .Delay = delay,
+                                                                   .Duration = 0.25F,
+                                                                   .Burst = 12,
+                                                                   .Life = {0.5F, 0.9F},
+                                                                   .Speed = {120, 260},
+                                                                   .Spread = 180,
+                                                                   .Radius = 30,
+                                                                   .Size = {24, 44},
+                                                                   .Growth = 0.5F,
+                                                                   .Spin = {-90, 90}});
+        particles.DestroyWhenDone = true;
+        particles.SetSortingOrder(aboveAllWindows);
+    });
+}
+
 // --- Flying
 
-void EffectManager::Fly(Cell from, const std::string& icon, const std::string& text, std::optional<Vector3> target) {
-    const Camera* camera = Camera::Watching(Layer::Park);
-    const Vector3 viewport = camera ? camera->WorldToViewport(from.ToVector3()) : Vector3{-1, -1, 0};
-    if (viewport.x < 0 || viewport.x > 1 || viewport.y < 0 || viewport.y > 1) return;
-
+void EffectManager::Fly(Vector3 from, const std::string& icon, const std::string& text, std::optional<Vector3> target) {
     SceneObject& flying = gainEffect.Instantiate<Widget>(Host()).Host();
     flying.GetBelow<Image>()->SetSpriteName(icon);
     flying.GetBelow<Image>()->SetShown(!icon.empty());
     flying.GetBelow<Label>()->SetText(text);
-    const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(from.ToVector3()));
-    flying.SetLocalPosition({place.x, place.y, 0});
+    flying.SetLocalPosition(from);
 
     // It pops up, hops to one side, and leaves.
     Random& random = GameRandom();

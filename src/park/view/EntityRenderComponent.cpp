@@ -6,9 +6,11 @@
 #include "engine/scene/SceneObject.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityModules.h"
+#include "park/model/ObjectDefinition.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/GameEntityEditorComponent.h"
 #include "park/view/SetAnimator.h"
 #include "park/view/Stroll.h"
 #include "park/view/VisualElementComponent.h"
@@ -22,6 +24,12 @@ constexpr int AboveAllOthers = 3;
 // The player sees what they carry, whatever stands before it. An enclosure stays around its animals.
 bool IsHeld(const GameEntity& entity) {
     return entity.CurrentState() == GameEntityState::Placing && !entity.HasModule<IContainsEntities>();
+}
+
+bool Uses(const GameEntity& entity, const std::string& component) {
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    return definition && std::ranges::any_of(definition->Components,
+                                             [&](const auto& reference) { return reference.CompRef == component; });
 }
 }  // namespace
 
@@ -39,6 +47,11 @@ void EntityRenderComponent::OnCreated() {
     components = ServiceLocator::Get<GameComponentRepository>();
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
     bus.Subscribe<EntityStateChangedMessage>(this, [this](const auto& message) { RecreateVisuals(*message.Entity); });
+    bus.Subscribe<ComponentEditedMessage>(this, [this](const ComponentEditedMessage& message) {
+        for (const auto& [entity, component] : shown) {
+            if (Uses(*entity, message.Component)) RecreateVisuals(*entity);
+        }
+    });
 }
 
 void EntityRenderComponent::Clear() {

@@ -2,6 +2,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -62,7 +63,11 @@ void ParkEffects::Play(Vector3 place, const std::string& picture, ParticleEffect
 void ParkEffects::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::PlacementSmokeEffect) return ShowSmoke(message);
     if (message.Effect == EffectType::BabyPlacementEffect) Play(MiddleOf(message.GameCell), "heart", Fountain);
-    if (message.Effect == EffectType::RechargeEffect) Play(MiddleOf(message.GameCell), "leaf", Fountain);
+    if (message.Effect == EffectType::RechargeEffect) {
+        ParticleEffect leaves = Fountain;
+        leaves.Delay = message.Delay;
+        Play(MiddleOf(message.GameCell), "leaf", leaves);
+    }
     if (message.Effect != EffectType::SpawnEmployeeEffect) return;
     newEmployee = message.EffectTarget;
     WelcomeEmployee();
@@ -82,8 +87,15 @@ void ParkEffects::WelcomeEmployee() {
 
 void ParkEffects::ShowPinEffect(const HidePinMessage& message) {
     const std::optional<Cell> cell = message.PinProvider ? message.PinProvider->GetPinCell() : std::nullopt;
-    if (!enabled || !cell || !message.Effect.Effect) return;
-    switch (*message.Effect.Effect) {
+    const EffectConfig& wanted = message.Effect;
+    if (!enabled || !cell || wanted.Effect == EffectType::None) return;
+    const bool onlyColor = wanted.EffectColor && !wanted.Effect;
+    if (onlyColor || !Service<IInstanceManager>()->IsOwn()) {
+        ParticleEffect stars = Fountain;
+        stars.StartColor = wanted.EffectColor.value_or(stars.StartColor);
+        Play(MiddleOf(*cell), "star", stars);
+    }
+    switch (wanted.Effect.value_or(EffectType::None)) {
         case EffectType::PinEffectWater:
             return Play(MiddleOf(*cell), "drop", Fountain);
         case EffectType::CollectTrash:

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "cards/CardType.h"
+#include "engine/widgets/View.h"
+#include "park/view/SetAnimator.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Verantis::Pavilo {
+
+// Shows what a card places, animals alive, as in the news: <Image name="Preview" view="GameEntityPreview"
+// fit="Inside"/>
+class GameEntityPreview : public View {
+public:
+    void SetData(int cardId);  // Nothing is seen of a card that nobody knows.
+
+    void OnFrame(float gameSeconds) override;
+    void OnDisabled() override { animation.reset(); }
+
+private:
+    void ShowPicture(Image& image, const std::string& name);
+    void Place(const std::string& name, CardType type);
+
+    std::optional<AnimationSetInstance> animation;
+    const SetAnimationFrame* wanted = nullptr;  // Only compared.
+};
+
+}  // namespace Verantis::Pavilo
