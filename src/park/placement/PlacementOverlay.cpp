@@ -72,7 +72,8 @@ void PlacementOverlay::OnCreated() {
     grid = MakeLayer("overlay_grid", GridTint);
     valid = MakeLayer("overlay_cell", ValidTint);
     invalid = MakeLayer("overlay_cell", InvalidTint);
-    PutOnTop(*invalid.Renderer, 1);  // Over whatever is in the way.
+    constexpr int aboveWhatIsHeld = 20000;
+    PutOnTop(*invalid.Renderer, aboveWhatIsHeld);  // An object may cover all of its cells.
     for (Layer& arrow : arrows) {
         arrow = MakeLayer("overlay_arrow", {1, 1, 1, 1});
         PutOnTop(*arrow.Renderer, 2);
