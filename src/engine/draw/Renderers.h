@@ -21,6 +21,9 @@ public:
     Bounds WorldBounds() const override;  // and with the shadow that it casts.
     void Draw(Canvas& canvas) const override;
 
+protected:
+    virtual Matrix PicturePlace() const;  // Leads from the sprite to the world. Its shadow stays where it is.
+
 private:
     const Sprite* Shadow() const;
     Matrix ShadowPlace() const;

@@ -22,6 +22,8 @@ const Sprite* SpriteRenderer::Shadow() const {
     return (Host().LocalScale().x < 0 ? sprite->MirroredShadow : sprite->Shadow).get();
 }
 
+Matrix SpriteRenderer::PicturePlace() const { return Host().ToWorld(); }
+
 Matrix SpriteRenderer::ShadowPlace() const {
     Matrix place = Host().ToWorld();
     if (Host().LocalScale().x < 0) place.right = -place.right;
@@ -31,7 +33,7 @@ Matrix SpriteRenderer::ShadowPlace() const {
 void SpriteRenderer::Draw(Canvas& canvas) const {
     if (!sprite) return;
     if (const Sprite* shadow = Shadow()) canvas.DrawSprite(ShadowPlace(), *shadow, {1, 1, 1, Tint.alpha});
-    canvas.DrawSprite(Host().ToWorld(), *sprite, Tint, Glow ? Blend::Add : Blend::Alpha);
+    canvas.DrawSprite(PicturePlace(), *sprite, Tint, Glow ? Blend::Add : Blend::Alpha);
 }
 
 }  // namespace Engine

@@ -1,7 +1,13 @@
 #include "park/view/VisualElementComponent.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 #include "core/ServiceLocator.h"
 #include "core/content/ResourceManager.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "park/view/AnimationRepository.h"
 #include "park/view/SetAnimator.h"
@@ -9,10 +15,16 @@
 
 namespace Verantis::Pavilo {
 
+static bool IsPlant(const std::string& name) {
+    constexpr std::array kinds{"tree_", "crown_", "bush_", "bamboo"};
+    return std::ranges::any_of(kinds, [&](const char* kind) { return name.starts_with(kind); });
+}
+
 void VisualElementComponent::Show(const VisualPiece& piece) {
     element = {piece.Component, piece.Element};
     offset = piece.Offset;
     flipped = piece.Flipped;
+    sways = IsPlant(piece.SpriteName);
     Tint = element->Tint;
     SetSortingOrder(element->SortingOrder);
     Refresh();
@@ -72,6 +84,18 @@ void VisualElementComponent::Refresh() {
     Host().SetLocalPosition(place + offset.ToVector3() + stroll);
     Host().SetLocalRotation(facing);
     Host().SetLocalScale({(flipped ? -Stretch : Stretch) * element->Scale, element->Scale, element->Scale});
+}
+
+// The wind goes over the land, from one plant to the next. Roots stay in place.
+Matrix VisualElementComponent::PicturePlace() const {
+    Matrix place = SpriteRenderer::PicturePlace();
+    if (!sways) return place;
+    constexpr double Degree = 0.0175;
+    const double time = InScene().GetTasks().GetClock().GameTime();
+    const double gust = 1 + std::sin(time * 0.37 - place.origin.x * 0.11);
+    const double lean = Degree * gust * std::sin(time * 1.3 - place.origin.x * 0.5 + place.origin.z * 0.3);
+    place.up = place.up + place.right * static_cast<float>(flipped ? -lean : lean);
+    return place;
 }
 
 bool VisualElementComponent::Intersects(const Ray& ray) const {

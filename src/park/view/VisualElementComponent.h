@@ -15,6 +15,9 @@ public:
     void SetStroll(Vector3 way);  // It walks about, so far from its place.
     bool Intersects(const Ray& ray) const;
 
+protected:
+    Matrix PicturePlace() const override;
+
 private:
     void Refresh();
     void ShowPicture(const VisualPiece& piece);
@@ -25,6 +28,7 @@ private:
     Cell offset;
     Vector3 stroll;
     bool flipped = false;
+    bool sways = false;  // In the wind.
 };
 
 }  // namespace Verantis::Pavilo
