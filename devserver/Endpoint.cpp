@@ -43,10 +43,22 @@ EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault& fault) {
     Session* known = sessions.Find(envelope.SessionId);
     Session& session = known ? *known : sessions.Begin();
     EndpointAnswer answer;
-    answer.Body = Answer(session, envelope, fault);
+    answer.Body = AnswerAll(session, envelope, fault);
     answer.Token = session.NewToken();
     if (!known) answer.NewSession = session.Id;
     return answer;
+}
+
+std::string Endpoint::AnswerAll(Session& session, const Envelope& envelope, const Fault& fault) {
+    boost::json::error_code error;
+    const Json calls = boost::json::parse(envelope.Body, error);
+    if (error || !calls.is_array()) return Answer(session, envelope, fault);
+    JsonList answers;
+    for (const Json& call : calls.get_array()) {
+        const std::string body = call.is_string() ? std::string(call.get_string()) : "";
+        answers.emplace_back(Answer(session, {envelope.SessionId, envelope.Token, body}, fault));
+    }
+    return boost::json::serialize(answers);
 }
 
 std::string Endpoint::Answer(Session& session, const Envelope& envelope, const Fault& fault) {

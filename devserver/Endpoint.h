@@ -36,6 +36,8 @@ public:
     std::vector<std::string> Problems;  // Unknown calls and failed handlers.
 
 private:
+    // Several calls may share a request: a list of their texts, answered by a list.
+    std::string AnswerAll(Session& session, const Envelope& envelope, const Fault& fault);
     std::string Answer(Session& session, const Envelope& envelope, const Fault& fault);
     Json Execute(Session& session, const JsonObject& call);
     void Note(const std::string& problem);

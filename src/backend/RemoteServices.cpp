@@ -1,6 +1,6 @@
 #include "backend/RemoteServices.h"
 
-#include "backend/JsonCall.h"
+#include "backend/CallKinds.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
@@ -33,10 +33,13 @@ RemoteServices::RemoteServices(IWebMessageQueue* queue, IMessageBus* bus) : mana
     JsonCall::BeginNewSession();
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         manager.ForgetCalls();
+        together.clear();
         JsonCall::BeginNewSession();
     });
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { JsonCall::GameHasStarted(); });
 }
+
+RemoteServices::~RemoteServices() = default;
 
 void RemoteServices::Configure(const IConfig& config) {
     endpoint = config.GetValue("remote/endpoint").value_or("");
@@ -45,18 +48,37 @@ void RemoteServices::Configure(const IConfig& config) {
 }
 
 void RemoteServices::QueueMessage(IAsyncCall* call, WebMessagePointer message) {
+    if (collecting) return collecting->AddCall(call, message);
     message->contentType = "application/x-www-form-urlencoded; charset=utf-8";
-    message->url = endpoint;
+    if (message->url.empty()) message->url = endpoint;
     message->headers["Accept-Encoding"] = "gzip";
-    const bool encrypted = endpoint.starts_with("https://");
+    const bool encrypted = message->url.starts_with("https://");
     if (encrypted && !credentials.empty()) message->headers["Authorization"] = "Basic " + Base64(credentials);
     Logger::Log("[RPC]Message Url: " + message->url + " queued.");
     Logger::Log("[RPC]" + message->LoggableText());
     manager.QueueMessage(call, message);
 }
 
+void RemoteServices::SendTogether(const std::function<void()>& calls) {
+    auto call = std::make_unique<MultiAsyncCall>();
+    collecting = call.get();
+    try {
+        calls();
+    } catch (...) {
+        collecting = nullptr;
+        throw;
+    }
+    collecting = nullptr;
+    if (call->Empty()) return;
+    const WebMessagePointer message = CreateMessage();
+    call->PrepareMessage(*message);
+    QueueMessage(call.get(), message);
+    together.push_back(std::move(call));
+}
+
 bool RemoteServices::TimedUpdate(float) {
     manager.Update();
+    std::erase_if(together, [](const auto& call) { return call->Answered(); });
     return true;
 }
 

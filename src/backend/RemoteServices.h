@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "backend/WebMessage.h"
 #include "core/IConfig.h"
@@ -12,6 +15,7 @@
 namespace Verantis::Core {
 
 class IMessageBus;
+class MultiAsyncCall;
 
 // Remembers which call waits for which request, and hands on one answer per frame: applying some of them is much work.
 class WebMessageManager {
@@ -30,11 +34,14 @@ private:
 class RemoteServices : public Object, public IRemoteServices, public IUpdatable, public IConfigurable {
 public:
     RemoteServices(IWebMessageQueue* queue, IMessageBus* bus);
+    ~RemoteServices() override;
 
     WebMessagePointer CreateMessage() override { return WebMessage::CreateMessage(); }
     const std::string& Endpoint() const override { return endpoint; }
     void SetEndpoint(const std::string& url) override { endpoint = url; }
     void QueueMessage(IAsyncCall* call, WebMessagePointer message) override;
+    // What is asked for in there travels in one request: SendTogether([&] { user->getBalance(); tasks->getTasks(); });
+    void SendTogether(const std::function<void()>& calls);
 
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
     bool TimedUpdate(float seconds) override;
@@ -42,6 +49,8 @@ public:
 
 private:
     WebMessageManager manager;
+    MultiAsyncCall* collecting = nullptr;
+    std::vector<std::unique_ptr<MultiAsyncCall>> together;  // On their way.
     std::string endpoint;
     std::string credentials;  // "name:password", or empty.
 };

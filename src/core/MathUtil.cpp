@@ -14,4 +14,15 @@ Color MathUtil::ColorFromHSV(float hue, float saturation, float value, float alp
     return {channel(5), channel(3), channel(1), alpha};
 }
 
+MathUtil::HSV MathUtil::ColorToHSV(const Color& color) {
+    constexpr float Nothing = 1e-6F;
+    const auto [low, high] = std::minmax({color.red, color.green, color.blue});
+    const float range = high - low;
+    if (high < Nothing || range < Nothing) return {-1, 0, high};
+    float sector = 4 + (color.red - color.green) / range;
+    if (color.green == high) sector = 2 + (color.blue - color.red) / range;
+    if (color.red == high) sector = (color.green - color.blue) / range;
+    return {sector < 0 ? sector * 60 + 360 : sector * 60, range / high, high};
+}
+
 }  // namespace Verantis::Core

@@ -18,6 +18,10 @@ public:
 
     // Hue in degrees, saturation and value from 0 to 1.
     static Color ColorFromHSV(float hue, float saturation, float value, float alpha = 1);
+    struct HSV {
+        float Hue, Saturation, Value;  // Grey has no hue: -1.
+    };
+    static HSV ColorToHSV(const Color& color);
 };
 
 }  // namespace Verantis::Core

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/BusHelpers.h"
 #include "core/Logger.h"
 
 namespace Verantis::Core {
@@ -47,6 +48,32 @@ TEST(MessageBus, LogsFailuresButLetsMissingObjectsThrough) {
     bus.Subscribe<RainMessage>(&cloud, [&](const RainMessage&) { heard += "never "; });
     EXPECT_THROW(bus.Publish(RainMessage(&cloud)), Engine::MissingObject);
     EXPECT_EQ(heard, "served served ");
+}
+
+struct ByHand : ICoroutineStarter {
+    std::vector<Engine::Task> Tasks;
+    Engine::TaskHandle StartCoroutine(Engine::Task task) override {
+        task.Step();
+        Tasks.push_back(std::move(task));
+        return {};
+    }
+};
+
+TEST(MessageBus, CanPublishLaterAndForgetHandlers) {
+    MessageBus bus;
+    Engine::Object cloud;
+    std::string heard;
+    using Handler = std::function<void(const RainMessage&)>;
+    auto handler = std::make_shared<Handler>([&](const RainMessage&) { heard += "rain "; });
+    SubscribeWeak<RainMessage>(bus, handler);
+    ByHand starter;
+    PublishAsync(starter, bus, RainMessage(&cloud), [&] { heard += "told "; });
+    EXPECT_EQ(heard, "");
+    starter.Tasks.front().Step();
+    EXPECT_EQ(heard, "rain told ");
+    handler.reset();
+    bus.Publish(RainMessage(&cloud));
+    EXPECT_EQ(heard, "rain told ");
 }
 
 TEST(MessageBus, MessagesDoNotKeepTheirSender) {

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "core/DateUtils.h"
+#include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/MathUtil.h"
+#include "core/OsAndStoreHelper.h"
 #include "core/StringUtils.h"
+#include "core/TextUtils.h"
 #include "tests/backend/BackendRun.h"
 
 using namespace Verantis::Core;
@@ -62,6 +65,35 @@ TEST(MathUtil, TurnsTheColourWheel) {
     EXPECT_EQ(MathUtil::ColorFromHSV(0, 1, 1), (Engine::Color{1, 0, 0, 1}));
     EXPECT_EQ(MathUtil::ColorFromHSV(180, 1, 0.5F), (Engine::Color{0, 0.5F, 0.5F, 1}));
     EXPECT_EQ(MathUtil::ColorFromHSV(60, 0, 0.3F), (Engine::Color{0.3F, 0.3F, 0.3F, 1}));
+    for (const float hue : {0.0F, 60.0F, 200.0F, 300.0F}) {
+        EXPECT_NEAR(MathUtil::ColorToHSV(MathUtil::ColorFromHSV(hue, 0.5F, 0.8F)).Hue, hue, 0.01F);
+    }
+    EXPECT_EQ(MathUtil::ColorToHSV({0.3F, 0.3F, 0.3F, 1}).Hue, -1);
+}
+
+TEST(TextUtils, BreaksTextsByHand) {
+    const auto letters = [](const std::string& text) { return static_cast<float>(text.size()); };
+    const std::pair<const char*, const char*> cases[] = {{"short", "short"},
+                                                         {"a lion sleeps here", "a lion\nsleeps\nhere"},
+                                                         {"sea-lion-house", "sea-\nlion-\nhouse"},
+                                                         {"hippopotamus", "hippopotamus"},
+                                                         {"", ""}};
+    for (const auto& [text, broken] : cases) EXPECT_EQ(TextUtils::FitTextToWidth(text, 8, letters), broken);
+    EXPECT_EQ(TextUtils::ReplaceFirst("a b a", "a", "c"), "c b a");
+    EXPECT_EQ(HtmlGlossStringParser::ReplaceHtmlInText("<b>A</b><br/><p class='x'>1 < 2</p>"), "[FF0000]A[-]\n1 < 2");
+}
+
+TEST(GetRandomDistinctElements, TakesEachOnce) {
+    EXPECT_THAT(GetRandomDistinctElements<int>({1, 2, 3}, 3), testing::UnorderedElementsAre(1, 2, 3));
+    EXPECT_THROW(GetRandomDistinctElements<int>({1, 2, 3}, 4), std::invalid_argument);
+}
+
+TEST(OsAndStoreHelper, KnowsTheStoreOfTheDevice) {
+    Engine::Application application{{}};
+    EXPECT_EQ(OsAndStoreHelper::OS(), "android");
+    EXPECT_EQ(OsAndStoreHelper::AppStore().Scheme, "market://");
+    application.Device.System = Engine::OperatingSystem::Ios;
+    EXPECT_EQ(OsAndStoreHelper::AppStore().Name, "apple");
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "backend/RequestHistory.h"
 #include "client/Bootstrap.h"
 #include "core/Launch.h"
+#include "core/Logger.h"
 #include "core/PushNotificationMessage.h"
 #include "engine/widgets/Widget.h"
 #include "tests/Game.h"
@@ -58,6 +59,32 @@ TEST(TestConsole, RunsTheCommandsOfFeatures) {
     EXPECT_TRUE(TestConsole::Run("shop open"));
     EXPECT_TRUE(TestConsole::Run(""));
     TestConsole::Commands().erase("test");
+}
+
+TEST(DebugPanel, LooksIntoTheRunningGame) {
+    Game game;
+    game.Start();
+    MemoryData memory;
+    memory.RefreshData();
+    std::string kinds;
+    for (const std::string& line : memory.Lines()) kinds += line + "\n";
+    for (const char* kind : {"Mesh", "RenderTexture", "Audio", "Animation", "Texture", "Materials", "Script",
+                             "GameObject", "Components", "Other"}) {
+        EXPECT_THAT(kinds, testing::HasSubstr(kind));
+    }
+    std::string logged;
+    const Connection log =
+        Logger::LoggingMessage().Connect([&](const LogEventArgs& entry) { logged += entry.message; });
+    memory.LogGarbage();
+    EXPECT_THAT(logged, testing::ContainsRegex("Instances of GameEntity: [1-9]"));
+
+    Launch::DebugAccess = true;
+    game.Press(Key::F12);
+    Launch::DebugAccess = false;
+    EXPECT_TRUE(std::filesystem::exists(Application::Current().DataFolder / "screenshots" / "Screenshot_0.png"));
+
+    EXPECT_TRUE(TestConsole::Run("log elephants came back"));
+    game.Until("the answer", [&] { return logged.find("[DevLog]noted") != std::string::npos; });
 }
 
 TEST(MemoryData, WritesSizes) {

@@ -22,6 +22,7 @@ Window OpenWindow(int width, int height, const char* title) {
     constexpr Uint32 Flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, Flags);
     if (!window) ThrowSdlError("the window can't be opened");
+    SDL_SetWindowMinimumSize(window, 960, 720);  // Where everything still fits and can be read.
     return {window, &SDL_DestroyWindow};
 }
 

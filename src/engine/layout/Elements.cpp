@@ -3,6 +3,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/layout/LayoutNode.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/widgets/AnimateUITexture.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/DropDown.h"
 #include "engine/widgets/Image.h"
@@ -37,6 +38,7 @@ protected:
 
 const std::map<std::string, AddWidget, std::less<>>& WidgetClasses() {
     static const std::map<std::string, AddWidget, std::less<>> classes{
+        {"AnimateUITexture", Add<AnimateUITexture>},
         {"Broken", Add<Broken>},
         {"Button", Add<Button>},
         {"Column", Add<Column>},

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/PlayAnimation.h"
 
 namespace Engine {
 
@@ -82,6 +83,13 @@ std::vector<Toggle*>& RunningToggles() {
     return toggles;
 }
 
+// What the groups of a toggle belong to: the window or popup around it, or else the whole screen.
+const SceneObject& RootOfGroups(const Toggle& toggle) {
+    const SceneObject* around = &toggle.Host();
+    while (around->Parent() && !around->Get<PlayAnimation>()) around = around->Parent();
+    return *around;
+}
+
 }  // namespace
 
 Toggle* Toggle::ActiveOf(const Scene& scene, int group) {
@@ -95,9 +103,11 @@ void Toggle::SetValue(bool newValue) {
     if (value == newValue) return;
     value = newValue;
     if (value && Group != 0) {
-        const std::vector<Ref<Toggle>> others(RunningToggles().begin(), RunningToggles().end());
+        const SceneObject& root = RootOfGroups(*this);
+        const std::vector<Toggle*> all = root.GetAllBelow<Toggle>(true);  // Hidden ones count too.
+        const std::vector<Ref<Toggle>> others(all.begin(), all.end());
         for (const Ref<Toggle>& other : others) {  // What is switched off may run code that ends others.
-            if (other && other != this && other->Group == Group && &other->InScene() == &InScene()) {
+            if (other && other != this && other->Group == Group && &RootOfGroups(*other) == &root) {
                 other->SetValue(false);
             }
         }

@@ -1,5 +1,6 @@
 #include "park/model/BorderModule.h"
 
+#include <algorithm>
 #include <array>
 #include <utility>
 
@@ -25,30 +26,100 @@ int OpenTowards(const Neighbours& neighbours, const CellSet& cells, Cell cell) {
 
 }  // namespace
 
-std::vector<Tile> ClassifyFootprint(const CellSet& cells) {
-    std::vector<Tile> tiles;
+TileChunk TileChunk::BuildFromSet(const CellSet& cells) {
+    TileChunk chunk;
     for (const Cell cell : cells) {
         const int sides = OpenTowards(Sides, cells, cell);
-        tiles.push_back({cell, sides != 0 ? sides : OpenTowards(Corners, cells, cell)});
+        chunk.Tiles.push_back({cell, sides != 0 ? sides : OpenTowards(Corners, cells, cell)});
     }
-    return tiles;
+    return chunk;
+}
+
+std::vector<TileChunk> TileChunk::ExtractChunksFromMap(const Array2D<int>& terrains, const Array2D<int>& types,
+                                                       int baseTerrain, const std::optional<Rectangle2D>& clip) {
+    constexpr int Done = -1;
+    Array2D<int> open = clip ? terrains.Clipped(*clip) : terrains;
+    std::vector<TileChunk> chunks;
+    const auto take = [&](Cell cell) {
+        open.Set(cell, Done);
+        chunks.back().Tiles.push_back({cell, types.Get(cell)});
+    };
+    const Rectangle2D area = open.Area();
+    for (int y = area.Y; y < area.Y2(); ++y) {
+        for (int x = area.X; x < area.X2(); ++x) {
+            const int terrain = open.Get({x, y});
+            if (terrain <= 0 || terrain == baseTerrain) continue;
+            chunks.emplace_back(terrain);
+            take({x, y});
+            for (size_t next = 0; next < chunks.back().Tiles.size(); ++next) {
+                const Cell cell = chunks.back().Tiles[next].Place;
+                for (const Cell step : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+                    if (open.Get(cell + step, Done) == terrain) take(cell + step);
+                }
+            }
+        }
+    }
+    return chunks;
+}
+
+const Tile* TileChunk::GetTile(Cell cell) const {
+    const auto found = std::ranges::find(Tiles, cell, &Tile::Place);
+    return found == Tiles.end() ? nullptr : &*found;
+}
+
+CellSet TileChunk::GetRimCells() const {
+    CellSet cells;
+    for (const Tile& tile : Tiles) {
+        if (tile.TileType != Tile::Central) cells.Add(tile.Place);
+    }
+    return cells;
+}
+
+CellSet TileChunk::GetCellsByType(int type) const {
+    CellSet cells;
+    for (const Tile& tile : Tiles) {
+        if (tile.TileType == type) cells.Add(tile.Place);
+    }
+    return cells;
+}
+
+CellSet TileChunk::GetSpotCells(bool includeCorners) const {
+    CellSet cells;
+    for (const Tile& tile : Tiles) {
+        for (const auto& [side, step] : Sides) {
+            if (includeCorners ? (tile.TileType & side) != 0 : tile.TileType == side) cells.Add(tile.Place + step);
+        }
+    }
+    return cells;
+}
+
+Rectangle2D TileChunk::Bounds() const {
+    CellSet cells;
+    for (const Tile& tile : Tiles) cells.Add(tile.Place);
+    return cells.Bounds();
+}
+
+void TileChunk::RemoveTile(Cell cell) {
+    std::erase_if(Tiles, [cell](const Tile& tile) { return tile.Place == cell; });
+}
+
+void TileChunk::RemoveAll(int type) {
+    std::erase_if(Tiles, [type](const Tile& tile) { return tile.TileType == type; });
+}
+
+void TileChunk::Translate(Cell by) {
+    for (Tile& tile : Tiles) tile.Place = tile.Place + by;
 }
 
 void BorderModule::Update() {
     const ISpatialModule& spatial = *Owner->Spatial;
     if (std::exchange(spatialRevision, spatial.StateRevision()) == spatial.StateRevision()) return;
-    chunk = ClassifyFootprint(spatial.LocalCells());
-    innerCells.Clear();
-    spotCells.Clear();
-    for (const Tile& tile : chunk) {
-        if (tile.TileType == Tile::Central) innerCells.Add(tile.Place);
-        for (const auto& [side, step] : Sides) {
-            if (tile.TileType == side) spotCells.Add(tile.Place + step);
-        }
-    }
+    chunk = TileChunk::BuildFromSet(spatial.LocalCells());
+    innerCells = chunk.GetInnerCells();
+    spotCells = chunk.GetSpotCells(false);
 }
 
-const std::vector<Tile>& BorderModule::GetChunk() {
+const TileChunk& BorderModule::GetChunk() {
     Update();
     return chunk;
 }

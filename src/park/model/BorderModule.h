@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "core/Namespace.h"
+#include "park/model/Array2D.h"
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
@@ -36,20 +38,43 @@ struct Tile {
     bool IsTip() const { return TileType >= TipN; }
 };
 
-std::vector<Tile> ClassifyFootprint(const CellSet& cells);
+// Connected cells with their types.
+class TileChunk {
+public:
+    explicit TileChunk(int terrain = 1) : TerrainId(terrain) {}
+    static TileChunk BuildFromSet(const CellSet& cells);
+    // The connected areas of each terrain but the base. The second map has the types of their cells.
+    static std::vector<TileChunk> ExtractChunksFromMap(const Array2D<int>& terrains, const Array2D<int>& types,
+                                                       int baseTerrain,
+                                                       const std::optional<Rectangle2D>& clip = std::nullopt);
+
+    const Tile* GetTile(Cell cell) const;  // Null: it is no part of the chunk.
+    CellSet GetRimCells() const;           // All but those inside.
+    CellSet GetInnerCells() const { return GetCellsByType(Tile::Central); }
+    CellSet GetCellsByType(int type) const;
+    CellSet GetSpotCells(bool includeCorners) const;  // Outside, along the straight sides or around all.
+    Rectangle2D Bounds() const;
+
+    void RemoveTile(Cell cell);
+    void RemoveAll(int type);
+    void Translate(Cell by);
+
+    int TerrainId;
+    std::vector<Tile> Tiles;
+};
 
 // What an enclosure knows about its footprint: where its fence runs, how large it is inside, where keepers stand.
 // All in local cells, worked out again when the entity has changed.
 class BorderModule : public Object, public IGameEntityModule {
 public:
-    const std::vector<Tile>& GetChunk();
+    const TileChunk& GetChunk();
     const CellSet& InnerCells();
     const CellSet& SpotCells();  // Outside along the straight sides.
 
 private:
     void Update();
 
-    std::vector<Tile> chunk;
+    TileChunk chunk;
     CellSet innerCells;
     CellSet spotCells;
     int spatialRevision = -1;

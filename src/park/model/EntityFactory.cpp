@@ -38,14 +38,29 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const std::shared_ptr<VOParkOb
     return CreateEntity(Existing(GetTemplate(templateId), "template id", templateId), data);
 }
 
+GameObjectDefinitionPointer ParkObjectFactory::DefinitionOf(const VOParkObjectTemplate& objectTemplate) const {
+    const std::string& type = objectTemplate.GameObjectType;
+    const GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
+    if (!definition) Logger::Log("No gameObject Definition found for " + type, LogLevel::Warning);
+    return definition;
+}
+
+GameEntityPointer ParkObjectFactory::CreateEntityPreview(const TemplatePointer& objectTemplate) {
+    const GameObjectDefinitionPointer definition = DefinitionOf(*objectTemplate);
+    if (!definition) return nullptr;
+    const std::string name = resourcePrefix + "." + objectTemplate->GameObjectType;
+    GameEntityPointer entity = GameEntityFactory::Create(name, RenderLayer::Gloss);
+    entity->AddModule(definition);
+    AddModules(*entity, objectTemplate, NewRecord(), *definition);
+    entity->SetCurrentState(GameEntityState::Default);
+    return entity;
+}
+
 GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectTemplate,
                                                   const std::shared_ptr<VOParkObject>& data) {
     const std::string& type = objectTemplate->GameObjectType;
-    const GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
-    if (!definition) {
-        Logger::Log("No gameObject Definition found for " + type, LogLevel::Warning);
-        return nullptr;
-    }
+    const GameObjectDefinitionPointer definition = DefinitionOf(*objectTemplate);
+    if (!definition) return nullptr;
     if (definition->Occupation.Empty()) Logger::Log(type + " covers no cells", LogLevel::Warning);
 
     GameEntityPointer entity = GameEntityFactory::Create(resourcePrefix + "." + type, RenderLayer::GameObject);

@@ -88,6 +88,8 @@ public:
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) override;
     GameObjectDefinitionPointer GetGameObjectDefinition(const std::string& id) const override;
     std::string GetCardImageName(int cardId) const override;
+    // To be shown in the interface: it stands nowhere, and nobody hears of it.
+    GameEntityPointer CreateEntityPreview(const TemplatePointer& objectTemplate);
 
 protected:
     virtual std::shared_ptr<VOParkObject> NewRecord() const = 0;
@@ -105,6 +107,9 @@ protected:
     const FactoryServices services;
 
 private:
+    GameObjectDefinitionPointer DefinitionOf(
+        const VOParkObjectTemplate& objectTemplate) const;  // Or null, and a warning.
+
     const std::string resourcePrefix;
     const std::shared_ptr<SoundModule> soundModule;  // All entities share it.
 };

@@ -11,6 +11,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/GameEntityEditorComponent.h"
+#include "park/view/ParticleComponentFactory.h"
 #include "park/view/SetAnimator.h"
 #include "park/view/Stroll.h"
 #include "park/view/VisualElementComponent.h"
@@ -119,6 +120,7 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
         if (!visual.Host().Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals)) continue;
         visual.Host().Add<Stroll>(*shownEntity.Entity);
     }
+    ParticleComponentFactory::CreateComponents(shownEntity.Host(), ParticlesOf(*shownEntity.Entity, *components));
 }
 
 // --- Where they are

@@ -54,6 +54,20 @@ bool SpriteAnimator::IsPlaying(const std::string& animationName) const {
            (looping || currentFrame + 1 < static_cast<int>(current->Frames.size()));
 }
 
+void SpriteAnimator::SlipPlay(const std::string& name, int wantedFrame, const std::vector<std::string>& others) {
+    const bool slips = current && std::ranges::find(others, current->Name) != others.end();
+    Play(name, true, slips ? currentFrame : wantedFrame);
+}
+
+int SpriteAnimator::GetFacing() const { return Host().LocalScale().x < 0 ? -1 : 1; }
+
+void SpriteAnimator::FlipTo(float side) {
+    const Vector3 scale = Host().LocalScale();
+    Host().SetLocalScale({std::copysign(scale.x, side < 0 ? -1.0F : 1.0F), scale.y, scale.z});
+}
+
+void SpriteAnimator::FlipTo(Vector3 position) { FlipTo(position.x - Host().Position().x); }
+
 void SpriteAnimator::OnFrame(float gameSeconds) {
     constexpr float Delay = 1 / MasterFps;
     timer += gameSeconds;

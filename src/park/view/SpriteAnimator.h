@@ -25,6 +25,12 @@ public:
     Vector3 Direction() const override { return direction; }
     void SetDirection(Vector3 value) override { direction = value; }  // Counts from the next Play on.
 
+    // The same movement another way: goes on from the current picture when one of the others is being played.
+    void SlipPlay(const std::string& name, int wantedFrame, const std::vector<std::string>& others);
+    int GetFacing() const;  // -1: it is shown mirrored; otherwise 1.
+    void FlipTo(float side);
+    void FlipTo(Vector3 position);  // Towards a point of the world.
+
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
 

@@ -139,9 +139,26 @@ std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentR
         const Builder build{component, pieces, reference.ResourcePack, reference.Type == "agent"};
         if (reference.Type == "fence") {
             auto* border = entity.GetModule<BorderModule>();
-            if (border) Fence(build, reference.Skin, border->GetChunk()).Build();
+            if (border) Fence(build, reference.Skin, border->GetChunk().Tiles).Build();
         } else if (reference.Type == "object" || reference.Type == "animatedobject" || reference.Type == "agent") {
             AddObject(build, reference.Skin, {}, entity.Spatial->Flipped());
+        }
+    }
+    return pieces;
+}
+
+std::vector<ParticlePiece> ParticlesOf(const GameEntity& entity, const GameComponentRepository& components) {
+    std::vector<ParticlePiece> pieces;
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    if (!definition) return pieces;
+    for (const GameObjectComponentRef& reference : definition->Components) {
+        if (reference.Type != "particle" || !IsSeen(reference, *entity.Renderer)) continue;
+        if (!components.Contains(reference.CompRef)) continue;
+        for (const VisualObjectDefinition& visual : components.GetEntry(reference.CompRef)->VisualObjects) {
+            if (visual.Elements.empty()) continue;
+            const VisualElementDefinition& first = visual.Elements.front();
+            const Vector3 offset{static_cast<float>(first.OffsetX), static_cast<float>(first.OffsetY), first.ZOffset};
+            pieces.push_back({reference.Skin, offset * 0.01F});
         }
     }
     return pieces;

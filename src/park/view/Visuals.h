@@ -26,4 +26,11 @@ std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentR
 std::vector<VisualPiece> PiecesOf(const ComponentDefinitionPointer& component, const std::string& skin, Cell offset,
                                   bool flipped = false);
 
+// A lasting effect of an entity, by the name of its picture: steam over a kitchen.
+struct ParticlePiece {
+    std::string Effect;
+    Vector3 Place;  // From the entity's first cell.
+};
+std::vector<ParticlePiece> ParticlesOf(const GameEntity& entity, const GameComponentRepository& components);
+
 }  // namespace Verantis::Pavilo

@@ -13,6 +13,7 @@
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/DeveloperGui.h"
 #include "engine/widgets/Interface.h"
+#include "ui/tools/ScreenShot.h"
 #include "ui/tools/TestConsole.h"
 
 namespace Verantis::Core {
@@ -56,6 +57,7 @@ void AppendLines(std::vector<std::string>& lines, const std::string& text, size_
 }  // namespace
 
 void DebugPanel::OnCreated() {
+    Host().Add<ScreenShot>();
     auto& gui = DeveloperGui::Of(Application::Current().GetInterface());
     gui.Drawing.Connect(this, [this](DeveloperGui& gui) {
         if (Launch::ShowsLog) {

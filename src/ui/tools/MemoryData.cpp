@@ -5,14 +5,20 @@
 #include <algorithm>
 #include <set>
 
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "core/content/Repositories.h"
 #include "engine/app/Application.h"
+#include "engine/app/Library.h"
 #include "engine/base/TypeName.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
+#include "engine/device/Audio.h"
+#include "engine/draw/Renderer.h"
 #include "engine/draw/Renderers.h"
+#include "engine/scene/Tween.h"
 #include "engine/widgets/DeveloperGui.h"
 #include "engine/widgets/Image.h"
-#include "engine/widgets/View.h"
 
 namespace Verantis::Core {
 
@@ -30,7 +36,11 @@ int64_t SizeOf(const Object& object) {
 }
 
 MemoryDataType TypeOf(const Component& component) {
-    return dynamic_cast<const View*>(&component) ? MemoryDataType::Script : MemoryDataType::Components;
+    if (dynamic_cast<const MeshRenderer*>(&component)) return MemoryDataType::Mesh;
+    if (dynamic_cast<const AudioSource*>(&component)) return MemoryDataType::AudioManager;
+    if (dynamic_cast<const PropertyTween*>(&component)) return MemoryDataType::Animation;
+    const bool isOfTheGame = FullTypeName(typeid(component)).starts_with("Verantis::");
+    return isOfTheGame ? MemoryDataType::Script : MemoryDataType::Components;
 }
 
 const Texture* TextureOf(const Component& component) {
@@ -45,12 +55,43 @@ void Collect(const SceneObject& object, std::vector<MemoryDataSet>& sets, std::s
     for (const auto& component : object.Components()) {
         sets.push_back({TypeOf(*component), object.Name(), TypeNameOf(*component), SizeOf(*component)});
         if (const Texture* texture = TextureOf(*component)) textures.insert(texture);
+        if (sets.back().type == MemoryDataType::Mesh) {
+            sets.push_back({MemoryDataType::Materials, object.Name(), "Material", sizeof(Material)});
+        }
     }
     for (size_t index = 0; index < object.ChildCount(); ++index) Collect(object.Child(index), sets, textures);
 }
 
-std::vector<MemoryDataSet> EverythingInTheScene() {
-    std::vector<MemoryDataSet> sets;
+MemoryData::InstanceCounts Instances() {
+    MemoryData::InstanceCounts counts;
+    for (const auto& count : MemoryData::InstanceCounters()) count(counts);
+    return counts;
+}
+
+void CollectContent(std::vector<MemoryDataSet>& sets) {
+    if (const auto* sounds = ServiceLocator::Get<SoundRepository>()) {
+        constexpr int BytesPerSecond = 44100 * 4;
+        for (const AudioClipPointer& clip : sounds->GetEntries()) {
+            const auto size = static_cast<int64_t>(clip->Seconds() * BytesPerSecond);
+            sets.push_back({MemoryDataType::Audio, clip->Name(), "AudioClip", size});
+        }
+    }
+    if (const auto* sheets = ServiceLocator::Get<SpriteArrayRepository>()) {
+        for (const std::string& name : sheets->GetKeys()) {
+            sets.push_back({MemoryDataType::ScriptableObject, name, "SpriteArrayDefinition",
+                            static_cast<int64_t>(sizeof(SpriteArrayDefinition))});
+        }
+    }
+    for (const auto& [name, count] : Instances()) {
+        sets.insert(sets.end(), static_cast<size_t>(count), {MemoryDataType::Other, "", name, 0});
+    }
+}
+
+std::vector<MemoryDataSet> Everything() {
+    const Renderer& screen = Application::Current().GetRenderer();
+    std::vector<MemoryDataSet> sets{
+        {MemoryDataType::RenderTexture, "screen", "Renderer", int64_t{4} * screen.Width() * screen.Height()}};
+    CollectContent(sets);
     std::set<const Texture*> textures;
     Collect(Application::Current().Scene.Root(), sets, textures);
     for (const Texture* texture : textures) {
@@ -84,11 +125,35 @@ std::string MemoryData::GetFilename(const DateTime& time) { return time.Format("
 void MemoryData::Print(DeveloperGui& gui) {
     if (gui.Button("Sample", 100)) RefreshData();
     if (gui.Button("Dump", 100)) lines = {"Written to " + DumpData().string()};
+    if (gui.Button(nextLog > 0 ? "Stop the log" : "Log", 100)) nextLog = nextLog > 0 ? 0 : RealTime();
+    if (nextLog > 0 && RealTime() >= nextLog) {
+        constexpr double Pause = 5;
+        nextLog = RealTime() + Pause;
+        LogGarbage();
+    }
     for (const std::string& line : lines) gui.Label(line);
 }
 
+std::vector<std::function<void(MemoryData::InstanceCounts&)>>& MemoryData::InstanceCounters() {
+    static std::vector<std::function<void(InstanceCounts&)>> counters;
+    return counters;
+}
+
+void MemoryData::LogGarbage() const {
+    const size_t before = mallinfo2().uordblks;
+    Application::Current().GetLibrary().UnloadUnused();
+    malloc_trim(0);
+    const size_t after = mallinfo2().uordblks;
+    const size_t freed = before > after ? before - after : 0;
+    std::string text = "[GC]Collected " + std::to_string(freed / 1024) + " kBytes of Garbage";
+    for (const auto& [name, count] : Instances()) {
+        text += "\nInstances of " + name + ": " + std::to_string(count);
+    }
+    Logger::Log(text);
+}
+
 void MemoryData::RefreshData() {
-    const std::vector<MemoryDataSet> sets = EverythingInTheScene();
+    const std::vector<MemoryDataSet> sets = Everything();
     const auto before = std::exchange(typeCount, {});
     for (const MemoryDataSet& set : sets) ++typeCount[set.type];
     lines = {"Total: " + std::to_string(sets.size())};
@@ -103,7 +168,7 @@ std::filesystem::path MemoryData::DumpData() {
     std::map<MemoryDataType, std::vector<MemoryDataSet>> byType;
     std::map<MemoryDataType, int64_t> memory;
     int64_t total = 0;
-    for (const MemoryDataSet& set : EverythingInTheScene()) {
+    for (const MemoryDataSet& set : Everything()) {
         byType[set.type].push_back(set);
         memory[set.type] += set.size;
         total += set.size;

@@ -101,6 +101,17 @@ TEST_F(InterfaceTest, TogglesOfAGroupSwitchEachOtherOff) {
     EXPECT_FALSE(first.Value());
 }
 
+TEST_F(InterfaceTest, GroupsBelongToTheirWindowAndCountWhatIsHidden) {
+    SceneObject& screen = Show(R"(<Row><Row view="PlayAnimation"><Toggle group="3" value="true"/>
+        <Row active="false"><Toggle group="3" value="true"/></Row><Toggle group="3"/></Row>
+        <Toggle group="3" value="true"/></Row>)");
+    const SceneObject& window = screen.Child(0);
+    window.Child(2).Get<Toggle>()->SetValue(true);
+    EXPECT_FALSE(window.Child(0).Get<Toggle>()->Value());
+    EXPECT_FALSE(window.Child(1).Child(0).Get<Toggle>()->Value());
+    EXPECT_TRUE(screen.Child(1).Get<Toggle>()->Value());
+}
+
 TEST_F(InterfaceTest, LabelsFollowTheLanguage) {
     SceneObject& row = Show("<Row><Label text='greeting'/><Label text='greeting'/></Row>");
     auto& followed = *row.Child(0).Get<Label>();

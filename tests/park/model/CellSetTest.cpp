@@ -58,13 +58,40 @@ TEST(CellSet, TravelsAsBytes) {
 
 TEST(Footprint, IsClassifiedByItsOpenSides) {
     std::vector<int> types;
-    for (const Tile& tile : ClassifyFootprint(CellSet(0, 0, 3, 3))) types.push_back(tile.TileType);
+    for (const Tile& tile : TileChunk::BuildFromSet(CellSet(0, 0, 3, 3)).Tiles) types.push_back(tile.TileType);
     EXPECT_THAT(types, ElementsAre(3, 1, 9, 2, 0, 8, 6, 4, 12));
 
     CellSet withBay(0, 0, 3, 3);
     withBay.Remove({2, 2});
-    EXPECT_EQ(ClassifyFootprint(withBay)[4].TileType, Tile::TipS);
-    EXPECT_EQ(ClassifyFootprint(CellSet(0, 0, 1, 1))[0].TileType, 15);
+    EXPECT_EQ(TileChunk::BuildFromSet(withBay).Tiles[4].TileType, Tile::TipS);
+    EXPECT_EQ(TileChunk::BuildFromSet(CellSet(0, 0, 1, 1)).Tiles[0].TileType, 15);
+}
+
+TEST(Footprint, KnowsItsRimAndWhatLiesAround) {
+    TileChunk chunk = TileChunk::BuildFromSet(CellSet(0, 0, 3, 3));
+    EXPECT_EQ(chunk.GetRimCells().Count(), 8);
+    EXPECT_THAT(chunk.GetSpotCells(false), ElementsAre(Cell{-1, 1}, Cell{1, -1}, Cell{1, 3}, Cell{3, 1}));
+    EXPECT_EQ(chunk.GetSpotCells(true).Count(), 12);
+    chunk.RemoveTile({0, 0});
+    chunk.RemoveAll(Tile::Central);
+    chunk.Translate({5, 0});
+    EXPECT_EQ(chunk.Tiles.size(), 7);
+    EXPECT_EQ(chunk.GetTile({5, 0}), nullptr);
+    EXPECT_EQ(chunk.GetTile({7, 2})->TileType, Tile::CornerS);
+    EXPECT_EQ(chunk.Bounds(), (Rectangle2D{5, 0, 3, 3}));
+}
+
+TEST(Footprint, TerrainsFallIntoConnectedAreas) {
+    Array2D<int> terrains({0, 0, 4, 2}, 1), types({0, 0, 4, 2}, 9);
+    for (const Cell sand : {Cell{0, 0}, Cell{0, 1}, Cell{3, 0}}) terrains.Set(sand, 2);
+    terrains.Set({1, 0}, 3);
+    std::vector<std::string> found;
+    for (const TileChunk& chunk : TileChunk::ExtractChunksFromMap(terrains, types, 1)) {
+        found.push_back(std::to_string(chunk.TerrainId) + ": " + std::to_string(chunk.Tiles.size()));
+        EXPECT_EQ(chunk.Tiles[0].TileType, 9);
+    }
+    EXPECT_THAT(found, ElementsAre("2: 2", "3: 1", "2: 1"));
+    EXPECT_EQ(TileChunk::ExtractChunksFromMap(terrains, types, 1, Rectangle2D{2, 0, 2, 2}).size(), 1);
 }
 
 }  // namespace

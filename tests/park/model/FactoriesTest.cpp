@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/KindFactories.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
+#include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/model/TamberlyFactoryManager.h"
 #include "tests/Game.h"
@@ -42,6 +44,12 @@ TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     const auto extension = enclosures.GetAttachmentTemplate(*preview->GetModule<ParkObjectDataProvider>());
     EXPECT_EQ(extension->GroundType, "enc_forest_attachment");
     EXPECT_EQ(enclosures.Templates.GetTemplateByType("enc_forest_small")->AttachmentTemplate, extension);
+
+    const size_t inPark = game.Service<IInstanceManager>().Own().EntityManager->GetEntities().size();
+    const GameEntityPointer shown =
+        enclosures.CreateEntityPreview(enclosures.Templates.GetTemplateByType("enc_forest_small"));
+    EXPECT_EQ(shown->Renderer->Layer, RenderLayer::Gloss);
+    EXPECT_EQ(game.Service<IInstanceManager>().Own().EntityManager->GetEntities().size(), inPark);
 }
 
 TEST(FactoriesTest, ABrokenDefinitionCostsItsOwnKindOnly) {

@@ -61,6 +61,17 @@ TEST_F(VisualsTest, TheStateSaysWhatIsSeen) {
     EXPECT_THAT(Names("walking"), IsEmpty());
 }
 
+TEST_F(VisualsTest, EffectsStandWhereTheirDefinitionSays) {
+    Define(R"(<component id="steam" type="particle" compref="stall" skin="steam"/>)");
+    EXPECT_THAT(Names(), IsEmpty());
+    const std::vector<ParticlePiece> effects = ParticlesOf(*entity, components);
+    ASSERT_EQ(effects.size(), 2U);
+    EXPECT_EQ(effects[0].Effect, "steam");
+    EXPECT_EQ(effects[0].Place, (Engine::Vector3{0, 0.16F, 0}));
+    entity->Renderer->State = "under_construction";
+    EXPECT_THAT(ParticlesOf(*entity, components), IsEmpty());
+}
+
 TEST_F(VisualsTest, AFenceGoesAroundOnceWhateverItsDefinitionSays) {
     Define(R"(<component id="base" type="fence" compref="fence" skin="wood" state="neutral"/>)");
     EXPECT_THAT(Names(), IsEmpty());

@@ -1,0 +1,63 @@
+#include "backend/CallKinds.h"
+
+#include "core/Logger.h"
+
+namespace Verantis::Core {
+
+void MultiAsyncCall::AddCall(IAsyncCall* call, const WebMessagePointer& message) { entries.push_back({call, message}); }
+
+void MultiAsyncCall::PrepareMessage(WebMessage& message) const {
+    Json bodies = Json::List();
+    for (const Entry& entry : entries) {
+        Logger::Log("[Request]" + entry.Message->LoggableText());
+        bodies.Append(entry.Message->postData);
+    }
+    message.postData = bodies.Compact();
+}
+
+void MultiAsyncCall::HandleResult(int requestId, const std::string& resultText) {
+    answered = true;
+    Json answers;
+    try {
+        answers = Json::Parse(resultText);
+    } catch (const JsonError&) {
+        return HandleError(requestId, "the answer to several calls is no list");
+    }
+    for (size_t index = 0; index < entries.size(); ++index) {
+        const auto& [call, message] = entries[index];
+        if (!call) continue;
+        const Json answer = answers[index];
+        if (answer) {
+            call->HandleResult(message->requestId, answer.Text());
+        } else {
+            call->HandleError(message->requestId, "there is no answer to this call");
+        }
+    }
+}
+
+void MultiAsyncCall::HandleError(int /*requestId*/, const std::string& errorText) {
+    answered = true;
+    for (const auto& [call, message] : entries) {
+        if (call) call->HandleError(message->requestId, errorText);
+    }
+}
+
+std::string JsonRpcBody(const std::string& method, int id, const std::vector<Json>& parameters) {
+    return Json::Object({{"jsonrpc", "2.0"}, {"method", method}, {"params", Json::List(parameters)}, {"id", id}})
+        .Compact();
+}
+
+std::pair<Json, std::optional<WebError>> ReadJsonRpcAnswer(const std::string& text) {
+    try {
+        const Json answer = Json::Parse(text);
+        const Json error = answer["error"];
+        if (!error) return {answer["result"], std::nullopt};
+        WebError known{error["message"].Text(), static_cast<int>(error["code"].Whole())};
+        for (const Json& item : error["data"].Items()) known.data.push_back(item.Text());
+        return {{}, known};
+    } catch (const JsonError& problem) {
+        return {{}, WebError{problem.what()}};
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+#include "core/Namespace.h"
+#include "engine/data/Random.h"
+
+namespace Verantis::Core {
+
+// So many different elements of a list, in any order.
+template <class T>
+std::vector<T> GetRandomDistinctElements(std::vector<T> list, size_t count) {
+    if (count > list.size()) throw std::invalid_argument("count > this.Count");
+    for (size_t index = 0; index < count; ++index) {
+        const int other = GameRandom().Between(static_cast<int>(index), static_cast<int>(list.size()) - 1);
+        std::swap(list[index], list[static_cast<size_t>(other)]);
+    }
+    list.resize(count);
+    return list;
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,107 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <set>
+
+#include "engine/app/Application.h"
+#include "engine/data/Files.h"
+#include "engine/layout/LayoutPreview.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
+#include "tests/TemporaryFolder.h"
+
+using namespace Engine;
+
+namespace {
+
+const std::filesystem::path Content = CONTENT_FOLDER "/builtin";
+
+// How large a text is drawn, as a share of the size that its style asks for.
+float ShareOfItsSize(const Label& label) {
+    const Vector2 room = label.Size() + Vector2{0.5F, 0.5F};
+    TextStyle style = label.Style();
+    const float full = style.Size;
+    style.Fit = TextFit::Overflow;
+    for (float share = 1; share > 0.38F; share *= 0.95F) {
+        style.Size = full * share;
+        const Vector2 size = TextLayout(label.Text(), style, room).Size();
+        if (size.x <= room.x + 0.02F && size.y <= room.y + 0.02F) return share;
+    }
+    return 0.4F;
+}
+
+bool Inside(const Bounds& screen, const Bounds& widget) {
+    const float unit = (screen.High().y - screen.Low().y) / Interface::ScreenHeight;
+    return widget.Low().x >= screen.Low().x - unit && widget.High().x <= screen.High().x + unit &&
+           widget.Low().y >= screen.Low().y - unit && widget.High().y <= screen.High().y + unit;
+}
+
+// In a list or on a page: what stands out comes into view later.
+bool IsCutOff(const SceneObject& object) {
+    for (const SceneObject* around = &object; around; around = around->Parent()) {
+        const auto* widget = around->Get<Widget>();
+        if (widget && widget->ClipArea()) return true;
+    }
+    return false;
+}
+
+bool IsUnknownKey(const Label& label) {
+    const std::string& text = label.Text();
+    return text == label.Key() && text.find('_') != std::string::npos && std::ranges::all_of(text, [](char letter) {
+               return letter == '_' || std::islower(letter) || std::isdigit(letter);
+           });
+}
+
+std::string Place(const SceneObject& object) {
+    return (object.Parent() ? object.Parent()->Name() + "/" : "") + object.Name();
+}
+
+// What is wrong with what stands below an object.
+std::set<std::string> FaultsOf(const SceneObject& host, const Bounds& screen) {
+    std::set<std::string> faults;
+    for (const auto* label : host.GetAllBelow<Label>()) {
+        if (label->Text().empty() || !label->Running()) continue;
+        if (IsUnknownKey(*label)) faults.insert("nobody knows the text " + label->Text());
+        if (ShareOfItsSize(*label) < 0.9F) faults.insert("too little room for \"" + label->Text() + "\"");
+    }
+    for (const auto* widget : host.GetAllBelow<Widget>()) {
+        if (!widget->Running() || IsCutOff(widget->Host()) || Inside(screen, widget->WorldBounds())) continue;
+        faults.insert(Place(widget->Host()) + " stands out of the screen");
+    }
+    return faults;
+}
+
+}  // namespace
+
+// Every layout with its samples, on a phone, a long phone and a tablet.
+TEST(LayoutFit, EveryLayoutFitsEveryScreenInEveryLanguage) {
+    std::map<std::string, std::string> faults;  // With the first screen that shows them.
+    for (const auto& [width, height] : {std::pair{1280, 720}, {2340, 1080}, {1024, 768}}) {
+        for (const char* language : {"English", "German"}) {
+            const TemporaryFolder folder;
+            Application app{{.Width = width, .Height = height, .ContentFolder = Content, .DataFolder = folder.Path}};
+            app.GetRenderer().DrawsFrames = false;
+            for (const std::string& name : Layouts(Content / "layouts").Names()) {
+                SceneObject& host = app.GetInterface().Host().AddChild("preview");
+                host.Add<Panel>();
+                host.Add<LayoutPreview>(Content, name, language);
+                app.Step(1.0 / 30);
+                app.Step(1.0 / 30);
+                for (const std::string& fault : FaultsOf(host, app.GetInterface().WorldBounds())) {
+                    faults.emplace(name + ": " + fault, std::string(language) + ", " + std::to_string(width));
+                }
+                host.Destroy();
+                app.Step(1.0 / 30);
+            }
+        }
+    }
+    EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+TEST(LayoutFit, LayoutsHaveNamesOfTheirOwn) {
+    std::map<std::string, int> names;
+    for (const auto& file : ListFiles(Content / "layouts")) ++names[file.stem().string()];
+    std::erase_if(names, [](const auto& name) { return name.second == 1; });
+    EXPECT_THAT(names, testing::IsEmpty());
+}
