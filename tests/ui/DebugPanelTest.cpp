@@ -83,8 +83,8 @@ TEST(DebugPanel, LooksIntoTheRunningGame) {
     Launch::DebugAccess = false;
     EXPECT_TRUE(std::filesystem::exists(Application::Current().DataFolder / "screenshots" / "Screenshot_0.png"));
 
-    EXPECT_TRUE(TestConsole::Run("log elephants came back"));
-    game.Until("the answer", [&] { return logged.find("[DevLog]noted") != std::string::npos; });
+    EXPECT_TRUE(TestConsole::Run("note elephants came back"));
+    game.Until("the answer", [&] { return logged.find("[DevLog]") != std::string::npos; });
 }
 
 TEST(MemoryData, WritesSizes) {

@@ -12,7 +12,7 @@ static const Offer<DevLog> offer;
 DevLog::DevLog(IRemoteServices* remoting) : BaseService(remoting, "Time") {
     track.OnlyLogFailures = true;
     track.OnComplete.Connect(this, [](const Json& answer) { Logger::Log("[DevLog]" + answer.Text()); });
-    TestConsole::Commands()["log"] = [self = Ref<DevLog>(this)](const TestConsole::Words& words) {
+    TestConsole::Commands()["note"] = [self = Ref<DevLog>(this)](const TestConsole::Words& words) {
         self->LogEvent(words.at(1), Join({words.begin() + 2, words.end()}, " "));
     };
 }

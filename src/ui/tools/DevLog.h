@@ -6,7 +6,7 @@
 
 namespace Verantis::Core {
 
-// Lets developers leave notes in the log of the back end: "log NAME TEXT" on the console.
+// Lets developers leave notes in the log of the back end: "note NAME TEXT" on the console.
 class DevLog : public BaseService {
 public:
     explicit DevLog(IRemoteServices* remoting);
