@@ -87,6 +87,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     const int own = sheep->Count();
     auto action = std::make_shared<ShopWindowAction>();
     action->Friend = {.UserId = Tom, .Name = "Tom"};
+    action->Filter = CardFilter(CardType::Animal);
     game.Service<IMessageBus>().Publish(
         OpenWindow<GiftShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable, action));
     game.Expect("GiftShopWindow/TitleLabel", "A present for Tom");

@@ -73,8 +73,8 @@ TEST(DebugPanel, LooksIntoTheRunningGame) {
         EXPECT_THAT(kinds, testing::HasSubstr(kind));
     }
     std::string logged;
-    const Connection log =
-        Logger::LoggingMessage().Connect([&](const LogEventArgs& entry) { logged += entry.message; });
+    const Object listener;
+    Logger::LoggingMessage().Connect(&listener, [&](const LogEventArgs& entry) { logged += entry.message; });
     memory.LogGarbage();
     EXPECT_THAT(logged, testing::ContainsRegex("Instances of GameEntity: [1-9]"));
 
