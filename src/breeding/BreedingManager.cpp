@@ -10,7 +10,9 @@
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
+#include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
 #include "park/model/ParkMessages.h"
 #include "progress/Statistics.h"
 #include "ui/popups/BackendNotification.h"
@@ -78,7 +80,10 @@ bool BreedingManager::MayUpgradeBreeding() const {
 // --- What comes of a breeding
 
 void BreedingManager::Grant(const GrantedData& granted) {
-    if (granted.GrantedCard) cards->AddCard(*granted.GrantedCard, granted.GrantedCardAmount);
+    if (granted.GrantedCard) {
+        cards->AddCard(*granted.GrantedCard, granted.GrantedCardAmount);
+        statistics->RefreshStat(StatisticTypes::Breed);
+    }
     levels->GrantedXp(granted.GrantedXp);
 }
 
@@ -108,6 +113,16 @@ void BreedingManager::Celebrate(const StartBreedingRequest& request) {
     bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_goto_breeding_centre", back)}}));
 }
 
+// Null when it has none.
+static CardPointer CardOfBaby(int parentCard) {
+    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const auto parent = animals->Templates.GetTemplateByCardID(parentCard);
+    for (const auto& animal : animals->Templates.GetTemplates()) {
+        if (parent && animal->ParentId == parent->Id) return Service<ICardManager>()->GetCard(animal->CardId);
+    }
+    return nullptr;
+}
+
 NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& news) {
     const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
@@ -119,7 +134,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->Content = Loca::Get(!success  ? "breed_done_popup_breed_failed"
                               : several ? "breed_done_popup_breed_multiple"
                                         : "breed_done_popup_breed_done");
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
+    data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {{PopupDisplayData::ValueTypes::Xp,
                              StringUtils::FormatNumber(news.Params["granted_xp"].Whole()),
                              Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};

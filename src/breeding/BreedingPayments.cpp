@@ -65,16 +65,19 @@ void StartBreedingRequest::OnValidatePriceSuccess() {
     AskAboutAnimal("purchase_breed", AnimalCard, Percent(InfoOf(AnimalCard)->BreedingProb));
 }
 
-static int BuildingOf(AbstractSlotType type) {
+// None until the back end has told.
+static std::optional<int> BuildingOf(AbstractSlotType type) {
     const bool isStation = type == AbstractSlotType::Breeding;
     const auto* building = Service<StaticBuildingManager>()->GetStaticBuildingByType(
         isStation ? StaticBuildingType::BreedingStation : StaticBuildingType::Museum);
-    return building ? building->Id : 0;  // The back end refuses that.
+    return building ? std::optional(building->Id) : std::nullopt;
 }
 
 void StartBreedingRequest::PerformPurchase() {
-    Send(Service<BreedingService>()->start, Slot.Id(), BuildingOf(AbstractSlotType::Breeding), OwnerType,
-         Slot.Prototype().Number, Breeding, std::nullopt, Json::Object({{"enclosure_id", enclosureId}}));
+    const std::optional<int> station = BuildingOf(AbstractSlotType::Breeding);
+    if (!station) return OnFail(PaymentFailure::Invalid);
+    Send(Service<BreedingService>()->start, Slot.Id(), *station, OwnerType, Slot.Prototype().Number, Breeding,
+         std::nullopt, Json::Object({{"enclosure_id", enclosureId}}));
 }
 
 InstantFinishBreedingRequest::InstantFinishBreedingRequest(const BreedingSlotModel& slot, bool successful)
@@ -126,9 +129,11 @@ void UnlockMuseumSlotRequest::OnValidatePriceSuccess() {
 }
 
 void UnlockMuseumSlotRequest::PerformPurchase() {
+    const std::optional<int> building = BuildingOf(prototype->Type);
+    if (!building) return OnFail(PaymentFailure::Invalid);
     const std::string& group = prototype->Group;
-    Send(Service<BreedingService>()->unlock, BuildingOf(prototype->Type), OwnerType, prototype->Number,
-         EnumName(prototype->Type), group.empty() ? std::nullopt : std::optional(group), isAlternatePrice);
+    Send(Service<BreedingService>()->unlock, *building, OwnerType, prototype->Number, EnumName(prototype->Type),
+         group.empty() ? std::nullopt : std::optional(group), isAlternatePrice);
 }
 
 void UnlockMuseumSlotRequest::OnPerformPurchaseSuccess(const UnlockAbstractSlotPaymentResponse& response) {

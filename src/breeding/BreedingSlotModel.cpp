@@ -86,9 +86,9 @@ VOPrice BreedingSlotModel::InstantFinishPrice() const {
 VOPrice BreedingSlotModel::InstantSuccessFinishPrice() const {
     VOPrice price = InstantFinishPrice();
     if (!IsActive()) return price;
-    const auto fodder = static_cast<float>(FodderPrice().Price);
-    price.Price += static_cast<int64_t>(std::ceil(fodder / ProbGainFodder * (100 - BreedingProb())));
-    if (!HasFodder()) price.Price += FodderPrice().Price;
+    const int64_t fodder = FodderPrice().Price;
+    const double missing = static_cast<double>(fodder) * (100.0 - BreedingProb());  // First: it stays exact.
+    price.Price += static_cast<int64_t>(std::ceil(missing / ProbGainFodder)) + (HasFodder() ? 0 : fodder);
     price.Price = std::max(int64_t{0}, price.Price);
     return price;
 }

@@ -17,18 +17,18 @@ namespace {
 // "breed:lion:2" names a species, "breed:2" does not.
 bool NamesSpecies(const TaskText& text) { return text.Parts.size() == 3; }
 
-int CardOfSpecies(const TaskText& text) {
+std::shared_ptr<VOAnimalsTemplate> SpeciesOf(const TaskText& text) {
     const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
-    const TemplatePointer animal = animals->GetTemplateByType(text.Parameter(1));
-    return animal ? animal->CardId : 0;
+    const auto species = animals->Templates.GetTemplateByType(text.Parameter(1));
+    if (!species) throw std::invalid_argument("nobody knows the species of the task " + text.Text);
+    return species;
 }
+int CardOfSpecies(const TaskText& text) { return SpeciesOf(text)->CardId; }
 
 class BreedingTasks : public Object, public ITaskHandler {
 public:
     BreedingTasks(ITaskFactory* tasks, IStatistics* statistics) : statistics(statistics) {
         tasks->RegisterTaskHandler(this);
-        statistics->AddTaskStat("breed", StatisticTypes::Breed);
-        statistics->AddTaskStat("release", StatisticTypes::Releases);
     }
 
     TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) override {
@@ -41,12 +41,18 @@ public:
             return counting(AnimalActions::Bred,
                             [this] { return static_cast<float>(statistics->GetActionSetAmount(AnimalActions::Bred)); });
         }
-        const char* action = text.Type() == "breed" ? AnimalActions::Bred : AnimalActions::Released;
-        if (!IsMine(text) || !NamesSpecies(text)) return nullptr;  // The numbers as such are the statistics' tasks.
-        const TemplatePointer animal =
-            Service<IFactoryManager>()->GetFactory<AnimalFactory>()->GetTemplateByType(text.Parameter(1));
-        return counting(action, [this, action, id = animal ? animal->Id : 0] {
-            return static_cast<float>(statistics->GetActionAmount(action, id));
+        if (!IsMine(text)) return nullptr;
+        const bool isBreeding = text.Type() == "breed";
+        if (!NamesSpecies(text)) {
+            const char* statistic = isBreeding ? StatisticTypes::Breed : StatisticTypes::Releases;
+            auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress,
+                                                   [this, statistic] { return statistics->GetStatValue(statistic); });
+            task->AddTrigger(TaskTriggers::StatisticChanged(statistic));
+            return task;
+        }
+        const char* action = isBreeding ? AnimalActions::Bred : AnimalActions::Released;
+        return counting(action, [this, action, species = SpeciesOf(text)->Id] {
+            return static_cast<float>(statistics->GetActionAmount(action, species));
         });
     }
 

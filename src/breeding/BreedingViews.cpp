@@ -91,11 +91,18 @@ void BreedingButton::Show(const State& state) {
     if (state.Price) price->SetPrice(*state.Price);
     base->SetUsable(state.IsUsable && !state.IsActive);
     lock->Hide();
+    if (state.Card && !state.IsActive) ShowLock(*state.Card);
+}
+
+// The shop sells it at higher levels only, but may unlock it before.
+void BreedingButton::ShowLock(const VOCard& card) {
     const int level = Service<IUserLevelProvider>()->Level().Level;
-    if (!state.Card || state.Card->ManuallyUnlocked || state.Card->Price.MinLevel <= level) return;
+    if (card.ManuallyUnlocked || card.Price.MinLevel <= level) return;
     constexpr const char* most = "unlock_shop_card_max_level_difference";
-    const auto difference = static_cast<float>(state.Card->Price.MinLevel - level);
-    lock->Show(state.Card->Price.MinLevel, Const::Has(most) && difference <= Const::GetNumber(most));
+    const auto difference = static_cast<float>(card.Price.MinLevel - level);
+    const bool mayUnlock = Const::Has(most) && difference <= Const::GetNumber(most);
+    lock->Show(card.Price.MinLevel, mayUnlock);
+    base->SetUsable(base->Usable() && mayUnlock);
     buyIcon->SetActive(false);
 }
 
@@ -116,9 +123,6 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     animal->SetCard(slot->BreedingCard());
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
-    finishPrice->SetPrice(slot->InstantFinishPrice());
-    successPrice->SetPrice(slot->InstantSuccessFinishPrice());
-    skipPrice->SetPrice(slot->SkipCooldownPrice());
     finishProb->SetText(Percent(slot->BreedingProb()));
     chance->SetProgress(slot->BreedingProb() / 100);
     chance->SetText(Percent(slot->BreedingProb()));
@@ -163,6 +167,9 @@ void BreedingSelection::RefreshTime() {
     if (!slot) return;
     time->SetText(TimeText(*slot));
     cooldownTime->SetText(TimeText(*slot));
+    finishPrice->SetPrice(slot->InstantFinishPrice());
+    successPrice->SetPrice(slot->InstantSuccessFinishPrice());
+    skipPrice->SetPrice(slot->SkipCooldownPrice());
 }
 
 // --- A pair
@@ -172,11 +179,10 @@ void BreedingSelectionSlotViewModel::Bind(Bindings& bind) {
     bind("Name", name)("StateText", stateText)("SelectedSprite", selectedSprite);
 }
 
-static const char* TextOf(BreedingState state) {
+static const char* WhyNot(BreedingState state) {
     return state == BreedingState::InProgress   ? "breeding_window_in_progress"
            : state == BreedingState::OnCooldown ? "breeding_window_resting"
-           : state == BreedingState::NoCouple   ? "breeding_window_no_couple"
-                                                : "";
+                                                : "breeding_window_no_couple";
 }
 
 void BreedingSelectionSlotViewModel::SetData(const BreedingSelectionData& value) {
@@ -185,8 +191,8 @@ void BreedingSelectionSlotViewModel::SetData(const BreedingSelectionData& value)
     Overlay->SetActive(!isPossible);
     SelectableBorder->SetActive(isPossible);
     name->SetText(value.Card ? value.Card->Translation() : "");
-    const std::string key = TextOf(value.State);
-    stateText->SetText(key.empty() ? "" : Loca::Get(key));
+    const std::string time = DateUtils::TimeSpanString(value.BreedingDuration * 60.0);
+    stateText->SetText(isPossible ? time : Loca::Get(WhyNot(value.State)));
 }
 
 }  // namespace Verantis::Pavilo

@@ -52,6 +52,8 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
+    void ShowLock(const VOCard& card);
+
     Ref<Button> base;
     Ref<Label> label, bonusLabel;
     Ref<SceneObject> buyIcon, checkIcon;
@@ -63,7 +65,7 @@ private:
 class BreedingSelection : public ViewModelBehavior {
 public:
     void SetSlot(const BreedingSlotModel* model);  // Null: none is chosen.
-    void RefreshTime();
+    void RefreshTime();                            // And what it costs to skip it.
     void Bind(Bindings& bind) override;
 
 private:

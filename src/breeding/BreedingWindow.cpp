@@ -46,8 +46,15 @@ void BreedingWindow::Bind(Bindings& bind) {
 
 // --- Where it begins
 
+void BreedingWindow::OnAwake() {
+    animals.UpdateDelegate = [this](BreedingSelectionSlotViewModel& tile, const BreedingSelectionData& animal, int) {
+        tile.SetData(animal);
+        tile.SetSelected(IsSelected(animal));
+    };
+}
+
 void BreedingWindow::Init() {
-    Listen<BreedingStartedMessage>([this] { OnCloseClicked(); });
+    Listen<BreedingStartedMessage>(&BreedingWindow::CloseImmediatly);
     Listen<UpdateAbstractSlotMessage>(&BreedingWindow::OnUpdate);
     Listen<AbstractSlotsReadyMessage>(&BreedingWindow::OnUpdate);
     CheckRights();
@@ -70,12 +77,16 @@ void BreedingWindow::CheckRights() {
     data->Title = Loca::Get("popup_unlock_feature_title");
     data->Content = Loca::Get("breed_unlock_feature", {{"requirement", card ? card->Translation() : ""}});
     data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    const auto goToShop = [this, card](const auto&) {
+    const auto goBack = [self = Ref(this)](const auto&) {
+        if (self && self->Host().Active()) self->CloseImmediatly();
+    };
+    const auto goToShop = [this, card, goBack](const auto& popup) {
+        goBack(popup);
         auto action = std::make_shared<ShopWindowAction>();
         if (card) action->Filter = CardFilter(card->Type, card->Category), action->CardId = card->Id;
         bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
     };
-    const auto goBack = [this](const auto&) { OnCloseClicked(); };
+    data->OnClose = goBack;
     bus->Publish(Popup<StandardNotification>(
         this, data,
         {{TextButton("alert_button_shop_goto_special_buildings", goToShop), TextButton("alert_button_back", goBack)}}));
@@ -91,6 +102,8 @@ void BreedingWindow::HandleWindowAction() {
     ShowPairs(*free);
     UpdateSelectedAnimal(animals.JumpToItem([=](const auto& pair) { return pair.Enclosure.Get() == enclosure; }));
 }
+
+void BreedingWindow::OnCloseClicked() { slotForBreeding ? ShowOverview() : CloseImmediatly(); }
 
 void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
     slotForBreeding.reset();
@@ -202,16 +215,19 @@ void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     UpdateSelectedAnimal(nullptr);
 }
 
-void BreedingWindow::OnAnimalSlotClicked(SceneObject& control) {
-    for (BreedingSelectionSlotViewModel* tile : animals.GetComponentsForCurrentPage()) tile->SetSelected(false);
-    const BreedingSelectionData* animal = animals.ItemOf(control);
-    UpdateSelectedAnimal(animal);
-    if (selectedAnimal) Need(control.GetInParents<BreedingSelectionSlotViewModel>()).SetSelected(true);
+void BreedingWindow::OnAnimalSlotClicked(SceneObject& control) { UpdateSelectedAnimal(animals.ItemOf(control)); }
+
+bool BreedingWindow::IsSelected(const BreedingSelectionData& animal) const {
+    return selectedAnimal && selectedAnimal->Enclosure == animal.Enclosure;
 }
 
 void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     const bool isPossible = animal && animal->State == BreedingState::Possible;
     selectedAnimal = isPossible ? std::optional(*animal) : std::nullopt;
+    for (BreedingSelectionSlotViewModel* tile : animals.GetComponents()) {
+        const BreedingSelectionData* shown = animals.ItemOf(tile->Host());
+        tile->SetSelected(shown && IsSelected(*shown));
+    }
     animalDetail->SetActive(isPossible);
     breedButton->SetUsable(isPossible);
     if (!isPossible) return;

@@ -13,11 +13,14 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void OnAwake() override;
     void Init() override;
     void OnTimerTick() override;
+    void OnCloseClicked() override;  // The pairs lead back to the places.
 
 private:
     // Where it begins
+    void CloseImmediatly() { BaseWindow::OnCloseClicked(); }
     void CheckRights();
     void HandleWindowAction();
     void ShowOverview(const BreedingSlotModel* selected = nullptr);
@@ -41,6 +44,7 @@ private:
     // The pairs
     void OnAnimalSlotClicked(SceneObject& control);
     void UpdateSelectedAnimal(const BreedingSelectionData* animal);
+    bool IsSelected(const BreedingSelectionData& animal) const;
     void OnBreedClicked();
     void OnBackClicked() { ShowOverview(); }
 

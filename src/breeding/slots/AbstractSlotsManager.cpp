@@ -132,7 +132,7 @@ const VOAbstractSlot* AbstractSlotsManager::FindSlot(AbstractSlotType type, int 
 }
 
 void AbstractSlotsManager::UpdateSlot(const VOAbstractSlot& slot) {
-    if (!slots) return;
+    if (!slots || slot.Id <= 0) return;  // An answer may lack it.
     const auto old =
         std::ranges::find_if(*slots, [&](const auto& each) { return each.Type == slot.Type && each.Id == slot.Id; });
     old == slots->end() ? slots->push_back(slot) : void(*old = slot);
@@ -171,7 +171,11 @@ void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
             askLater();
             ReceiveEnd(type, answer);
         },
-        [askLater](const WebError&) { askLater(); }, slot.Id, EnumName(slot.Type), AbstractSlotsService::OwnerType);
+        [this, askLater](const WebError&) {
+            askLater();
+            cards->RefreshCards();  // The job may be done all the same.
+        },
+        slot.Id, EnumName(slot.Type), AbstractSlotsService::OwnerType);
 }
 
 void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer) {
