@@ -48,7 +48,11 @@ TEST_F(Tutorials, LeadTheNewPlayerThroughTheShopIntoHisPark) {
     game->TapText("Boosters");
     game->Wait(0.5);
     EXPECT_FALSE(game->Shows("BoosterWindow")) << "Only the buttons of the step do anything.";
-    Use("next");
+    // News that pop up may take a touch.
+    for (int tries = 0; tries < 10 && !game->ShowsText("Something new for the zoo"); ++tries) {
+        Use("next");
+        game->Wait(1);
+    }
 
     ExpectHeadline("Something new for the zoo");
     Restart();
