@@ -52,8 +52,8 @@ void RemoteServices::QueueMessage(IAsyncCall* call, WebMessagePointer message) {
     message->contentType = "application/x-www-form-urlencoded; charset=utf-8";
     if (message->url.empty()) message->url = endpoint;
     message->headers["Accept-Encoding"] = "gzip";
-    const bool encrypted = message->url.starts_with("https://");
-    if (encrypted && !credentials.empty()) message->headers["Authorization"] = "Basic " + Base64(credentials);
+    const bool isSafe = endpoint.starts_with("https://") && message->url.starts_with(endpoint);  // For nobody else.
+    if (isSafe && !credentials.empty()) message->headers["Authorization"] = "Basic " + Base64(credentials);
     Logger::Log("[RPC]Message Url: " + message->url + " queued.");
     Logger::Log("[RPC]" + message->LoggableText());
     manager.QueueMessage(call, message);

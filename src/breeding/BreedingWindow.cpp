@@ -4,8 +4,8 @@
 
 #include "breeding/BreedingCardInfo.h"
 #include "breeding/BreedingManager.h"
-#include "cards/CardImage.h"
 #include "cards/ICardManager.h"
+#include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
@@ -20,8 +20,6 @@
 #include "park/view/EffectMessages.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
-#include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -62,34 +60,9 @@ void BreedingWindow::Init() {
     StartTimer(1);
 }
 
-static CardPointer StationCard() {
-    const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
-    for (const auto& building : buildings->Templates.GetTemplates()) {
-        if (building->Type == BuildingType::Breeding) return Service<ICardManager>()->GetCard(building->CardId);
-    }
-    return nullptr;
-}
-
 void BreedingWindow::CheckRights() {
     if (Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return;
-    const CardPointer card = StationCard();
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("popup_unlock_feature_title");
-    data->Content = Loca::Get("breed_unlock_feature", {{"requirement", card ? card->Translation() : ""}});
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    const auto goBack = [self = Ref(this)](const auto&) {
-        if (self && self->Host().Active()) self->CloseImmediatly();
-    };
-    const auto goToShop = [this, card, goBack](const auto& popup) {
-        goBack(popup);
-        auto action = std::make_shared<ShopWindowAction>();
-        if (card) action->Filter = CardFilter(card->Type, card->Category), action->CardId = card->Id;
-        bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
-    };
-    data->OnClose = goBack;
-    bus->Publish(Popup<StandardNotification>(
-        this, data,
-        {{TextButton("alert_button_shop_goto_special_buildings", goToShop), TextButton("alert_button_back", goBack)}}));
+    AskForBuilding(*this, BuildingType::Breeding, "breed_unlock_feature", [this] { CloseImmediatly(); });
 }
 
 void BreedingWindow::HandleWindowAction() {

@@ -62,6 +62,15 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     auto& parts = game.Service<ICardPartManager>();
     const CardPointer lion = parts.GetCard(1101);  // Two of three.
     const auto usable = [&](const std::string& button) { return game.Get<Engine::Button>(button).Usable(); };
+    // News about the cards builds the list anew, which takes the selection away: then the part is chosen again.
+    const auto press = [&](const std::string& part, const std::string& button) {
+        game.UntilGone("StandardNotification");  // The last one may still be on its way out.
+        game.Until(button, [&] {
+            if (game.Shows("StandardNotification")) return true;
+            game.Tap(usable(button) ? button : "TradeWindow/" + part + "_part");
+            return false;
+        });
+    };
 
     game.TapText("Trade");
     game.UntilShown("TradeWindow");
@@ -77,16 +86,14 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.Until("the last part", [&] { return lion->Count() == 3; });
 
     game.Until("no selection", [&] { return !usable("CompleteButton") && !usable("DeleteButton"); });
-    game.Tap("TradeWindow/lion_part");
-    game.Tap("RedeemButton");
+    press("lion", "RedeemButton");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
     game.UntilGone("TradeWindow/lion_part");
     EXPECT_EQ(lion->Count(), 0);
 
     const CardPointer other = parts.GetUserCardParts().front();
-    game.Tap("TradeWindow/" + other->Name + "_part");
-    game.Tap("DeleteButton");
+    press(other->Name, "DeleteButton");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
     game.Until("nothing left of it", [&] { return other->Count() == 0; });

@@ -2,28 +2,21 @@
 
 #include <algorithm>
 
-#include "cards/CardImage.h"
-#include "cards/ICardManager.h"
-#include "cards/ShopWindowAction.h"
+#include "cards/MissingBuilding.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/staff/EmployeeManager.h"
 #include "park/staff/EmployeeService.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ToolTip.h"
-#include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<EmployeeWindow, EmployeeSlotViewModel> known;
-
-class ShopWindow;
 
 // --- A slot
 
@@ -74,40 +67,9 @@ void EmployeeWindow::ShowChange(const EmployeeSlotChanged& change) {
     }
 }
 
-// The building that staff needs.
-static CardPointer AdministrationCard() {
-    const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
-    for (const auto& kind : buildings->Templates.GetTemplates()) {
-        if (kind->Type == BuildingType::Administration) return Service<ICardManager>()->GetCard(kind->CardId);
-    }
-    return nullptr;
-}
-
 void EmployeeWindow::CheckRights() {
     if (Service<IInstanceManager>()->Own().Park->ParkData().CanAdminister) return;
-    const CardPointer building = AdministrationCard();
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("popup_unlock_feature_title");
-    data->Content =
-        Loca::Get("employees_unlock_feature", {{"requirement", building ? building->Translation() : std::string()}});
-    data->Picture = [building](Image& image) { CardImage::Show(image, building); };
-    const auto close = [self = Ref(this)](INotification&) {
-        if (self && self->Host().Active()) self->OnCloseClicked();
-    };
-    const auto toShop = [building, close](INotification& popup) {
-        close(popup);
-        auto action = std::make_shared<ShopWindowAction>();
-        if (building) {
-            action->Filter = CardFilter(building->Type, building->Category);
-            action->CardId = building->Id;
-        }
-        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&dynamic_cast<Object&>(*Service<IEmployeeManager>()),
-                                                               WindowMode::ResourcesUsable, action));
-    };
-    data->OnClose = close;
-    bus->Publish(Popup<StandardNotification>(
-        this, data,
-        {{TextButton("alert_button_shop_goto_special_buildings", toShop), TextButton("alert_button_back", close)}}));
+    AskForBuilding(*this, BuildingType::Administration, "employees_unlock_feature", [this] { OnCloseClicked(); });
 }
 
 void EmployeeWindow::OnEmployeeSlotSelected(SceneObject& control) {

@@ -131,6 +131,7 @@ void StoryTaskManager::StoryTaskFullfilled(const EvaluateUserStorySubTaskRespons
 StoryTaskInfo StoryTaskManager::TaskOf(const VOBackendNotification& notification) const {
     const int id = static_cast<int>(notification.Params["story_task_id"].Whole());
     if (const StoryTaskPointer task = FindById(storyTasks, id)) return InfoOf(task);
+    notifications->SetNotificationFetched(notification.Id);  // Nobody could ever read it.
     throw std::runtime_error("there is no story task " + std::to_string(id));
 }
 

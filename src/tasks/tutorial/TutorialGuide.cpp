@@ -98,7 +98,8 @@ const SceneObject* TutorialGuide::Front() const {
 
 void TutorialGuide::OnTimerTick() {
     const Service<ITutorialManager> manager;
-    if ((!manager || !manager->InTutorial()) && shown.empty() && made.empty()) return;
+    const bool isNeeded = manager && manager->InTutorial();
+    if (!std::exchange(wasNeeded, isNeeded) && !isNeeded) return;  // After the end it tidies up once.
     const SceneObject* front = Front();
     const auto tutorial = TutorialOf(front ? front->GetBelow<TutorialProvider>() : nullptr);
     ShowText(tutorial.get(), Navigator::IsWindowOpen());

@@ -57,6 +57,7 @@ private:
     Template pointer;
     std::vector<Ref<TutorialPointer>> made;
     std::string shown;  // The key of the text.
+    bool wasNeeded = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -1,0 +1,54 @@
+#include "cards/MissingBuilding.h"
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/KindFactories.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardNotification.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Verantis::Pavilo {
+
+class ShopWindow;
+
+static CardPointer CardOfBuilding(BuildingType type) {
+    const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
+    for (const auto& kind : buildings->Templates.GetTemplates()) {
+        if (kind->Type == type) return Service<ICardManager>()->GetCard(kind->CardId);
+    }
+    return nullptr;
+}
+
+static void ShowInShop(Object& sender, const CardPointer& card) {
+    auto action = std::make_shared<ShopWindowAction>();
+    if (card) {
+        action->Filter = CardFilter(card->Type, card->Category);
+        action->CardId = card->Id;
+    }
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&sender, WindowMode::ResourcesUsable, action));
+}
+
+void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std::function<void()> close) {
+    const CardPointer card = CardOfBuilding(type);
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_unlock_feature_title");
+    data->Content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}});
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    const auto back = [window = Ref(&window), close = std::move(close)](INotification&) {
+        if (window && window->Host().Active()) close();
+    };
+    const auto toShop = [card, back](INotification& popup) {
+        back(popup);
+        ShowInShop(dynamic_cast<Object&>(popup), card);
+    };
+    data->OnClose = back;
+    Service<IMessageBus>()->Publish(Popup<StandardNotification>(
+        &window, data,
+        {{TextButton("alert_button_shop_goto_special_buildings", toShop), TextButton("alert_button_back", back)}}));
+}
+
+}  // namespace Verantis::Pavilo

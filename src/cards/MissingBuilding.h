@@ -1,0 +1,17 @@
+#pragma once
+
+#include <functional>
+
+#include "park/model/ObjectKinds.h"
+
+namespace Verantis::Core {
+class BaseWindow;
+}
+
+namespace Verantis::Pavilo {
+
+// Tells that the park lacks the building that a window belongs to, and leads to its card in the shop. The text has a
+// place for its name: "requirement". In any case the window closes, as it does that.
+void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std::function<void()> close);
+
+}  // namespace Verantis::Pavilo
