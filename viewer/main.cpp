@@ -44,6 +44,8 @@ constexpr const char* Help =
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     give CARD COUNT                                       likewise; shown after a new beginning
+    fault WORDS                     the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)
+    calm, restart                   no faults any more; the client begins anew
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
     show                            all texts on the screen, with the names of their controls
     ui 0|1, size WIDTH HEIGHT, where, pic FILE
@@ -139,6 +141,15 @@ void MakeRich(Game& game, int coins, int diamonds, int experience) {
     Restart(game);
 }
 
+void Misbehave(Game& game, std::istream& in) {
+    std::map<std::string, std::string> values;
+    for (std::string word; in >> word;) {
+        const auto sign = word.find('=');
+        if (sign != std::string::npos) values[word.substr(0, sign)] = word.substr(sign + 1);
+    }
+    game.Server.AddFault(DevServer::Fault::Read(values));
+}
+
 void GiveCards(Game& game, const std::string& name, int count) {
     const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
     if (!card) throw std::runtime_error("no such card");
@@ -190,6 +201,9 @@ const std::map<std::string, Command> Commands{
     {"rich",
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
     {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
+    {"fault", Misbehave},
+    {"calm", [](Game& game, std::istream&) { game.Server.ClearFaults(); }},
+    {"restart", [](Game& game, std::istream&) { Restart(game); }},
     {"scroll", Do([](Game&, float x, float y, float steps) {
          App().GetInput().Scroll({x, y}, steps);
      })},
