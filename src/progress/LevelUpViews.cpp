@@ -102,12 +102,15 @@ void RewardViewModel::ShowValue(const VOReward& reward) {
 // --- What a level brings
 
 void LevelUpContents::Bind(Bindings& bind) {
-    bind("Cards", cards)("Rewards", rewardGroup)("ShowInShop", &LevelUpContents::ShowInShop);
+    bind("Cards", cards)("Rewards", rewardGroup)("RewardsLabel", rewardsLabel)("ShowInShop",
+                                                                               &LevelUpContents::ShowInShop);
     bind.Setting("spawnDelay", spawnDelay);
 }
 
 void LevelUpContents::Show(const std::vector<CardPointer>& newCards, const std::vector<VOReward>& rewards,
-                           bool animated) {
+                           const char* rewardsText, bool animated) {
+    rewardsLabel->SetText(Loca::Get(rewardsText));
+    rewardsLabel->SetShown(!rewards.empty());
     cards.UpdateData(newCards);
     rewardGroup.UpdateData(rewards);
     if (animated) FlyIn();
@@ -154,7 +157,7 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     std::vector<VOReward> rewards = info.Rewards;
     AddMoney(rewards, RewardType::Money, info.Money);
     AddMoney(rewards, RewardType::Premium, info.Premium);
-    contents->Show(info.Cards, rewards, true);
+    contents->Show(info.Cards, rewards, "level_up_popup_gratification", true);
 }
 
 void LevelUpNotification::OnShown() {
@@ -231,7 +234,7 @@ void LevelUpPreviewNotification::ProcessData(LevelUpPreviewNotificationData& dat
         rewards.insert(rewards.end(), row.Rewards.begin(), row.Rewards.end());
         AddMoney(rewards, RewardType::Money, row.Money);
     }
-    contents->Show(next.UnlockedCards, rewards, false);
+    contents->Show(next.UnlockedCards, rewards, "level_up_preview_gratification", false);
 }
 
 }  // namespace Verantis::Pavilo

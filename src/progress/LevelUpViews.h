@@ -34,7 +34,8 @@ private:
 // What a level brings: its cards, and its rewards. They can fly in one after the other.
 class LevelUpContents : public ViewModelBehavior {
 public:
-    void Show(const std::vector<CardPointer>& newCards, const std::vector<VOReward>& rewards, bool animated);
+    void Show(const std::vector<CardPointer>& newCards, const std::vector<VOReward>& rewards, const char* rewardsText,
+              bool animated);
     void Bind(Bindings& bind) override;
 
 private:
@@ -43,6 +44,7 @@ private:
     float spawnDelay = 0.8F;  // Seconds from one to the next.
     SwipeListContentProvider<LevelUpCardViewModel, CardPointer> cards;
     ListProvider<RewardViewModel, VOReward> rewardGroup;
+    Ref<Label> rewardsLabel;
 };
 
 class LevelUpNotification : public BackendNotification<LevelUpNotificationData> {

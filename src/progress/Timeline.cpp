@@ -8,6 +8,7 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "engine/app/Application.h"
 #include "engine/layout/Layouts.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
@@ -84,6 +85,9 @@ void TimelineView::Slide(bool in) {
 }
 
 void TimelineView::OnEntryClicked(SceneObject& control) {
+    constexpr int64_t doubleClick = 3;  // Frames.
+    const int64_t frame = Application::Current().Time.FrameNumber();
+    if (frame - std::exchange(lastClickFrame, frame) <= doubleClick) return;
     for (const TimelineLevelEntry* level : levels.GetComponents()) {
         const VOTimelineEntry* entry = control.IsBelow(&level->Host()) ? level->EntryOf(control) : nullptr;
         if (!entry) continue;

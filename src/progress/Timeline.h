@@ -61,6 +61,7 @@ private:
     Ref<ScrollView> view;
     ListProvider<TimelineLevelEntry, TimelineLevel> levels;
     bool isIn = false;
+    int64_t lastClickFrame = -10;
 };
 
 struct TimelineNotificationData : INotificationData {

@@ -93,13 +93,12 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
                                          [](const UserAchievementPointer& each) { return each->Id; });
     if (found == achievements.end() || (*found)->IsFinished()) return;
     VOUserAchievement& achievement = **found;
-    if (answer.Error) return Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Error);
-    if (!answer.AchievementDone) {
-        if (achievement.Task) achievement.Task->UpdateProgress(answer.RealProgress);  // It doesn't ask again at once.
-        achievement.Evaluating = false;
-        return;
+    if (!answer.AchievementDone && achievement.Task) {
+        achievement.Task->UpdateProgress(answer.RealProgress);  // While it is evaluated, it doesn't ask again.
     }
     achievement.Evaluating = false;
+    if (answer.Error) Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Error);
+    if (answer.Error || !answer.AchievementDone) return;
     achievement.Finished = DateTime::Local();
     if (achievement.Task) achievement.Task->Done();
     levels->GrantedXp(answer.GrantedXp);
