@@ -213,13 +213,15 @@ void Column::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
 // --- Grid
 
 Grid::Shape Grid::FindShape(const std::vector<Widget*>& items, float room) const {
+    const int count = static_cast<int>(items.size());
+    const auto side = static_cast<float>(std::min(Columns, count));
+    const float widest = side > 0 && Rows <= 0 ? std::max(0.0F, (room + Gap.x) / side - Gap.x) : Unlimited;
     Vector2 largest;
     for (const Widget* item : items) {
-        const Vector2 wanted = OuterSize(*item, Cell.x > 0 ? Cell.x : room);
+        const Vector2 wanted = OuterSize(*item, std::min(Cell.x > 0 ? Cell.x : room, widest));
         largest = {std::max(largest.x, wanted.x), std::max(largest.y, wanted.y)};
     }
-    const Vector2 cell{Cell.x > 0 ? Cell.x : largest.x, Cell.y > 0 ? Cell.y : largest.y};
-    const int count = static_cast<int>(items.size());
+    const Vector2 cell{std::min(Cell.x > 0 ? Cell.x : largest.x, widest), Cell.y > 0 ? Cell.y : largest.y};
     const auto lines = [count](int perLine) { return (count + perLine - 1) / perLine; };
     if (Rows > 0) return {lines(Rows), std::min(count, Rows), cell};
     const float fitting = cell.x + Gap.x > 0 ? std::floor((room + Gap.x + 0.01F) / (cell.x + Gap.x)) : 1;
@@ -242,9 +244,15 @@ void Grid::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
         const int position = static_cast<int>(index);
         const int column = Rows > 0 ? position / Rows : position % shape.columns;
         const int row = Rows > 0 ? position % Rows : position / shape.columns;
-        Place(*items[index], {area.x + static_cast<float>(column) * (shape.cell.x + Gap.x),
-                              area.Top() - static_cast<float>(row) * (shape.cell.y + Gap.y) - shape.cell.y,
-                              shape.cell.x, shape.cell.y});
+        const Rectangle cell{area.x + static_cast<float>(column) * (shape.cell.x + Gap.x),
+                             area.Top() - static_cast<float>(row) * (shape.cell.y + Gap.y) - shape.cell.y, shape.cell.x,
+                             shape.cell.y};
+        const LayoutHints& hints = items[index]->Hints;
+        if (hints.Width.value_or(0) + hints.Margin.Across() > cell.width) {  // Gives way, or columns would be cut off.
+            items[index]->Arrange(hints.Margin.Inside(cell));
+        } else {
+            Place(*items[index], cell);
+        }
     }
 }
 

@@ -5,10 +5,12 @@
 
 #include "engine/app/Application.h"
 #include "engine/data/Files.h"
-#include "engine/layout/LayoutPreview.h"
+#include "engine/data/TextFiles.h"
+#include "engine/layout/Layouts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/Services.h"
 #include "tests/TemporaryFolder.h"
 
 using namespace Engine;
@@ -67,40 +69,61 @@ std::set<std::string> FaultsOf(const SceneObject& host, const Bounds& screen) {
     }
     for (const auto* widget : host.GetAllBelow<Widget>()) {
         if (!widget->Running() || IsCutOff(widget->Host()) || Inside(screen, widget->WorldBounds())) continue;
+        const auto* around = widget->Host().Parent()->Get<Widget>();
+        if (around && !Inside(screen, around->WorldBounds())) continue;  // Said already.
         faults.insert(Place(widget->Host()) + " stands out of the screen");
+    }
+    for (const auto* grid : host.GetAllBelow<Grid>()) {
+        for (const SceneObject* item : grid->Host().Children()) {
+            const auto* widget = item->Get<Widget>();
+            if (!widget || !widget->Running() || grid->Rows > 0) continue;
+            if (widget->WorldBounds().High().x < grid->WorldBounds().High().x + 0.002F) continue;
+            faults.insert(Place(*item) + " stands out of its grid");
+        }
     }
     return faults;
 }
 
 }  // namespace
 
-// Every layout with its samples, on a phone, a long phone and a tablet. It waits until what it finds is mended:
-// build/test/tests --gtest_also_run_disabled_tests --gtest_filter="LayoutFit.*" lists that.
-TEST(LayoutFit, DISABLED_EveryLayoutFitsEveryScreenInEveryLanguage) {
+// Every layout with its samples, on a phone, a long phone and a tablet.
+TEST(ContentLayouts, FitEveryScreenInEveryLanguage) {
+    const TemporaryFolder folder;
+    Application app{{.ContentFolder = Content, .DataFolder = folder.Path}};
+    app.GetRenderer().DrawsFrames = false;
+    const auto texts = std::make_shared<Texts>();
+    Services().Localize = [texts](const std::string& key) {
+        const auto found = texts->find(key);
+        return found == texts->end() ? key : found->second;
+    };
+
+    Layouts layouts(Content / "layouts", true);
+    std::map<std::string, SceneObject*> previews;
+    for (const std::string& name : layouts.Names()) {
+        previews[name] = &app.GetInterface().Host().AddChild(name);
+        previews[name]->Add<Panel>();
+        layouts.Find(name).Instantiate(*previews[name]);
+    }
+
     std::map<std::string, std::string> faults;  // With the first screen that shows them.
-    for (const auto& [width, height] : {std::pair{1280, 720}, {2340, 1080}, {1024, 768}}) {
-        for (const char* language : {"English", "German"}) {
-            const TemporaryFolder folder;
-            Application app{{.Width = width, .Height = height, .ContentFolder = Content, .DataFolder = folder.Path}};
-            app.GetRenderer().DrawsFrames = false;
-            for (const std::string& name : Layouts(Content / "layouts").Names()) {
-                SceneObject& host = app.GetInterface().Host().AddChild("preview");
-                host.Add<Panel>();
-                host.Add<LayoutPreview>(Content, name, language);
-                app.Step(1.0 / 30);
-                app.Step(1.0 / 30);
-                for (const std::string& fault : FaultsOf(host, app.GetInterface().WorldBounds())) {
+    for (const char* language : {"English", "German"}) {
+        *texts = ReadTexts(Content / "texts", language);
+        Services().LanguageChanged();
+        for (const auto& [width, height] : {std::pair{1280, 720}, {2340, 1080}, {1024, 768}}) {
+            app.GetRenderer().Resize(width, height);
+            app.Step(1.0 / 30);
+            app.Step(1.0 / 30);
+            for (const auto& [name, preview] : previews) {
+                for (const std::string& fault : FaultsOf(*preview, app.GetInterface().WorldBounds())) {
                     faults.emplace(name + ": " + fault, std::string(language) + ", " + std::to_string(width));
                 }
-                host.Destroy();
-                app.Step(1.0 / 30);
             }
         }
     }
-    EXPECT_THAT(faults, testing::IsEmpty());
+    for (const auto& [fault, screen] : faults) ADD_FAILURE() << fault << " (" << screen << ")";
 }
 
-TEST(LayoutFit, LayoutsHaveNamesOfTheirOwn) {
+TEST(ContentLayouts, HaveNamesOfTheirOwn) {
     std::map<std::string, int> names;
     for (const auto& file : ListFiles(Content / "layouts")) ++names[file.stem().string()];
     std::erase_if(names, [](const auto& name) { return name.second == 1; });

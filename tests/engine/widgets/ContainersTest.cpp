@@ -77,6 +77,9 @@ TEST_F(Containers, PlaceTheirChildren) {
          "0,0 100x50; 0,50 100x50; 100,0 100x50"},
         {"<Grid cell='150 50' gap='20 0'><Space/><Space/><Space/></Grid>", "0,0 320x100",
          "0,0 150x50; 170,0 150x50; 0,50 150x50"},
+        // Columns that are too wide for the room give way.
+        {"<Grid columns='2' gap='20'><Space width='300' height='30'/><Space height='30'/></Grid>", "0,0 400x30",
+         "0,0 190x30; 210,0 190x30"},
         // Tables: columns and rows as large as they need to be.
         {"<Table columns='2' gap='10 5'><Space width='50' height='30'/><Space width='20' height='10'/>"
          "<Space width='30' height='10'/><Space width='80' height='20'/></Table>",
