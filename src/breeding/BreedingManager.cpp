@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <numeric>
 
+#include "breeding/BreedingFinishedNotification.h"
 #include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
+#include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
 #include "park/model/IFactoryManager.h"
@@ -15,7 +18,6 @@
 #include "park/model/KindFactories.h"
 #include "park/model/ParkMessages.h"
 #include "progress/Statistics.h"
-#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
 
@@ -27,9 +29,15 @@ std::vector<GameEntityPointer> GetEnclosuresForBreeding() {
     return Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
 }
 
-BreedingManager::BreedingManager(IMessageBus* bus, ICardManager* cards, IUserLevelProvider* levels,
-                                 IStatistics* statistics, IBackendNotificationManager* notifications)
-    : InitializableService(bus), cards(cards), levels(levels), statistics(statistics), notifications(notifications) {
+BreedingManager::BreedingManager(IMessageBus* bus, BreedingService* tasks, ICardManager* cards,
+                                 IUserLevelProvider* levels, IStatistics* statistics,
+                                 IBackendNotificationManager* notifications)
+    : InitializableService(bus),
+      tasks(tasks),
+      cards(cards),
+      levels(levels),
+      statistics(statistics),
+      notifications(notifications) {
     constexpr int breedingDone = 150;
     notifications->AddNotificationHandler(breedingDone, [this](const auto& news) { return OnBreedingDone(news); });
 }
@@ -37,7 +45,9 @@ BreedingManager::BreedingManager(IMessageBus* bus, ICardManager* cards, IUserLev
 void BreedingManager::InitializeSelf() {
     Listen<AbstractSlotsReadyMessage>(&BreedingManager::BuildModels);
     Listen<PaymentSuccessMessage<BreedingSlotPaymentResponse>>(&BreedingManager::HandleBreedingResponse);
-    Listen<AbstractSlotFinishedMessage>(&BreedingManager::ReceiveResult);
+    Listen<AbstractSlotFinishedMessage>([this](const AbstractSlotFinishedMessage& message) {
+        if (message.Slot.Type == AbstractSlotType::Breeding) ReceiveYoung(message.Granted);
+    });
     Listen<UpdateAbstractSlotMessage>(&BreedingManager::CheckBreedings);
     Listen<GameTickMessage>(&BreedingManager::CheckBreedings);
     IsInitializedSelf = true;  // The places may come later.
@@ -73,32 +83,40 @@ int BreedingManager::BreedingBonusFromUpgrades() const {
     });
 }
 
-bool BreedingManager::MayUpgradeBreeding() const {
-    return std::ranges::any_of(models, [](const BreedingSlotModel& model) { return !model.IsUnlocked(); });
+const BreedingSlotModel* BreedingManager::NextUpgrade() const {
+    const auto next = std::ranges::find_if(models, [](const auto& model) { return !model.IsUnlocked(); });
+    return next == models.end() ? nullptr : &*next;
 }
 
 // --- What comes of a breeding
 
-void BreedingManager::Grant(const GrantedData& granted) {
-    if (granted.GrantedCard) {
-        cards->AddCard(*granted.GrantedCard, granted.GrantedCardAmount);
-        statistics->RefreshStat(StatisticTypes::Breed);
-    }
-    levels->GrantedXp(granted.GrantedXp);
+void BreedingManager::GrantCard(const GrantedData& granted) {
+    if (!granted.GrantedCard || granted.GrantedCard->Id == 0 || granted.GrantedCardAmount < 1) return;
+    cards->AddCard(*granted.GrantedCard, granted.GrantedCardAmount);
+    statistics->RefreshStat(StatisticTypes::Breed);
 }
 
-void BreedingManager::ReceiveResult(const AbstractSlotFinishedMessage& message) {
-    if (message.Slot.Type != AbstractSlotType::Breeding) return;
-    Grant(message.Granted);
+// A breeding has ended: by its time, or because the player has paid for that.
+void BreedingManager::ReceiveYoung(const GrantedData& granted) {
+    GrantCard(granted);
+    levels->GrantedXp(granted.GrantedXp);
+    tasks->getBreedingTask();
     notifications->RefreshNotifications();
 }
 
 void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<BreedingSlotPaymentResponse>& message) {
-    if (message.Response.Data.Data) Grant(*message.Response.Data.Data);
-    const auto* start = dynamic_cast<const StartBreedingRequest*>(message.Response.Request.get());
+    const auto& answer = message.Response.Data;
+    const IPaymentRequest* request = message.Response.Request.get();
+    if (dynamic_cast<const InstantFinishBreedingRequest*>(request)) {
+        if (answer.Success && answer.Data) ReceiveYoung(*answer.Data);
+        return;
+    }
+    if (answer.Data) GrantCard(*answer.Data);
+    const auto* start = dynamic_cast<const StartBreedingRequest*>(request);
     if (!start) return;
     Celebrate(*start);
-    bus->Publish(BreedingStartedMessage(this, start->Slot));
+    if (answer.Slot) return bus->Publish(BreedingStartedMessage(this, start->Slot));
+    Logger::Log("[Breeding]Breeding started on a slot that was not available! Shouldn't be possible!", LogLevel::Error);
 }
 
 void BreedingManager::Celebrate(const StartBreedingRequest& request) {
@@ -109,7 +127,9 @@ void BreedingManager::Celebrate(const StartBreedingRequest& request) {
                               {{"objbonus", StringUtils::FormatNumber(ProbGainLair + ProbGainWaterhole)},
                                {"foodbonus", StringUtils::FormatNumber(ProbGainFodder)}});
     data->Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); };
-    const auto back = [this, enclosure = request.Enclosure](const auto&) { OpenBreedingWindow(this, enclosure.Get()); };
+    const auto back = [this, enclosure = request.Enclosure](const auto&) {
+        OpenBreedingWindow(this, enclosure.Get(), WindowMode::FullyModal);
+    };
     bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_goto_breeding_centre", back)}}));
 }
 
@@ -127,7 +147,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
     if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
-    auto data = std::make_shared<BackendNotificationData>();
+    auto data = std::make_shared<BreedingFinishedNotificationData>();
+    data->Success = success;
     const bool several = news.Params["granted_card_count"].Whole() > 1;
     data->Id = news.Id;
     data->Title = Loca::Get("breed_done_popup_breed_done_title");
@@ -139,7 +160,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->AdditionalData = {{PopupDisplayData::ValueTypes::Xp,
                              StringUtils::FormatNumber(news.Params["granted_xp"].Whole()),
                              Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};
-    return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
+    return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
 }  // namespace Verantis::Pavilo

@@ -10,6 +10,7 @@
 
 namespace Verantis::Pavilo {
 
+class BreedingService;
 class ICardManager;
 class IStatistics;
 struct AbstractSlotFinishedMessage;
@@ -27,20 +28,20 @@ public:
     virtual std::vector<BreedingSlotModel> GetAllBreedingsInProcess() const = 0;
     virtual const std::vector<BreedingSlotModel>& SlotModels() const = 0;  // By number; empty until they are known.
     virtual int BreedingBonusFromUpgrades() const = 0;  // What the player's places add to every chance, in percent.
-    virtual bool MayUpgradeBreeding() const = 0;        // There are places left to buy.
+    virtual const BreedingSlotModel* NextUpgrade() const = 0;  // The next place to buy; null: the player has all.
 };
 
 // Owns the breeding station: tells how breedings went, and knows the tasks about them.
 class BreedingManager : public InitializableService, public IBreedingManager {
 public:
-    BreedingManager(IMessageBus* bus, ICardManager* cards, IUserLevelProvider* levels, IStatistics* statistics,
-                    IBackendNotificationManager* notifications);
+    BreedingManager(IMessageBus* bus, BreedingService* tasks, ICardManager* cards, IUserLevelProvider* levels,
+                    IStatistics* statistics, IBackendNotificationManager* notifications);
 
     void CheckBreedings() override;
     std::vector<BreedingSlotModel> GetAllBreedingsInProcess() const override;
     const std::vector<BreedingSlotModel>& SlotModels() const override { return models; }
     int BreedingBonusFromUpgrades() const override;
-    bool MayUpgradeBreeding() const override;
+    const BreedingSlotModel* NextUpgrade() const override;
 
 protected:
     void InitializeSelf() override;
@@ -50,10 +51,11 @@ private:
     void BuildModels();
     void HandleBreedingResponse(const PaymentSuccessMessage<BreedingSlotPaymentResponse>& message);
     void Celebrate(const StartBreedingRequest& request);
-    void ReceiveResult(const AbstractSlotFinishedMessage& message);
-    void Grant(const GrantedData& granted);
+    void GrantCard(const GrantedData& granted);
+    void ReceiveYoung(const GrantedData& granted);
     NotificationConfig OnBreedingDone(const VOBackendNotification& news);
 
+    BreedingService* tasks;  // The current one may ask for what is bred.
     ICardManager* cards;
     IUserLevelProvider* levels;
     IStatistics* statistics;

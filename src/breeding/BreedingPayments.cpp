@@ -11,11 +11,6 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BreedingService> offer;
-
-BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {}
-BreedingService::~BreedingService() = default;
-
 void BreedingSlotPaymentResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);
     json("data", Data);
@@ -31,7 +26,7 @@ static const std::string Breeding = EnumName(AbstractSlotType::Breeding);
 // --- Breedings
 
 void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) {
-    if (!response.Data.Slot) return;
+    if (!response.Data.Slot) return Service<AbstractSlotsService>()->getAbstractSlots();
     VOAbstractSlot slot = *response.Data.Slot;
     slot.Type = AbstractSlotType::Breeding;
     Service<AbstractSlotsManager>()->UpdateSlot(slot);
@@ -76,8 +71,8 @@ static std::optional<int> BuildingOf(AbstractSlotType type) {
 void StartBreedingRequest::PerformPurchase() {
     const std::optional<int> station = BuildingOf(AbstractSlotType::Breeding);
     if (!station) return OnFail(PaymentFailure::Invalid);
-    Send(Service<BreedingService>()->start, Slot.Id(), *station, OwnerType, Slot.Prototype().Number, Breeding,
-         std::nullopt, Json::Object({{"enclosure_id", enclosureId}}));
+    Send(Service<AbstractSlotsService>()->Breeding.Start, Slot.Id(), *station, OwnerType, Slot.Prototype().Number,
+         Breeding, std::nullopt, Json::Object({{"enclosure_id", enclosureId}}));
 }
 
 InstantFinishBreedingRequest::InstantFinishBreedingRequest(const BreedingSlotModel& slot, bool successful)
@@ -91,8 +86,9 @@ void InstantFinishBreedingRequest::OnValidatePriceSuccess() {
 }
 
 void InstantFinishBreedingRequest::PerformPurchase() {
-    const Service<BreedingService> service;
-    Send(successful ? service->finishBreedingWithSuccess : service->accelerate, Slot.Id(), OwnerType, Breeding);
+    const Service<AbstractSlotsService> service;
+    Send(successful ? service->finishBreedingWithSuccess : service->Breeding.Accelerate, Slot.Id(), OwnerType,
+         Breeding);
 }
 
 void BuyBreedingFodderRequest::OnValidatePriceSuccess() {
@@ -102,7 +98,7 @@ void BuyBreedingFodderRequest::OnValidatePriceSuccess() {
 }
 
 void BuyBreedingFodderRequest::PerformPurchase() {
-    Send(Service<BreedingService>()->upgrade, Slot.Id(), OwnerType, Breeding, Json::Object({{"fodder", 1}}));
+    Send(Service<AbstractSlotsService>()->upgrade, Slot.Id(), OwnerType, Breeding, Json::Object({{"fodder", 1}}));
 }
 
 void AbstractSlotSkipCooldownRequest::OnValidatePriceSuccess() {
@@ -112,7 +108,7 @@ void AbstractSlotSkipCooldownRequest::OnValidatePriceSuccess() {
 }
 
 void AbstractSlotSkipCooldownRequest::PerformPurchase() {
-    Send(Service<BreedingService>()->reactivate, Slot.Id(), OwnerType, Breeding);
+    Send(Service<AbstractSlotsService>()->Breeding.Reactivate, Slot.Id(), OwnerType, Breeding);
 }
 
 // --- Places
@@ -132,7 +128,7 @@ void UnlockMuseumSlotRequest::PerformPurchase() {
     const std::optional<int> building = BuildingOf(prototype->Type);
     if (!building) return OnFail(PaymentFailure::Invalid);
     const std::string& group = prototype->Group;
-    Send(Service<BreedingService>()->unlock, *building, OwnerType, prototype->Number, EnumName(prototype->Type),
+    Send(Service<AbstractSlotsService>()->unlock, *building, OwnerType, prototype->Number, EnumName(prototype->Type),
          group.empty() ? std::nullopt : std::optional(group), isAlternatePrice);
 }
 

@@ -23,25 +23,6 @@ struct UnlockAbstractSlotPaymentResponse : PaymentResponse {
 };
 struct AbstractSlotUnlockedMessage : MessageBase {};
 
-class BreedingService : public BaseService {
-public:
-    explicit BreedingService(IRemoteServices* remoting);  // "abstractSlots"
-    ~BreedingService() override;
-    using Answer = BreedingSlotPaymentResponse;
-    TsJsonCall<Answer(int slotId, int buildingId, std::string ownerType, int number, std::string slotType,
-                      std::optional<std::string> group, Json payload)>
-        start{*this, "start"};
-    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> accelerate{*this, "accelerate"};
-    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> reactivate{*this, "reactivate"};
-    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> finishBreedingWithSuccess{
-        *this, "finishBreedingWithSuccess"};
-    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType, Json payload)> upgrade{*this, "upgrade"};
-    TsJsonCall<UnlockAbstractSlotPaymentResponse(int buildingId, std::string ownerType, int number,
-                                                 std::string slotType, std::optional<std::string> group,
-                                                 bool useAlternatePrice)>
-        unlock{*this, "unlock"};
-};
-
 // What happens in a place of the station changes with the answer.
 class BreedingSlotRequest : public BasePaymentRequest<BreedingSlotPaymentResponse> {
 public:

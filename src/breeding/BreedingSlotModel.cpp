@@ -48,8 +48,7 @@ GameEntity* BreedingSlotModel::BreedingEnclosure() const {
     return nullptr;
 }
 
-bool BreedingSlotModel::HasBonus(EnclosureObjectType type) const {
-    const GameEntity* enclosure = BreedingEnclosure();
+bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type) {
     const auto* contents = enclosure ? enclosure->GetModule<EnclosureContainerModule>() : nullptr;
     if (!contents) return false;
     return std::ranges::any_of(contents->GetContainedModules<EnclosureObjectDataProvider>(),

@@ -15,6 +15,9 @@ inline constexpr float ProbGainLair = 10;
 inline constexpr float ProbGainFodder = 50;
 }  // namespace BreedingConstants
 
+// Does such a thing stand in the enclosure? It may be null.
+bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type);
+
 // A place of the breeding station, with all that follows from what goes on in it now.
 class BreedingSlotModel {
 public:
@@ -32,7 +35,7 @@ public:
 
     CardPointer BreedingCard() const;       // Of the species; null when it is free.
     GameEntity* BreedingEnclosure() const;  // Null likewise.
-    bool HasBonus(EnclosureObjectType type) const;
+    bool HasBonus(EnclosureObjectType type) const { return Pavilo::HasBonus(BreedingEnclosure(), type); }
     bool HasFodder() const { return Slot() && Slot()->Fodder > 0; }
     float BreedingProb() const;  // In percent; may be more than 100.
 

@@ -97,10 +97,11 @@ void BreedingButton::Show(const State& state) {
 // The shop sells it at higher levels only, but may unlock it before.
 void BreedingButton::ShowLock(const VOCard& card) {
     const int level = Service<IUserLevelProvider>()->Level().Level;
-    if (card.ManuallyUnlocked || card.Price.MinLevel <= level) return;
+    const bool isSold = card.InShop || card.InGiftshop;
+    if (isSold && (card.ManuallyUnlocked || card.Price.MinLevel <= level)) return;
     constexpr const char* most = "unlock_shop_card_max_level_difference";
     const auto difference = static_cast<float>(card.Price.MinLevel - level);
-    const bool mayUnlock = Const::Has(most) && difference <= Const::GetNumber(most);
+    const bool mayUnlock = isSold && Const::Has(most) && difference <= Const::GetNumber(most);
     lock->Show(card.Price.MinLevel, mayUnlock);
     base->SetUsable(base->Usable() && mayUnlock);
     buyIcon->SetActive(false);
@@ -156,11 +157,13 @@ void BreedingSelection::ShowChances() {
                   .Price = slot->FodderPrice()});
     lair->Show(thing(EnclosureObjectType::Lair, ProbGainLair, "breeding_window_lair"));
     waterhole->Show(thing(EnclosureObjectType::Waterhole, ProbGainWaterhole, "breeding_window_waterhole"));
-    const bool more = manager->MayUpgradeBreeding();
-    upgrade->Show({.Text = Loca::Get("breeding_window_view_model_upgrade_breeding_station"),
-                   .Bonus = more ? ProbGainUpgrade : static_cast<float>(manager->BreedingBonusFromUpgrades()),
-                   .IsActive = !more,
-                   .IsUsable = more});
+    const BreedingSlotModel* next = manager->NextUpgrade();
+    upgrade->Show({.Text = next ? Loca::Get("breeding_window_view_model",
+                                            {{"step", std::to_string(next->Prototype().Number - 1)}})
+                                : Loca::Get("breeding_window_view_model_upgrade_breeding_station"),
+                   .Bonus = next ? ProbGainUpgrade : static_cast<float>(manager->BreedingBonusFromUpgrades()),
+                   .IsActive = !next,
+                   .IsUsable = next != nullptr});
 }
 
 void BreedingSelection::RefreshTime() {

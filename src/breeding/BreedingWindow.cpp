@@ -128,9 +128,7 @@ void BreedingWindow::UnlockSlot(const BreedingSlotModel& slot) {
 }
 
 void BreedingWindow::OnUpgradeClicked() {
-    const auto& models = Service<IBreedingManager>()->SlotModels();
-    const auto next = std::ranges::find_if(models, [](const auto& model) { return !model.IsUnlocked(); });
-    if (next != models.end()) UnlockSlot(*next);
+    if (const BreedingSlotModel* next = Service<IBreedingManager>()->NextUpgrade()) UnlockSlot(*next);
 }
 
 void BreedingWindow::OnFodderClicked() {

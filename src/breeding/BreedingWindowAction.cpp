@@ -8,9 +8,9 @@ namespace Verantis::Pavilo {
 
 class BreedingWindow;
 
-void OpenBreedingWindow(Object* sender, GameEntity* enclosure) {
-    Service<IMessageBus>()->Publish(OpenWindow<BreedingWindow>(sender, WindowMode::ResourcesUsable,
-                                                               std::make_shared<BreedingWindowAction>(enclosure)));
+void OpenBreedingWindow(Object* sender, GameEntity* enclosure, WindowMode mode) {
+    Service<IMessageBus>()->Publish(
+        OpenWindow<BreedingWindow>(sender, mode, std::make_shared<BreedingWindowAction>(enclosure)));
 }
 
 ContextMenuButtonConfig BreedingButton(GameEntity* enclosure) {

@@ -18,6 +18,9 @@ inline constexpr const char* CompleteFriendJobs = "complete_friend_jobs";
 inline constexpr const char* CompleteAllFriendJobs = "complete_all_friend_jobs";
 inline constexpr const char* CreateGuild = "create_guild";
 inline constexpr const char* ResetBreedingTask = "reset_breeding_task";
+inline constexpr const char* ChangeBreedingTaskRewardEasy = "change_breeding_task_reward_easy";
+inline constexpr const char* ChangeBreedingTaskRewardMedium = "change_breeding_task_reward_medium";
+inline constexpr const char* ChangeBreedingTaskRewardHard = "change_breeding_task_reward_hard";
 }  // namespace BuyOption
 
 // Everything that the player buys in the game for coins and diamonds goes through it:

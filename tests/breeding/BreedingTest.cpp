@@ -50,7 +50,7 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Server.AdvanceTime(4 * 3600);
     Restart();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
-    game.Tap("StandardBackendNotification/PopupButton");
+    game.Tap("BreedingFinishedNotification/PopupButton");
     EXPECT_TRUE(FirstPlace().IsOnCooldown());
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
     Restart();
@@ -77,7 +77,7 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     BreedLions();
     game.TapText("Now and surely:");
     game.TapText("Yes");
-    game.Tap("StandardBackendNotification/PopupButton");
+    game.Tap("BreedingFinishedNotification/PopupButton");
     game.Until("a baby of anybody", [&] { return anybody->IsFinished(); });
     EXPECT_TRUE(lions->IsFinished());
     EXPECT_FALSE(zebras->IsFinished());

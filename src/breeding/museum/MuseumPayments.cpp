@@ -14,11 +14,6 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<MuseumService> offer;
-
-MuseumService::MuseumService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {}
-MuseumService::~MuseumService() = default;
-
 void MuseumSlotPaymentResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);
     json("data", Data);
@@ -78,8 +73,8 @@ void StartMuseumSlotRequest::PerformPurchase() {
     const VOStaticBuilding* museum = Service<MuseumManager>()->GetMuseumVo();
     if (!museum) return OnFail(PaymentFailure::Invalid);
     const VOAbstractEraSlotTemplate& wanted = exhibit.Prototype();
-    Send(Service<MuseumService>()->start, slot.Id(), museum->Id, OwnerType, slot.Prototype().Number, TypeOf(slot),
-         std::nullopt,
+    Send(Service<AbstractSlotsService>()->Museum.Start, slot.Id(), museum->Id, OwnerType, slot.Prototype().Number,
+         TypeOf(slot), std::nullopt,
          Json::Object(
              {{"group", wanted.Group}, {"nr", std::to_string(wanted.Number)}, {"id", std::to_string(exhibit.Id())}}));
 }
@@ -101,7 +96,7 @@ void FinishMuseumSlotRequest::OnValidatePriceSuccess() {
 }
 
 void FinishMuseumSlotRequest::PerformPurchase() {
-    Send(Service<MuseumService>()->accelerate, slot.Id(), OwnerType, TypeOf(slot));
+    Send(Service<AbstractSlotsService>()->Museum.Accelerate, slot.Id(), OwnerType, TypeOf(slot));
 }
 
 ReactivateMuseumSlotRequest::ReactivateMuseumSlotRequest(const MuseumSlotModel& slot)
@@ -116,7 +111,7 @@ void ReactivateMuseumSlotRequest::OnValidatePriceSuccess() {
 }
 
 void ReactivateMuseumSlotRequest::PerformPurchase() {
-    Send(Service<MuseumService>()->reactivate, slot.Id(), OwnerType, TypeOf(slot));
+    Send(Service<AbstractSlotsService>()->Museum.Reactivate, slot.Id(), OwnerType, TypeOf(slot));
 }
 
 // --- More staff, more exhibits

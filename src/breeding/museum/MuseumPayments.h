@@ -15,18 +15,6 @@ struct MuseumSlotPaymentResponse : PaymentResponse {
 };
 struct AbstractSlotStartedMessage : MessageBase {};  // Somebody has set out, or begun to work.
 
-class MuseumService : public BaseService {
-public:
-    explicit MuseumService(IRemoteServices* remoting);  // "abstractSlots"
-    ~MuseumService() override;
-    using Answer = MuseumSlotPaymentResponse;
-    TsJsonCall<Answer(int slotId, int buildingId, std::string ownerType, int number, std::string slotType,
-                      std::optional<std::string> group, Json payload)>
-        start{*this, "start"};
-    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> accelerate{*this, "accelerate"};
-    TsJsonCall<Answer(int slotId, std::string ownerType, std::string slotType)> reactivate{*this, "reactivate"};
-};
-
 // What the museum's staff is paid for. Their places change with the answer.
 class MuseumSlotRequest : public BasePaymentRequest<MuseumSlotPaymentResponse> {
 protected:

@@ -38,6 +38,7 @@ public:
     const VOAbstractSlot* Slot() const;
     int Id() const { return Slot() ? Slot()->Id : 0; }
     MuseumSlotState State() const;
+    bool MayTakeTask() const { return State() == MuseumSlotState::Free && !(Slot() && Slot()->IsActive()); }
     float SecondsLeft() const;
     const EraSlotModel* EraSlot() const;  // That the work is for; null: none. Until the museum is known anew.
     CardPointer Card() const;             // That it brings parts of; null likewise.

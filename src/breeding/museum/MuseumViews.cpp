@@ -299,7 +299,7 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
 std::function<std::shared_ptr<IPaymentRequest>()> MuseumHallViewModel::Start(const EraSlotModel& exhibit) const {
     return [this, exhibit]() -> std::shared_ptr<IPaymentRequest> {
         const auto& models = StaffModels();
-        const auto free = std::ranges::find(models, MuseumSlotState::Free, &MuseumSlotModel::State);
+        const auto free = std::ranges::find_if(models, &MuseumSlotModel::MayTakeTask);
         return free == models.end() ? nullptr : std::make_shared<StartMuseumSlotRequest>(*free, exhibit);
     };
 }

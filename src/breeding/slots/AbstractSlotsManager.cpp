@@ -11,48 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<AbstractSlotsService> offerOfService;
 static const Offer<AbstractSlotsManager> offer;
-
-AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {}
-AbstractSlotsService::~AbstractSlotsService() = default;
-
-// --- Reading
-
-template <class Record>
-static void AddPrototypes(const Json& list, AbstractSlotType type, const std::string& group,
-                          std::vector<std::shared_ptr<const Record>>& prototypes) {
-    for (const auto& prototype : list.As<std::vector<std::shared_ptr<Record>>>()) {
-        if (!prototype) continue;
-        prototype->Type = type;
-        if (!group.empty()) prototype->Group = group;
-        prototypes.push_back(prototype);
-    }
-}
-
-void GetAbstractSlotsPrototypesResponse::FromJson(const Json& json) {
-    Record = json;
-    AddPrototypes(json["breeding"]["slots"], AbstractSlotType::Breeding, "", Breeding);
-    AddPrototypes(json["fossil"]["slots"], AbstractSlotType::Fossil, "", Fossil);
-    AddPrototypes(json["dna"]["slots"], AbstractSlotType::Dna, "", Dna);
-    for (const char* era : SlotGroup::All) {
-        const Json list = json["era"]["groups"][era]["slots"];
-        AddPrototypes(list, AbstractSlotType::Era, era, Era);
-    }
-}
-
-void GetAbstractSlotsResponse::FromJson(const Json& json) {
-    const auto add = [this](const Json& list, AbstractSlotType type) {
-        for (VOAbstractSlot& slot : list.As<std::vector<VOAbstractSlot>>()) {
-            slot.Type = type;
-            Slots.push_back(slot);
-        }
-    };
-    for (const auto type : {AbstractSlotType::Breeding, AbstractSlotType::Fossil, AbstractSlotType::Dna}) {
-        add(json[EnumName(type)][AbstractSlotsService::OwnerType], type);
-    }
-    for (const Json& era : json["era"][AbstractSlotsService::OwnerType].Items()) add(era, AbstractSlotType::Era);
-}
 
 // --- The start
 
@@ -146,13 +105,12 @@ Task AbstractSlotsManager::WatchTheClock() {
     for (;; co_await RealSeconds(pause)) {
         const std::vector<VOAbstractSlot> watched = slots.value_or(std::vector<VOAbstractSlot>());
         for (const VOAbstractSlot& slot : watched) LookAt(slot);
-        lastLook = Application::Current().Time.RealTime();
+        lastLook = RealTime();
     }
 }
 
 void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
-    const double now = Application::Current().Time.RealTime();
-    if (!slot.Deadline || *slot.Deadline > now) return;
+    if (!slot.Deadline || *slot.Deadline > RealTime()) return;
     if (slot.IsActive()) return AssumeFinished(slot);
     if (*slot.Deadline > lastLook) bus->Publish(UpdateAbstractSlotMessage(this, slot));  // It has rested.
 }
@@ -160,11 +118,10 @@ void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
 // The clocks may differ a little: when the back end isn't ready yet, there is another question a few seconds later.
 void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
     constexpr double pause = 5;
-    const double now = Application::Current().Time.RealTime();
-    double& next = nextQuestion[slot.Id];
-    if (now < next) return;
+    double& next = nextQuestion[{slot.Type, slot.Id}];
+    if (RealTime() < next) return;
     next = std::numeric_limits<double>::infinity();
-    const auto askLater = [this, id = slot.Id] { nextQuestion[id] = Application::Current().Time.RealTime() + pause; };
+    const auto askLater = [this, type = slot.Type, id = slot.Id] { nextQuestion[{type, id}] = RealTime() + pause; };
     service->assumeFinished.Call(
         this,
         [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {
@@ -173,9 +130,16 @@ void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
         },
         [this, askLater](const WebError&) {
             askLater();
-            cards->RefreshCards();  // The job may be done all the same.
+            TakeOverAll();
         },
         slot.Id, EnumName(slot.Type), AbstractSlotsService::OwnerType);
+}
+
+// What a job has brought is told only once: when that was lost, all that it may have changed is asked for.
+void AbstractSlotsManager::TakeOverAll() {
+    cards->RefreshCards();
+    Service<IUserLevelProvider>()->RefreshLevel();
+    Service<StaticBuildingService>()->getStaticBuildings();
 }
 
 void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer) {
@@ -183,13 +147,14 @@ void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishe
     slot.Type = type;
     UpdateSlot(slot);
     const auto card = answer.Data["card"].As<CardPointer>();
-    if (card) cards->UpdateUserCard(*card);
+    if (answer.Success) {
+        const GrantedData granted = answer.Data ? answer.Data.As<GrantedData>() : GrantedData();
+        bus->Publish(AbstractSlotFinishedMessage(this, slot, granted, card));
+    }
+    if (card) cards->UpdateUserCard(*card);  // After what was added: it tells how many there are.
     const Json building = answer.Data["static_building"];
     if (building) buildings->UpdateStaticBuilding(building.As<VOStaticBuilding>());
-    if (!answer.Success) return;
-    const GrantedData granted = answer.Data ? answer.Data.As<GrantedData>() : GrantedData();
-    bus->Publish(AbstractSlotFinishedMessage(this, slot, granted, card));
-    park->getDynamicPins(true);
+    if (answer.Success) park->getDynamicPins(true);
 }
 
 }  // namespace Verantis::Pavilo

@@ -3,8 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "backend/JsonCall.h"
-#include "breeding/slots/SlotRecords.h"
+#include "breeding/slots/AbstractSlotsService.h"
 #include "core/Initializer.h"
 
 namespace Verantis::Pavilo {
@@ -12,37 +11,6 @@ namespace Verantis::Pavilo {
 class ICardManager;
 class ParkService;
 class StaticBuildingManager;
-
-struct GetAbstractSlotsPrototypesResponse {
-    std::vector<SlotPrototypePointer> Breeding, Fossil, Dna;
-    std::vector<EraSlotTemplatePointer> Era;  // By era, the latest first.
-    Json Record;                              // For the cache.
-    void FromJson(const Json& json);
-    Json ToJson() const { return Record; }
-};
-
-struct GetAbstractSlotsResponse {
-    std::vector<VOAbstractSlot> Slots;  // Of all kinds.
-    void FromJson(const Json& json);
-};
-
-struct AssumeFinishedResponse {
-    bool Success = false;
-    VOAbstractSlot Slot;
-    Json Data;
-    void Fields(JsonFields& json) { json("success", Success)("slot", Slot)("data", Data); }
-};
-
-class AbstractSlotsService : public BaseService {
-public:
-    static constexpr const char* OwnerType = "static_building";  // All of them lie in the station or the museum.
-    explicit AbstractSlotsService(IRemoteServices* remoting);
-    ~AbstractSlotsService() override;
-    TsJsonCall<GetAbstractSlotsPrototypesResponse()> getPrototypes{*this, "getPrototypes"};
-    TsJsonCall<GetAbstractSlotsResponse()> getAbstractSlots{*this, "getAbstractSlots"};
-    TsJsonCall<AssumeFinishedResponse(int slotId, std::string slotType, std::string ownerType)> assumeFinished{
-        *this, "assumeFinished"};
-};
 
 struct AbstractSlotsReadyMessage : MessageBase {};  // All is known; again after a new beginning.
 // Something has changed in it, or in all when there is none.
@@ -82,6 +50,7 @@ private:
     void LookAt(const VOAbstractSlot& slot);
     void AssumeFinished(const VOAbstractSlot& slot);
     void ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer);
+    void TakeOverAll();
 
     AbstractSlotsService* service;
     ICardManager* cards;
@@ -89,7 +58,7 @@ private:
     ParkService* park;
     std::optional<GetAbstractSlotsPrototypesResponse> prototypes;
     std::optional<std::vector<VOAbstractSlot>> slots;
-    std::map<int, double> nextQuestion;  // By slot: nobody asks again at once.
+    std::map<std::pair<AbstractSlotType, int>, double> nextQuestion;  // By slot: nobody asks again at once.
     double lastLook = 0;
 };
 

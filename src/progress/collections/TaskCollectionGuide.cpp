@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -56,8 +57,13 @@ State TaskCollectionGuide::Judge() {
 
 State TaskCollectionGuide::JudgeBreeding() const {
     if (!Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return BreedBuildingMissing;
-    if (BreedingEnclosure()) return Breed;
-    return card->Count() > 0 ? BreedPlace : BreedMove;
+    const bool isRunning = std::ranges::any_of(Service<IBreedingManager>()->SlotModels(), [this](const auto& slot) {
+        const CardPointer bred = slot.IsBusy() ? slot.BreedingCard() : nullptr;
+        return bred && bred->Id == card->Id;
+    });
+    if (BreedingEnclosure()) return isRunning ? BreedRunning : Breed;
+    if (card->Count() > 0) return BreedPlace;
+    return isRunning ? BreedRunning : BreedMove;
 }
 
 bool TaskCollectionGuide::StandApart() {

@@ -1,0 +1,198 @@
+// Tasks to breed certain animals within some days. The prize is all parts of a card: of one of four that are drawn with
+// the task.
+#include <algorithm>
+#include <random>
+
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/calls/Statistics.h"
+
+namespace DevServer {
+
+namespace {
+
+struct Difficulty {
+    size_t Species;
+    int64_t YoungOfEach;
+    int64_t Days;
+    int64_t Experience;
+    const char* Rarity;  // Of the prizes.
+    const char* ChangeReward;
+};
+const Difficulty& DifficultyOf(int64_t number) {
+    static const Difficulty difficulties[] = {{2, 1, 2, 80, "uncommon", "change_breeding_task_reward_easy"},
+                                              {2, 2, 3, 200, "rare", "change_breeding_task_reward_medium"},
+                                              {3, 3, 5, 500, "unique", "change_breeding_task_reward_hard"}};
+    if (number < 1 || number > 3) throw ServerException("There is no such task.");
+    return difficulties[number - 1];
+}
+
+JsonObject& Task(Request& request) { return Object(request.State(), "breeding_task"); }
+
+// --- A new task
+
+void Shuffle(auto& list) {
+    static std::mt19937 random{std::random_device()()};
+    std::ranges::shuffle(list, random);
+}
+
+// Those that the player could buy; first those that live in his park.
+std::vector<const JsonObject*> SpeciesFor(Request& request) {
+    std::vector<const JsonObject*> species;
+    for (const Json& each : Table(request.World, "animals")) {
+        const int64_t level = Whole(each.at("level"));
+        if (level > 0 && level <= Level(request)) species.push_back(&each.as_object());
+    }
+    Shuffle(species);
+    const JsonList& residents = List(OwnPark(request), Animals.Records);
+    std::ranges::stable_partition(species, [&](const JsonObject* each) {
+        return std::ranges::any_of(
+            residents, [&](const Json& animal) { return animal.as_object().at("animal_id") == each->at("id"); });
+    });
+    return species;
+}
+
+JsonList PrizesOf(World& world, const std::string& rarity) {
+    constexpr size_t most = 4;
+    JsonList prizes;
+    for (const Json& each : Cards(world)) {
+        const JsonObject& card = each.as_object();
+        if (Text(card, "type") == "part" && Text(card, "rarity") == rarity && Flag(card, "in_trade")) {
+            prizes.push_back(card.at("name"));
+        }
+    }
+    Shuffle(prizes);
+    prizes.resize(std::min(prizes.size(), most));
+    return prizes;
+}
+
+void Draw(Request& request, int64_t number) {
+    const Difficulty& difficulty = DifficultyOf(number);
+    JsonList subTasks;
+    for (const JsonObject* species : SpeciesFor(request)) {
+        if (subTasks.size() == difficulty.Species) break;
+        const std::string name = Text(*species, "name");
+        subTasks.push_back(JsonObject{{"card_id", FindPrototype(request.World, Animals, name)->at("card_id")},
+                                      {"animal_id", species->at("id")},
+                                      {"game_object_type", name},
+                                      {"amount", difficulty.YoungOfEach},
+                                      {"before", CountOfSpecies(request, "breed", name)}});
+    }
+    constexpr int64_t day = 24 * 3600;
+    const int64_t counter = Whole(Task(request), "counter");
+    JsonObject task{{"id", request.World.NewId()},
+                    {"difficulty", number},
+                    {"ends", request.World.Now() + difficulty.Days * day},
+                    {"subTasks", subTasks},
+                    {"reward_xp", difficulty.Experience},
+                    {"rewardCards", PrizesOf(request.World, difficulty.Rarity)},
+                    {"counter", counter}};
+    Task(request) = std::move(task);
+}
+
+// --- The current one
+
+// As clients read it. The time is over as soon as all young are there.
+JsonObject TaskAnswer(Request& request) {
+    JsonObject answer = Task(request);
+    answer.emplace("id", 0);
+    bool isDone = true;
+    for (Json& each : List(answer, "subTasks")) {
+        JsonObject& subTask = each.as_object();
+        const int64_t young =
+            CountOfSpecies(request, "breed", Text(subTask, "game_object_type")) - Whole(subTask, "before");
+        subTask["progress"] = std::min(young, Whole(subTask, "amount"));
+        isDone = isDone && young >= Whole(subTask, "amount");
+    }
+    answer["success"] = isDone;
+    answer["expire_delta_time"] = isDone ? 0 : std::max(int64_t{0}, Whole(answer, "ends") - request.World.Now());
+    return answer;
+}
+
+// Who has been told that time is up chooses again.
+JsonObject GetTask(Request& request) {
+    return Flag(Task(request), "failed") ? JsonObject{{"id", 0}} : TaskAnswer(request);
+}
+
+JsonObject StartTask(Request& request, int64_t difficulty) {
+    if (Whole(GetTask(request), "id") == 0) Draw(request, difficulty);
+    return TaskAnswer(request);
+}
+
+void Charge(Request& request, const std::string& buyOption) {
+    try {
+        Pay(request, buyOption);
+    } catch (const Decline&) {
+        throw ServerException("There are not enough diamonds for that.");
+    }
+}
+
+JsonObject RestartTask(Request& request) {
+    const JsonObject current = GetTask(request);
+    if (Whole(current, "id") == 0 || Flag(current, "success")) throw ServerException("There is no task to change.");
+    Charge(request, "reset_breeding_task");
+    Task(request)["counter"] = Whole(current, "counter") + 1;
+    Draw(request, Whole(current, "difficulty"));
+    return {{"balance", Balance(request)}, {"data", TaskAnswer(request)}};
+}
+
+// --- The end
+
+int64_t CardOfPrize(World& world, const std::string& name) {
+    const JsonList& cards = Cards(world);
+    const auto part = std::ranges::find_if(
+        cards, [&](const Json& card) { return Text(card.at("type")) == "part" && Text(card.at("name")) == name; });
+    return part == cards.end() ? 0 : Whole(part->at("id"));
+}
+
+JsonObject EndTask(Request& request) {
+    const JsonObject ended = TaskAnswer(request);
+    if (Whole(ended, "id") == 0 || Whole(ended, "expire_delta_time") > 0) return ended;
+    JsonObject& task = Task(request);
+    if (!Flag(ended, "success")) {
+        task["failed"] = true;
+    } else if (!task.contains("success_card_id")) {
+        task["success_card_id"] = CardOfPrize(request.World, Text(task.at("rewardCards").as_array().at(0)));
+    }
+    return TaskAnswer(request);
+}
+
+JsonObject ChangeReward(Request& request, int64_t card) {
+    JsonObject& task = Task(request);
+    const JsonList names = List(task, "rewardCards");
+    const bool isPrize = std::ranges::any_of(
+        names, [&](const Json& name) { return card > 0 && CardOfPrize(request.World, Text(name)) == card; });
+    if (!isPrize || !task.contains("success_card_id")) throw ServerException("This is no prize of the task.");
+    if (Whole(task, "success_card_id") != card) {
+        Charge(request, DifficultyOf(Whole(task, "difficulty")).ChangeReward);
+        Task(request)["success_card_id"] = card;
+    }
+    return {{"balance", Balance(request)}};
+}
+
+JsonObject TakeReward(Request& request) {
+    const JsonObject task = Task(request);
+    const int64_t card = Whole(task, "success_card_id");
+    if (card == 0) return GetTask(request);
+    AddCards(request, card, Whole(*FindCard(request.World, card), "parts"));
+    GrantExperience(request, Whole(task, "reward_xp"));
+    Task(request).clear();
+    return {{"id", 0}, {"receivedRewardCardId", card}};
+}
+
+const Answers known([](Calls& calls) {
+    calls.Add("Breeding", "getBreedingTask", GetTask);
+    calls.Add("Breeding", "startBreedingTask", StartTask);
+    calls.Add("Breeding", "restartBreedingTask", RestartTask);
+    calls.Add("Breeding", "assumeBreedingTaskFinished", EndTask);
+    calls.Add("Breeding", "finishBreedingTask", TakeReward);
+    calls.Add("Breeding", "changeBreedingTaskReward", ChangeReward);
+});
+
+}  // namespace
+
+}  // namespace DevServer

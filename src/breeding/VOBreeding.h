@@ -1,0 +1,64 @@
+#pragma once
+
+#include "backend/JsonCall.h"
+#include "breeding/BreedingPayments.h"
+#include "park/model/DeltaTime.h"
+
+// Breedings as the back end knew them before the station had places. Nobody asks for them in this way any more.
+namespace Verantis::Pavilo {
+
+struct VOBreeding {
+    int Id = 0;
+    std::optional<int> EnclosureInstanceId;
+    float BaseBreedingProp = 0;  // In percent.
+    std::optional<DeltaTime> CompletionDeltaTime;
+    bool Fodder = false;
+    bool Finished = false;
+    bool FinishedAssumed = false;
+    CardPointer Card;
+    Ref<GameEntity> Enclosure;
+
+    float BreedingProb() const;  // With all that helps.
+    void Fields(JsonFields& json);
+};
+
+struct AssumeBreedingFinishedResponse {
+    std::string Error;
+    bool Success = false;
+    CardPointer GrantedCard;
+    std::shared_ptr<ReceivedXp> GrantedXp;
+    int CardCount = 0;
+    int SlotId = 0;
+    int BreedingId = 0;
+    Json Slot;
+    void Fields(JsonFields& json) {
+        json("error", Error)("success", Success)("granted_card", GrantedCard)("granted_xp", GrantedXp);
+        json("granted_card_count", CardCount)("slot_id", SlotId)("breeding_id", BreedingId)("slot", Slot);
+    }
+};
+
+struct BuyBreedingSlotResponse : PaymentResponse {
+    VOAbstractSlot Slot;
+    void Fields(JsonFields& json) {
+        PaymentResponse::Fields(json);
+        json("data", Slot);
+    }
+};
+struct BuyBreedingFodderResponse : PaymentResponse {
+    Json Data;
+    void Fields(JsonFields& json) {
+        PaymentResponse::Fields(json);
+        json("data", Data);
+    }
+};
+
+class BreedingPaymentService : public BaseService {
+public:
+    explicit BreedingPaymentService(IRemoteServices* remoting);
+    ~BreedingPaymentService() override;
+    TsJsonCall<BreedingSlotPaymentResponse(int slotId, int enclosureId)> breed{*this, "breed"};
+    TsJsonCall<BuyBreedingFodderResponse(int breedingId)> buyBreedingFodder{*this, "buyBreedingFodder"};
+    TsJsonCall<BuyBreedingSlotResponse(int slotId)> buyBreedingSlot{*this, "buyBreedingSlot"};
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,195 @@
+#include "breeding/tasks/BreedingTaskManager.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
+#include "breeding/tasks/BreedingTaskViews.h"
+#include "cards/parts/ICardPartManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Core {
+class StandardNotification;
+}
+
+namespace Verantis::Pavilo {
+
+static const Offer<BreedingService> offerOfService;
+static const Offer<BreedingTaskManager> offer;
+
+using enum BreedingTaskManager::BreedingTaskState;
+
+void VOBreedingTask::Fields(JsonFields& json) {
+    json("id", Id)("difficulty", Difficulty);
+    json("expire_delta_time", Expiry, DeltaTime::Read);
+    json("subTasks", SubTasks)("reward_xp", RewardXp)("rewardCards", Rewards);
+    json("success_card_id", SuccessCardId)("receivedRewardCardId", ReceivedRewardCardId);
+    json("counter", RestartCounter)("success", Success);
+}
+
+// What the manager asks by itself it asks again.
+BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
+    getBreedingTask.OnlyLogFailures = true;
+    assumeBreedingTaskFinished.OnlyLogFailures = true;
+}
+BreedingService::~BreedingService() = default;
+
+BreedingTaskManager::BreedingTaskManager(IMessageBus* bus, BreedingService* service, IUserLevelProvider* levels,
+                                         IBalanceProvider* balances, IPaymentManager* payments, ICardPartManager* parts)
+    : InitializableService(bus),
+      service(service),
+      levels(levels),
+      balances(balances),
+      payments(payments),
+      parts(parts) {}
+
+void BreedingTaskManager::InitializeSelf() {
+    Listen<GameTickMessage>(&BreedingTaskManager::OnGameTick);
+    Listen(service->getBreedingTask.OnComplete, [this](const VOBreedingTask& answer) {
+        asking = false;
+        SetupCurrentTask(answer);
+    });
+    Listen(service->getBreedingTask.OnError, [this] { asking = false; });
+    Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::SetupCurrentTask);
+    Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
+    Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
+    Listen(service->assumeBreedingTaskFinished.OnError, [this] { finishInProgress = false; });
+    Listen(service->finishBreedingTask.OnComplete, [this] {
+        parts->RetrieveCardParts();
+        levels->RefreshLevel();
+    });
+    IsInitializedSelf = true;  // The task may come later.
+}
+
+void BreedingTaskManager::DeInitializeSelf() {
+    task.reset();
+    state = ChooseTask;
+    asking = finishInProgress = false;
+}
+
+// --- The current task
+
+bool BreedingTaskManager::BreedingTaskAvailable() const {
+    constexpr const char* minimum = "breeding_task_min_level";
+    if (!Const::Has(minimum) || levels->Level().Level < std::nearbyint(Const::GetNumber(minimum))) return false;
+    const auto& park = Service<IInstanceManager>()->Own().Park;
+    return park && park->ParkData().CanBreed;
+}
+
+void BreedingTaskManager::OnGameTick() { task ? SetupCurrentTask(VOBreedingTask(*task)) : GetBreedingTask(); }
+
+void BreedingTaskManager::GetBreedingTask() {
+    if (!BreedingTaskAvailable()) return SetState(TaskInactive);
+    if (!std::exchange(asking, true)) service->getBreedingTask();
+}
+
+void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
+    task = current;
+    if (!BreedingTaskAvailable()) return SetState(TaskInactive);
+    if (task->Id < 1) return SetState(ChooseTask);
+    if (task->ExpireDeltaTime() >= 1) return SetState(BreedingTaskState::CurrentTask);
+    if (!finishInProgress && state != TaskSuccessful && state != TaskFailed) {
+        finishInProgress = true;
+        service->assumeBreedingTaskFinished();
+    }
+    SetState(state);
+}
+
+void BreedingTaskManager::SetState(BreedingTaskState value) {
+    state = value;
+    bus->Publish(BreedingTaskChangedMessage(this));
+}
+
+template <class Member>
+static int SumOf(const std::optional<VOBreedingTask>& task, Member member) {
+    if (!task) return 0;
+    return std::accumulate(task->SubTasks.begin(), task->SubTasks.end(), 0,
+                           [member](int sum, const VOBreedingSubTask& each) { return sum + each.*member; });
+}
+int BreedingTaskManager::CurrentAmountSum() const { return SumOf(task, &VOBreedingSubTask::Amount); }
+int BreedingTaskManager::CurrentProgressSum() const { return SumOf(task, &VOBreedingSubTask::Progress); }
+
+void BreedingTaskManager::OnOpenWindow() {
+    if (!finishInProgress && state != TaskFailed) GetBreedingTask();
+    bus->Publish(OpenWindow<BreedingTaskWindow>(this, WindowMode::FullyModal, nullptr, false));
+}
+
+void BreedingTaskManager::StartBreedingTask(int difficulty) {
+    if (BreedingTaskAvailable()) service->startBreedingTask(difficulty);
+}
+
+// --- Another task
+
+void BreedingTaskManager::RestartBreedingTask() {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("notification_reset_breeding_task_title");
+    data->Content = Loca::Get("notification_reset_breeding_task_text");
+    data->Icon = NotificationIcons::Success;
+    data->Price = payments->GetBuyOption(BuyOption::ResetBreedingTask);
+    const auto restart = [this](auto&) { RestartBreedingTaskConfirmed(); };
+    bus->Publish(Popup<StandardNotification>(
+        this, data, {{TextButton("alert_button_ok", restart), TextButton("alert_button_cancel")}}));
+}
+
+void BreedingTaskManager::RestartBreedingTaskConfirmed() {
+    const VOPrice& price = payments->GetBuyOption(BuyOption::ResetBreedingTask);
+    if (balances->IsSufficientCheckWithPopup(price)) service->restartBreedingTask();
+}
+
+void BreedingTaskManager::ReceiveRestart(const RestartBreedingTaskResponse& answer) {
+    if (answer.Balance) balances->SetBalance(*answer.Balance);
+    if (answer.Task) SetupCurrentTask(*answer.Task);
+}
+
+// --- The end
+
+void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
+    finishInProgress = false;
+    VOBreedingTask ended = answer;
+    if (!ended.SuccessCardId && ended.ReceivedRewardCardId > 0) ended.SuccessCardId = ended.ReceivedRewardCardId;
+    state = ended.SuccessCardId ? TaskSuccessful : TaskFailed;
+    SetupCurrentTask(ended);
+}
+
+void BreedingTaskManager::ResetFinishedTask() {
+    if (state == TaskSuccessful) service->finishBreedingTask();
+    if (task) task->Id = 0;
+    SetState(ChooseTask);
+}
+
+// --- The prize
+
+VOPrice BreedingTaskManager::ChangeRewardPrice(int difficulty) {
+    const char* const options[] = {BuyOption::ChangeBreedingTaskRewardEasy, BuyOption::ChangeBreedingTaskRewardMedium,
+                                   BuyOption::ChangeBreedingTaskRewardHard};
+    if (difficulty < 1 || difficulty > 3) return {.Kind = Currency::Premium};
+    return Service<IPaymentManager>()->GetBuyOption(options[difficulty - 1]);
+}
+
+void BreedingTaskManager::OnChangeRewardPopup() {
+    if (!task) return;
+    auto data = std::make_shared<ChangeRewardNotificationData>();
+    data->Task = *task;
+    bus->Publish(Popup<ChangeRewardNotification>(this, data));
+}
+
+void BreedingTaskManager::OnChangeReward(int cardId) {
+    if (!task || cardId < 1 || task->SuccessCardId == cardId) return;
+    if (!balances->IsSufficientCheckWithPopup(ChangeRewardPrice(task->Difficulty))) return;
+    const auto change = [this, cardId](const ChangeRewardResponse& answer) {
+        if (answer.Balance) balances->SetBalance(*answer.Balance);
+        if (task) task->SuccessCardId = cardId;
+        SetState(state);
+    };
+    service->changeBreedingTaskReward.Call(this, change, {}, cardId);
+}
+
+}  // namespace Verantis::Pavilo

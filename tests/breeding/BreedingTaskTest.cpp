@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "breeding/tasks/BreedingTaskManager.h"
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using enum BreedingTaskManager::BreedingTaskState;
+
+class BreedingTaskTest : public testing::Test {
+protected:
+    BreedingTaskTest() {
+        game.Start();
+        Change([](DevServer::JsonObject& player) { DevServer::Object(player, "level")["xp"] = 1000; });
+        Restart();
+    }
+
+    BreedingTaskManager& Tasks() { return game.Service<BreedingTaskManager>(); }
+    void Change(const std::function<void(DevServer::JsonObject& player)>& change) {
+        game.Server.Visit([&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change()); });
+    }
+    void Restart() {
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+    // The young are there: only these numbers are looked at.
+    void BreedAll() {
+        Change([](DevServer::JsonObject& player) {
+            DevServer::JsonObject& task = DevServer::Object(player, "breeding_task");
+            for (DevServer::Json& each : DevServer::List(task, "subTasks")) each.as_object()["before"] = -9;
+        });
+    }
+    void StartTask() {
+        game.Tap("BreedingTaskButton/Button");
+        game.Tap("ChooseTask/StartButton");
+        game.UntilShown("CurrentTask");
+    }
+    int Parts(const std::string& name) {
+        return game.Service<ICardManager>().GetCardByNameAndType(name, CardType::Part)->Count();
+    }
+
+    Game game;
+};
+
+TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
+    StartTask();
+    EXPECT_EQ(Tasks().CurrentAmountSum(), 2);
+    game.Tap("CloseButton");
+    game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
+    Restart();
+    game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
+
+    BreedAll();
+    game.Tap("BreedingTaskButton/Button");
+    game.UntilShown("TaskSuccessful");
+    const std::string prize = Tasks().CurrentTask()->Rewards.at(1);  // The first was drawn.
+    const int before = Parts(prize);
+    game.TapText("Another prize");
+    game.Until("the prizes", [&] { return game.Shows("ChangeRewardNotification/Prizes"); });
+    const int chosen = game.Service<ICardManager>().GetCardByNameAndType(prize, CardType::Part)->Id;
+    Tasks().OnChangeReward(chosen);
+    game.Until("another prize", [&] { return Tasks().CurrentTask()->SuccessCardId == chosen; });
+    game.Tap("ChangeRewardNotification/CloseButton");
+    game.UntilGone("ChangeRewardNotification");
+    game.TapText("Take it");
+    game.Until("the parts", [&] { return Parts(prize) == before + 3; });
+    Restart();
+    EXPECT_EQ(Parts(prize), before + 3);
+    game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });
+}
+
+TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
+    StartTask();
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Exception, .Call = "Breeding.assumeBreedingTaskFinished", .Times = 2});
+    Change([](DevServer::JsonObject& player) { DevServer::Object(player, "breeding_task")["ends"] = 0; });
+    Restart();
+    game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
+    game.Tap("BreedingTaskButton/Button");
+    game.Tap("TaskFailed/OkayButton");
+    game.UntilGone("BreedingTaskWindow");
+    game.Tap("BreedingTaskButton/Button");
+    game.UntilShown("ChooseTask");
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.assumeBreedingTaskFinished"), 3);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
