@@ -96,6 +96,8 @@ BuiltTest Kind(CardType type, const std::string& entityType) {
 
 // --- Tasks
 
+using TaskTriggers::Placing;
+
 TaskPointer Steps(const TaskText& text, float startCount, float startProgress, TaskTriggerPointer trigger) {
     auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress);
     task->AddTrigger(std::move(trigger));
@@ -105,6 +107,7 @@ TaskPointer Steps(const TaskText& text, float startCount, float startProgress, T
 struct Counted {
     GameTask::Count Count = {};  // None: each new object is a step.
     BuiltTest Test = {};
+    Placing What = Placing::WithExperience;
 };
 
 // "build": so many of them.
@@ -166,7 +169,8 @@ Counted WhatCounts(const TaskText& text) {
     if (text.Type() == "buildtype") return BuildType(text);
     if (text.Type() == "buildnewtype") return BuildNewType(text);
     if (text.Type() == "buildcard") {
-        return {{}, [id = text.NumberAt(1)](const auto&, const VOCard* card) { return card && card->Id == id; }};
+        const auto isCard = [id = text.NumberAt(1)](const auto&, const VOCard* card) { return card && card->Id == id; };
+        return {{}, isCard, Placing::New};
     }
     const std::string name = text.Parts.size() > 1 ? text.Parameter(1) : "";
     if (text.Type() == "animalsinenclosure") return {ParkCounts::AnimalsTogether(name), Species(name)};
@@ -259,9 +263,8 @@ public:
         }
         const Counted counted = WhatCounts(text);
         if (!counted.Test) return nullptr;
-        const bool newOnesOnly = !counted.Count && text.Type() != "buildcard";
         auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress, counted.Count);
-        task->AddTrigger(TaskTriggers::Built(counted.Test, newOnesOnly));
+        task->AddTrigger(TaskTriggers::Built(counted.Test, counted.Count ? Placing::NewOrMoved : counted.What));
         return task;
     }
 

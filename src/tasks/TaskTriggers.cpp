@@ -12,12 +12,13 @@ namespace Verantis::Pavilo::TaskTriggers {
 
 static TaskTriggerPointer Make() { return std::make_unique<TaskTrigger>(&*Service<IMessageBus>()); }
 
-TaskTriggerPointer Built(BuiltTest test, bool atXpGainOnly) {
+TaskTriggerPointer Built(BuiltTest test, Placing what) {
     auto trigger = Make();
-    trigger->On<GameEntityBuiltMessage>([test, atXpGainOnly](const GameEntityBuiltMessage& message) {
-        return (message.XpGained || !atXpGainOnly) && message.Entity && test(*message.Entity, message.Card.get());
+    trigger->On<GameEntityBuiltMessage>([test, what](const GameEntityBuiltMessage& message) {
+        const bool counts = message.XpGained || what != Placing::WithExperience;
+        return counts && message.Entity && test(*message.Entity, message.Card.get());
     });
-    if (atXpGainOnly) return trigger;
+    if (what != Placing::NewOrMoved) return trigger;
     trigger->On<GameEntityMovedMessage>([test](const GameEntityMovedMessage& message) {
         return message.Entity && test(*message.Entity, message.Card.get());
     });

@@ -15,10 +15,11 @@ class VOCard;
 // What tasks wait for.
 namespace TaskTriggers {
 
-// An object was built that passes the test, or moved: that may change counts of the park. Where only new ones count,
-// the back end must have given experience for it. The card may be null.
+// An object that passes the test stands in the park. Moving one may change counts of the park, but it is no new one;
+// and for most tasks a new one only counts when the back end has given experience for it. The card may be null.
 using BuiltTest = std::function<bool(const GameEntity& entity, const VOCard* card)>;
-TaskTriggerPointer Built(BuiltTest test, bool atXpGainOnly = false);
+enum class Placing { NewOrMoved, New, WithExperience };
+TaskTriggerPointer Built(BuiltTest test, Placing what);
 TaskTriggerPointer BuildingFinished(BuildingType type);
 
 TaskTriggerPointer StatisticChanged(const std::string& statistic);
