@@ -21,6 +21,7 @@
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
+#include "tasks/tutorial/TutorialButton.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 #include "ui/tools/TestConsole.h"
@@ -33,6 +34,7 @@ namespace {
 constexpr const char* Help =
     R"(look [tutorial] [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line:
     tap CONTROL, text TEXT          taps a control by its name in the layouts, or whatever reads so
+    use NAME                        taps what the tutorial knows by that name, "sign" or "shop", wherever it is now
     type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
@@ -101,6 +103,14 @@ void StepFor(Game& game, double seconds) {
     }
 }
 
+void Use(Game& game, const std::string& name) {
+    const auto all = App().GetInterface().Host().GetAllBelow<TutorialButton>();
+    const auto found =
+        std::ranges::find_if(all, [&](const auto* each) { return each->Id == name && each->IsInView(); });
+    if (found == all.end()) throw std::runtime_error("it is not in view");
+    game.TapAt(App().GetInterface().GetCamera().WorldToScreen((*found)->Middle()));
+}
+
 void ShowTexts() {
     for (const Engine::Label* label : App().GetInterface().Host().GetAllBelow<Engine::Label>()) {
         if (label->Text().empty()) continue;
@@ -164,6 +174,7 @@ void GiveCards(Game& game, const std::string& name, int count) {
 const std::map<std::string, Command> Commands{
     {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
+    {"use", Do([](Game& game, std::string name) { Use(game, name); })},
     {"text", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},
     {"type",
      [](Game& game, std::istream& in) {

@@ -1,6 +1,8 @@
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
 
+#include <cstdlib>
+
 #include "devserver/Calls.h"
 #include "devserver/calls/Version.h"
 #include "engine/data/Hash.h"
@@ -118,13 +120,29 @@ JsonObject ChangeLoginName(Request& request, const std::string& name) {
     return {{"success", true}, {"state", ""}};
 }
 
-bool ChangePassword(Request& request, const std::string& password) {
+bool SetPassword(JsonObject& login, const std::string& password) {
     if (password.size() < ShortestPassword) return false;
     const std::string salt = Engine::Hex(Engine::SecureBytes(16));
-    Object(request.State(), "login") = {{"name", Text(Object(request.State(), "login"), "name")},
-                                        {"salt", salt},
-                                        {"password", HashPassword(password, salt)}};
+    login = {{"name", Text(login, "name")}, {"salt", salt}, {"password", HashPassword(password, salt)}};
     return true;
+}
+
+bool ChangePassword(Request& request, const std::string& password) {
+    return SetPassword(Object(request.State(), "login"), password);
+}
+
+// Somebody who plays the tutorial anew. Nobody can guess the name; the password is the deployment's. Without one there
+// are no guests.
+std::string RegisterTutorialUser(Request& request) {
+    const char* password = std::getenv("ZOO_GUEST_PASSWORD");
+    JsonObject login;
+    if (!password || !SetPassword(login, password)) return "";
+    const std::string name = "guest-" + Engine::Hex(Engine::SecureBytes(16));
+    const int64_t player = request.World.AddPlayer();
+    SetPlayer(request.World, "names", name, player);
+    login["name"] = Hash(name);
+    request.World.GetPlayer(player).Change()["login"] = login;
+    return name;
 }
 
 JsonObject ChangeLogin(Request& request, const std::string& name, const std::string& password) {
@@ -161,6 +179,7 @@ static const Answers known([](Calls& calls) {
     calls.Add("user", "changeUserName", ChangeUserName);
     calls.Add("user", "changeLoginAndPassword", ChangeLogin);
     calls.Add("user", "privacyDeleteAccount", DeleteAccount);
+    calls.Add("User", "registerTutorialUser", RegisterTutorialUser);
 });
 
 }  // namespace DevServer

@@ -135,12 +135,29 @@ void PassTime(World& world, JsonObject& park, double steps) {
     area["visitors"] = Number(area, "visitors") + steps * Number(simulation, "new_visitors");
 }
 
+// New players are shown how to care and how to earn: near the entrance somebody is hungry, and a shop has sold a lot.
+void LeaveSomethingToDo(World& world, JsonObject& park) {
+    const auto isA = [&world](const char* type, const ObjectKind& kind, const Json& record) {
+        return Text(PrototypeOf(world, kind, record.as_object()), "game_object_type") == type;
+    };
+    for (Json& animal : List(park, "animals")) {
+        if (isA("penguin", Animals, animal)) animal.as_object()["current_food"] = 0.0;
+    }
+    for (Json& building : List(park, "buildings")) {
+        if (isA("food_stall", Buildings, building)) building.as_object()["money"] = 150.0;
+    }
+}
+
 }  // namespace
 
 const JsonObject& ParkOf(World& world, int64_t owner) {
     Document& player = world.GetPlayer(owner);
-    const std::string plan = player.Read().contains("plan") ? Text(player.Read(), "plan") : world.Park;
-    if (!player.Read().contains("park")) player.Change()["park"] = NewPark(world, plan);
+    if (!player.Read().contains("park")) {
+        const bool isNeighbour = player.Read().contains("plan");
+        JsonObject park = NewPark(world, isNeighbour ? Text(player.Read(), "plan") : world.Park);
+        if (world.Tutorial && !isNeighbour) LeaveSomethingToDo(world, park);
+        player.Change()["park"] = std::move(park);
+    }
     return player.Read().at("park").as_object();
 }
 

@@ -161,7 +161,7 @@ static const Answers known([](Calls& calls) {
     calls.Add("Tasks", "getUserTasksAndProgress", UserTasksAndProgress);
     calls.Add("Tasks", "evaluateUserTask", EvaluateTask);
     calls.Add("Tasks", "generateTask", GenerateTask);
-    calls.Add("User", "getTutorialProgress", [](Request&) { return JsonList(); });
+    calls.Add("Tasks", "ignoreUserTask", [](Request& request, int64_t id) { Remove(UserTasks(request), "id", id); });
     calls.Add("Achievements", "getAchievements", Achievements);
     calls.Add("Achievements", "getUserAchievementsAndProgress", UserAchievements);
     calls.Add("Achievements", "evaluateUserAchievement", EvaluateAchievement);

@@ -99,6 +99,7 @@ void Bootstrap::LoadConfiguration() {
     }
     SetFromEnvironment(*config, "remote/credentials", "ZOO_CREDENTIALS");
     SetFromEnvironment(*config, "payment/secret", "ZOO_PAYMENT_SECRET");
+    SetFromEnvironment(*config, "tutorial/password", "ZOO_GUEST_PASSWORD");
     Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
     Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");
     Launch::PaymentSecret = config->GetValue("payment/secret").value_or("");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <memory>
 #include <stdexcept>
 #include <utility>
 #include <vector>
@@ -8,6 +10,13 @@
 #include "engine/data/Random.h"
 
 namespace Verantis::Core {
+
+// The record with that number; null when there is none.
+template <class Record>
+std::shared_ptr<Record> FindById(const std::vector<std::shared_ptr<Record>>& records, int id) {
+    const auto found = std::ranges::find(records, id, [](const auto& each) { return each->Id; });
+    return found == records.end() ? nullptr : *found;
+}
 
 // So many different elements of a list, in any order.
 template <class T>

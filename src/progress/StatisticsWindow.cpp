@@ -7,6 +7,7 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/Logger.h"
 #include "core/StringUtils.h"
 #include "engine/data/Random.h"
 #include "engine/widgets/Image.h"
@@ -93,6 +94,7 @@ void StatisticsWindow::ShowVisitors() {
     const std::array seen{shown->CountOf("boy") + shown->CountOf("girl"), shown->CountOf("woman"),
                           shown->CountOf("man"), shown->CountOf("grandma") + shown->CountOf("grandpa")};
     const int others = all - seen[0] - seen[1] - seen[2] - seen[3];
+    if (others < 0) Logger::Log("[VisitorCount] I cannot count!", LogLevel::Warning);
     const std::array spread = SpreadOverFour(std::max(0, others));
     const auto& moods = state.Data().Happiness;
     visitors.UpdateData({{"icon_children", "statistics_children", seen[0] + spread[0]},

@@ -19,6 +19,7 @@ public:
     InitPriority Priority() const override { return InitPriority::Done; }
     const std::vector<VOSystemNotification>& GetEntries() const override { return page.Data; }
     int TotalMessages() const override { return page.Total; }
+    int Offset() const override { return page.Offset; }
     void RetrieveNotifications(int count, int offset) override {
         service->getSystemNotifications(count, offset, nullptr);
     }
@@ -67,14 +68,13 @@ void SystemLogWindow::Bind(Bindings& bind) {
 
 void SystemLogWindow::Init() {
     Listen<SystemNotificationsReceivedMessage>(&SystemLogWindow::CreateEntries);
-    RefreshLog();
+    TurnTo(currentPage);
 }
-
-void SystemLogWindow::RefreshLog() { Service<ILogManager>()->RetrieveNotifications(maxRows, maxRows * currentPage); }
 
 void SystemLogWindow::CreateEntries() {
     const Service<ILogManager> log;
     entries.UpdateData(log->GetEntries());
+    currentPage = log->Offset() / maxRows;
     maxPage = std::max(1, (log->TotalMessages() + maxRows - 1) / maxRows);
     pagerLabel->SetText(std::to_string(currentPage + 1) + "/" + std::to_string(maxPage));
     nextButton->SetUsable(currentPage + 1 < maxPage);
@@ -83,9 +83,7 @@ void SystemLogWindow::CreateEntries() {
 }
 
 void SystemLogWindow::TurnTo(int page) {
-    if (page < 0 || page >= maxPage) return;
-    currentPage = page;
-    RefreshLog();
+    if (page >= 0 && page < maxPage) Service<ILogManager>()->RetrieveNotifications(maxRows, maxRows * page);
 }
 
 }  // namespace Verantis::Pavilo

@@ -52,6 +52,7 @@ public:
     virtual ~ILogManager() = default;
     virtual const std::vector<VOSystemNotification>& GetEntries() const = 0;  // The page that came last.
     virtual int TotalMessages() const = 0;
+    virtual int Offset() const = 0;                                 // Of that page.
     virtual void RetrieveNotifications(int count, int offset) = 0;  // SystemNotificationsReceivedMessage follows.
 };
 
@@ -73,14 +74,13 @@ protected:
     void Init() override;
 
 private:
-    void RefreshLog();
     void CreateEntries();
     void NextPage() { TurnTo(currentPage + 1); }
     void PrevPage() { TurnTo(currentPage - 1); }
     void TurnTo(int page);
 
     int maxRows = 10;
-    int currentPage = 0;
+    int currentPage = 0;  // That is shown.
     int maxPage = 1;
     ListProvider<LogEntryViewModel, VOSystemNotification> entries;
     Ref<Label> pagerLabel;

@@ -1,6 +1,7 @@
 #include "tasks/TipWindow.h"
 
 #include "core/ILocalization.h"
+#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
@@ -11,19 +12,16 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-std::string StemOf(const Xml& tip) {
-    const Xml stem = tip.Child("loca");
-    if (!stem) tip.Fail("a tip needs <loca>");
-    return stem.Text();
-}
-
 class TipManager : public Object, public ITipManager {
 public:
     void Load(const Xml& section) override {
         tips.clear();
         for (const Xml& tip : section.Children("tipp")) {
-            const std::string stem = StemOf(tip);
-            tips.push_back({stem + "_title", stem + "_content"});
+            if (const Xml stem = tip.Child("loca")) {
+                tips.push_back({stem.Text() + "_title", stem.Text() + "_content"});
+            } else {
+                Logger::Log("[Tips]A tip needs <loca>", LogLevel::Warning);
+            }
         }
     }
     const std::vector<Tip>& GetTips() const override { return tips; }

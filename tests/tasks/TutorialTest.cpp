@@ -1,90 +1,105 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
 #include "tasks/ITutorialManager.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/tutorial/TutorialButton.h"
 #include "tests/Game.h"
-#include "tests/TemporaryFolder.h"
 
 namespace Verantis::Pavilo {
 namespace {
 
+using testing::IsSubsetOf;
+
 class Tutorials : public testing::Test {
 protected:
-    Tutorials() { Restart(); }
+    Game game{{.Tutorial = true}};
 
-    // The player closes the game and comes back.
-    void Restart() {
-        game.reset();
-        game.emplace(Game::Options{
-            .Park = "empty", .Data = folder.Path / "client", .State = folder.Path / "server", .Tutorial = true});
-        game->Start();
+    static Engine::Interface& Screen() { return Application::Current().GetInterface(); }
+    static Vector2 PlaceOf(const Widget& control) {
+        return Screen().GetCamera().WorldToScreen(control.WorldBounds().center);
     }
-    void ExpectHeadline(const std::string& text) { game->Expect("TutorialGuide/Headline", text); }
 
-    // As the arrows ask for.
+    void ExpectHeadline(const std::string& text) { game.Expect("TutorialGuide/Headline", text); }
+    void Restart() {
+        game.Service<Core::IGameRestarter>().RestartGame();
+        game.Start();
+    }
+
+    // What the arrows point at.
     void Use(const std::string& id) {
-        const auto& interface = Application::Current().GetInterface();
-        TutorialButton* button = nullptr;
-        game->Until("the button " + id, [&] {
-            const auto all = interface.Host().GetAllBelow<TutorialButton>();
+        const TutorialButton* button = nullptr;
+        game.Until("the button " + id, [&] {
+            const auto all = Screen().Host().GetAllBelow<TutorialButton>();
             const auto found =
                 std::ranges::find_if(all, [&](const auto* each) { return each->Id == id && each->IsInView(); });
             return found != all.end() && (button = *found);
         });
-        game->Wait(0.5);  // Windows fade in.
-        game->TapAt(interface.GetCamera().WorldToScreen(button->Middle()));
+        game.Wait(0.5);  // Windows fade in.
+        game.TapAt(PlaceOf(Need(button->Host().Get<Widget>())));
     }
 
-    TemporaryFolder folder;
-    std::optional<Game> game;
+    // All buttons that would get a touch, by the names that the tutorial knows.
+    static std::set<std::string> Touchable() {
+        std::set<std::string> names;
+        for (const Engine::Button* button : Screen().Host().GetAllBelow<Engine::Button>()) {
+            const SceneObject* hit = Screen().ObjectAt(PlaceOf(*button));
+            if (!hit || !hit->IsBelow(&button->Host())) continue;
+            const auto* known = button->Host().GetInParents<TutorialButton>();
+            names.insert(known ? known->Id : button->Host().Name());
+        }
+        return names;
+    }
 };
 
-TEST_F(Tutorials, LeadTheNewPlayerThroughTheShopIntoHisPark) {
-    ExpectHeadline("Welcome to your zoo!");
-    game->TapText("Boosters");
-    game->Wait(0.5);
-    EXPECT_FALSE(game->Shows("BoosterWindow")) << "Only the buttons of the step do anything.";
-    // News that pop up may take a touch.
-    for (int tries = 0; tries < 10 && !game->ShowsText("Something new for the zoo"); ++tries) {
-        Use("next");
-        game->Wait(1);
+TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
+    struct Step {
+        std::string Headline;
+        std::set<std::string> Buttons;  // Nothing else can be used.
+        std::vector<std::string> Do;
+    };
+    const std::string speech = "Fold";
+    const Step steps[] = {
+        {"Welcome to your zoo!", {speech, "next"}, {"next"}},
+        {"Somebody is hungry", {speech}, {"sign"}},
+        {"The till is full", {speech}, {"sign"}},
+        {"Something new for the zoo", {speech, "shop"}, {"shop"}},
+        {"The shop", {speech, "shopDecorations"}, {"shopDecorations"}},
+        {"Choose whatever you like", {speech, "shopBuy", "shopCard"}, {"shopBuy"}},
+        {"Now find a nice place", {speech, "card", "cardPages"}, {"card", "confirm"}},
+        {"I have plans for you", {speech, "advisor"}, {"advisor"}},
+    };
+    game.Start();
+    for (const Step& step : steps) {
+        ExpectHeadline(step.Headline);
+        const bool isInShop = game.Shows("ShopWindow");
+        Restart();
+        if (isInShop) Use("shop");
+        if (step.Headline == "Choose whatever you like") Use("shopDecorations");  // Among animals there are none.
+        ExpectHeadline(step.Headline);
+        game.Wait(1);
+        EXPECT_THAT(Touchable(), IsSubsetOf(step.Buttons)) << step.Headline;
+        for (const std::string& button : step.Do) Use(button);
+        if (step.Headline != "Choose whatever you like") continue;
+        game.Tap("BuyCardNotification/PopupButton");
+        ExpectHeadline("A good choice!");
+        Restart();  // The shop is closed already: nobody has to do that once more.
     }
-
-    ExpectHeadline("Something new for the zoo");
+    game.UntilShown("AdvisorWindow");
+    EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
+    game.Until("the first tasks", [&] { return !game.Service<IMiniTaskManager>().GetUserTasks().empty(); });
+    game.Press(Engine::Key::Escape);
+    game.UntilGone("AdvisorWindow");
+    game.TapText("Boosters");
+    game.UntilShown("BoosterWindow");
     Restart();
-    ExpectHeadline("Something new for the zoo");
-    game->UntilShown("TutorialPointer");
-    Use("shop");
-    ExpectHeadline("The shop");
-    game->Press(Engine::Key::Escape);
-    game->Wait(0.5);
-    EXPECT_TRUE(game->Shows("ShopWindow"));
-    Use("shopDecorations");
-    ExpectHeadline("Choose whatever you like");
-    Use("shopBuy");
-    game->Tap("BuyCardNotification/PopupButton");
-    ExpectHeadline("A good choice!");
-
-    Restart();  // The shop is closed already: nobody has to do that once more.
-    ExpectHeadline("Now find a nice place");
-    Use("card");
-    game->Tap("ConfirmButton");
-    ExpectHeadline("Your animals need you");
-    Use("next");
-    Use("advisor");
-    game->UntilShown("AdvisorWindow");
-    game->Until("the end", [&] { return !game->Service<ITutorialManager>().InTutorial(); });
-    game->Until("the first tasks", [&] { return !game->Service<IMiniTaskManager>().GetUserTasks().empty(); });
-    game->Press(Engine::Key::Escape);
-    game->UntilGone("AdvisorWindow");
-    game->TapText("Boosters");
-    game->UntilShown("BoosterWindow");
-    Restart();
-    EXPECT_FALSE(game->Service<ITutorialManager>().InTutorial());
+    EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
 }
 
 }  // namespace

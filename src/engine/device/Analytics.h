@@ -5,11 +5,13 @@
 
 namespace Engine {
 
-// Counts what players pay with real money. Desktops have no such service: there the log tells it.
+// Counts what players pay with real money, and how far new ones get. Desktops have no such service: there the log tells
+// it.
 class Analytics {
 public:
     virtual ~Analytics() = default;
     virtual void SetUserId(const std::string& id) = 0;
+    virtual void TrackEvent(const std::string& /*name*/) {}
     virtual void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) = 0;
 };
 

@@ -300,6 +300,20 @@ std::optional<Vector3> PinLayer::MiddleOf(const GameEntity& entity) const {
     return InWorld(sign->Tip + Vector2{0, SignSize.y / 2});
 }
 
+const GameEntity* PinLayer::Find(const std::string& pin) const {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const Vector2 middle = camera ? OnPlane(camera->Host().Position()) : Vector2{};
+    const GameEntity* found = nullptr;
+    float least = 0;
+    for (const SignInView& sign : inView) {
+        const float distance = (sign.Tip - middle).Length();
+        if (sign.Of->Pins.front().Type != pin || (found && distance >= least)) continue;
+        found = sign.Entity;
+        least = distance;
+    }
+    return found;
+}
+
 // --- Taps
 
 // The nearest sign first.

@@ -30,6 +30,7 @@ class PinLayer : public Drawable {
 public:
     void Show(IEntityManager* newPark, const ParkView& view);
     std::optional<Vector3> MiddleOf(const GameEntity& entity) const;  // Of its sign; none when it isn't seen.
+    const GameEntity* Find(const std::string& pin) const;  // In the middle of the screen rather than at its edge.
 
     void OnCreated() override;
     void OnLateFrame() override;

@@ -22,7 +22,13 @@ namespace Verantis::Pavilo {
 static const Offer<TaskService> offerService;
 static const Offer<IMiniTaskManager, MiniTaskManager> offerManager;
 
-TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {}
+// Nobody waits for these tasks: the game goes on without an answer.
+TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {
+    for (JsonCall* call : std::initializer_list<JsonCall*>{&getTasks, &getUserTasksAndProgress, &evaluateUserTask,
+                                                           &generateTask, &ignoreUserTask}) {
+        call->OnlyLogFailures = true;
+    }
+}
 TaskService::~TaskService() = default;
 
 static bool InTutorial() {
@@ -39,9 +45,7 @@ void MiniTaskManager::InitializeSelf() {
     });
     Listen(service->getUserTasksAndProgress.OnComplete, &MiniTaskManager::ReceiveUserTasks);
     Listen(service->evaluateUserTask.OnComplete, &MiniTaskManager::ReceiveEvaluation);
-    Listen(service->evaluateUserTask.OnError, [this] {  // The next step asks again.
-        for (const UserMiniTaskPointer& task : userTasks) task->Evaluating = false;
-    });
+    Listen(service->evaluateUserTask.OnError, &MiniTaskManager::OnEvaluationFailed);
     Listen(service->generateTask.OnComplete, &MiniTaskManager::AddAll);
     const auto goOn = [this] { IsInitializedSelf = true; };  // Without tasks.
     Listen(service->getTasks.OnError, goOn);
@@ -58,13 +62,20 @@ void MiniTaskManager::DeInitializeSelf() {
     if (const Service<ITutorialManager> tutorial; tutorial) {
         tutorial->DeregisterActionExecuter(this, FulfilledActionType::GenerateTasks);
     }
-    userTasks.clear();
+    DropUserTasks();
     catalogue.clear();
     ticks = 0;
+    mayBeOutdated = false;
+}
+
+// Views may hold them a little longer.
+void MiniTaskManager::DropUserTasks() {
+    for (const UserMiniTaskPointer& task : userTasks) task->Task->Done();
+    userTasks.clear();
 }
 
 void MiniTaskManager::ReceiveUserTasks(const std::vector<UserTaskAndProgress>& answer) {
-    userTasks.clear();
+    DropUserTasks();
     for (const UserTaskAndProgress& entry : answer) {
         if (!entry.UserTask) continue;
         if (!entry.TaskDone) {
@@ -79,12 +90,12 @@ void MiniTaskManager::ReceiveUserTasks(const std::vector<UserTaskAndProgress>& a
 }
 
 void MiniTaskManager::Add(const UserMiniTaskPointer& task, float progress) {
-    const auto kind = std::ranges::find(catalogue, task->TaskId, [](const auto& each) { return each->Id; });
-    if (kind == catalogue.end()) {
+    if (GetUserTask(task->Id)) return;  // It came with another answer already.
+    task->TaskTemplate = GetTask(task->TaskId);
+    if (!task->TaskTemplate) {
         return Logger::Log("[Tasks]There is no task " + std::to_string(task->TaskId), LogLevel::Warning);
     }
-    task->TaskTemplate = *kind;
-    task->Task = tasks->TryCreateTask((*kind)->Task, task->ServerCount, progress);
+    task->Task = tasks->TryCreateTask(task->TaskTemplate->Task, task->ServerCount, progress);
     if (!task->Task) return;
     const std::weak_ptr<VOUserMiniTask> held = task;
     task->Task->OnTaskProgress.Connect(this, [this, held](const GameTask&) {
@@ -108,6 +119,7 @@ void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
 
 void MiniTaskManager::OnTick() {
     constexpr int pause = 10;
+    if (std::exchange(mayBeOutdated, false)) service->getUserTasksAndProgress();
     if (InTutorial() || ++ticks < pause) return;
     ticks = 0;
     GenerateTask();
@@ -128,19 +140,23 @@ void MiniTaskManager::Evaluate(const UserMiniTaskPointer& task) {
     if (!std::exchange(task->Evaluating, true)) service->evaluateUserTask(0, task->Id);
 }
 
+// The next step asks again. But the answer may have got lost when the task was done already.
+void MiniTaskManager::OnEvaluationFailed() {
+    for (const UserMiniTaskPointer& task : userTasks) task->Evaluating = false;
+    mayBeOutdated = true;
+}
+
 void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) {
-    const auto found =
-        std::ranges::find(userTasks, answer.UserTaskId, [](const UserMiniTaskPointer& each) { return each->Id; });
     if (answer.TaskDone) levels->GrantedXp(answer.GrantedXp);
-    if (found == userTasks.end()) return;
-    const UserMiniTaskPointer task = *found;
+    const UserMiniTaskPointer task = GetUserTask(answer.UserTaskId);
+    if (!task) return;
     if (!answer.TaskDone) {
         task->Task->UpdateProgress(answer.Progress);  // It doesn't ask again at once.
         task->Evaluating = false;
         return;
     }
     task->Task->Done();
-    userTasks.erase(found);
+    std::erase(userTasks, task);
     const auto* user = Service<IUserManager>()->User();
     if (user && user->PopupNotificationFilterLevel == NotificationFilter::Miniquests) Celebrate(*task, answer);
     bus->Publish(MiniTaskDoneMessage(this, task));

@@ -4,6 +4,7 @@
 
 #include "backend/ILevel.h"
 #include "backend/JsonCall.h"
+#include "core/EnumerableExtensions.h"
 #include "core/Initializer.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "tasks/ITutorialManager.h"
@@ -45,6 +46,7 @@ public:
     TsJsonCall<std::vector<UserTaskAndProgress>()> getUserTasksAndProgress{*this, "getUserTasksAndProgress"};
     TsJsonCall<EvaluateUserTaskResponse(int zero, int userTaskId)> evaluateUserTask{*this, "evaluateUserTask"};
     TsJsonCall<std::vector<UserMiniTaskPointer>(int zero)> generateTask{*this, "generateTask"};
+    TsJsonCall<Json(int userTaskId)> ignoreUserTask{*this, "ignoreUserTask"};
 };
 
 struct UpdateMiniTaskMessage : MessageBase {  // It has got somewhere.
@@ -59,6 +61,9 @@ class IMiniTaskManager {
 public:
     virtual ~IMiniTaskManager() = default;
     virtual const std::vector<UserMiniTaskPointer>& GetUserTasks() const = 0;
+    // Null when there is none with that number.
+    virtual UserMiniTaskPointer GetUserTask(int id) const = 0;
+    virtual std::shared_ptr<VOMiniTask> GetTask(int id) const = 0;  // Of the catalogue.
     // The open achievement that comes nearest to the task; null when there is none.
     virtual UserAchievementPointer GetAchievementForMiniTask(const VOUserMiniTask& task) const = 0;
     virtual void GenerateTask() = 0;  // Asks the back end for another one, if there is room.
@@ -78,6 +83,8 @@ public:
 
     InitPriority Priority() const override { return InitPriority::PostInit; }
     const std::vector<UserMiniTaskPointer>& GetUserTasks() const override { return userTasks; }
+    UserMiniTaskPointer GetUserTask(int id) const override { return FindById(userTasks, id); }
+    std::shared_ptr<VOMiniTask> GetTask(int id) const override { return FindById(catalogue, id); }
     UserAchievementPointer GetAchievementForMiniTask(const VOUserMiniTask& task) const override;
     void GenerateTask() override;
     void ExecuteAction(const TutorialFulfilledAction& action) override;
@@ -88,6 +95,8 @@ protected:
 
 private:
     void OnTick();
+    void OnEvaluationFailed();
+    void DropUserTasks();
     void ReceiveUserTasks(const std::vector<UserTaskAndProgress>& answer);
     void AddAll(const std::vector<UserMiniTaskPointer>& newTasks);
     void Add(const UserMiniTaskPointer& task, float progress);
@@ -104,6 +113,7 @@ private:
     std::vector<std::shared_ptr<VOMiniTask>> catalogue;
     std::vector<UserMiniTaskPointer> userTasks;
     int ticks = 0;
+    bool mayBeOutdated = false;  // Only the back end knows what became of a task.
 };
 
 }  // namespace Verantis::Pavilo

@@ -41,8 +41,8 @@ std::string VOMiniTask::GetBigSpriteName() const {
 }
 
 void VOMiniTask::Fields(JsonFields& json) {
-    json("id", Id)("task", Task)("category", Category)("name", Name)("image", Image)("xp", Xp);
-    json("importance", Importance);
+    json("id", Id)("task", Task)("category", Category)("name", Name)("image", Image);
+    json("condition", Condition)("reward", Reward)("xp", Xp)("importance", Importance);
 }
 
 }  // namespace Verantis::Pavilo

@@ -15,6 +15,8 @@ struct VOMiniTask {
     std::string Category;
     std::string Name;  // Its text is "task_" and this.
     std::string Image;
+    std::string Condition;
+    std::string Reward;
     int Xp = 0;
     int Importance = 0;
 

@@ -18,14 +18,18 @@ static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNoti
 
 // --- A task
 
-void MiniTaskViewModel::Bind(Bindings& bind) { bind("Icon", icon)("TaskInfo", taskInfo)("TaskLabel", taskLabel); }
+void MiniTaskViewModel::Bind(Bindings& bind) {
+    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel);
+}
 
 void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
-    if (value != task) taskInfo->SetActive(false);
+    if (value != task) taskInfo->Host().SetActive(false);
     task = value;
     Host().SetActive(task != nullptr);
+    const std::string name = task ? "_" + task->TaskTemplate->Name : "";
+    iconButton->Id = "MiniTask" + name;
+    taskInfo->Id = "MiniTaskDesc" + name;
     if (!task) return;
-    TutorialButton::Name(Host(), task->TaskTemplate->Name);
     icon->SetSpriteName(task->TaskTemplate->GetSmallSpriteName());
     RefreshLabel();
 }
@@ -35,8 +39,8 @@ void MiniTaskViewModel::RefreshLabel() {
     taskLabel->SetText(text + " " + task->Task->ProgressText());
 }
 
-bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Active(); }
-void MiniTaskViewModel::SetTaskInfoVisible(bool value) { taskInfo->SetActive(value && task); }
+bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Host().Active(); }
+void MiniTaskViewModel::SetTaskInfoVisible(bool value) { taskInfo->Host().SetActive(value && task); }
 
 // --- All of them
 

@@ -19,6 +19,8 @@ class StandardContent;
 
 namespace Verantis::Pavilo {
 
+class TutorialButton;
+
 // A task at the edge of the park: an icon that tells more when it is tapped.
 class MiniTaskViewModel : public ViewModelBehavior {
 public:
@@ -32,7 +34,7 @@ public:
 private:
     UserMiniTaskPointer task;
     Ref<Image> icon;
-    Ref<SceneObject> taskInfo;
+    Ref<TutorialButton> iconButton, taskInfo;
     Ref<Label> taskLabel;
 };
 

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "backend/UserMessages.h"
+#include "core/EnumerableExtensions.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "store/Balance.h"
@@ -17,14 +18,11 @@ static const Offer<IStoryTaskManager, StoryTaskManager> offerManager;
 class StoryTaskDoneNotification;
 class StoryTaskReceivedNotification;
 
-StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {}
-StoryTaskService::~StoryTaskService() = default;
-
-template <class Record>
-static std::shared_ptr<Record> FindById(const std::vector<std::shared_ptr<Record>>& records, int id) {
-    const auto found = std::ranges::find(records, id, [](const auto& each) { return each->Id; });
-    return found == records.end() ? nullptr : *found;
+// Nobody waits for these tasks: the game goes on without an answer.
+StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {
+    getStoryTasksInfo.OnlyLogFailures = evaluateUserStorySubTask.OnlyLogFailures = storyTaskRead.OnlyLogFailures = true;
 }
+StoryTaskService::~StoryTaskService() = default;
 
 // --- The start
 
@@ -57,11 +55,17 @@ void StoryTaskManager::InitializeSelf() {
     service->getStoryTasksInfo();
 }
 
+// Views may hold them a little longer.
+void StoryTaskManager::DropUserSubTasks() {
+    for (const UserStorySubTaskPointer& task : userSubTasks) task->TaskEvaluator->Done();
+    userSubTasks.clear();
+}
+
 void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
     storyTasks = answer.StoryTasks;
     storySubTasks = answer.StorySubTasks;
     for (const StorySubTaskPointer& task : storySubTasks) task->StoryTask = FindById(storyTasks, task->StoryTaskId);
-    userSubTasks.clear();
+    DropUserSubTasks();
     bool rewarded = false;
     for (const UserStorySubTaskPointer& task : answer.UserSubTasks) {
         AddUserSubTask(task);
@@ -74,6 +78,7 @@ void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
 }
 
 void StoryTaskManager::AddUserSubTask(const UserStorySubTaskPointer& task) {
+    if (FindById(userSubTasks, task->Id)) return;  // It came with another answer already.
     task->StorySubTask = FindById(storySubTasks, task->StorySubTaskId);
     if (!task->StorySubTask || !task->StorySubTask->StoryTask) {
         return Logger::Log("[StoryTasks]There is no sub-task " + std::to_string(task->StorySubTaskId),
@@ -81,7 +86,7 @@ void StoryTaskManager::AddUserSubTask(const UserStorySubTaskPointer& task) {
     }
     task->TaskEvaluator =
         tasks->TryCreateTask(task->StorySubTask->Task, static_cast<float>(task->Count), task->Progress);
-    if (!task->TaskEvaluator || FindById(userSubTasks, task->Id)) return;
+    if (!task->TaskEvaluator) return;
     userSubTasks.push_back(task);
     if (task->WasFullfilled || task->SubTaskDone) return task->TaskEvaluator->Done();
     task->TaskEvaluator->OnTaskFulfilled.Connect(this, [this, held = std::weak_ptr(task)](const GameTask&) {
@@ -153,6 +158,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
     const StoryTaskInfo task = TaskOf(notification);
     for (const UserStorySubTaskPointer& each : task.SubTasks) {
         each->WasFullfilled = true;
+        each->TaskEvaluator->Done();
         each->CompleteDate = DateTime::Local();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));

@@ -61,11 +61,12 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { userSubTasks.clear(); }
+    void DeInitializeSelf() override { DropUserSubTasks(); }
 
 private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
+    void DropUserSubTasks();
     void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
     void AddUserSubTask(const UserStorySubTaskPointer& task);
     void AddNewTasks(const Json& newTasks);

@@ -61,7 +61,9 @@ void StoryTaskViewModel::SetTask(const StoryTaskInfo& task) {
     text->SetText(TextOf(task));
     const std::string character = task.Task->ToldByAdvisor() ? "zoo_director" : "zoo_ranger";
     advisor->SetSpriteName(character + (task.IsFullfilled() ? "_new" : ""));
-    subTasks.UpdateData(task.SubTasks);
+    std::vector<UserStorySubTaskPointer> sorted = task.SubTasks;
+    std::ranges::sort(sorted, std::greater(), [](const UserStorySubTaskPointer& each) { return each->Id; });
+    subTasks.UpdateData(sorted);
     rewards.UpdateData(VisibleRewards(*task.Task));
 }
 
@@ -107,7 +109,7 @@ void StoryTaskDoneNotification::OnShown() {
 
 // --- The question mark at the advisor's button
 
-void NewQuestEffect::Bind(Bindings& bind) { bind("QuestionMark", questionMark); }
+void NewQuestEffect::Bind(Bindings& bind) { bind("QuestionMark", questionMark)("Sparkle", sparkle); }
 
 void NewQuestEffect::OnAwake() {
     jump = &questionMark->Host().Add<PropertyTween>(TweenProperty::Scale);
@@ -125,6 +127,7 @@ void NewQuestEffect::RefreshRead() {
     const Service<IStoryTaskManager> storyTasks;
     const bool hasNew = storyTasks && storyTasks->HasNewStoryTasks();
     questionMark->SetShown(hasNew);
+    sparkle->IsActive = hasNew;
     hasNew ? jump->Play() : jump->Reset();
 }
 

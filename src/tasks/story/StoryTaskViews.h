@@ -3,6 +3,7 @@
 #include "engine/scene/Tween.h"
 #include "progress/LevelUpViews.h"
 #include "tasks/story/StoryTaskManager.h"
+#include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ListProvider.h"
 
 namespace Verantis::Pavilo {
@@ -70,6 +71,7 @@ protected:
 private:
     void RefreshRead();
     Ref<Widget> questionMark;
+    Ref<LightChaserComponent> sparkle;
     Ref<PropertyTween> jump;
 };
 

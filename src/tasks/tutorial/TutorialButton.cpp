@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TutorialButton, TutorialProvider, TutorialAlwaysActiveButton> known;
+static const Views<TutorialButton, TutorialProvider, TutorialAlwaysActiveButton, ExcludeFromTutorial> known;
 
 void TutorialButton::Bind(Bindings& bind) { bind.Setting("tutorial", Id).Setting("tutorialKind", SubId); }
 

@@ -44,4 +44,7 @@ public:
 // A control in there that may always be used.
 class TutorialAlwaysActiveButton : public View {};
 
+// What calls for attention in there: it is away while the tutorial does.
+class ExcludeFromTutorial : public View {};
+
 }  // namespace Verantis::Pavilo

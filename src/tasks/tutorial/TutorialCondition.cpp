@@ -12,6 +12,7 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
+#include "park/model/PinModule.h"
 #include "park/view/PinLayer.h"
 #include "progress/Statistics.h"
 #include "tasks/tutorial/TutorialButton.h"
@@ -34,7 +35,7 @@ const Condition::Kind Condition::Kinds[] = {
     {"buyCard", &Condition::ForCardBought},
     {"visitorsInPark", &Condition::ForVisitors, &Condition::HasVisitors},
     {"tutorialButtonClicked", &Condition::ForTutorialButton},
-    {"pinClicked", &Condition::ForPin},
+    {"pinClicked", &Condition::ForPin, &Condition::NoPinIsLeft},
 };
 
 std::unique_ptr<TutorialCondition> TutorialCondition::Create(IMessageBus* bus, const Xml& definition) {
@@ -107,6 +108,17 @@ void TutorialCondition::ForTutorialButton() {
 
 void TutorialCondition::ForPin() {
     Listen<PinClickedMessage>([this](const PinClickedMessage& message) { CountIf(message.PinType == wanted); });
+    Listen<HidePinMessage>(&TutorialCondition::Check);
+}
+
+// The player has tapped them before he was asked to, or somebody else has done the work.
+bool TutorialCondition::NoPinIsLeft() const {
+    const Instance& own = Service<IInstanceManager>()->Own();
+    const auto hasOne = [this](const GameEntityPointer& entity) {
+        const auto* pins = entity->GetModule<PinModule>();
+        return pins && std::ranges::count(pins->VisiblePins(), wanted) > 0;
+    };
+    return own.Park->Stands() && std::ranges::none_of(own.EntityManager->GetEntities(), hasOne);
 }
 
 // --- Cards

@@ -45,6 +45,7 @@ private:
     void ForPin();
     bool WindowIsOpen() const;
     bool WindowIsClosed() const { return !WindowIsOpen(); }
+    bool NoPinIsLeft() const;
     bool AllPlaced() const;
     bool StandsInPark() const;
     bool HasVisitors() const;

@@ -22,13 +22,19 @@ static PointerConfig ReadPointer(const Xml& definition, const PointerConfig& bef
             .Delay = number("delay", before.Delay)};
 }
 
+// Whatever is wrong in the definitions is a warning: the game goes on without it.
+static void Warn(const std::string& problem) { Logger::Log("[Tutorial]" + problem, LogLevel::Warning); }
+
 void TutorialFactory::Load(const Xml& section) {
     tutorials = section;
     pointerPresets.clear();
     const Xml presets = section.Child("pointerPresets");
-    if (!presets) return;
-    for (const Xml& preset : presets.Children("pointerPreset")) {
-        pointerPresets[preset.Attribute("id")] = ReadPointer(preset, {});
+    for (const Xml& preset : presets ? presets.Children("pointerPreset") : std::vector<Xml>()) {
+        try {
+            pointerPresets[preset.Attribute("id")] = ReadPointer(preset, {});
+        } catch (const XmlError& problem) {
+            Warn(problem.what());
+        }
     }
 }
 
@@ -36,10 +42,7 @@ PointerConfig TutorialFactory::LoadPointer(const Xml& definition) const {
     const std::string name = definition.Attribute("preset");
     const auto preset = pointerPresets.find(name);
     if (preset != pointerPresets.end()) return ReadPointer(definition, preset->second);
-    if (!name.empty()) {
-        const std::string problem = "Preset not found! Tried to load pointer presetId '" + name + "'";
-        Logger::Log("[Tutorial]" + problem, LogLevel::Warning);
-    }
+    if (!name.empty()) Warn("Preset not found! Tried to load pointer presetId '" + name + "'");
     return ReadPointer(definition, {});
 }
 
@@ -56,12 +59,13 @@ std::unique_ptr<TutorialStep> TutorialFactory::CreateStep(const Xml& definition)
     step->StepId = TextOf(definition, "stepID");
     step->Headline = TextOf(definition, "headline");
     step->Text = TextOf(definition, "text");
-    for (const char* kind : {"activebutton", "ignorebutton"}) {
-        for (const Xml& button : definition.Children(kind)) {
-            step->TutorialButtons.push_back({.Id = button.Attribute("id"), .SubId = button.Attribute("subId")});
-            const Xml pointer = button.Name() == "activebutton" ? button.Child("pointer") : Xml();
-            if (pointer) step->TutorialButtons.back().Pointer = LoadPointer(pointer);
-        }
+    for (const Xml& button : definition.Children("activebutton")) {
+        step->TutorialButtons.push_back({.Id = button.Attribute("id"), .SubId = button.Attribute("subId")});
+        if (const Xml pointer = button.Child("pointer")) step->TutorialButtons.back().Pointer = LoadPointer(pointer);
+    }
+    for (const Xml& button : definition.Children("ignorebutton")) {
+        step->TutorialButtons.push_back(
+            {.Id = button.Attribute("id"), .SubId = button.Attribute("subId"), .IsNeeded = false});
     }
     for (const Xml& action : definition.Children("action")) {
         step->Actions.push_back({.Name = action.Attribute("name"), .Value = action.Attribute("value")});
@@ -106,12 +110,12 @@ std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress
                                                           ITutorialManager& manager) try {
     if (progress.Fulfilled) return nullptr;
     if (!tutorials) {
-        Logger::Log("[Tutorial]Trying to create tutorial but tutorial data not loaded, yet!", LogLevel::Error);
+        Warn("Trying to create tutorial but tutorial data not loaded, yet!");
         return nullptr;
     }
     const Xml definition = tutorials.FindInDocument("tutorial", "type", progress.Type);
     if (!definition) {
-        Logger::Log("[Tutorial]Could not find tutorial node in xml for type: " + progress.Type, LogLevel::Error);
+        Warn("Could not find tutorial node in xml for type: " + progress.Type);
         return nullptr;
     }
     const TutorialType type = ParseEnum<TutorialType>(progress.Type, IgnoreCase).value_or(TutorialType{});
@@ -126,7 +130,7 @@ std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress
     }
     return std::make_shared<Tutorial>(bus, type, std::move(steps), ReadFulfilledActions(definition));
 } catch (const XmlError& problem) {  // The others go on.
-    Logger::Log(std::string("[Tutorial]") + problem.what(), LogLevel::Error);
+    Warn(problem.what());
     return nullptr;
 }
 

@@ -7,14 +7,20 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/view/ContextMenu.h"
+#include "park/view/PinLayer.h"
+#include "tasks/AdvisorBubble.h"
 #include "tasks/tutorial/Tutorial.h"
+#include "tasks/tutorial/TutorialActions.h"
 #include "tasks/tutorial/TutorialButton.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
-static const Views<TutorialPointer, TutorialGuide> known;
+static const Views<TutorialPointer, TutorialSign, TutorialGuide> known;
+
+static double Now() { return Application::Current().Time.GameTime(); }
 
 // --- A pointer
 
@@ -38,16 +44,27 @@ void TutorialPointer::PointAt(TutorialButton* button, const PointerConfig& value
     Host().SetActive(button != nullptr);
     if (!button) return;
     button->Animate(true);
-    visibleFrom = Application::Current().Time.GameTime() + config.Delay;
+    visibleFrom = Now() + config.Delay;
     OnLateFrame();
 }
 
 void TutorialPointer::OnLateFrame() {
     if (!target) return Host().SetActive(false);
-    picture->SetActive(Application::Current().Time.GameTime() >= visibleFrom);
+    picture->SetActive(Now() >= visibleFrom);
     Host().SetPosition(target->Middle());
     Host().SetLocalPosition(Host().LocalPosition() + Vector3{config.OffsetX, config.OffsetY, 0});
     Host().SetLocalRotation(Quaternion::Euler({0, 0, config.Rotation}));
+}
+
+// --- A sign in the park
+
+void TutorialSign::OnLateFrame() {
+    const std::string& pin = Host().Get<TutorialButton>()->SubId;
+    const auto* signs = pin.empty() ? nullptr : Application::Current().Scene.FindComponent<PinLayer>();
+    const bool isNew = std::exchange(shownPin, pin) != pin;
+    if (signs && (isNew || !entity || !signs->MiddleOf(*entity))) entity = signs->Find(pin);
+    place = signs && entity ? signs->MiddleOf(*entity) : std::nullopt;
+    MoveToGameObject::OnLateFrame();
 }
 
 // --- What may be touched
@@ -63,19 +80,26 @@ static bool IsMeant(const TutorialActiveButton& wanted, const TutorialButton& bu
     return wanted.Id == button.Id && (wanted.SubId.empty() || wanted.SubId == button.SubId);
 }
 
+// Nobody is locked in: when what the player is to touch isn't there for a while, he may look for it everywhere.
+bool TutorialGuide::Locks(const TutorialProvider* provider) const {
+    constexpr double patience = 6;
+    const auto tutorial = TutorialOf(provider);
+    return tutorial && !tutorial->CurrentStep()->TutorialButtons.empty() && Now() - stepWasPossible < patience;
+}
+
 bool TutorialGuide::MayTouch(const SceneObject& control) const {
-    const auto tutorial = TutorialOf(control.GetInParents<TutorialProvider>());
-    if (!tutorial || tutorial->CurrentStep()->TutorialButtons.empty()) return true;
-    if (control.GetInParents<TutorialAlwaysActiveButton>()) return true;
+    const auto* provider = control.GetInParents<TutorialProvider>();
+    if (!Locks(provider) || control.GetInParents<TutorialAlwaysActiveButton>()) return true;
     const auto* button = control.GetInParents<TutorialButton>();
-    return button && std::ranges::any_of(tutorial->CurrentStep()->TutorialButtons,
+    return button && std::ranges::any_of(TutorialOf(provider)->CurrentStep()->TutorialButtons,
                                          [&](const auto& wanted) { return IsMeant(wanted, *button); });
 }
 
 // --- The guide
 
 void TutorialGuide::Bind(Bindings& bind) {
-    bind("Bubble", bubble)("Headline", headline)("Text", text)("Next", next)("Pointers", pointers, pointer);
+    bind("Bubble", bubble)("Speech", speech)("Next", next)("Pointers", pointers, pointer);
+    bind("Sign", sign);
 }
 
 void TutorialGuide::OnAwake() {
@@ -83,6 +107,9 @@ void TutorialGuide::OnAwake() {
     Need(Host().GetInParents<Interface>()).MayTouch = [guide = Ref(this)](const SceneObject& control) {
         return !guide || guide->MayTouch(control);
     };
+    bus->Subscribe<ShowContextMenuMessage>(this, [this](const auto&) {
+        if (Locks(Host().Parent()->GetBelow<TutorialProvider>())) bus->Publish(HideContextMenuMessage(this));
+    });
 }
 
 void TutorialGuide::Init() {
@@ -93,7 +120,7 @@ void TutorialGuide::Init() {
 const SceneObject* TutorialGuide::Front() const {
     const PopupManager* popups = PopupManager::Instance();
     if (popups && popups->HasOpenPopup()) return nullptr;
-    return Navigator::IsWindowOpen() ? &Navigator::Instance()->Host() : Host().Parent();
+    return Navigator::IsWindowOpen() ? &Navigator::Instance()->CurrentBaseWindow()->Host() : Host().Parent();
 }
 
 void TutorialGuide::OnTimerTick() {
@@ -102,24 +129,39 @@ void TutorialGuide::OnTimerTick() {
     if (!std::exchange(wasNeeded, isNeeded) && !isNeeded) return;  // After the end it tidies up once.
     const SceneObject* front = Front();
     const auto tutorial = TutorialOf(front ? front->GetBelow<TutorialProvider>() : nullptr);
-    ShowText(tutorial.get(), Navigator::IsWindowOpen());
-    ShowPointers(tutorial ? tutorial->CurrentStep() : nullptr, front);
+    const TutorialStep* step = tutorial ? tutorial->CurrentStep() : nullptr;
+    FollowSign(step);
+    ShowText(tutorial.get(), Navigator::IsWindowOpen() || !sign->SubId.empty());
+    ShowPointers(step, front);
+    for (const auto* distraction : Host().Parent()->GetAllBelow<ExcludeFromTutorial>(true)) {
+        distraction->Host().SetActive(!Locks(distraction->Host().GetInParents<TutorialProvider>()));
+    }
 }
 
-void TutorialGuide::ShowText(const Tutorial* tutorial, bool inWindow) {
+// A player who has lost sight of it is led back.
+void TutorialGuide::FollowSign(const TutorialStep* step) {
+    constexpr double patience = 4;
+    const auto buttons = step ? step->TutorialButtons : std::vector<TutorialActiveButton>();
+    const auto wanted = std::ranges::find(buttons, sign->Id, &TutorialActiveButton::Id);
+    sign->SubId = wanted == buttons.end() ? "" : wanted->SubId;
+    if (sign->SubId.empty() || sign->IsInView()) signWasInView = Now();
+    if (Now() - signWasInView < patience) return;
+    signWasInView = Now();
+    for (const TutorialStepAction& action : step->Actions) RunTutorialAction(bus, this, action);
+}
+
+// Windows have their tabs above, and signs stand above what they are about.
+void TutorialGuide::ShowText(const Tutorial* tutorial, bool below) {
     const bool speaks = tutorial && !tutorial->Paused();
     bubble->SetShown(speaks);
     const std::string key = speaks ? tutorial->CurrentStep()->Text : "";
     if (std::exchange(shown, key) == key || !speaks) return;
     const TutorialStep& step = *tutorial->CurrentStep();
-    headline->SetText(Loca::Get(step.Headline));
-    text->SetText(Loca::Get(step.Text));
+    speech->Say(Loca::Get(step.Headline), Loca::Get(step.Text));
     next->SetActive(std::ranges::find(step.TutorialButtons, "next", &TutorialActiveButton::Id) !=
                     step.TutorialButtons.end());
-    bubble->Hints.Vertical = inWindow ? Align::End : Align::Start;  // Windows have their tabs above.
+    bubble->Hints.Vertical = below ? Align::End : Align::Start;
     bubble->MarkChanged();
-    bubble->Host().SetLocalScale({0.8F, 0.8F, 1});
-    TweenTo(bubble->Host(), TweenProperty::Scale, {1, 1, 1}, {.Duration = 0.3F, .Shape = Ease::BackOut});
 }
 
 void TutorialGuide::ShowPointers(const TutorialStep* step, const SceneObject* front) {
@@ -128,8 +170,11 @@ void TutorialGuide::ShowPointers(const TutorialStep* step, const SceneObject* fr
     for (const TutorialActiveButton& wanted : step ? step->TutorialButtons : std::vector<TutorialActiveButton>()) {
         const auto target =
             std::ranges::find_if(buttons, [&](const auto* each) { return IsMeant(wanted, *each) && each->IsInView(); });
-        if (wanted.Pointer && target != buttons.end()) PointerAt(used++).PointAt(*target, *wanted.Pointer);
+        if (target == buttons.end()) continue;
+        if (wanted.IsNeeded) stepWasPossible = Now();
+        if (wanted.Pointer) PointerAt(used++).PointAt(*target, *wanted.Pointer);
     }
+    if (!step) stepWasPossible = Now();
     for (; used < made.size(); ++used) made[used]->PointAt(nullptr, {});
 }
 

@@ -4,16 +4,19 @@
 
 #include "tasks/tutorial/TutorialRecords.h"
 #include "ui/ViewModelBehavior.h"
+#include "ui/parts/MoveToGameObject.h"
 
 namespace Engine {
-class Label;
 class Widget;
 }  // namespace Engine
 
 namespace Verantis::Pavilo {
 
+class AdvisorBubble;
+class GameEntity;
 class Tutorial;
 class TutorialButton;
+class TutorialProvider;
 class TutorialStep;
 
 // An arrow that points at a button, wherever that goes.
@@ -33,6 +36,18 @@ private:
     double visibleFrom = 0;
 };
 
+// Lies over a sign in the park, so that an arrow can point at it: <activebutton id="sign" subId="feed">.
+class TutorialSign : public MoveToGameObject {
+public:
+    void OnLateFrame() override;
+    std::optional<Vector3> GetWorldPosition() const override { return place; }
+
+private:
+    std::string shownPin;
+    Ref<const GameEntity> entity;  // It stays over the same one.
+    std::optional<Vector3> place;
+};
+
 // Leads new players by the hand: an advisor tells what to do next, arrows point at the buttons for it, and all others
 // around them are out of reach until then.
 class TutorialGuide : public ViewModelBehavior {
@@ -45,18 +60,23 @@ protected:
     void OnTimerTick() override;
 
 private:
+    bool Locks(const TutorialProvider* provider) const;
     bool MayTouch(const SceneObject& control) const;
     const SceneObject* Front() const;  // What the player has before him: a window or the park's menu. Null: a popup.
-    void ShowText(const Tutorial* tutorial, bool inWindow);
+    void ShowText(const Tutorial* tutorial, bool below);
+    void FollowSign(const TutorialStep* step);
     void ShowPointers(const TutorialStep* step, const SceneObject* front);
     TutorialPointer& PointerAt(size_t index);
 
     Ref<Widget> bubble, pointers;
-    Ref<Label> headline, text;
+    Ref<AdvisorBubble> speech;
     Ref<SceneObject> next;
+    Ref<TutorialButton> sign;
     Template pointer;
     std::vector<Ref<TutorialPointer>> made;
-    std::string shown;  // The key of the text.
+    std::string shown;         // The key of the text.
+    double signWasInView = 0;  // Likewise what the step needs: game time.
+    double stepWasPossible = 0;
     bool wasNeeded = false;
 };
 

@@ -7,28 +7,33 @@
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
+#include "engine/device/Analytics.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<TutorialService> offerService;
 static const Offer<ITutorialManager, TutorialManager> offerManager;
 
-TutorialService::TutorialService(IRemoteServices* remoting) : BaseService(remoting, "User") {}
+// The next start goes on from what the back end has.
+TutorialService::TutorialService(IRemoteServices* remoting) : BaseService(remoting, "User") {
+    for (JsonCall* call : std::initializer_list<JsonCall*>{&getTutorialProgress, &updateTutorialProgressEntry,
+                                                           &tutorialFinished, &registerTutorialUser}) {
+        call->OnlyLogFailures = true;
+    }
+}
 TutorialService::~TutorialService() = default;
 
 TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service,
                                  IUserLevelProvider* levels, IUserManager* users)
     : InitializableService(bus), factory(factory), service(service), levels(levels), users(users) {
-    for (JsonCall* report : {static_cast<JsonCall*>(&service->updateTutorialProgressEntry),
-                             static_cast<JsonCall*>(&service->tutorialFinished)}) {
-        report->OnlyLogFailures = true;  // The next start goes on from what the back end has.
-    }
     service->registerTutorialUser.OnComplete.Connect(this, [this](const std::string& name) {
         if (!name.empty()) return this->users->ValidateLogin(name, guestPassword);
-        Logger::Log("[Tutorial]Could not register new dummy tutorial user", LogLevel::Error);
+        Logger::Log("[Tutorial]Could not register new dummy tutorial user", LogLevel::Warning);
     });
     service->registerTutorialUser.OnError.Connect(this, [](const WebError& error) {
-        Logger::Log("[Tutorial]Error trying to register dummy tutorial user: " + error.message, LogLevel::Error);
+        Logger::Log("[Tutorial]Error trying to register dummy tutorial user: " + error.message, LogLevel::Warning);
     });
 }
 
@@ -38,7 +43,7 @@ void TutorialManager::Configure(const IConfig& config) {
 
 void TutorialManager::ReregisterTutorialUserAndLogin() {
     if (!guestPassword.empty()) return service->registerTutorialUser();
-    Logger::Log("[Tutorial]The configuration has no password for guests", LogLevel::Error);
+    Logger::Log("[Tutorial]The configuration has no password for guests", LogLevel::Warning);
 }
 
 // --- Life
@@ -46,12 +51,13 @@ void TutorialManager::ReregisterTutorialUserAndLogin() {
 void TutorialManager::InitializeSelf() {
     Listen(service->getTutorialProgress.OnComplete, &TutorialManager::ReceiveProgress);
     Listen(service->getTutorialProgress.OnError, [](const WebError& error) {
-        Logger::Log("[Tutorial]getTutorialProgress failed: " + error.message, LogLevel::Error);
+        Logger::Log("[Tutorial]getTutorialProgress failed: " + error.message, LogLevel::Warning);
     });
     Listen<AllInitializedMessage>([this] {
         gameRuns = true;
         Begin();
     });
+    Listen<ParkMessage>(&TutorialManager::Begin);
     service->getTutorialProgress();
     IsInitializedSelf = true;  // The game doesn't wait for it.
 }
@@ -79,13 +85,15 @@ void TutorialManager::Add(const std::shared_ptr<Tutorial>& tutorial) {
     tutorials.push_back(tutorial);
     tutorial->OnStepProgressed.Connect(this, [this, type = tutorial->Type](const TutorialStep& step) {
         UpdateServerProgressEntry(step.CurrentProgress(type));
+        if (step.Fulfilled && step.StepId == "main26") Service<Analytics>()->TrackEvent("TutorialDone");
     });
     const std::weak_ptr<Tutorial> held = tutorial;
     tutorial->OnFinish.Connect(this, [this, held] { Finish(held.lock()); });
 }
 
 void TutorialManager::Begin() {
-    if (!received || !gameRuns || std::exchange(initialized, true)) return;
+    const bool parkStands = Service<IInstanceManager>()->Own().Park->Stands();
+    if (!received || !gameRuns || !parkStands || std::exchange(initialized, true)) return;
     for (const auto& tutorial : tutorials) tutorial->Activate();
     bus->Publish(TutorialsInitializedMessage(this));
 }

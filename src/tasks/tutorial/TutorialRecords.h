@@ -47,6 +47,7 @@ struct TutorialActiveButton {  // One that the player may use during the step.
     std::string Id;
     std::string SubId;  // Empty: any.
     std::optional<PointerConfig> Pointer;
+    bool IsNeeded = true;  // Others only help to find it.
 };
 
 struct TutorialStepAction {
