@@ -55,11 +55,11 @@ void CardManager::InitializeSelf() {
     Listen(service->releaseCard.OnComplete, &CardManager::OnCardReleased);
     Listen(service->trashCard.OnComplete, &CardManager::OnCardTrashed);
     Listen(service->getAllCards.OnError, [this] { IsInitializedSelf = true; });  // Nobody waits for what won't come.
-    Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const auto& message) {
-        if (message.Response.NewCard) UpdateUserCard(*message.Response.NewCard);
-    });
+    Listen<PaymentSuccessMessage<BuyCardResponse>>(
+        [this](const auto& message) { ReceiveHolding(message.Response.NewCard); });
     Listen<PaymentSuccessMessage<UnlockCardResponse>>([this](const auto& message) {
-        if (message.Response.Data.Card) UnlockCard(*message.Response.Data.Card);
+        const CardPointer& card = message.Response.Data.Card;
+        card ? UnlockCard(*card) : ReceiveHolding(nullptr);
     });
     Listen<UserCardsUpdateRequired>([this] { service->getLibraryCards(); });
     RefreshCards();
@@ -134,6 +134,11 @@ void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
     users->UpdateLevelOverview();  // It shows the cards of each level.
 }
 
+// An answer that doesn't tell what the player has now leaves that to the whole library.
+void CardManager::ReceiveHolding(const CardPointer& card) {
+    card ? UpdateUserCard(*card) : bus->Publish(UserCardsUpdateRequired(this));
+}
+
 void CardManager::UpdateUserCard(const VOCard& card) {
     if (const CardPointer known = GetCard(card.Id)) known->Update(card);
 }
@@ -191,17 +196,18 @@ void CardManager::SellCard(const CardPointer& card, int amount) { service->sellC
 void CardManager::ReleaseCard(const CardPointer& card, int amount) { service->releaseCard(card->Id, amount); }
 
 void CardManager::OnCardSold(const GiveCardResponse& answer) {
-    if (!answer.Success || !answer.Card) return;
-    UpdateUserCard(*answer.Card);
+    if (!answer.Success) return;
+    ReceiveHolding(answer.Card);
     balances->RefreshBalance();
 }
 
 void CardManager::OnCardReleased(const GiveCardResponse& answer) {
-    if (!answer.Success || !answer.Card) return;
-    const CardPointer known = GetCard(answer.Card->Id);
+    if (!answer.Success) return;
+    const CardPointer known = answer.Card ? GetCard(answer.Card->Id) : nullptr;
     const int released = known ? known->Count() - answer.Card->Count() : 0;
-    UpdateUserCard(*answer.Card);
-    bus->Publish(XpReceivedMessage(this, answer.GrantedXp));
+    ReceiveHolding(answer.Card);
+    if (answer.GrantedXp) bus->Publish(XpReceivedMessage(this, answer.GrantedXp));
+    if (!known) return;
     bus->Publish(UpdateStatActionMessage(this, AnimalActions::Released, answer.Card->Id, released));
     if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
         statistics->IncrementStat(StatisticTypes::Releases, static_cast<float>(released));
@@ -209,9 +215,9 @@ void CardManager::OnCardReleased(const GiveCardResponse& answer) {
 }
 
 void CardManager::OnCardTrashed(const GiveCardResponse& answer) {
-    if (!answer.Success || !answer.Card) return;
-    UpdateUserCard(*answer.Card);
-    bus->Publish(CardRedeemedMessage(this, GetCard(answer.Card->Id)));
+    if (!answer.Success) return;
+    ReceiveHolding(answer.Card);
+    if (answer.Card) bus->Publish(CardRedeemedMessage(this, GetCard(answer.Card->Id)));
 }
 
 // --- Gifts of the back end

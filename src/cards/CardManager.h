@@ -57,6 +57,7 @@ private:
     void ReceiveCatalogue(const std::vector<CatalogueEntry>& entries);
     void AddToCatalogue(const CatalogueEntry& entry);
     void ReceiveLibrary(const GetLibraryCardsResponse& library);
+    void ReceiveHolding(const CardPointer& card);
     void OnCardSold(const GiveCardResponse& answer);
     void OnCardReleased(const GiveCardResponse& answer);
     void OnCardTrashed(const GiveCardResponse& answer);

@@ -278,6 +278,8 @@ public:
         } else if (card) {
             action->Filter = CardFilter(card->Type, card->Category);
             action->CardId = card->Id;
+        } else if (!IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
+            action->Filter = CardFilter(Named<CardType>(text, 1));
         }
         return [this, action] {
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));

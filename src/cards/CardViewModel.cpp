@@ -78,7 +78,7 @@ void CardViewModel::Refresh() {
     picture->SetCard(card->IsEmpty ? nullptr : card);
     Tell(title, card->Translation());
     if (price) price->SetPrice(card->Price);
-    if (price) price->Host().SetActive(IsSold());
+    if (price) price->Host().SetActive(ShowsPrice());
     if (IsOfGuild()) return ShowGuildCard();
     const bool isPart = card->RedeemCardId.has_value();
     Tell(partsLabel, isPart && card->Parts ? std::to_string(*card->Parts) : "");

@@ -52,10 +52,11 @@ protected:
     virtual void OnCardReplaced() {}                     // By another, before that is shown.
     virtual bool LooksLocked() const { return locked; }  // A tile without a lock never does.
     virtual int ShownCount() const { return card->Count(); }
+    virtual bool ShowsPrice() const { return IsSold(); }
+    bool IsSold() const { return card->InShop || card->InGiftshop; }
 
 private:
     bool IsOfGuild() const { return IsGuildCard || card->Type == CardType::Guild; }
-    bool IsSold() const { return card->InShop || card->InGiftshop; }
     void FindLock();
     void ShowLock();
     void ShowGuildCard();

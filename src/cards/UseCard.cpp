@@ -42,6 +42,7 @@ void UseCard(Object* sender, const CardPointer& card, bool dragged) {
         Drop(*Service<DragDropManager>(), card, DragDropMode::Charge, dragged);
     } else if (!DropIntoVivarium(card, dragged)) {
         if (const auto mode = MakePlacementMode(card, dragged)) Service<InputManager>()->StartInputMode(mode);
+        if (card->Type == CardType::Npc && !dragged) return;  // It is on its way, and in nobody's hand.
     }
     Service<IMessageBus>()->Publish(CardSelectedMessage(sender, card));
 }

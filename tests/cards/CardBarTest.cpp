@@ -49,6 +49,12 @@ TEST_F(CardBarTest, ATapTakesACardInHandAndAnotherPutsItBack) {
     EXPECT_FALSE(game.Shows("tree_oak_active/SelectedSprite"));
     Drag("tree_birch_active", {-500, 0});
     game.UntilShown("tree_oak_inactive");
+
+    game.Tap("PreviousButton");
+    game.Tap("ShowAllButton");
+    game.Wait(1);
+    Drag("tree_oak_active", {0, -120});  // All are up: none can be pushed down.
+    EXPECT_FALSE(game.Shows("CancelButton"));
 }
 
 TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {

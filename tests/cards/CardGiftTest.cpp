@@ -2,6 +2,7 @@
 
 #include "cards/CardPayments.h"
 #include "cards/ICardManager.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "store/IPaymentManager.h"
 #include "tests/Game.h"
@@ -16,14 +17,16 @@ TEST(CardGiftTest, AGiftIsShownAndAnUnlockedCardIsPaid) {
     game.Start();
     game.Expect("Balance/Value", "5,000");
     game.Server.Visit([](DevServer::World& world) {
+        DevServer::AddCards(world, world.Players().back(), 501, 2);
         DevServer::Notify(world, world.Players().back(), 171, DevServer::JsonObject{{"cards", {103, 501, 107}}});
     });
     game.Service<Verantis::Core::IBackendNotificationManager>().RefreshNotifications();
     game.UntilShown("FreeCardNotification");
     game.TapText("OK");
     game.UntilGone("FreeCardNotification");
-
     auto& cards = game.Service<ICardManager>();
+    game.Until("the gift", [&] { return cards.GetCard(501)->Count() == 5; });
+
     const CardPointer lion = cards.GetCardByNameAndType("lion", CardType::Animal);
     const auto unlock = [&] {
         const auto request = std::make_shared<UnlockCardRequest>(lion, cards.CalcUnlockPriceForCard(*lion).value());

@@ -75,6 +75,11 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.TapText("Trade");
     game.UntilShown("TradeWindow");
     EXPECT_FALSE(usable("RedeemButton"));
+    game.Tap("TradeWindow/FilterButton");
+    game.Tap("FilterPanel/FilterBuildings");
+    game.UntilShown("TradeWindow/EmptyState");
+    EXPECT_FALSE(game.Shows("FilterPanel"));
+    game.Tap("TradeWindow/AllButton");
     game.TapText("2/3");
     EXPECT_FALSE(usable("RedeemButton"));
     game.Tap("CompleteButton");

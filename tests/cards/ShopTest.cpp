@@ -3,7 +3,10 @@
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/View.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -79,6 +82,26 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
     ASSERT_EQ(card->Translation(), latest);
     cards.AddCard(*card, -card->Count());
     game.Until("the next card", [&] { return Selected() != latest; });
+}
+
+TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::Object(player, "level")["xp"] = 5000;
+        DevServer::Object(player, "balance")["balance"] = 100000;
+    });
+    game.Service<IGameRestarter>().RestartGame();
+    game.Start();
+    const auto purchases = [&] { return std::ranges::count(game.Server.Received(), "Payment.buyCard"); };
+    ShopWindowAction action;
+    action.CardId = game.Service<ICardManager>().GetCardByName("gorilla")->Id;
+    action.Filter = CardFilter(CardType::Animal);
+    Open(action);
+    for (int click = 0; click < 3; ++click) CallOperation(*game.Find("ButtonBuy"), "OnBuyClicked");
+    EXPECT_EQ(purchases(), 0);
+    game.Until("the purchase", [&] { return purchases() > 0; });
+    game.UntilShown("StandardNotification");  // The back end doesn't sell it yet.
+    EXPECT_EQ(purchases(), 1);
 }
 
 TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {

@@ -4,9 +4,11 @@
 
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
+#include "cards/CardPayments.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/bar/CardBarChangeAnimator.h"
+#include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Button.h"
@@ -36,6 +38,7 @@ void CardBar::Bind(Bindings& bind) {
 
 void CardBar::OnAwake() {
     cards.OnSubsetChanged.Connect(this, [this] { OnCardBarMoved(); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { SetFilter({}); });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Host().SetActive(message.IsOwn); });
 }
 
@@ -47,6 +50,7 @@ void CardBar::Init() {
     Listen<UserCardsReceivedMessage>([this] { Rebuild(); });
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
+    Listen<PaymentSuccessMessage<BuyCardResponse>>([this] { OnFilterCards({}); });
     Listen<Navigate>([this](const Navigate& target) {
         if (target.Action == NavigateAction::Show) StopUsing();
     });
@@ -135,6 +139,7 @@ void CardBar::RaiseCards() {
         const bool isUsed = tile->Card()->Id == usedCard;
         tile->SetSelected(isUsed);
         tile->DragItem().Raised = isUsed || showsAllCards;
+        tile->DragItem().Liftable = !showsAllCards;
         tile->DragItem().HoldsPages = holdsPages;
     }
     const auto offer = [holdsPages](Button& button, bool hasPage) {

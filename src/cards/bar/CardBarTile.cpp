@@ -62,6 +62,7 @@ bool CardBarDragItem::WantsDrag(const PointerState& pointer) {
 }
 
 void CardBarDragItem::OnCarried(Vector2 movement) {
+    if (!Liftable) return;
     const float height = std::clamp(Height() + movement.y, 0.0F, activeYOffset);
     Host().SetLocalPosition({0, height - activeYOffset, 0});
 }
@@ -74,7 +75,7 @@ void CardBarDragItem::OnDrag(const PointerState& pointer, Vector2 movement) {
 }
 
 void CardBarDragItem::OnDropped(SceneObject*) {
-    if (IsUp() != Raised) CallOperation(Host(), "OnCardLifted");
+    if (Liftable && IsUp() != Raised) CallOperation(Host(), "OnCardLifted");
 }
 
 }  // namespace Verantis::Pavilo

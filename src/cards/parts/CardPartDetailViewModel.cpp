@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardPartDetailViewModel> known;
+static const Views<CardPartDetailViewModel, CardPartSelectionViewModel> known;
 
 void CardPartDetailViewModel::Bind(Bindings& bind) {
     CardViewModel::Bind(bind);

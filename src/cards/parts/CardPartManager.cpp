@@ -72,7 +72,11 @@ void CardPartManager::InitializeSelf() {
     Listen(service->getCardParts.OnComplete, &CardPartManager::ReceiveHoldings);
     Listen(service->getCardParts.OnError, &CardPartManager::OnProblem);
     Listen(service->redeemParts.OnComplete, &CardPartManager::OnRedeemed);
-    Listen(service->redeemParts.OnError, &CardPartManager::OnProblem);
+    Listen(service->redeemParts.OnError, [this](const WebError& error) {
+        OnProblem(error);
+        bus->Publish(UserCardsUpdateRequired(this));  // They may have become the card all the same.
+    });
+    Listen<UserCardsUpdateRequired>(&CardPartManager::RetrieveCardParts);
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
         RetrieveCardParts();
@@ -163,11 +167,11 @@ void CardPartManager::OnRedeemConfirmed(const CardPointer& part) {
 
 void CardPartManager::OnRedeemed(const RedeemPartsResponse& answer) {
     if (answer.Success) {
+        const CardPointer part = GetCard(answer.PartCardId);
         if (answer.NewCard) cardManager->AddCardFromServer(*answer.NewCard);
-        if (const CardPointer part = GetCard(answer.PartCardId)) {
-            part->SetCount(answer.NewPartCount);
-            bus->Publish(CardRedeemedMessage(this, part));
-        }
+        if (part && answer.NewPartCount) part->SetCount(*answer.NewPartCount);
+        if (!answer.NewCard || !part || !answer.NewPartCount) bus->Publish(UserCardsUpdateRequired(this));
+        if (part) bus->Publish(CardRedeemedMessage(this, part));
     }
     bus->Publish(ToggleWaitingForResponseMessage(this, false));
 }

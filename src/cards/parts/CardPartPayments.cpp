@@ -1,6 +1,8 @@
 #include "cards/parts/CardPartPayments.h"
 
+#include "cards/CardMessages.h"
 #include "cards/parts/CardPartMessages.h"
+#include "cards/parts/ICardPartManager.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
@@ -21,7 +23,9 @@ void CompleteCardPartsRequest::PerformPurchase() {
 }
 
 void CompleteCardPartsRequest::OnPerformPurchaseSuccess(const CompleteCardPartsResponse& response) {
-    Card->SetCount(response.Data.NewCount);
+    const CardPointer part = Service<ICardPartManager>()->GetCard(Card->Id);  // There may be a new catalogue.
+    if (!part || !response.Data.NewCount) return Bus->Publish(UserCardsUpdateRequired(this));
+    part->SetCount(*response.Data.NewCount);
 }
 
 void CompleteCardPartsRequest::OnPurchasePerformed() { Bus->Publish(ToggleWaitingForResponseMessage(this, false)); }

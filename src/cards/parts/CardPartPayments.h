@@ -6,7 +6,7 @@
 namespace Verantis::Pavilo {
 
 struct CompleteCardPartsData {
-    int NewCount = 0;
+    std::optional<int> NewCount;
     void Fields(JsonFields& json) { json("new_count", NewCount); }
 };
 struct CompleteCardPartsResponse : PaymentResponse {

@@ -9,7 +9,7 @@ struct RedeemPartsResponse {
     bool Success = false;
     CardPointer NewCard;  // With what the player has of it now.
     int PartCardId = 0;
-    int NewPartCount = 0;
+    std::optional<int> NewPartCount;
     void Fields(JsonFields& json) {
         json("success", Success)("new_card", NewCard)("part_card_id", PartCardId)("new_part_count", NewPartCount);
     }

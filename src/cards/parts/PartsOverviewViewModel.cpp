@@ -10,6 +10,7 @@
 #include "cards/parts/CardPartPayments.h"
 #include "cards/parts/ICardPartManager.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotificationData.h"
@@ -39,9 +40,11 @@ void Explain(const Ref<Button>& button, const std::string& key, const TextTokens
 }  // namespace
 
 void PartsOverviewViewModel::Bind(Bindings& bind) {
-    bind("Cards", cards)("RarityFilter", rarityFilters)("TypeFilter", typeFilters)("EmptyState", emptyState);
+    bind("Cards", cards)("EmptyState", emptyState)("FilterPanel", filterPanel);
+    bind("CardFilterList", typeFilterList)("RarityFilter", rarityFilters)("FilterButtonSprite", filterButtonSprite);
     bind("RedeemButton", redeemButton)("CompleteButton", completeButton)("DeleteButton", deleteButton);
-    bind("FilterCards", &PartsOverviewViewModel::FilterCards);
+    bind("ShowFilter", &PartsOverviewViewModel::ShowFilter)("FilterCards", &PartsOverviewViewModel::FilterCards);
+    bind("ShowAllCardParts", &PartsOverviewViewModel::ShowAllCardParts);
     bind("OnFilterCardsByRarity", &PartsOverviewViewModel::OnFilterCardsByRarity);
     bind("CardPartSelected", &PartsOverviewViewModel::CardPartSelected);
     bind("RedeemCard", &PartsOverviewViewModel::RedeemCard)("CompleteCard", &PartsOverviewViewModel::CompleteCard);
@@ -63,11 +66,15 @@ void PartsOverviewViewModel::Init() {
 
 // --- The list
 
+void PartsOverviewViewModel::ShowFilter() { filterPanel->SetActive(!filterPanel->Active()); }
+
 void PartsOverviewViewModel::ShowAllCardParts() {
     rarityFilter.reset();
     typeFilter.reset();
     rarityFilters.front()->SetValue(true);
-    typeFilters.front()->SetValue(true);
+    typeFilterList->ActivateFilterButton(CardFilter());
+    filterButtonSprite->SetSpriteName("icon_filter_grey");
+    filterPanel->SetActive(false);
     ShowCards();
 }
 
@@ -78,11 +85,14 @@ void PartsOverviewViewModel::FilterCards(SceneObject& control) {
         typeFilter = EnumValues<CardType>();
         std::erase_if(*typeFilter, [wanted](CardType type) { return !Overlaps(type, wanted); });
     }
+    filterButtonSprite->SetSpriteName(typeFilterList->GetCurrentSprite());
+    filterPanel->SetActive(false);
     ShowCards();
 }
 
 void PartsOverviewViewModel::OnFilterCardsByRarity(SceneObject& /*control*/, const std::string& rarity) {
     rarityFilter = ParseEnum<CardRarity>(rarity);
+    filterPanel->SetActive(false);
     ShowCards();
 }
 

@@ -9,11 +9,13 @@
 
 namespace Engine {
 class Button;
+class Image;
 class Toggle;
 }  // namespace Engine
 
 namespace Verantis::Pavilo {
 
+class CardFilterList;
 struct ToggleWaitingForResponseMessage;
 
 // The parts that the player has, the fullest sets first. A full one becomes the card, the missing parts of others are
@@ -26,6 +28,7 @@ protected:
     void Init() override;
 
 private:
+    void ShowFilter();
     void ShowAllCardParts();
     void FilterCards(SceneObject& control);
     void OnFilterCardsByRarity(SceneObject& control, const std::string& rarity);  // An empty one means all.
@@ -41,9 +44,12 @@ private:
     void OnPurchaseFailed();
 
     ListProvider<CardPartDetailViewModel, CardPointer> cards;
-    std::vector<Ref<Toggle>> rarityFilters, typeFilters;  // The first of each shows all.
+    std::vector<Ref<Toggle>> rarityFilters;  // The first one shows all.
     Ref<Button> redeemButton, completeButton, deleteButton;
     Ref<SceneObject> emptyState;
+    Ref<CardFilterList> typeFilterList;
+    Ref<SceneObject> filterPanel;
+    Ref<Image> filterButtonSprite;
 
     std::optional<CardRarity> rarityFilter;
     std::optional<std::vector<CardType>> typeFilter;

@@ -31,13 +31,20 @@ void BuyCardNotification::ProcessData(BuyCardNotificationData& shown) {
 
 // Who deletes the number is about to type another one.
 void BuyCardNotification::AmountLabelChanged() {
-    if (data && !textInput->Value().empty()) SetAmount(ParseWhole(textInput->Value()).value_or(1));
+    if (!data) return;
+    if (!textInput->Value().empty()) return SetAmount(ParseWhole(textInput->Value()).value_or(1));
+    data->Amount = 1;
+    UpdatePrice();
 }
 
 void BuyCardNotification::SetAmount(int64_t value) {
     constexpr int64_t MostAtOnce = 999;
     data->Amount = static_cast<int>(std::clamp<int64_t>(value, 1, MostAtOnce));
     textInput->SetValue(std::to_string(data->Amount));
+    UpdatePrice();
+}
+
+void BuyCardNotification::UpdatePrice() {
     VOPrice total = data->Card->Price;
     const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total, data->Amount);
     total.Price *= data->Amount;

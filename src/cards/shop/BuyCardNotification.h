@@ -27,6 +27,7 @@ private:
     void DecreaseAmount() { SetAmount(data->Amount - 1); }
     void AmountLabelChanged();
     void SetAmount(int64_t value);
+    void UpdatePrice();
 
     BuyCardNotificationData* data = nullptr;  // Of the current showing.
     Ref<CardImage> image;

@@ -85,7 +85,8 @@ void CardShopWindow::UpdateButtonsEnabled() {
 void CardShopWindow::OnBuyClicked() {
     const CardPointer card = SelectedCard();
     const Service<IBalanceProvider> balances;
-    if (!card || IsSelectedLocked() || !balances->IsSufficientCheckWithPopup(card->Price)) return;
+    if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
+    if (IsSelectedLocked()) return BuyLocked(card);
     const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : " ";
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     auto data = std::make_shared<BuyCardNotificationData>();

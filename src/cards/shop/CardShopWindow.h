@@ -25,6 +25,7 @@ protected:
 
     virtual std::vector<ShopCard> FindCards() = 0;  // To be listed, in their order.
     virtual std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) = 0;
+    virtual void BuyLocked(const CardPointer& /*card*/) {}
     virtual void UpdateButtonsEnabled();
     virtual void OnCardChanged(const UserCardChangedMessage& message);
 
@@ -34,6 +35,7 @@ protected:
     const CardPointer& SelectedCard() const;
     bool IsSelectedLocked() const;
     bool MayUnlockSelected() const;
+    void Buy(const CardPointer& card, int amount);
 
     SwipeListContentProvider<ShopCardViewModel, ShopCard> Cards;
     Ref<Button> ButtonBuy;
@@ -44,7 +46,6 @@ private:
     void OnCardSelected(SceneObject& control);
     void OnBuyClicked();
     void OnDisabledBuyClicked();
-    void Buy(const CardPointer& card, int amount);
     void OnAnswer();
 
     Ref<SwipeListConfig> list;

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
 #include "cards/CardPayments.h"
@@ -82,7 +83,8 @@ std::vector<ShopCard> ShopWindow::FindCards() {
     std::erase_if(found, [&](const CardPointer& card) {
         const bool isOffered = isLibrary ? card->Count() > 0 : card->InShop;
         const bool isWanted = searched.empty() ? filter.FilterCard(*card)
-                                               : LowerCase(card->Translation()).find(searched) != std::string::npos;
+                                               : card->Type != CardType::Part &&
+                                                     LowerCase(card->Translation()).find(searched) != std::string::npos;
         return !isOffered || !isWanted;
     });
     if (isLibrary) {  // The latest first.
@@ -198,6 +200,24 @@ void ShopWindow::OnDisabledUnlockClicked() {
 
 std::shared_ptr<IPaymentRequest> ShopWindow::MakePurchase(const CardPointer& card, int amount) {
     return std::make_shared<BuyCardRequest>(card, amount);
+}
+
+// No question is asked: each click is a card. The back end decides whether the player may have it.
+void ShopWindow::BuyLocked(const CardPointer& card) {
+    constexpr int LastLevelOfBeginners = 4;
+    constexpr double SecondsBetweenClicks = 0.3;
+    if (Service<IUserLevelProvider>()->Level().Level <= LastLevelOfBeginners) return Buy(card, 1);
+    if (card != collectedCard) BuyCollected();
+    collectedCard = card;
+    ++collectedClicks;
+    StopTasks("collect");
+    After(
+        SecondsBetweenClicks, [this] { BuyCollected(); }, "collect");
+}
+
+void ShopWindow::BuyCollected() {
+    const int amount = std::exchange(collectedClicks, 0);
+    if (amount > 0) Service<IPaymentManager>()->ExecuteRequest(MakePurchase(collectedCard, amount));
 }
 
 void ShopWindow::OnSellClicked() { Service<ICardManager>()->SellCard(SelectedCard()); }

@@ -22,8 +22,10 @@ public:
 
 protected:
     void Init() override;
+    void DeInit() override { BuyCollected(); }
     std::vector<ShopCard> FindCards() override;
     std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) override;
+    void BuyLocked(const CardPointer& card) override;
     void UpdateButtonsEnabled() override;
     void OnCardChanged(const UserCardChangedMessage& message) override;
 
@@ -41,6 +43,7 @@ private:
 
     // What is done with a card
     void ShowUnlocking();
+    void BuyCollected();
     void OnUnlockClicked();
     void OnDisabledUnlockClicked();
     void OnSellClicked();
@@ -61,6 +64,9 @@ private:
     CardFilter filter;
     bool libraryActive = false;
     std::string searched;  // In small letters; empty: nothing.
+
+    CardPointer collectedCard;  // Of quick clicks, which are one purchase.
+    int collectedClicks = 0;
 };
 
 }  // namespace Verantis::Pavilo

@@ -1,0 +1,95 @@
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "cards/CardPayments.h"
+#include "cards/CardService.h"
+#include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
+#include "devserver/World.h"
+#include "store/IPaymentManager.h"
+#include "tests/Game.h"
+
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
+
+namespace {
+
+using Holdings = std::map<int64_t, int64_t>;  // Counts, by the ids of their cards.
+
+// The back end and the client have to agree about it after all that follows.
+Holdings KnownToBackEnd(Game& game) {
+    Holdings holdings;
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
+        for (const char* list : {"library", "parts"}) {
+            for (const auto& card : DevServer::List(DevServer::Object(player, "cards"), list)) {
+                const int64_t count = DevServer::Whole(card.at("count"));
+                if (count > 0) holdings[DevServer::Whole(card.at("id"))] = count;
+            }
+        }
+    });
+    return holdings;
+}
+Holdings KnownToClient(Game& game) {
+    Holdings holdings;
+    for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
+        if (card->Count() != 0) holdings[card->Id] = card->Count();
+    }
+    return holdings;
+}
+
+TEST(CardFaultsTest, CountsAgreeWhateverTheBackEndAnswers) {
+    constexpr int Oak = 501, Lamp = 537, Zebra = 103, Lion = 1101, Giraffe = 1104, Fountain = 1543;  // Parts from 1000.
+    Game game;
+    game.Start();
+    auto& cards = game.Service<ICardManager>();
+    auto& parts = game.Service<ICardPartManager>();
+    auto& service = game.Service<CardService>();
+    const auto buy = [&] {
+        game.Service<IPaymentManager>().ExecuteRequest(std::make_shared<BuyCardRequest>(cards.GetCard(Oak), 2));
+    };
+    const auto redeem = [&] {
+        parts.RedeemCard(Giraffe);
+        game.TapText("Yes");
+    };
+    struct Deed {
+        const char* Call;
+        std::function<void()> Do;
+        DevServer::Fault Fault;
+    };
+    const std::vector<Deed> deeds{
+        {"Payment.buyCard", buy, {.Kind = FaultKind::Lose}},
+        {"Payment.buyCard", buy, {.Kind = FaultKind::Change, .Message = R"({"data": null})"}},
+        {"Shop.sellCard", [&] { cards.SellCard(cards.GetCard(Lamp), 2); }, {.Kind = FaultKind::Cut}},
+        {"Shop.sellCard",
+         [&] { cards.SellCard(cards.GetCard(Lamp), 1); },
+         {.Kind = FaultKind::Change, .Message = R"({"card": null})"}},
+        {"Shop.releaseCard",
+         [&] { service.releaseCard(Zebra, 1); },
+         {.Kind = FaultKind::Change, .Message = R"({"card": null, "granted_xp": null})"}},
+        {"Payment.completeCardParts",
+         [&] { parts.CompleteCard(parts.GetCard(Lion)); },
+         {.Kind = FaultKind::Change, .Message = R"({"data": {}})"}},
+        {"trade.redeemParts", redeem, {.Kind = FaultKind::Garbage}},
+        {"Shop.trashCard",
+         [&] { service.trashCard(Fountain, 1); },
+         {.Kind = FaultKind::Change, .Message = R"({"card": null})"}},
+    };
+    for (const Deed& deed : deeds) {
+        const Holdings before = KnownToBackEnd(game);
+        DevServer::Fault fault = deed.Fault;
+        fault.Call = deed.Call;
+        game.Server.AddFault(fault);
+        deed.Do();
+        game.Until(deed.Call, [&] {
+            const Holdings now = KnownToBackEnd(game);
+            return now != before && now == KnownToClient(game);
+        });
+    }
+    for (const std::string& error : std::exchange(game.Errors, {})) {
+        EXPECT_THAT(error, testing::HasSubstr("Card parts: the response is")) << "the player sees that they are gone";
+    }
+}
+
+}  // namespace
