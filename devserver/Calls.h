@@ -60,6 +60,7 @@ public:
 
     DevServer::World& World;
     JsonList Parameters;
+    std::string RefusedAction;  // On command: nothing of that name is done in the park.
 
     int64_t Player() const;  // Refuses the call when nobody is logged in.
     // The player's own tree. What a handler changes in it is kept, unless the handler throws.

@@ -71,7 +71,7 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
         if (!session.Accepts(envelope.Token)) throw Refusal(ErrorCode::NotLoggedIn, "The request has a wrong token.");
         const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));
         if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
-        answer = {{"result", ChangeOnCommand(Execute(session, call), fault)}, {"id", std::to_string(id)}};
+        answer = {{"result", ChangeOnCommand(Execute(session, call, fault), fault)}, {"id", std::to_string(id)}};
         return session.Remember({id, content, boost::json::serialize(answer)});
     } catch (const Decline& decline) {
         answer["result"] = decline.Result;
@@ -83,8 +83,9 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
 }
 
 // What a handler does counts as a whole or not at all.
-Json Endpoint::Execute(Session& session, const JsonObject& call) {
+Json Endpoint::Execute(Session& session, const JsonObject& call, const Fault& fault) {
     Request request(World, sessions, session);
+    if (fault.Kind == FaultKind::Partly) request.RefusedAction = fault.Message;
     if (const Json& parameters = Member(call, "params"); parameters.is_array()) {
         request.Parameters = parameters.get_array();
     }

@@ -39,7 +39,7 @@ private:
     // Several calls may share a request: a list of their texts, answered by a list.
     std::string AnswerAll(Session& session, const Envelope& envelope, const Fault& fault);
     std::string Answer(Session& session, const Envelope& envelope, const Fault& fault);
-    Json Execute(Session& session, const JsonObject& call);
+    Json Execute(Session& session, const JsonObject& call, const Fault& fault);
     void Note(const std::string& problem);
 
     Sessions sessions;

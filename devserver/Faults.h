@@ -23,9 +23,11 @@ enum class FaultKind {
     Cut,          // Half an answer, then the connection ends.
     Garbage,      // The call is executed, the answer is no JSON.
     Twice,        // The answer comes twice in one body.
+    Partly,       // Of a batch of actions in the park, those that are called `Message` are refused.
     Change,       // The call is executed, but `Message`, as JSON, is its result, or the members of it that it names.
 };
-ENUM_NAMES(FaultKind, Refuse, Exception, Restart, Maintenance, Status, Delay, Drop, Lose, Cut, Garbage, Twice, Change)
+ENUM_NAMES(FaultKind, Refuse, Exception, Restart, Maintenance, Status, Delay, Drop, Lose, Cut, Garbage, Twice, Partly,
+           Change)
 
 struct Fault {
     FaultKind Kind = FaultKind::Drop;

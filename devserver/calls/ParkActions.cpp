@@ -353,6 +353,7 @@ JsonList ExecuteActions(Request& request, const JsonList& actions) {
         const std::string name = Text(action, "action");
         JsonObject result{{"action", name}, {"success", true}};
         try {
+            Require(name != request.RefusedAction, "The server misbehaves on command.");
             Run({request, action, result, staying}, name);
         } catch (const Refused& refused) {
             result["success"] = false;

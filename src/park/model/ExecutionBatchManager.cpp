@@ -1,5 +1,7 @@
 #include "park/model/ExecutionBatchManager.h"
 
+#include <algorithm>
+
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
@@ -41,10 +43,16 @@ void Try(const Step& step) {
     }
 }
 
-ExecutionBatchResult Refusal(const ExecutionBatchEntry& entry) {
-    ExecutionBatchResult result;
-    result.Action = entry.Action.Name;
-    return result;
+std::vector<ExecutionBatchResult> Refusals(const std::vector<ExecutionBatchEntry>& entries) {
+    std::vector<ExecutionBatchResult> results(entries.size());
+    for (size_t index = 0; index < entries.size(); ++index) results[index].Action = entries[index].Action.Name;
+    return results;
+}
+
+// One result for each action, in their order. Of anything else nobody can tell what it is about.
+bool Fits(const std::vector<ExecutionBatchResult>& results, const std::vector<ExecutionBatchEntry>& entries) {
+    return std::ranges::equal(results, entries, {}, &ExecutionBatchResult::Action,
+                              [](const ExecutionBatchEntry& entry) { return entry.Action.Name; });
 }
 
 }  // namespace
@@ -88,22 +96,24 @@ bool ExecutionBatchManager::TimedUpdate(float seconds) {
 void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries) {
     parkService->executeBatch.Call(
         this, [=, this, &batch](const auto& response) { HandleAnswer(batch, entries, response); },
-        [=, this, &batch](const auto&) {
-            HandleAnswer(batch, entries, {{}, batch.Id});
-        },
-        ActionsOf(entries), 0, batch.Id);
+        [=, this, &batch](const auto&) { HandleResults(batch, entries, Refusals(entries)); }, ActionsOf(entries), 0,
+        batch.Id);
 }
 
 void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
                                          const ExecuteBatchResponse& response) {
-    if (response.BatchId != batch.Id) {
-        const std::string problem = "answer to the batch " + response.BatchId + " instead of " + batch.Id;
-        bus->Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {problem}));
+    if (response.BatchId == batch.Id && Fits(response.Batch, entries)) {
+        return HandleResults(batch, entries, response.Batch);
     }
-    for (size_t index = 0; index < entries.size(); ++index) {
-        const bool answered = response.BatchId == batch.Id && index < response.Batch.size();
-        HandleResult(entries[index], answered ? response.Batch[index] : Refusal(entries[index]));
-    }
+    // The actions may have been carried out all the same: only a new start shows how the park stands.
+    const std::string problem = "the answer to the batch " + batch.Id + " belongs to other actions";
+    bus->Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {problem}));
+    HandleResults(batch, entries, Refusals(entries));
+}
+
+void ExecutionBatchManager::HandleResults(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+                                          const std::vector<ExecutionBatchResult>& results) {
+    for (size_t index = 0; index < entries.size(); ++index) HandleResult(entries[index], results[index]);
     batch.Reset();
 }
 

@@ -42,6 +42,8 @@ private:
     void ExecuteBatch(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries);
     void HandleAnswer(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
                       const ExecuteBatchResponse& response);
+    void HandleResults(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+                       const std::vector<ExecutionBatchResult>& results);
     void HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void GrantExperience(const ExecutionBatchResult& result);
     void UpdateCards(const ExecutionBatchResult& result);

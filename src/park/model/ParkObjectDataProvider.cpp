@@ -157,6 +157,11 @@ void ParkObjectDataProvider::StandWhereConfirmed() {
     if (IsServerKnown() && pendingMoves.empty()) MoveEntity(confirmedPlace);
 }
 
+void ParkObjectDataProvider::ReturnTo(const Place& place) {
+    MoveEntity(place);
+    if (confirmedPlace != place) CommitUpdate();
+}
+
 void ParkObjectDataProvider::MoveEntity(const Place& place) {
     if (!Owner || Owner->CurrentState() == GameEntityState::Placing) return;  // The player holds it again.
     ISpatialModule& spatial = *Owner->Spatial;

@@ -42,7 +42,14 @@ public:
     void ActionFailed(const ExecutionBatchResult& result) override;
     virtual void UpdateData(const Json& record);  // What it lacks stays as it is.
 
-    void StandWhereConfirmed();  // Once nobody holds the entity any more.
+    struct Place {
+        Cell Anchor;
+        bool Flipped = false;
+        bool operator==(const Place&) const = default;
+    };
+    Place ConfirmedPlace() const { return confirmedPlace; }  // According to the back end.
+    void StandWhereConfirmed();                              // Once nobody holds the entity any more.
+    void ReturnTo(const Place& place);                       // The back end hears of it when it thinks otherwise.
     void PlaySound(const std::string& name) const;
 
 protected:
@@ -57,10 +64,6 @@ protected:
     std::string defaultSound;  // Of its placement.
 
 private:
-    struct Place {
-        Cell Anchor;
-        bool Flipped = false;
-    };
     Place RecordedPlace() const { return {{data->CellX, data->CellY}, data->Flipped}; }
     void RecordPlace(const Place& place);
     void UpdatePosition();  // Of the record: where the entity stands.
@@ -72,7 +75,7 @@ private:
     void ShowPlacement();
 
     const GameEntityType type;
-    Place confirmedPlace;             // According to the back end.
+    Place confirmedPlace;
     std::vector<Place> pendingMoves;  // Not answered yet.
 };
 

@@ -14,6 +14,7 @@
 #include "park/view/ContextMenuBase.h"
 #include "park/view/EffectMessages.h"
 #include "progress/Statistics.h"
+#include "services/IAdsManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -47,10 +48,15 @@ void ParkEntranceModule::CommitPinAction(const std::string& pin) {
 void ParkEntranceModule::Collect() {
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(MoneyPin, {{}, EffectType::MoneyGainEffect});
     Service<ISoundManager>()->PlaySound("kaching_sound");
-    Service<ExecutionBatchManager>()->LazyBatch.Add(this, {"collectPark", {{"id", park.Id}}});
+    const int amount = std::exchange(park.Money, 0);
+    const auto putBack = [this, amount](const auto&) {
+        park.Money += amount;
+        RefreshPin();
+    };
+    Service<ExecutionBatchManager>()->LazyBatch.Add(this, {"collectPark", {{"id", park.Id}}, {}, putBack});
     ShowEffectMessage gain(this, EffectType::MoneyGainEffect);
     gain.GameCell = Owner->Spatial->Anchor();
-    gain.Amount = std::exchange(park.Money, 0);
+    gain.Amount = amount;
     Service<IMessageBus>()->Publish(gain);
 }
 
@@ -100,7 +106,11 @@ void VideoAdScreenModule::UpdateSimulation() {
 }
 
 void VideoAdScreenModule::CommitPinAction(const std::string& pin) {
-    if (const Service<IAdsManager> ads; ads && pin == VideoPin) ads->OnShowVideoAdPopup();
+    if (pin == VideoPin) OnEntityClicked();
+}
+
+void VideoAdScreenModule::OnEntityClicked() const {
+    if (const Service<IAdsManager> ads; ads) ads->OnShowVideoAdPopup();
 }
 
 }  // namespace Verantis::Pavilo

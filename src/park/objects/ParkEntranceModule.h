@@ -48,20 +48,16 @@ private:
     VOPark& park;  // Of the park manager, which outlives its scenery.
 };
 
-// Who shows videos that bring something.
-class IAdsManager {
-public:
-    virtual ~IAdsManager() = default;
-    virtual void OnShowVideoAdPopup() = 0;
-};
-
 // The screen beside the entrance offers a video, wherever there are any.
 class VideoAdScreenModule : public Object,
                             public IGameEntityModule,
                             public IPinActionHandler,
-                            public ISimulationListener {
+                            public ISimulationListener,
+                            public IContextMenuButtonProvider {
 public:
     static constexpr const char* VideoPin = "videoads";
+    void OnEntityClicked() const;
+    std::vector<ContextMenuButtonConfig> GetButtonConfig() override { return {}; }  // A tap offers the video at once.
     void CommitPinAction(const std::string& pin) override;
     void AdvanceSimulation(const ParkState&) override {}
     void UpdateSimulation() override;

@@ -104,8 +104,9 @@ void CardPlacementInputMode::OfferEnclosure() {
     const int category = static_cast<int>(animal->Template().AllowedEnclosureTypes) & EnclosureCategories;
     const CardFilter enclosures(CardType::Enclosure, category);
     const auto cards = Need(ServiceLocator::Get<ICardManager>()).GetUserCards();
-    const auto found = std::ranges::find_if(
-        cards, [&](const CardPointer& owned) { return owned->Count() > 0 && enclosures.FilterCard(*owned); });
+    const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
+        return owned->Count() > 0 && owned->StackSize > 0 && enclosures.FilterCard(*owned);
+    });
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
 
     const auto build = [enclosure](INotification&) {
@@ -144,8 +145,8 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    bus.Publish(PlacementFinishedMessage(this, cell));
     PlaceNext(cell, entity->Spatial->Flipped(), cell);
+    bus.Publish(PlacementFinishedMessage(this, cell));
 }
 
 void CardPlacementInputMode::Cancel() {

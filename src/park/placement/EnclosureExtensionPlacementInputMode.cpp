@@ -37,8 +37,8 @@ EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardP
 
 // --- The player's hand
 
-void EnclosureExtensionPlacementInputMode::OnCurrentCellSet(Cell cell, bool changed) {
-    if (changed && !piece.Empty() && !asked) ShowAt(cell);
+void EnclosureExtensionPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
+    if (!piece.Empty() && *piece.begin() != cell && !asked) ShowAt(cell);
 }
 
 void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {

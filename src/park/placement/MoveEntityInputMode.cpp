@@ -8,7 +8,6 @@
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ObjectDefinition.h"
-#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/PlacementMessages.h"
@@ -91,8 +90,9 @@ void MoveEntityInputMode::MoveTo(Cell target) {
     spatial.MoveTo(InsideOfPark(target, spatial.ToLocal({bounds.X, bounds.Y}), bounds.Width, bounds.Height));
 }
 
-void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool changed) {
-    if (!started || !changed) return;
+// Also of a cell that was touched before: an arrow may have moved the object since.
+void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
+    if (!started) return;
     Cell target = referenceCell ? entity->Spatial->Anchor() + (cell - *referenceCell) : cell;
     if (referenceCell) referenceCell = cell;
     // What brings its own paths keeps to their grid.
@@ -100,9 +100,10 @@ void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool changed) {
     if (definition && definition->IncludePaths) {
         target = Cell{Even(cell.X), Even(cell.Y)} + definition->IncludePaths->Offset;
     }
+    moved = true;
+    if (target == entity->Spatial->Anchor()) return;
     MoveTo(target);
     Renew();
-    moved = true;
 }
 
 void MoveEntityInputMode::StepBy(Cell direction) {
@@ -173,7 +174,8 @@ void MoveEntityInputMode::Confirm() {
     const std::vector<ParkObjectDataProvider*> providers = GetDataProviders();
     WaitForServer(static_cast<int>(providers.size()));
     Stop();
-    const OneBatchCall together(Need(ServiceLocator::Get<ExecutionBatchManager>()).ImmediateBatch);
+    for (ParkObjectDataProvider* provider : providers) startPlaces.emplace_back(provider, provider->ConfirmedPlace());
+    const OneBatchCall together(Service<ExecutionBatchManager>()->ImmediateBatch);
     for (ParkObjectDataProvider* provider : providers) provider->CommitUpdate(this);
 }
 
@@ -201,6 +203,11 @@ void MoveEntityInputMode::Rollback() {
     if (auto* resident = entity->GetModule<IEnclosureObjectModule>())
         resident->SetEnclosureEntity(startEnclosure.Get());
     Cancel();
+    // The back end may have moved some of them all the same: they follow the others back.
+    const OneBatchCall together(Service<ExecutionBatchManager>()->ImmediateBatch);
+    for (const auto& [provider, place] : startPlaces) {
+        if (provider) provider->ReturnTo(place);
+    }
 }
 
 }  // namespace Verantis::Pavilo

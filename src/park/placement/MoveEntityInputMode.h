@@ -3,12 +3,11 @@
 #include <optional>
 #include <vector>
 
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/objects/Placable.h"
 #include "park/placement/PlacementMode.h"
 
 namespace Verantis::Pavilo {
-
-class ParkObjectDataProvider;
 
 // The player moves or flips an object that stands in the park. What is in it comes along. It follows the finger, goes
 // by one cell with each tap on an arrow, and never leaves the park.
@@ -58,6 +57,8 @@ private:
     Cell startCell;
     bool startFlipped = false;
     Ref<GameEntity> startEnclosure;
+    // Of the object and of all that is in it, before the player asked for the move.
+    std::vector<std::pair<Ref<ParkObjectDataProvider>, ParkObjectDataProvider::Place>> startPlaces;
 };
 
 }  // namespace Verantis::Pavilo

@@ -34,8 +34,8 @@ void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     ShowAt(middleOfView);
 }
 
-void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool changed) {
-    if (changed && !block.Empty() && !waitingForAnswer) ShowAt(cell);
+void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
+    if (!block.Empty() && !block.Contains(cell) && !waitingForAnswer) ShowAt(cell);
 }
 
 void PathPlacementInputMode::StepBy(Cell direction) {
@@ -59,10 +59,16 @@ void PathPlacementInputMode::ShowAt(Cell cell) {
     ShowCells(block.Cells(), valid);
 }
 
+// Neither is anything there, nor has the back end been asked about another path at this very place.
 bool PathPlacementInputMode::IsFree() const {
     const IEntityManager& entities = *OwnPark().EntityManager;
-    return std::ranges::all_of(
-        block, [&](Cell cell) { return cell.Y <= LastRow && entities.GetNonGroundEntitiesAt(cell, true).empty(); });
+    const bool isAsked = std::ranges::any_of(input.Kept(), [this](const InputModePointer& mode) {
+        const auto* other = dynamic_cast<const PathPlacementInputMode*>(mode.get());
+        return other && other->block.Intersects(block);
+    });
+    return !isAsked && std::ranges::all_of(block, [&](Cell cell) {
+        return cell.Y <= LastRow && entities.GetNonGroundEntitiesAt(cell, true).empty();
+    });
 }
 
 // --- The path as it would be

@@ -5,6 +5,7 @@
 #include "core/Initializer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Button.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
 
@@ -70,7 +71,8 @@ void PlacementButtonProvider::FlipEntity() {
 // --- Signs
 
 const CellSet& EntityWaitingForServerConfirmation::Cells() const {
-    return Placement ? Placement->OccupiedCells() : NoCells;
+    const bool isSeen = Placement && Service<IInstanceManager>()->IsOwn();  // Its park may be left meanwhile.
+    return isSeen ? Placement->OccupiedCells() : NoCells;
 }
 
 void EntityHighlightArrow::Show(const GameEntity& entity) { place = entity.Spatial->OccupiedCells().WorldCenter(); }

@@ -55,6 +55,7 @@ protected:
 private:
     void Answered(bool accepted);
     void StopWaiting();
+    void TellRefusal();
 
     bool waiting = false;
     int answersLeft = 0;

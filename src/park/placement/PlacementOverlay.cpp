@@ -9,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "park/model/CellSet.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/CameraMessages.h"
 
@@ -22,12 +23,12 @@ constexpr Color InvalidTint{1, 0.3F, 0.22F, 0.9F};
 constexpr float GridTextureCells = 8;
 constexpr std::array<Cell, 4> Directions{{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}};
 
-// A square of the ground, its picture turned so that its top looks into the direction.
-void AddSquare(Mesh& mesh, Vector2 from, float size, Cell direction = {0, -1}, Vector2 repeats = {1, 1}) {
+// A piece of the ground, its picture turned so that its top looks into the direction.
+void AddPiece(Mesh& mesh, Vector2 from, Vector2 size, Cell direction = {0, -1}, Vector2 repeats = {1, 1}) {
     const int first = static_cast<int>(mesh.Vertices.size());
-    const float x = from.x;
-    const float y = from.y;
-    const std::array<Vector3, 4> corners{{{x, 0, -y}, {x + size, 0, -y}, {x + size, 0, -y - size}, {x, 0, -y - size}}};
+    const Vector2 to = from + size;
+    const std::array<Vector3, 4> corners{
+        {{from.x, 0, -from.y}, {to.x, 0, -from.y}, {to.x, 0, -to.y}, {from.x, 0, -to.y}}};
     std::array<Vector2, 4> texture{{{0, repeats.y}, {repeats.x, repeats.y}, {repeats.x, 0}, {0, 0}}};
     const auto turns = std::ranges::find(Directions, direction) - Directions.begin();
     std::ranges::rotate(texture, texture.begin() + (9 - turns) % 4);
@@ -40,7 +41,7 @@ void AddSquare(Mesh& mesh, Vector2 from, float size, Cell direction = {0, -1}, V
 
 Mesh Squares(const std::vector<Cell>& cells) {
     Mesh mesh;
-    for (const Cell cell : cells) AddSquare(mesh, {static_cast<float>(cell.X), static_cast<float>(cell.Y)}, 1);
+    for (const Cell cell : cells) AddPiece(mesh, {static_cast<float>(cell.X), static_cast<float>(cell.Y)}, {1, 1});
     return mesh;
 }
 
@@ -82,6 +83,7 @@ void PlacementOverlay::OnCreated() {
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
     bus.Subscribe<ShowGridMessage>(this, [this](const auto&) { ShowGrid(true); });
     bus.Subscribe<HideGridMessage>(this, [this](const auto&) { ShowGrid(false); });
+    bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) { ShowGrid(!grid.Shown.Quads.empty()); });
     bus.Subscribe<ShowValidCellsMessage>(this, [this](const auto& message) { Show(valid, Squares(message.Cells)); });
     bus.Subscribe<ShowInvalidCellsMessage>(this,
                                            [this](const auto& message) { Show(invalid, Squares(message.Cells)); });
@@ -123,9 +125,9 @@ void PlacementOverlay::ShowGrid(bool shown) {
     Mesh mesh;
     if (shown) {
         const Rectangle2D park = Need(ServiceLocator::Get<IInstanceManager>()).Own().Park->ParkData().Area();
-        const auto size = static_cast<float>(std::max(park.Width, park.Height));
-        const float repeats = size / GridTextureCells;
-        AddSquare(mesh, {static_cast<float>(park.X), static_cast<float>(park.Y)}, size, {0, -1}, {repeats, repeats});
+        const Vector2 size{static_cast<float>(park.Width), static_cast<float>(park.Height)};
+        AddPiece(mesh, {static_cast<float>(park.X), static_cast<float>(park.Y)}, size, {0, -1},
+                 size * (1 / GridTextureCells));
     }
     Show(grid, std::move(mesh));
 }
@@ -139,7 +141,7 @@ void PlacementOverlay::ShowArrows(const std::vector<Cell>& cells) {
     for (size_t index = 0; index < arrows.size(); ++index) {
         Mesh mesh;
         const float size = ArrowSize(framed);
-        if (!cells.empty()) AddSquare(mesh, ArrowPlace(framed, Directions[index]), size, Directions[index]);
+        if (!cells.empty()) AddPiece(mesh, ArrowPlace(framed, Directions[index]), {size, size}, Directions[index]);
         Show(arrows[index], std::move(mesh));
     }
 }

@@ -8,6 +8,8 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/Services.h"
+#include "events/ISeasonEventManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/AnimationRepository.h"
 #include "park/view/CameraMessages.h"
@@ -28,6 +30,12 @@ template <class Counter>
 std::optional<Vector3> PlaceOf(const Scene& scene) {
     const Counter* counter = scene.FindComponent<Counter>();
     return counter ? std::optional(counter->Host().Position()) : std::nullopt;
+}
+
+SpritePointer CurrencyOfTheEvent() {
+    const auto* season = ServiceLocator::Get<ISeasonEventManager>();
+    const SpritePointer own = season ? season->CurrencySprite() : nullptr;
+    return own ? own : FindSprite("icon_event");
 }
 
 }  // namespace
@@ -63,13 +71,13 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     switch (message.Effect) {
         case EffectType::XpGainEffect:
         case EffectType::XpGainVivariumEffect:
-            return Fly(*start, "xp_full", amount, PlaceOf<LevelBar>(InScene()));
+            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()));
         case EffectType::MoneyGainEffect:
-            return Fly(*start, "icon_money", amount, PlaceOf<BalanceWidget>(InScene()));
+            return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()));
         case EffectType::EventCurrencyEffect:
-            return Fly(*start, "icon_event", amount, {});
+            return Fly(*start, CurrencyOfTheEvent(), amount, {});
         case EffectType::RewardText:
-            return Fly(*start, "", message.Text, {});
+            return Fly(*start, nullptr, message.Text, {});
         default:
             return;
     }
@@ -108,10 +116,11 @@ void EffectManager::Sparkle(Vector3 place, float delay) {
 
 // --- Flying
 
-void EffectManager::Fly(Vector3 from, const std::string& icon, const std::string& text, std::optional<Vector3> target) {
+void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::string& text,
+                        std::optional<Vector3> target) {
     SceneObject& flying = gainEffect.Instantiate<Widget>(Host()).Host();
-    flying.GetBelow<Image>()->SetSpriteName(icon);
-    flying.GetBelow<Image>()->SetShown(!icon.empty());
+    flying.GetBelow<Image>()->SetSprite(icon);
+    flying.GetBelow<Image>()->SetShown(icon != nullptr);
     flying.GetBelow<Label>()->SetText(text);
     flying.SetLocalPosition(from);
 

@@ -21,7 +21,7 @@ private:
     std::optional<Vector3> PlaceOver(Cell cell) const;  // None: it is out of sight.
     void Sparkle(Vector3 place, float delay);
     // From a place on the screen to one of the counters, or just upwards.
-    void Fly(Vector3 from, const std::string& icon, const std::string& text, std::optional<Vector3> target);
+    void Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target);
     void FlyOn(SceneObject& flying, Vector3 target);
     void ShowText(const ShowScrollingUITextMessage& message);
     bool IsParkCovered() const;

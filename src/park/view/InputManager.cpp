@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/Initializer.h"
+#include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
@@ -16,8 +17,10 @@ void InputMode::SetCurrentCell(Cell cell) {
 }
 
 InputManager::InputManager(IMessageBus* bus) {
-    // Nobody will answer any more what the player was about to place.
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { StopInputMode(InputModeStop::Cancel); });
+    // What the player was about to do belongs to the park that was shown.
+    const auto cancel = [this](const auto&) { StopInputMode(InputModeStop::Cancel); };
+    bus->Subscribe<DeInitializeApplicationMessage>(this, cancel);
+    bus->Subscribe<ParkSwitchedMessage>(this, cancel);
 }
 
 void InputManager::StartInputMode(InputModePointer mode) {

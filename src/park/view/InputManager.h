@@ -51,6 +51,7 @@ class IWorldPositionProvider {
 public:
     virtual ~IWorldPositionProvider() = default;
     virtual Cell GetCurrentWorldViewCell() const = 0;  // In the middle of the view.
+    virtual bool IsInView(Cell cell) const = 0;
 };
 
 // Knows what the player is doing in the park: exactly one mode is current at any time.
@@ -75,6 +76,7 @@ public:
 
     // It is over for the player, but still waits for something.
     void Keep(InputModePointer mode) { kept.push_back(std::move(mode)); }
+    const std::vector<InputModePointer>& Kept() const { return kept; }
     void Release(const InputMode* mode) {
         std::erase_if(kept, [mode](const InputModePointer& held) { return held.get() == mode; });
     }

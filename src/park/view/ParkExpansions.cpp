@@ -52,6 +52,7 @@ void ParkExpansions::CreateButtons() {
     for (int x = park.X + outside; x + distance < park.X2() && park.Y >= lowest; x += distance) {
         Add(signNorthEast, x, park.Y - outside, "ne");
     }
+    OnVisibleButtons(Service<IInstanceManager>()->IsOwn());
 }
 
 void ParkExpansions::Add(const Template& sign, int x, int y, const char* direction) {

@@ -11,6 +11,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
+#include "park/objects/ParkEntranceModule.h"
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/ContextMenu.h"
@@ -57,6 +58,7 @@ void ParkInputComponent::OnCreated() {
 
     input = ServiceLocator::Get<InputManager>();
     input->WorldView = this;
+    input->OnInputModeChanged.Connect(this, [this] { borderScroll = {}; });
     Input::Current()->SetFallThrough(this);
     bus = ServiceLocator::Get<IMessageBus>();
     bus->Subscribe<FocusMessage>(this, [this](const FocusMessage& message) {
@@ -84,6 +86,8 @@ Vector3 ParkInputComponent::GroundAt(Vector2 screen) const {
     return ray.At(-ray.origin.y / ray.direction.y);
 }
 
+bool ParkInputComponent::IsInView(Cell cell) const { return IsOnScreen(mainCamera->WorldToViewport(cell.ToVector3())); }
+
 Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - RigOffset; }
 
 void ParkInputComponent::MoveBy(Vector3 way) { Host().SetLocalPosition(Host().LocalPosition() + way); }
@@ -106,6 +110,7 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     FollowWheel(gameSeconds);
     const Vector3 drag = FollowFingers();
     MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * gameSeconds));
+    if (borderScroll != Vector3{}) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
     Glide(gameSeconds);
     LimitScrolling(gameSeconds);
 }
@@ -135,6 +140,7 @@ Vector3 ParkInputComponent::FollowFingers() {
     if (fingers.empty()) scrolling = false;
     if (isPinch) {  // They are for the camera, whatever the first of them was doing.
         scrolling = true;
+        borderScroll = {};
         for (const PointerState& finger : fingers) Input::Current()->CancelClick(finger.Id);
     }
     if (!scrolling) return {};
@@ -236,7 +242,9 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
         return;
     }
     const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
-    if (selected) bus->Publish(ShowContextMenuMessage(this, selected, cell));
+    if (!selected) return;
+    if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();
+    bus->Publish(ShowContextMenuMessage(this, selected, cell));
 }
 
 // Something can be done with it, and nobody else is at it: neither the player's hand nor the back end.

@@ -35,6 +35,7 @@ public:
 
     Vector3 GetCurrentWorldViewPosition() const;  // The ground in the middle of the view.
     Cell GetCurrentWorldViewCell() const override { return Cell::At(GetCurrentWorldViewPosition()); }
+    bool IsInView(Cell cell) const override;
 
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
@@ -74,7 +75,7 @@ private:
     float spreadBefore = 0;    // Between two fingers, in pixels.
     Vector3 dragStartWorld;    // The ground that they hold.
     InertiaScrolling inertiaScrolling;
-    Vector3 borderScroll;  // Per second.
+    Vector3 borderScroll;  // Per second, while something is held near the edge of the screen.
     float wheelToFollow = 0;
     std::optional<Vector3> glideTarget;
     float glideTime = 0;  // That is left for it.

@@ -215,12 +215,12 @@ TEST_F(OwnPark, AnAnswerThatLacksTheResultRefuses) {
         EXPECT_EQ(Placed([&] { batch.Add(&target, {.Name = "a", .Placement = this}); }), "refused");
         EXPECT_EQ(target.Heard, "refused a ");
     }
-    EXPECT_EQ(run.Terminations.size(), 1) << "for the answer to another call";
+    EXPECT_EQ(run.Terminations.size(), 2) << "Nobody knows what became of the actions.";
 
     run.Get<Core::IMessageBus>().Publish(Core::AllInitializedMessage(&run));
     server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "park.executeBatch"});
     EXPECT_EQ(Placed([&] { batch.Add(nullptr, {.Name = "a", .Placement = this}); }), "refused");
-    EXPECT_EQ(run.Terminations.size(), 2);
+    EXPECT_EQ(run.Terminations.size(), 3);
 }
 
 TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {

@@ -1,0 +1,59 @@
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/Hosting.h"
+#include "park/placement/MoveEntityInputMode.h"
+#include "tests/Game.h"
+
+// The player drags an enclosure of 144 cells, full of animals, across the largest park: no step takes longer than 5 ms,
+// rasterising aside.
+namespace Verantis::Pavilo {
+namespace {
+
+constexpr int Side = 12;
+
+GameEntityPointer MakeCrowdedEnclosure(IEntityManager& park) {
+    const GameEntityPointer enclosure = park.GetEntitiesOfType(GameEntityType::Enclosures).front();
+    enclosure->Spatial->Reset(enclosure->Spatial->X(), enclosure->Spatial->Y(), CellSet(0, 0, Side, Side));
+    int count = 0;
+    for (const GameEntityPointer& animal : park.GetEntitiesOfType(GameEntityType::Animals)) {
+        if (count == (Side - 2) * (Side - 2)) break;
+        const Cell place{1 + count % (Side - 2), 1 + count / (Side - 2)};
+        animal->Spatial->MoveTo(enclosure->Spatial->Anchor() + place);
+        animal->GetModule<IEnclosureObjectModule>()->SetEnclosureEntity(enclosure.get());
+        ++count;
+    }
+    return enclosure;
+}
+
+void DragEnclosure(benchmark::State& state) {
+    Game game({.Width = 64, .Height = 36, .Park = "large"});
+    game.Start();
+    const GameEntityPointer enclosure = MakeCrowdedEnclosure(*game.Service<IInstanceManager>().Own().EntityManager);
+    game.Wait(3);  // Everybody goes to his place.
+    auto& input = game.Service<InputManager>();
+    input.StartInputMode(std::make_shared<MoveEntityInputMode>(enclosure, true));
+    game.Step();
+    Cell finger = enclosure->Spatial->Anchor();
+    input.InjectDown(finger);
+    std::vector<double> steps;
+    for (auto _ : state) {
+        finger.X += steps.size() / 150 % 2 == 0 ? 1 : -1;
+        const auto start = std::chrono::steady_clock::now();
+        input.InjectCurrentCell(finger);
+        game.Step();
+        steps.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::ranges::sort(steps);
+    state.counters["longest_ms"] = steps.back();
+    state.counters["usual_ms"] = steps[steps.size() / 2];
+    input.StopInputMode(InputModeStop::Cancel);
+}
+BENCHMARK(DragEnclosure)->Unit(benchmark::kMillisecond)->Iterations(600);
+
+}  // namespace
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,218 @@
+#include "core/MessageBus.h"
+#include "park/placement/EntityRemoval.h"
+#include "tests/park/placement/PlacingPlayer.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/tools/TestConsole.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::Fault;
+
+// Whatever the player does in the park, and however the back end answers: in the end both know the same, and either it
+// is done, or the player has been told.
+class MisbehavingBackEnd : public PlacingPlayer {
+protected:
+    // An enclosure with a zebra and a trough, and room for many more; a tree, and some paths.
+    MisbehavingBackEnd() : PlacingPlayer("empty") {
+        Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+            DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
+            library.clear();
+            for (const char* name : {"enc_savanna_small", "enc_savanna_attachment", "zebra", "enclitem_savanna_feeding",
+                                     "tree_oak", "ground_path_sand", "ground_path_none", "food_stall"}) {
+                library.push_back(DevServer::JsonObject{{"id", Card(name)->Id}, {"count", 90}});
+            }
+        });
+        Place("enc_savanna_small", {60, 60});
+        Settle();
+        Prepare([](DevServer::JsonObject& player, DevServer::World&) {
+            auto& enclosures = DevServer::Object(player, "park").at("enclosures").as_array();
+            enclosures.front().as_object()["game_object_data"] =
+                DevServer::ShapeText(DevServer::Rectangle(0, 0, Side, Side));
+        });
+        Place("zebra", {61, 61});
+        Settle();
+        Place("enclitem_savanna_feeding", {63, 61});
+        Settle();
+        Place("tree_oak", {90, 60});
+        Settle();
+        for (int x = 80; x < 98; x += 2) {
+            Place("ground_path_sand", {x, 84});
+            Settle();
+        }
+    }
+    static constexpr int Side = 12;
+    void Prepare(const std::function<void(DevServer::JsonObject& player, DevServer::World& world)>& change) {
+        game.Server.Visit(
+            [&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change(), world); });
+        game.Service<Core::IGameRestarter>().RestartGame();
+        game.Start();
+    }
+
+    // One frame, in which the player reads and closes whatever has come up.
+    void Look() {
+        told =
+            told || game.ShowsText("That did not work out") || game.ShowsText("Something in your zoo did not work out");
+        PopupManager* popups = PopupManager::Instance();
+        if (!popups || !popups->HasOpenPopup()) return game.Step();
+        if (game.Shows("LevelUpNotification")) return popups->CloseCurrentPopup();
+        told = true;
+        game.TapText("OK");
+        game.Wait(1);  // It vanishes slowly.
+    }
+    void LookUntil(const std::string& what, const std::function<bool()>& condition) {
+        game.Until(what, [&] {
+            Look();
+            return condition();
+        });
+    }
+    // Until the back end has answered. The client begins anew after what ends the game.
+    void Settle() {
+        int calmFrames = 0;
+        LookUntil("calm", [&] {
+            const bool isCalm = game.Shows("MainMenu") && !game.Shows("LoadingScreen") && !IsWaiting();
+            calmFrames = isCalm ? calmFrames + 1 : 0;
+            return calmFrames > 10;
+        });
+        game.Service<InputManager>().StopInputMode(InputModeStop::Cancel);
+    }
+
+    // Wherever the last case has left them.
+    GameEntityPointer Home() { return Find(GameEntityType::Enclosures); }
+    Cell Inside() {
+        const Cell corner = Home()->Spatial->Anchor();
+        for (const Cell way : CellSet(1, 1, Side - 2, Side - 2)) {
+            if (Park().EntityManager->GetNonGroundEntitiesAt(corner + way, true).size() == 1) return corner + way;
+        }
+        throw std::logic_error("the enclosure is full");
+    }
+    Cell Path() {
+        for (int x = 80; x < 98; x += 2) {
+            const bool isClean = std::ranges::all_of(CellSet(x, 84, 2, 2), [this](Cell cell) {
+                return Park().EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
+            });
+            if (isClean && Park().Paths->IsBlocked({x, 84})) return {x, 84};
+        }
+        throw std::logic_error("there is no path left");
+    }
+
+    struct Deed {
+        const char* Name;
+        const char* Action;  // The last that the back end hears of.
+        std::function<void()> Do;
+    };
+    const std::vector<Deed> deeds{
+        {"place a tree", "createDecoration", [this] { Place("tree_oak", Free(1, 1)); }},
+        {"place a stall", "createBuilding", [this] { Place("food_stall", Free(2, 2)); }},
+        {"place an animal", "createAnimal", [this] { Place("zebra", Inside()); }},
+        {"move an enclosure", "updateAnimal", [this] { Move(Home(), Free(Side + 4, Side)); }},
+        {"move it once more", "updateEnclosure", [this] { Move(Home(), Free(Side + 4, Side)); }},
+        {"move an animal", "updateAnimal", [this] { Move(Find(GameEntityType::Animals), Inside()); }},
+        {"extend an enclosure", "createEnclosureAttachement",
+         [this] {
+             const Cell corner = Home()->Spatial->Anchor();
+             Cell place = corner + Cell{Side, 0};
+             while (Home()->Spatial->Occupies(place))
+                 place = place + (place.Y < corner.Y + 8 ? Cell{0, 4} : Cell{4, -8});
+             Begin(MakePlacementMode(Card("enc_savanna_attachment"), false));
+             Hold(place);
+             Confirm();
+         }},
+        {"lay a path", "setPath", [this] { Place("ground_path_sand", Free(2, 2)); }},
+        {"take a path away", "setPath", [this] { Place("ground_path_none", Path()); }},
+        {"remove a tree", "removeDecoration", [this] { RemoveFromPark(Find(GameEntityType::Decorations)); }},
+    };
+
+    void Misbehave(Fault fault) {
+        fault.Call = "park.executeBatch";
+        game.Server.AddFault(fault);
+    }
+    void Try(const std::string& name, const std::function<void()>& deed) {
+        SCOPED_TRACE(name);
+        const Belongings before = InTheBackEnd();
+        told = false;
+        deed();
+        Settle();
+        game.Server.ClearFaults();
+        game.Errors.clear();
+        ExpectAgreement();
+        EXPECT_TRUE(told || InTheBackEnd() != before) << "Nothing has happened, and nobody says so.";
+    }
+
+    bool told = false;
+};
+
+TEST_F(MisbehavingBackEnd, AcceptsRefusesAnswersLateOrIsHardToReach) {
+    for (const Deed& deed : deeds) {
+        for (const Fault& fault :
+             {Fault{.Kind = FaultKind::None}, Fault{.Kind = FaultKind::Exception},
+              Fault{.Kind = FaultKind::Partly, .Message = deed.Action}, Fault{.Kind = FaultKind::Delay, .Seconds = 0.3},
+              Fault{.Kind = FaultKind::Lose}, Fault{.Kind = FaultKind::Drop}}) {
+            Misbehave(fault);
+            Try(std::string(deed.Name) + ": " + Engine::EnumName(fault.Kind), deed.Do);
+        }
+    }
+}
+
+// Nobody can tell what has happened: the client begins anew.
+TEST_F(MisbehavingBackEnd, AnswersNonsenseOrNever) {
+    for (const Fault& fault :
+         {Fault{.Kind = FaultKind::Refuse}, Fault{.Kind = FaultKind::Garbage}, Fault{.Kind = FaultKind::Twice},
+          Fault{.Kind = FaultKind::Change, .Message = R"({"batch": []})"},
+          Fault{.Kind = FaultKind::Change, .Message = R"({"batch": [7, {"action": "nonsense"}]})"},
+          Fault{.Kind = FaultKind::Drop, .Times = -1}}) {
+        for (const size_t deed : {0, 3}) {
+            Misbehave(fault);
+            Try(std::string(deeds[deed].Name) + ": " + Engine::EnumName(fault.Kind) + " " + fault.Message,
+                deeds[deed].Do);
+        }
+    }
+}
+
+TEST_F(MisbehavingBackEnd, HasManyThingsToDecideAtATime) {
+    const auto doAll = [this] {
+        Place("tree_oak", Free(1, 1));
+        Move(Home(), Free(Side + 4, Side));
+        Place("food_stall", Free(2, 2));
+        Place("ground_path_sand", Free(2, 2));
+        RemoveFromPark(Find(GameEntityType::Decorations));
+    };
+    for (const char* refused :
+         {"", "createDecoration", "updateEnclosure", "updateAnimal", "createBuilding", "setPath"}) {
+        Misbehave({.Kind = FaultKind::Partly, .Times = 9, .Message = refused});
+        Try(std::string("all but ") + refused, doAll);
+    }
+}
+
+TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
+    const auto isOwn = [this] { return game.Service<IInstanceManager>().IsOwn(); };
+    const auto visit = [&] {
+        Core::TestConsole::Run("visit 1");
+        LookUntil("the friend's park", [&] { return !isOwn() && !game.Shows("LoadingScreen"); });
+        LookUntil("the answer", [this] { return !IsWaiting(); });
+        for (int frame = 0; frame < 10; ++frame) Look();
+        Core::TestConsole::Run("home");
+    };
+    const auto restart = [this] { game.Service<Core::IGameRestarter>().RestartGame(); };
+    for (const size_t index : {0, 3, 6, 9}) {
+        const Deed& deed = deeds[index];
+        for (const char* refused : {"", deed.Action}) {
+            Try(std::string(deed.Name) + " and visit a friend, without " + refused, [&] {
+                Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
+                Misbehave({.Kind = FaultKind::Partly, .Message = refused});
+                Place("ground_path_sand", Free(2, 2));
+                deed.Do();
+                visit();
+            });
+        }
+        Try(std::string(deed.Name) + " and begin anew", [&] {
+            Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
+            deed.Do();
+            game.Step(3);
+            restart();
+        });
+    }
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo

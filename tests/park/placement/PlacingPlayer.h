@@ -1,0 +1,158 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "devserver/ParkObjects.h"
+#include "devserver/World.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/Hosting.h"
+#include "park/placement/CardPlacementInputMode.h"
+#include "park/view/CameraMessages.h"
+#include "store/Balance.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+
+using DevServer::FaultKind;
+
+// Somebody who places and moves things in the running game, and compares what stands there with what the back end
+// knows.
+class PlacingPlayer : public testing::Test {
+protected:
+    explicit PlacingPlayer(const std::string& park = "") : game({.Park = park}) { game.Start(); }
+
+    // What the player owns, one thing each: "animal 12": "[70:85] in 3", "path [60:62]": "301", "card 5": "2".
+    using Belongings = std::map<std::string, std::string>;
+
+    Instance& Park() { return game.Service<IInstanceManager>().Own(); }
+    Belongings InTheClient() {
+        Belongings all;
+        for (const GameEntityPointer& entity : Park().EntityManager->GetEntities()) {
+            const auto* data = entity->GetModule<ParkObjectDataProvider>();
+            if (!data || entity->CurrentState() == GameEntityState::Placing) continue;
+            const auto* resident = entity->GetModule<IEnclosureObjectModule>();
+            const GameEntity* home = resident ? resident->EnclosureEntity() : nullptr;
+            const int homeId = home ? home->GetModule<ParkObjectDataProvider>()->Id() : 0;
+            all["object " + std::to_string(data->Id())] =
+                Describe(entity->Spatial->Anchor(), entity->Spatial->Flipped(),
+                         resident || !data->IsServerKnown() ? 0 : entity->Spatial->OccupiedCells().Count(), homeId);
+        }
+        const Rectangle2D area = Park().Park->ParkData().Area();
+        for (const Cell cell : CellSet(area.X, area.Y, area.Width, area.Height)) {
+            const int card = cell.X % 2 == 0 && cell.Y % 2 == 0 ? Park().Paths->GetPathCardId(cell) : 0;
+            if (card > 0) all["path " + cell.ToString()] = std::to_string(card);
+        }
+        for (const CardPointer& card : game.Service<ICardManager>().GetUserCards()) {
+            if (card->Count() > 0) all["card " + std::to_string(card->Id)] = std::to_string(card->Count());
+        }
+        const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
+        all["money"] = std::to_string(balance.Default) + " " + std::to_string(balance.Premium);
+        return all;
+    }
+    Belongings InTheBackEnd() {
+        Belongings all;
+        game.Server.Visit([&](DevServer::World& world) {
+            const DevServer::JsonObject& player = world.GetPlayer(game.Service<IUserManager>().User()->Id).Read();
+            const auto& park = player.at("park").as_object();
+            for (const DevServer::ObjectKind* kind : DevServer::ObjectKinds) {
+                if (!park.contains(kind->Records)) continue;
+                for (const auto& record : park.at(kind->Records).as_array()) {
+                    const auto& object = record.as_object();
+                    const Cell cell{static_cast<int>(DevServer::Whole(object, "cell_x")),
+                                    static_cast<int>(DevServer::Whole(object, "cell_y"))};
+                    const size_t size = kind->InEnclosure ? 0 : DevServer::Footprint(world, *kind, object).size();
+                    all["object " + std::to_string(DevServer::Whole(object, "id"))] =
+                        Describe(cell, DevServer::Flag(object, "flipped"), size,
+                                 kind->InEnclosure ? DevServer::Whole(object, "enclosure_instance_id") : 0);
+                }
+            }
+            if (park.contains("path")) AddPaths(world, park.at("path").at("Park").as_object(), all);
+            for (const auto& card : player.at("cards").at("library").as_array()) {
+                const int64_t count = DevServer::Whole(card.as_object(), "count");
+                if (count > 0) {
+                    all["card " + std::to_string(DevServer::Whole(card.as_object(), "id"))] = std::to_string(count);
+                }
+            }
+            const auto& balance = player.at("balance").as_object();
+            all["money"] = std::to_string(DevServer::Whole(balance, "balance")) + " " +
+                           std::to_string(DevServer::Whole(balance, "balance_premium"));
+        });
+        return all;
+    }
+    // In the end both know the same, whatever went wrong on the way.
+    void ExpectAgreement() {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (InTheClient() != InTheBackEnd() && std::chrono::steady_clock::now() < end) game.Step();
+        EXPECT_EQ(InTheClient(), InTheBackEnd()) << "The client, and then the back end.";
+    }
+
+    // --- What the player does
+
+    CardPointer Card(const std::string& name) { return game.Service<ICardManager>().GetCardByName(name); }
+    void Begin(const std::shared_ptr<PlacementMode>& mode) {
+        ASSERT_TRUE(mode);
+        game.Service<InputManager>().StartInputMode(mode);
+        game.Step();
+    }
+    void Hold(Cell cell) {
+        auto& input = game.Service<InputManager>();
+        game.Service<IMessageBus>().Publish(FocusMessage(&input, cell));
+        input.InjectCurrentCell(cell);
+    }
+    void Confirm() { game.Tap("ConfirmButton"); }
+    void Cancel() { game.Tap("CancelButton"); }
+    bool IsWaiting() { return !game.Service<InputManager>().Kept().empty(); }
+    void Place(const std::string& card, Cell cell) {
+        Begin(MakePlacementMode(Card(card), false));
+        Hold(cell);
+        Confirm();
+    }
+    void Move(const GameEntityPointer& entity, Cell cell) {
+        Begin(std::make_shared<MoveEntityInputMode>(entity));
+        Hold(cell);
+        Confirm();
+    }
+
+    GameEntityPointer Find(GameEntityType type) { return Park().EntityManager->GetEntitiesOfType(type).front(); }
+    Cell Free(int width, int height) {
+        for (int x = 52; x < 96; x += 2) {
+            for (int y = 52; y < 88; y += 2) {
+                const CellSet cells(x, y, width, height);
+                if (std::ranges::all_of(cells, [&](Cell cell) {
+                        return !Park().Paths->IsBlocked(cell) &&
+                               Park().EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
+                    })) {
+                    return {x, y};
+                }
+            }
+        }
+        throw std::logic_error("the park is full");
+    }
+
+    Game game;
+
+private:
+    static std::string Describe(Cell cell, bool flipped, size_t cells, int64_t home) {
+        return cell.ToString() + (flipped ? "*" : "") + (cells > 0 ? " of " + std::to_string(cells) : "") +
+               (home > 0 ? " in " + std::to_string(home) : "");
+    }
+    static void AddPaths(DevServer::World& world, const DevServer::JsonObject& columns, Belongings& all) {
+        for (const auto& column : columns) {
+            for (const auto& row : column.value().as_object()) {
+                const Cell cell{2 * std::stoi(std::string(column.key())), 2 * std::stoi(std::string(row.key()))};
+                const int64_t path = DevServer::Whole(row.value().as_object(), "prototype_id");
+                const int64_t card = DevServer::Whole(*DevServer::FindAttachment(world, path), "card_id");
+                all["path " + cell.ToString()] = std::to_string(card);
+            }
+        }
+    }
+};
+
+}  // namespace Verantis::Pavilo
