@@ -89,8 +89,15 @@ void CardPlacementInputMode::FindPlace() {
     }
     MoveTo(anchor);
     Renew();
-    OfferEnclosure();
+    offersEnclosure = IsDragged();
+    if (!offersEnclosure) OfferEnclosure();
     ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
+}
+
+// A question would take the animal out of the player's hand: it comes when the finger is lifted.
+void CardPlacementInputMode::SetDown(bool down, Cell cell) {
+    MoveEntityInputMode::SetDown(down, cell);
+    if (!down && std::exchange(offersEnclosure, false)) OfferEnclosure();
 }
 
 // An animal that nobody can take in needs a new enclosure first.

@@ -27,6 +27,7 @@ public:
     int CardId() const override { return card->Id; }
     void SetStartPosition(Cell middleOfView) override { MoveTo(middleOfView); }
     void PostStart() override;
+    void SetDown(bool down, Cell cell) override;
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
@@ -42,6 +43,7 @@ private:
 
     const CardPointer card;
     const PreviousCells previous;
+    bool offersEnclosure = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -123,7 +123,7 @@ void MoveEntityInputMode::SetDown(bool down, Cell cell) {
     }
     referenceCell = {};
     if (!moved) OnCurrentCellSet(cell, true);
-    ShowPlacementReasons(cell);
+    ShowPlacementReasons(IsHotZone(cell) ? cell : entity->Spatial->Anchor());  // The park's edge may keep it back.
 }
 
 bool MoveEntityInputMode::IsHotZone(Cell cell) const {

@@ -35,7 +35,8 @@ protected:
     void Rollback() override;
 
     void MoveTo(Cell target);  // As far as the park goes.
-    void Renew();              // What the player sees of the new place.
+    bool IsDragged() const { return dragged; }
+    void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
     void ShowHosts();
     void SetEnclosures();  // It lives where it stands now.

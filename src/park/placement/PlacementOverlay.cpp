@@ -75,9 +75,10 @@ void PlacementOverlay::OnCreated() {
     invalid = MakeLayer("overlay_cell", InvalidTint);
     constexpr int aboveWhatIsHeld = 20000;
     PutOnTop(*invalid.Renderer, aboveWhatIsHeld);  // An object may cover all of its cells.
-    for (Layer& arrow : arrows) {
-        arrow = MakeLayer("overlay_arrow", {1, 1, 1, 1});
-        PutOnTop(*arrow.Renderer, 2);
+    for (size_t index = 0; index < arrows.size(); ++index) {
+        const bool isBehind = Directions[index].X < 0 || Directions[index].Y < 0;
+        arrows[index] = MakeLayer("overlay_arrow", {1, 1, 1, 1});
+        PutOnTop(*arrows[index].Renderer, isBehind ? 2 : aboveWhatIsHeld);
     }
 
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
