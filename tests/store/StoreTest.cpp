@@ -98,6 +98,9 @@ TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     Confirm(game, "Thank you!");
     game.Wait(17);
     game.UntilShown("PaymentSelectionNotification");
+    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
+    game.Start();
+    game.UntilShown("PaymentSelectionNotification");
     game.Tap("OkayButton");
     game.Wait(1);
     ASSERT_TRUE(game.Shows("PaymentSelectionNotification")) << "something must be chosen";

@@ -26,9 +26,8 @@ std::string HandlerOf(int type) { return "notification of type " + std::to_strin
 
 BackendNotificationManager::BackendNotificationManager(IMessageBus* bus, UserService* userService)
     : InitializableService(bus), userService(userService) {
-    userService->getAccountSettings.OnComplete.Connect(this, [this](const GetAccountSettingsResponse& account) {
-        if (std::exchange(player, account.Id) != account.Id) knownIds.clear();
-    });
+    // A restart drops popups that nobody has answered. There may be a choice among them that the player has paid for.
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { knownIds.clear(); });
     const auto log = [](const WebError& error) { Logger::Log("Error in NotificationManager: " + error.message); };
     userService->getNotifications.OnError.Connect(this, log);
     userService->setNotificationFetched.OnError.Connect(this, log);

@@ -34,8 +34,7 @@ private:
     UserService* userService;
     std::map<int, BackendNotificationHandler> handlers;  // By type, like those below.
     std::map<int, BackendNotificationListHandler> listHandlers;
-    std::set<int> knownIds;
-    int player = 0;  // Whose they are.
+    std::set<int> knownIds;  // Since the game began.
 };
 
 }  // namespace Verantis::Core

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/IUserManager.h"
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/base/Log.h"
@@ -36,6 +35,7 @@ void PopupManager::OnAwake() {
 // A restart: what was asked for belongs to the old session, maybe to another player.
 void PopupManager::Forget() {
     queue.clear();
+    knownIds.clear();
     inOwnPark = true;
     if (active) CloseCurrentPopup();
     for (SceneObject* child : Host().Children()) {
@@ -47,7 +47,7 @@ void PopupManager::Forget() {
 // --- The queue
 
 void PopupManager::Request(const ShowPopupMessage& message) {
-    if (message.Id != 0 && IsRepeated(message.Id)) return;
+    if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
     Need(message.Config.Data.get());
     queue.push_back(message);
     if (!active) return ShowNextFromQueue();
@@ -60,12 +60,6 @@ void PopupManager::Interrupt() {
     if (popup && popup->Closing()) return popup->CloseInstant();
     queue.push_back(active->Request);
     CloseCurrentPopup();
-}
-
-bool PopupManager::IsRepeated(int id) {
-    auto* users = ServiceLocator::Get<IUserManager>();
-    const IUser* user = users ? users->User() : nullptr;
-    return !knownIds.emplace(user ? user->Id : 0, id).second;
 }
 
 bool PopupManager::CanDismissPopup() const {

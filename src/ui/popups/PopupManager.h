@@ -40,7 +40,6 @@ private:
 
     void Request(const ShowPopupMessage& message);
     void Interrupt();
-    bool IsRepeated(int id);
     void ShowNextFromQueue();
     bool MayShow(const ShowPopupMessage& request) const;
     void Build(const ShowPopupMessage& request);
@@ -50,7 +49,7 @@ private:
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;
     std::optional<Active> active;
-    std::set<std::pair<int, int>> knownIds;  // Of a player and a request: the back end numbers them for each player.
+    std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
 };
 
