@@ -156,7 +156,10 @@ JsonList RevealRandomCards(Request& request, int64_t id) {
 
 // Money is paid out, everything else joins the player's cards.
 JsonList EndGame(Request& request, int64_t id) {
-    const JsonList cards = List(Game(request, id), "cards");
+    JsonObject& game = Game(request, id);
+    if (Whole(game, "reveals_left") > 0 && CardsLeft(game) > 0)
+        throw ServerException("Turn over all your cards first.");
+    const JsonList cards = List(game, "cards");
     request.State()["booster_game"] = JsonObject();
     JsonList won;
     for (const Json& each : cards) {

@@ -86,6 +86,51 @@ TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
     EXPECT_EQ(CardsShown(), CardsOwned());
 }
 
+TEST_F(BoosterWindowTest, LosesNothingWithAnAnswer) {
+    const auto lose = [&](const char* call) {
+        game.Server.AddFault({.Kind = FaultKind::Lose, .Call = call, .Times = 3});  // As often as the client tries.
+    };
+    lose("Booster.openBooster");
+    game.Tap("BoosterPack/Button");
+    game.UntilShown("RevealRandom");
+    lose("Booster.revealCard");
+    game.Tap("UnrevealedState");
+    UntilRevealed(1);
+    lose("Booster.revealRandomBoosterCards");
+    game.TapText("Turn over the rest");
+    UntilRevealed(4);
+    lose("Booster.endBoosterGame");
+    game.Tap("RedeemCards");
+    game.TapText("OK");
+    game.UntilShown("BoosterPack");
+    game.Until("the cards", [&] { return CardsShown() == CardsOwned(); });
+
+    game.Tap("BoosterWindow/CloseButton");
+    game.UntilGone("BoosterWindow");
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "Booster.getOpenBooster"});
+    game.TapText("Boosters");
+    game.TapText("OK");
+    EXPECT_FALSE(game.Shows("BoosterWindow")) << "it would be empty";
+}
+
+TEST_F(BoosterWindowTest, HurryCostsNothing) {
+    game.Tap("BoosterPack/Button");
+    game.UntilShown("RevealRandom");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.revealRandomBoosterCards", .Seconds = 1});
+    game.TapText("Turn over the rest");
+    game.Tap("UnrevealedState");
+    UntilRevealed(4);
+    EXPECT_FALSE(game.Shows("StandardNotification")) << "nobody wants to buy another card yet";
+
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.endBoosterGame", .Seconds = 1});
+    game.Tap("RedeemCards");
+    game.Tap("BoosterWindow/CloseButton");
+    game.UntilGone("BoosterWindow");
+    const int before = CardsShown();
+    game.Until("the cards", [&] { return CardsShown() != before; });
+    game.Until("all of them", [&] { return CardsShown() == CardsOwned(); });
+}
+
 TEST_F(BoosterWindowTest, ACardThatStaysDownCostsNoTry) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");

@@ -1,5 +1,7 @@
 #include "cards/boosters/BoosterManager.h"
 
+#include <algorithm>
+
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/BoosterMessages.h"
@@ -8,21 +10,29 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
+#include "store/Balance.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<IBoosterManager, BoosterManager> offer;
 static const Offer<BoosterService> offerService;
 
+class BoosterWindow;
 class DailyBoosterBackendNotification;
 
 namespace {
 
 constexpr int DailyBooster = 140;       // The type of the back end's notification.
 constexpr int CardsRevealedAtOnce = 4;  // By chance.
+
+bool IsWindowOpen() {
+    const Navigator* navigator = Navigator::Instance();
+    return navigator && std::ranges::count(navigator->OpenWindows(), TypeId::Of<BoosterWindow>()) > 0;
+}
 
 NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
     auto data = std::make_shared<BackendNotificationData>();
@@ -55,9 +65,10 @@ void BoosterManager::InitializeSelf() {
     Listen(service->getBoosterCount.OnComplete, &BoosterManager::ReceiveCount);
     Listen(service->getBoosterCount.OnError, [this] { IsInitializedSelf = true; });
     Listen(service->getOpenBooster.OnComplete, &BoosterManager::ReceiveOpenBooster);
-    Listen(service->openBooster.OnComplete, [this](const Json& answer) {
-        if (answer["success"].Flag()) CheckForOpenBooster();
-    });
+    Listen(service->getOpenBooster.OnError, &BoosterManager::CloseWindowWithoutAnswer);
+    // One that could not be opened may be open already.
+    Listen(service->openBooster.OnComplete, &BoosterManager::CheckForOpenBooster);
+    Listen(service->openBooster.OnError, &BoosterManager::CheckForOpenBooster);
     Listen<PaymentSuccessMessage<BuyBoosterResponse>>(&BoosterManager::GetBoosterCount);
     Listen<PaymentSuccessMessage<BuyAnotherTryResponse>>(
         [this](const auto& message) { OnTryBought(message.Response); });
@@ -87,6 +98,13 @@ void BoosterManager::ReceiveOpenBooster(const GetOpenBoosterResponse& answer) {
     bus->Publish(BoosterOpenedMessage(this, game));
 }
 
+// The player sees neither boosters nor cards.
+void BoosterManager::CloseWindowWithoutAnswer() {
+    if (!IsWindowOpen()) return;
+    bus->Publish(CloseWindow<BoosterWindow>(this));
+    bus->Publish(ShowErrorMessage(this, Loca::Get("booster_window_unavailable")));
+}
+
 // --- Turning cards over. The counters go down at once, so that nobody turns over more than they may; the answer brings
 // --- the true ones, and where it is missing, the back end is asked for them.
 
@@ -113,13 +131,14 @@ void BoosterManager::RevealRandomCards(int boosterId) {
     game->CardsLeft -= CardsRevealedAtOnce;
     const auto receive = [this, boosterId](const std::vector<RevealCardResponse>& answers) {
         for (const RevealCardResponse& answer : answers) CardRevealed(boosterId, answer, true);
+        if (answers.empty()) CheckForOpenBooster();
     };
     service->revealRandomBoosterCards.Call(this, receive, AskAgain(), boosterId);
 }
 
 void BoosterManager::CardRevealed(int boosterId, const RevealCardResponse& answer, bool isRandom) {
     if (!IsCurrent(boosterId)) return;
-    if (!answer.Error.empty()) {
+    if (!answer.Error.empty() || !answer.Card.Card) {
         Logger::Log("[Error:r]Error trying to reveal booster card: " + answer.Error);
         return CheckForOpenBooster();
     }
@@ -142,11 +161,15 @@ void BoosterManager::OnTryBought(const BuyAnotherTryResponse& answer) {
 void BoosterManager::RedeemCards(int boosterId) {
     if (!game || game->RevealsLeft != 0) return;
     const auto receive = [this](const std::vector<CardPointer>& cards) {
+        if (!IsWindowOpen()) bus->Publish(ShowBoosterRedeemEffectMessage(this, {}, cards));
         bus->Publish(BoosterClosedMessage(this, cards));
         GetBoosterCount();
     };
+    // They may be the player's already.
     const auto fail = [this](const WebError&) {
         bus->Publish(UserCardsUpdateRequired(this));
+        Service<IBalanceProvider>()->RefreshBalance();
+        bus->Publish(ShowErrorMessage(this, Loca::Get("booster_redeem_failed")));
         CheckForOpenBooster();
     };
     service->redeemCards.Call(this, receive, fail, boosterId);

@@ -34,6 +34,7 @@ protected:
 private:
     void ReceiveCount(const GetBoosterCountResponse& answer);
     void ReceiveOpenBooster(const GetOpenBoosterResponse& answer);
+    void CloseWindowWithoutAnswer();
     void CardRevealed(int boosterId, const RevealCardResponse& answer, bool isRandom);
     void OnTryBought(const BuyAnotherTryResponse& answer);
     bool IsCurrent(int boosterId) const { return game && game->BoosterId == boosterId; }

@@ -72,13 +72,8 @@ void BoosterRedeemEffect::Arrive(size_t index) {
     if (flying.View) flying.View->SetActive(false);
     if (std::exchange(flying.HasArrived, true)) return;
     const Service<ICardManager> manager;
+    const CardPointer card = TakeCredited(*flying.Card);
     if (flying.Card->Type == CardType::Money) return manager->AddCard(*flying.Card, 1);
-    const auto find = [&](auto isIt) {
-        const auto found = std::ranges::find_if(credited, isIt);
-        return found == credited.end() ? nullptr : *found;
-    };
-    CardPointer card = find([&](const CardPointer& each) { return each->Id == flying.Card->Id; });
-    if (!card) card = find([&](const CardPointer& each) { return each->Name == flying.Card->Name; });
     if (card) return manager->AddCardFromServer(*card);
     Logger::Log("[Booster] No card to redeem found in the list!", LogLevel::Warning);
     Logger::Log("[Booster] _CardToRedeem: " + flying.Card->Name, LogLevel::Warning);
@@ -87,8 +82,18 @@ void BoosterRedeemEffect::Arrive(size_t index) {
     }
 }
 
+CardPointer BoosterRedeemEffect::TakeCredited(const VOCard& won) {
+    auto found = std::ranges::find_if(credited, [&](const CardPointer& card) { return card->Id == won.Id; });
+    if (found == credited.end()) found = std::ranges::find(credited, won.Name, &VOCard::Name);
+    if (found == credited.end()) return nullptr;
+    const CardPointer card = *found;
+    credited.erase(found);
+    return card;
+}
+
 void BoosterRedeemEffect::Finish() {
     for (size_t index = 0; index < cards.size(); ++index) Arrive(index);
+    for (const CardPointer& card : std::exchange(credited, {})) Service<ICardManager>()->AddCardFromServer(*card);
     for (const FlyingCard& card : cards) {
         if (card.View) card.View->DestroyLater();
     }

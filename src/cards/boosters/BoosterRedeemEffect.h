@@ -5,8 +5,8 @@
 
 namespace Verantis::Pavilo {
 
-// Won cards fly one after the other to where the player finds them again. Each counts when it arrives; what is still on
-// its way when the effect ends, counts then.
+// Won cards fly one after the other to where the player finds them again. Each counts when it arrives; all others count
+// when the effect ends.
 class BoosterRedeemEffect : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
@@ -26,13 +26,14 @@ private:
     Task Fly();
     void Launch(size_t index);
     void Arrive(size_t index);
+    CardPointer TakeCredited(const VOCard& won);
     void Finish();
     SceneObject& TargetOf(const VOCard& card) const;
 
     Ref<SceneObject> partTarget, moneyTarget, cardTarget;
     Template effectCardTemplate;
     std::vector<FlyingCard> cards;
-    std::vector<CardPointer> credited;  // As the back end sent them: with what the player has now.
+    std::vector<CardPointer> credited;  // As the back end sent them, with what the player has now; until they count.
 };
 
 }  // namespace Verantis::Pavilo

@@ -10,6 +10,7 @@
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/SoundManager.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -29,7 +30,7 @@ constexpr int CardAmount = 8;
 const Service<IBoosterManager> manager;
 
 std::string PriceText(const char* key, const VOPrice& price, const char* name, int count = 1) {
-    return Loca::Get(key, {{name, std::to_string(price.Price)},
+    return Loca::Get(key, {{name, StringUtils::FormatNumber(price.Price)},
                            {"currency", Loca::Get(price.GetCurrencyLocaKey())},
                            {"count", std::to_string(count)}});
 }
@@ -175,7 +176,9 @@ void BoosterWindow::ShowGame(const std::shared_ptr<BoosterGameData>& opened) {
     boosterSelection->SetActive(false);
     boosterGame->SetActive(true);
     cardList.UpdateData(game->Names);
-    cards.UpdateData(game->Cards);
+    std::vector<VOBoosterCard> table = game->Cards;
+    std::ranges::stable_sort(table, {}, [](const VOBoosterCard& card) { return card.Card ? card.Card->Id : 0; });
+    cards.UpdateData(table);
     const std::vector<BoosterCardViewModel*> views = cards.GetComponents();
     for (size_t slot = 0; slot < views.size(); ++slot) views[slot]->SlotId = static_cast<int>(slot);
     Service<ISoundManager>()->PlaySound("cards_place_sound");
@@ -191,9 +194,11 @@ void BoosterWindow::BoosterCardClicked(SceneObject& control) {
 
 void BoosterWindow::BuyTry() { BuyBoosterTry(BuyAnotherTryRequest::NoSlot); }
 
-// One after the other: whoever taps quickly must not pay twice.
+// Whoever taps quickly must not pay: a card may be turning over yet.
 void BoosterWindow::BuyBoosterTry(int slotId) {
-    if (tryPurchase || game->RevealsLeft != 0 || !game->RevealPrice) return;
+    const auto isDown = [](const BoosterCardViewModel* card) { return !card->IsRevealed(); };
+    const bool isTurning = std::ranges::count_if(cards.GetComponents(), isDown) != game->CardsLeft;
+    if (tryPurchase || isTurning || game->RevealsLeft != 0 || !game->RevealPrice) return;
     const auto request = std::make_shared<BuyAnotherTryRequest>(game->BoosterId, *game->RevealPrice, slotId);
     tryPurchase = request.get();
     Service<IPaymentManager>()->ExecuteRequest(request);
