@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <string>
 
 #include "core/Namespace.h"
@@ -21,6 +22,12 @@ struct VOPrice {
     Currency Kind = Currency::Default;
     std::string Identifier = {};  // Of a named buy option.
 
+    bool IsIdProvided() const { return Id > 0; }
+    VOPrice Times(int64_t amount) const {  // More than fits into a number is more than anybody has.
+        VOPrice total = *this;
+        if (__builtin_mul_overflow(Price, amount, &total.Price)) total.Price = std::numeric_limits<int64_t>::max();
+        return total;
+    }
     const char* GetCurrencyLocaKey() const {  // Of the text "coins".
         return Kind == Currency::Premium ? "currency_premium" : "currency_default";
     }

@@ -14,7 +14,7 @@ struct Balance {
 
     int64_t Get(Currency currency) const { return currency == Currency::Premium ? Premium : Default; }
     bool IsSufficient(const VOPrice& price, int64_t amount = 1) const {
-        return Get(price.Kind) >= price.Price * amount;
+        return Get(price.Kind) >= price.Times(amount).Price;
     }
     void Fields(JsonFields& json) { json("balance", Default)("balance_premium", Premium); }
 };

@@ -49,7 +49,7 @@ void BankWindow::CalcMoney() {
     const double coins =
         static_cast<double>(Const::GetNumber("premium_to_dollar_factor")) * static_cast<double>(amount);
     exchangeLabel->SetText(StringUtils::FormatNumber(std::llround(coins)));
-    exchangeButton->SetUsable(amount > 0);
+    exchangeButton->SetUsable(amount > 0 && Service<IPaymentManager>()->HasBuyOption(BuyOption::Exchange));
     increaseButton->SetUsable(amount < balance);
     decreaseButton->SetUsable(amount > 0);
 }

@@ -84,7 +84,7 @@ void PaymentItem::Setup(bool hasPaidBefore) {
     Show(*config, getsMore ? EnumName(event.Type) : "");
     title->SetText(Loca::Get("label_paymentcoins", {{"value", std::to_string(config->Coins)}}));
     bestPrice->SetActive(config->IsBestPrice);
-    firstPayment->SetActive(!hasPaidBefore && !config->IsBestPrice);
+    firstPayment->SetActive(!hasPaidBefore);
     ShowCards(*config);
     coinsOnTop->SetActive(getsMore);
     coinsOnTopLabel->SetText("+" + std::to_string(event.Coins));

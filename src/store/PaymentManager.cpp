@@ -8,6 +8,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
+#include "engine/app/Application.h"
 #include "store/PaymentNotifications.h"
 #include "store/PaymentService.h"
 #include "tasks/ITutorialManager.h"
@@ -25,7 +26,10 @@ class BankWindow;
 
 namespace {
 
-constexpr double RetryDelay = 15;  // Seconds.
+// Seconds.
+constexpr double RetryDelay = 15;
+constexpr double LongestWay = 20;     // Of an answer.
+constexpr double PauseForOthers = 1;  // Several answers that cross each other are followed by one question.
 
 // The types of the back end's notifications.
 constexpr int PaymentSuccessful = 170;
@@ -63,11 +67,15 @@ PaymentManager::PaymentManager(IMessageBus* bus, PaymentService* paymentService,
 // --- The start
 
 void PaymentManager::InitializeSelf() {
+    Logger::Log("Init Payment");
     Listen(userService->getBalance.OnComplete, &PaymentManager::ReceiveBalance);
     Listen(paymentService->getBuyOptions.OnComplete, &PaymentManager::ReceiveBuyOptions);
     Listen(paymentService->getPaymentEvent.OnComplete, &PaymentManager::ReceivePaymentEvent);
     // The game begins all the same.
-    Listen(userService->getBalance.OnError, [this] { IsInitializedSelf = true; });
+    Listen(userService->getBalance.OnError, [this](const WebError& error) {
+        LogPayment("Could not retrieve balance: " + error.message);
+        IsInitializedSelf = true;
+    });
     Listen(paymentService->getBuyOptions.OnError, [this] { IsInitializedSelf = true; });
     Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
     paymentService->getPaymentEvent(nullptr);
@@ -94,8 +102,11 @@ void PaymentManager::DeInitializeSelf() {
 void PaymentManager::ReceiveBalance(const Json& answer) {
     if (changes != changesWhenAsked) return RefreshBalance();
     if (answer.IsObject()) {
+        const auto received = answer.As<Balance>();
+        LogPayment("Balance received: " + std::to_string(received.Default) + ", " + std::to_string(received.Premium));
         balanceLoaded = true;
-        SetBalance(answer.As<Balance>());
+        toldAt = RealTime();
+        Show(received);
     }
     if (!buyOptions.empty() || !balanceLoaded) IsInitializedSelf = true;
 }
@@ -107,14 +118,32 @@ void PaymentManager::ReceiveBuyOptions(const std::vector<VOPrice>& options) {
 
 // --- Money
 
-void PaymentManager::SetBalance(const Balance& value) {
+void PaymentManager::Show(const Balance& value) {
     balance = value;
     ++changes;
     bus->Publish(BalanceChanged(this, value));
 }
 
+void PaymentManager::SetBalance(const Balance& value) {
+    toldAt = RealTime();
+    Show(value);
+    if (toldAt - changedAt < LongestWay) RefreshSoon();
+}
+
 void PaymentManager::UpdateBalance(const BalanceChange& change) {
-    SetBalance({balance.Default + change.Default, balance.Premium + change.Premium});
+    changedAt = RealTime();
+    Show({balance.Default + change.Default, balance.Premium + change.Premium});
+    if (changedAt - toldAt < LongestWay) RefreshSoon();
+}
+
+// A sum and a change that were under way at the same time may have counted the same money twice, or not at all.
+void PaymentManager::RefreshSoon() {
+    if (!refreshing.Running()) refreshing = Start(RefreshLater());
+}
+
+Task PaymentManager::RefreshLater() {
+    co_await Seconds(PauseForOthers);
+    RefreshBalance();
 }
 
 void PaymentManager::RefreshBalance() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <map>
 #include <string>
 #include <vector>
@@ -42,6 +43,9 @@ protected:
 
 private:
     Task Load();
+    void Show(const Balance& value);
+    void RefreshSoon();
+    Task RefreshLater();
     void ReceiveBalance(const Json& answer);
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
@@ -57,6 +61,9 @@ private:
     Balance balance;
     int changes = 0;  // Of it.
     int changesWhenAsked = 0;
+    double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
+    double changedAt = -HUGE_VAL;  // and when it last told a change.
+    TaskHandle refreshing;
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     bool balanceLoaded = false;
     PurchaseLine line;

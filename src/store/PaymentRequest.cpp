@@ -13,13 +13,19 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-void LogPayment(const std::string& text) { Logger::Log("[Payment:r]" + text); }
+std::string Describe(PaymentFailure failure, const std::string& detail) {
+    if (failure == PaymentFailure::Level) return "Level requirements not met!";
+    if (failure == PaymentFailure::Connection) return "Connection failure occured: " + detail;
+    return "Error occured: " + EnumName(failure) + "! Detail: " + detail;
+}
 
 bool IsShortage(PaymentFailure failure) {
     return failure == PaymentFailure::Balance || failure == PaymentFailure::BalancePremium;
 }
 
 }  // namespace
+
+void LogPayment(const std::string& text) { Logger::Log("[Payment:r]" + text); }
 
 void PaymentResponse::Fields(JsonFields& json) {
     json("result", Result)("balance", Balance)("detail", Detail)("error_reason", ErrorReason);
@@ -48,12 +54,6 @@ void PurchaseLine::Dissolve() {
 IPaymentRequest::IPaymentRequest(std::vector<VOPrice> prices, int64_t amount)
     : priceOptions(std::move(prices)), amount(amount) {
     if (!priceOptions.empty()) selectedPrice = priceOptions.front();
-}
-
-VOPrice IPaymentRequest::TotalPrice() const {
-    VOPrice total = selectedPrice.value();
-    total.Price *= amount;
-    return total;
 }
 
 // --- The price
@@ -109,8 +109,9 @@ void IPaymentRequest::OnPopupCancel() { Bus->Publish(PaymentCanceledMessage(this
 
 // --- The answer
 
+// Who refuses often knows of other money than the player sees.
 void IPaymentRequest::ReceiveBalance(const PaymentResponse& response) {
-    if (response.Balance) Balance->SetBalance(*response.Balance);
+    response.Balance ? Balance->SetBalance(*response.Balance) : Balance->RefreshBalance();
 }
 
 void IPaymentRequest::OnPerformPurchaseFault(const WebError& error) {
@@ -124,7 +125,7 @@ void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) 
         if (auto* store = ServiceLocator::Get<IPremiumStore>()) store->Open();
         return PublishFail();
     }
-    LogPayment("Purchase failed: " + EnumName(failure) + ". " + detail);
+    LogPayment(Describe(failure, detail));
     PublishFail();
     const bool level = failure == PaymentFailure::Level;
     const std::string text = detail.empty() ? Loca::Get("purchase_fail_unknown") : detail;

@@ -32,6 +32,8 @@ ENUM_NAMES(PaymentFailure, None, Level, Balance, BalancePremium, Invalid, NoPric
 
 class IPaymentRequest;
 
+void LogPayment(const std::string& text);
+
 // The answer to a purchase. Each feature derives its own and lists further members after these:
 //
 //     void Fields(JsonFields& json) { PaymentResponse::Fields(json); json("data", NewCard); }
@@ -113,7 +115,7 @@ protected:
     const std::optional<VOPrice>& SelectedPrice() const { return selectedPrice; }  // Of one unit.
     const std::vector<VOPrice>& PriceOptions() const { return priceOptions; }
     int64_t Amount() const { return amount; }
-    VOPrice TotalPrice() const;
+    VOPrice TotalPrice() const { return selectedPrice.value().Times(amount); }
 
     void ReceiveBalance(const PaymentResponse& response);
     void OnPerformPurchaseFault(const WebError& error);
@@ -163,6 +165,7 @@ protected:
             return OnPurchasePerformed();
         }
         OnPerformPurchaseSuccess(response);
+        LogPayment("Payment successful!");
         OnPurchasePerformed();
         Bus->Publish(PaymentSuccessMessage<TResponse>(this, response));
     }

@@ -83,7 +83,10 @@ void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEncl
     if (!object) return;
     object->UpdateData(response.Data);
     const GameEntityPointer entity = object->GetEntity();
-    if (entity) Bus->Publish(ShowEffectMessage(this, EffectType::RechargeEffect, entity->Spatial->Anchor()));
+    if (!entity) return;
+    ShowEffectMessage effect(this, EffectType::RechargeEffect, entity->Spatial->Anchor());
+    effect.Delay = 0.5F;
+    Bus->Publish(effect);
 }
 
 // --- Buildings

@@ -102,6 +102,7 @@ TEST_F(BoosterWindowTest, LosesNothingWithAnAnswer) {
     lose("Booster.endBoosterGame");
     game.Tap("RedeemCards");
     game.TapText("OK");
+    game.UntilGone("StandardNotification");
     game.UntilShown("BoosterPack");
     game.Until("the cards", [&] { return CardsShown() == CardsOwned(); });
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <limits>
+
 #include "backend/IUserManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
@@ -89,7 +91,7 @@ TEST_F(PaymentTest, TellsTheNewBalanceBeforeTheSuccess) {
 }
 
 TEST_F(PaymentTest, LeadsToTheStoreWhenThereIsTooLittle) {
-    for (const int64_t amount : {int64_t{51}, int64_t{1} << 32}) {
+    for (const int64_t amount : {int64_t{51}, int64_t{1} << 32, std::numeric_limits<int64_t>::max()}) {
         Heard.clear();
         Exchange(amount);
         EXPECT_THAT(Heard, ElementsAre("store", "failure"));
@@ -101,6 +103,7 @@ TEST_F(PaymentTest, LeadsToTheStoreWhenThereIsTooLittle) {
     Exchange(10);
     UntilHeard("failure");
     EXPECT_THAT(Heard, ElementsAre("store", "failure")) << "the back end knows better";
+    run.Until([&] { return Shown() == Owned(); });
     EXPECT_THAT(run.TakeTexts(), IsEmpty());
 }
 
@@ -149,6 +152,15 @@ TEST_F(PaymentTest, ABalanceThatComesLateIsAskedForAgain) {
     UntilHeard("success");
     UntilHeard("balance", 2);
     EXPECT_EQ(Shown(), (Money{10000, 40}));
+}
+
+// What the park earns is told as a difference, purchases tell the sum: the one may be in the other already.
+TEST_F(PaymentTest, CountsMoneyOnceThatCrossesAPurchase) {
+    Exchange(10);
+    UntilHeard("success");
+    run.Get<IBalanceProvider>().UpdateBalance({.Default = 100});
+    EXPECT_EQ(Shown(), (Money{10100, 40}));
+    run.Until([&] { return Shown() == Owned(); });
 }
 
 TEST_F(PaymentTest, ARestartForgetsTheWaitingPurchasesOnly) {

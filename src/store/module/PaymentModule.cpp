@@ -380,6 +380,7 @@ void PaymentModule::ForgetEventOption(const std::string& packageId) {
 void PaymentModule::OnPaid(const StoreProduct& payment) {
     const std::string transaction = LowerCase(payment.TransactionId);
     if (submitted.contains(transaction)) return LogWarning("Duplicate pendings");
+    if (playerId == 0) return LogWarning("Player Id may not be 0!");
     Log("Purchase in progress " + payment.TransactionId);
     const bool isStartedHere = purchaseInProgress == payment.Id;
     if (payment.Id.empty() || payment.Receipt.empty()) {
