@@ -14,7 +14,15 @@ void PaymentGUI::Bind(Bindings& bind) {
     bind("VideoItem", videoItem)("Rabbit", rabbit)("Diamond", diamond);
 }
 
+// What an offer promises must not stand there any longer than it lasts.
 void PaymentGUI::Init() {
+    Listen(Service<StorePaymentManager>()->OnPaymentActionChanged, &PaymentGUI::ShowPackages);
+    ShowPackages();
+    packages->LayoutNow();
+    packages->SetOffset(packages->Farthest());  // There the largest packages stand.
+}
+
+void PaymentGUI::ShowPackages() {
     const ISettings* settings = Service<IUserManager>()->User();
     const bool hasPaidBefore = settings && settings->HasPaidPremium;
     rabbit->SetActive(!hasPaidBefore);
@@ -22,8 +30,6 @@ void PaymentGUI::Init() {
     for (const Ref<PaymentItem>& item : items) item->Setup(hasPaidBefore);
     ShowOffer(hasPaidBefore);
     videoItem->SetActive(ServiceLocator::Get<IAdsManager>() != nullptr);
-    packages->LayoutNow();
-    packages->SetOffset(packages->Farthest());  // There the largest packages stand.
 }
 
 void PaymentGUI::ShowOffer(bool hasPaidBefore) {

@@ -20,6 +20,7 @@ protected:
     void Init() override;
 
 private:
+    void ShowPackages();
     void ShowOffer(bool hasPaidBefore);
 
     Ref<ScrollView> packages;

@@ -286,6 +286,7 @@ void StorePaymentManager::OnGetPaymentEvent(const Tessaly::PaymentEventPackage& 
     currentAction = action;
     if (action.Type != inactive && action.Type != coinsOnTop) actionPackage = PackageOf(action);
     if (MenuButtons* buttons = MenuButtons::Instance()) buttons->SetupBankButtons();
+    OnPaymentActionChanged();
 }
 
 }  // namespace Verantis::Pavilo

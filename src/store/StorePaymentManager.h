@@ -42,6 +42,7 @@ public:
         return module.GetStorePackageDefinition(identifier);
     }
     const Tessaly::PaymentEventPackage& CurrentPaymentAction() const { return currentAction; }
+    Event<> OnPaymentActionChanged;
     // The package of the last offer that had one of its own.
     const std::optional<VOPaymentConfig>& CurrentActionPaymentEntry() const { return actionPackage; }
 
