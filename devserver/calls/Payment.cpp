@@ -27,7 +27,7 @@ JsonList BuyOptions(Request& request) {
 }
 
 JsonObject ExchangeMoney(Request& request, int64_t amount) {
-    if (amount < 1 || amount > 1'000'000) RefusePurchase("The amount is not valid.");
+    if (amount < 1 || amount > 1'000'000'000) RefusePurchase("The amount is not valid.");
     Pay(request, "exchange", amount);
     Money(request, Currency::Coins) += amount * Whole(request.World.Data("constants").at("premium_to_dollar_factor"));
     return Bought(request);
