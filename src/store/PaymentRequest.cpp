@@ -127,6 +127,7 @@ void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) 
     }
     LogPayment(Describe(failure, detail));
     PublishFail();
+    if (failure == PaymentFailure::Connection) return;  // The call has told the player.
     const bool level = failure == PaymentFailure::Level;
     const std::string text = detail.empty() ? Loca::Get("purchase_fail_unknown") : detail;
     Bus->Publish(ShowErrorMessage(this, level ? Loca::Get("purchase_fail_level") : text, Loca::Get("general_error")));
