@@ -17,6 +17,9 @@
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
@@ -42,6 +45,7 @@ constexpr const char* Help =
     console WORDS                   a command of the debug panel: visit 1, home, jobs
     open NAME                       any window, popup or layout by its name
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
+    find NAME SIZE                  likewise over somebody or something: worker.gardener, lion
     place CARD                      begins to place a card, by its name
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
@@ -93,6 +97,14 @@ void LookAt(Game& game, float x, float y, float size) {
     game.Service<Core::IMessageBus>().Publish(FocusTransformMessage(&eye, {x, 0, -y}));
     App().Scene.FindComponent<CameraComponent>()->IgnoreZoomRestriction = size > 20 || size < 6;
     eye.SetSize(size);
+}
+
+void Find(Game& game, const std::string& name, float size) {
+    for (const GameEntityPointer& entity : game.Service<IInstanceManager>().Current().EntityManager->GetEntities()) {
+        if (entity->Renderer->SpriteName != name) continue;
+        return LookAt(game, entity->Spatial->X(), entity->Spatial->Y(), size);
+    }
+    throw std::runtime_error("there is none");
 }
 
 void StepFor(Game& game, double seconds) {
@@ -221,6 +233,7 @@ const std::map<std::string, Command> Commands{
     {"open", Do([](Game& game, std::string name) { OpenView(game.Service<Core::IMessageBus>(), name); })},
     {"console", [](Game&, std::istream& in) { Core::TestConsole::Run(Rest(in)); }},
     {"view", Do([](Game& game, float x, float y, float size) { LookAt(game, x, y, size); })},
+    {"find", Do([](Game& game, std::string name, float size) { Find(game, name, size); })},
     {"wait", Do([](Game& game, double seconds) { game.Wait(seconds); })},
     {"real", Do([](Game& game, double seconds) { StepFor(game, seconds); })},
     {"show", [](Game&, std::istream&) { ShowTexts(); }},

@@ -17,9 +17,13 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/staff/EmployeeManager.h"
+#include "park/staff/EmployeeService.h"
 #include "park/view/ParkExpansions.h"
 #include "park/view/PinLayer.h"
+#include "progress/Statistics.h"
 #include "store/Balance.h"
+#include "store/IPaymentManager.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/windows/Navigate.h"
 
@@ -111,6 +115,81 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
     EXPECT_EQ(card->Count(), 0);
     EXPECT_EQ(Coins(), 5000);
+}
+
+TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {
+    Start();
+    const auto counted = [&] {
+        double result = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            const JsonObject& player = world.GetPlayer(world.Players().back()).Read();
+            result = DevServer::Number(player.at("statistics").as_object(), "trash_picked");
+        });
+        return result;
+    };
+    auto& litter = game.Service<TrashManager>();
+    const Instance& own = game.Service<IInstanceManager>().Own();
+    using enum DevServer::FaultKind;
+    for (const DevServer::FaultKind kind : {None, Exception, Delay, Lose, Cut, Twice}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        const bool isRefused = kind == Exception;
+        const double before = counted();
+        if (kind != None) game.Server.AddFault({.Kind = kind, .Call = "park.executeBatch"});
+        const Cell place = *own.PathNetwork->GetRandomCell();
+        litter.DropWaste(place);
+        EXPECT_TRUE(litter.CollectWasteAt(place));
+        EXPECT_FALSE(litter.CollectWasteAt(place));
+        game.Wait(6);  // Small things are sent every five seconds.
+        game.Until("an answer", [&] { return isRefused || counted() == before + 1; });
+        game.Until("agreement",
+                   [&] { return game.Service<IStatistics>().GetStatValue(StatisticTypes::TrashPicked) == counted(); });
+        EXPECT_EQ(counted(), before + (isRefused ? 0 : 1));
+        EXPECT_TRUE(litter.DropWaste(place)) << "There is room for more.";
+        EXPECT_TRUE(litter.CollectWasteAt(place));
+        game.Wait(6);
+        game.Until("an answer", [&] { return counted() == before + (isRefused ? 1 : 2); });
+        game.Errors.clear();
+    }
+}
+
+// Afterwards both sides agree on every place and every coin, and whoever was paid walks through the park.
+TEST_F(ParkLifeTest, HiringCostsOnceWhateverBecomesOfTheAnswer) {
+    StartRich();
+    const auto owned = [&] {
+        std::pair<int64_t, int> result;
+        game.Server.Visit([&](DevServer::World& world) {
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            result.first = DevServer::Whole(DevServer::Object(player, "balance"), "balance");
+            for (const DevServer::Json& slot : DevServer::List(player, "employees")) {
+                result.second += DevServer::Whole(slot.as_object(), "employee_id") > 0;
+            }
+        });
+        return result;
+    };
+    const auto& staff = game.Service<IEmployeeManager>();
+    const EmployeePointer gardener = staff.GetEmployees().at(2);
+    const auto shown = [&] {
+        const auto isTaken = [](const auto& slot) { return slot->Employee != nullptr; };
+        return std::pair(Coins(), static_cast<int>(std::ranges::count_if(staff.GetEmployeeSlots(), isTaken)));
+    };
+    using enum DevServer::FaultKind;
+    for (const DevServer::FaultKind kind : {Exception, Delay, Lose, Cut, Change}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        game.Server.Visit([&](DevServer::World& world) {  // Everybody has left.
+            world.GetPlayer(world.Players().back()).Change().erase("employees");
+        });
+        game.Service<EmployeeService>().getEmployeeSlots();
+        game.Until("free places", [&] { return shown().second == 0 && CountOf("worker.gardener") == 0; });
+        const int64_t before = Coins();
+        game.Server.AddFault({.Kind = kind, .Call = "Payment.buyEmployee", .Message = R"({"data": null})"});
+        for (const int slot : {1, 1, 2}) {  // A double tap, and another place.
+            game.Service<IPaymentManager>().ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slot, gardener));
+        }
+        game.Until("two gardeners", [&] { return CountOf("worker.gardener") == 2; });
+        game.Until("agreement", [&] { return shown() == owned(); });
+        EXPECT_EQ(Coins(), before - 2 * gardener->Price.Price);
+        game.Errors.clear();
+    }
 }
 
 TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {

@@ -21,6 +21,7 @@ public:
     int Depth = 0;  // In the interface: above siblings of lower depth; else the later one is above. Rarely needed.
 
     virtual Bounds WorldBounds() const = 0;
+    virtual Vector3 WorldPosition() const;  // By which it is sorted.
     virtual void Draw(Canvas& canvas) const = 0;
 
     // Whether a camera saw it in the last frame: worked out also without a window, because taps depend on it.
@@ -28,10 +29,11 @@ public:
 
     void OnEnabled() override;  // Subclasses that override these call them first.
     void OnDisabled() override;
+    void OnPlaceChanged() override { MarkReshaped(); }
 
 protected:
     // Call it when the bounds change by something else than a movement of the object.
-    void MarkReshaped() { reshaped = true; }
+    void MarkReshaped();
 
 private:
     friend class Stage;
@@ -43,7 +45,7 @@ private:
     int queue = Transparent;
     unsigned age = ++made;
     unsigned slot = 0;  // The stage's bookkeeping.
-    bool reshaped = false;
+    bool onStage = false;
     mutable long seenInFrame = -1;
 };
 

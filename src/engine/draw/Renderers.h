@@ -20,9 +20,11 @@ public:
     Bounds LocalBounds() const;           // Of the thing itself,
     Bounds WorldBounds() const override;  // and with the shadow that it casts.
     void Draw(Canvas& canvas) const override;
+    virtual Matrix Place() const;  // Leads from the sprite to the world.
 
 protected:
-    virtual Matrix PicturePlace() const;  // Leads from the sprite to the world. Its shadow stays where it is.
+    virtual bool Mirrored() const;
+    virtual Matrix PicturePlace() const { return Place(); }  // Where it is drawn; its shadow stays where it is.
 
 private:
     const Sprite* Shadow() const;

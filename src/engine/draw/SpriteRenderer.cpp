@@ -12,21 +12,22 @@ void SpriteRenderer::SetSprite(SpritePointer value) {
 
 Bounds SpriteRenderer::LocalBounds() const { return sprite ? sprite->LocalBounds() : Bounds{}; }
 Bounds SpriteRenderer::WorldBounds() const {
-    const Bounds own = LocalBounds().Transformed(Host().ToWorld());
+    const Bounds own = LocalBounds().Transformed(Place());
     const Sprite* shadow = Shadow();
     return shadow ? own.Union(shadow->LocalBounds().Transformed(ShadowPlace())) : own;
 }
 
 const Sprite* SpriteRenderer::Shadow() const {
     if (!sprite) return nullptr;
-    return (Host().LocalScale().x < 0 ? sprite->MirroredShadow : sprite->Shadow).get();
+    return (Mirrored() ? sprite->MirroredShadow : sprite->Shadow).get();
 }
 
-Matrix SpriteRenderer::PicturePlace() const { return Host().ToWorld(); }
+Matrix SpriteRenderer::Place() const { return Host().ToWorld(); }
+bool SpriteRenderer::Mirrored() const { return Host().LocalScale().x < 0; }
 
 Matrix SpriteRenderer::ShadowPlace() const {
-    Matrix place = Host().ToWorld();
-    if (Host().LocalScale().x < 0) place.right = -place.right;
+    Matrix place = Place();
+    if (Mirrored()) place.right = -place.right;
     return place;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/draw/Stage.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -37,29 +38,35 @@ Stage& Stage::Current() {
 void Stage::Add(Drawable& drawable) {
     if (freeSlots.empty()) {
         freeSlots.push_back(static_cast<unsigned>(slots.size()));
-        slots.push_back(nullptr);
+        slots.emplace_back();
     }
     drawable.slot = freeSlots.back();
+    drawable.onStage = true;
     freeSlots.pop_back();
-    slots[drawable.slot] = &drawable;
-    added.push_back(drawable.slot);
+    slots[drawable.slot].drawable = &drawable;
+    MarkStale(drawable.slot);
 }
 
 void Stage::Remove(Drawable& drawable) {
-    if (drawable.slot < slots.size() && slots[drawable.slot] == &drawable) slots[drawable.slot] = nullptr;
+    if (!std::exchange(drawable.onStage, false)) return;
+    slots[drawable.slot].drawable = nullptr;
+    MarkStale(drawable.slot);
+}
+
+void Stage::SortAgain(const Drawable& drawable) {
+    if (drawable.onStage) MarkStale(drawable.slot);
+}
+
+void Stage::MarkStale(unsigned slot) {
+    if (!std::exchange(slots[slot].isStale, true)) stale.push_back(slot);
 }
 
 void Stage::Add(Camera& camera) { cameras.push_back(&camera); }
 void Stage::Remove(Camera& camera) { std::erase(cameras, &camera); }
 
 std::span<const Stage::Entry> Stage::InOrder(Layer layer, const Quaternion& rotation) {
-    View& view = views[static_cast<size_t>(layer)];
-    view.turned = !(view.rotation == rotation);
-    if (view.turned) {
-        view = {rotation, rotation.Rotate({1, 0, 0}), rotation.Rotate({0, 1, 0}), rotation.Rotate({0, 0, 1}), true};
-    }
+    if (!(views[static_cast<size_t>(layer)].rotation == rotation)) Turn(layer, rotation);
     Update();
-    view.turned = false;
     const auto rankOf = [](Layer first) { return static_cast<uint64_t>(first) << 56; };
     const auto before = [](const Entry& entry, uint64_t rank) { return entry.rank < rank; };
     const auto begin = std::lower_bound(entries.begin(), entries.end(), rankOf(layer), before);
@@ -67,42 +74,35 @@ std::span<const Stage::Entry> Stage::InOrder(Layer layer, const Quaternion& rota
     return {begin, std::lower_bound(begin, entries.end(), rankOf(next), before)};
 }
 
-void Stage::Update() {
-    size_t kept = 0;
+void Stage::Turn(Layer layer, const Quaternion& rotation) {
+    views[static_cast<size_t>(layer)] = {rotation, rotation.Rotate({1, 0, 0}), rotation.Rotate({0, 1, 0}),
+                                         rotation.Rotate({0, 0, 1})};
     for (const Entry& entry : entries) {
-        const Drawable* drawable = slots[entry.slot];
-        if (!drawable) {
-            freeSlots.push_back(entry.slot);
-        } else if (!UpToDate(entry, *drawable)) {
-            changed.push_back(Describe(entry.slot));
-        } else {
-            if (&entries[kept] != &entry) entries[kept] = entry;
-            ++kept;
-        }
+        if (entry.rank >> 56 == static_cast<uint64_t>(layer)) MarkStale(entry.slot);
     }
-    entries.resize(kept);
-    for (const unsigned slot : added) {
-        if (slots[slot]) {
+}
+
+void Stage::Update() {
+    if (stale.empty()) return;
+    std::erase_if(entries, [this](const Entry& entry) { return slots[entry.slot].isStale; });
+    std::swap(stale, underWork);  // Whoever is asked for his bounds may change again.
+    for (const unsigned slot : underWork) {
+        slots[slot].isStale = false;
+        if (slots[slot].drawable) {
             changed.push_back(Describe(slot));
         } else {
             freeSlots.push_back(slot);
         }
     }
-    added.clear();
+    underWork.clear();
     SortIn(changed);
 }
 
-bool Stage::UpToDate(const Entry& entry, const Drawable& drawable) const {
-    const SceneObject& host = drawable.Host();
-    return !drawable.reshaped && entry.placeRevision == host.PlaceRevision() &&
-           entry.rank >> 56 == static_cast<uint64_t>(host.InLayer()) && !views[entry.rank >> 56].turned;
-}
-
-Stage::Entry Stage::Describe(unsigned slot) {
-    Drawable& drawable = *slots[slot];
-    drawable.reshaped = false;
+Stage::Entry Stage::Describe(unsigned slot) const {
+    const Drawable& drawable = *slots[slot].drawable;
     const SceneObject& host = drawable.Host();
     const View& view = views[static_cast<size_t>(host.InLayer())];
+    host.ToWorld();  // Only whose place is known hears of its next change.
     const Bounds bounds = BoundsOf(drawable);
     const auto extent = [&bounds](Vector3 axis) {
         return std::abs(axis.x) * bounds.size.x + std::abs(axis.y) * bounds.size.y + std::abs(axis.z) * bounds.size.z;
@@ -110,10 +110,9 @@ Stage::Entry Stage::Describe(unsigned slot) {
     const float width = extent(view.right);
     const float height = extent(view.up);
     return {Rank(host.InLayer(), drawable),
-            -Dot(view.forward, host.Position()),
+            -Dot(view.forward, drawable.WorldPosition()),
             drawable.age,
             slot,
-            host.PlaceRevision(),
             {Dot(view.right, bounds.center) - width / 2, Dot(view.up, bounds.center) - height / 2, width, height}};
 }
 
@@ -137,14 +136,15 @@ void Stage::SortIn(std::vector<Entry>& changed) {
 void Drawable::OnEnabled() { Stage::Current().Add(*this); }
 void Drawable::OnDisabled() { Stage::Current().Remove(*this); }
 
+void Drawable::MarkReshaped() { Stage::Current().SortAgain(*this); }
+Vector3 Drawable::WorldPosition() const { return Host().Position(); }
+
 void Drawable::SetSortingOrder(int value) {
-    reshaped |= sortingOrder != value;
-    sortingOrder = value;
+    if (std::exchange(sortingOrder, value) != value) MarkReshaped();
 }
 
 void Drawable::SetRenderQueue(int value) {
-    reshaped |= queue != value;
-    queue = value;
+    if (std::exchange(queue, value) != value) MarkReshaped();
 }
 
 }  // namespace Engine

@@ -14,7 +14,7 @@ class Drawable;
 class Renderer;
 
 // What there is to see: the running cameras, and the drawables in drawing order. The order is kept between frames,
-// and only what has moved or changed is sorted in again. Internal to drawing.
+// and only what says that it has moved or changed is sorted in again. Internal to drawing.
 class Stage {
 public:
     static Stage& Current();
@@ -24,7 +24,6 @@ public:
         float nearness;
         unsigned age;
         unsigned slot;
-        unsigned placeRevision;
         Rectangle area;  // In the plane of the camera's picture, in world units.
 
         bool operator<(const Entry& other) const {
@@ -36,6 +35,7 @@ public:
 
     void Add(Drawable& drawable);
     void Remove(Drawable& drawable);
+    void SortAgain(const Drawable& drawable);
     void Add(Camera& camera);
     void Remove(Camera& camera);
 
@@ -43,7 +43,7 @@ public:
     // All of a layer, seen in the direction that the rotation gives.
     std::span<const Entry> InOrder(Layer layer, const Quaternion& rotation);
     static Bounds BoundsOf(const Drawable& drawable);  // An error in there is logged, and the frame goes on.
-    const Drawable& Get(const Entry& entry) const { return *slots[entry.slot]; }
+    const Drawable& Get(const Entry& entry) const { return *slots[entry.slot].drawable; }
 
     Renderer* Output = nullptr;  // The one that gives the screen its size.
 
@@ -51,19 +51,24 @@ private:
     struct View {
         Quaternion rotation;
         Vector3 right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
-        bool turned = false;
+    };
+    struct Slot {
+        Drawable* drawable = nullptr;  // Null when it is gone.
+        bool isStale = false;          // Its entry counts no longer, if it has one.
     };
 
+    void Turn(Layer layer, const Quaternion& rotation);
     void Update();
-    bool UpToDate(const Entry& entry, const Drawable& drawable) const;
-    Entry Describe(unsigned slot);
+    void MarkStale(unsigned slot);
+    Entry Describe(unsigned slot) const;
     void SortIn(std::vector<Entry>& changed);
 
     std::vector<Camera*> cameras;
     View views[3];
-    std::vector<Drawable*> slots;  // By slot; null when it is gone and the order has not noticed yet.
+    std::vector<Slot> slots;
     std::vector<unsigned> freeSlots;
-    std::vector<unsigned> added;
+    std::vector<unsigned> stale;
+    std::vector<unsigned> underWork;  // Kept for its memory, like the list of what has changed.
     std::vector<Entry> entries;
     std::vector<Entry> changed;
 };

@@ -39,11 +39,12 @@ public:
     virtual void OnDisabled() {}   // Each time, also before the destruction.
     virtual void OnDestroyed() {}  // Only if it was created.
     virtual void OnMoved(SceneObject& /*oldParent*/) {}  // To another parent, or place among its siblings.
+    virtual void OnPlaceChanged() {}  // In the world; told once until somebody asks for the new place. Or its layer.
 
 private:
     friend class SceneObject;
     friend class Scene;
-    enum Steps : unsigned char { NoSteps = 0, FrameStep = 1, LateStep = 2 };
+    enum Steps : unsigned char { NoSteps = 0, FrameStep = 1, LateStep = 2, PlaceStep = 4 };
 
     void Moved(SceneObject& oldParent);
     void Wake();
@@ -51,7 +52,7 @@ private:
     void End();
 
     SceneObject* host = nullptr;
-    unsigned char steps = NoSteps;  // Which of the frame callbacks the class overrides.
+    unsigned char steps = NoSteps;  // Which of the frequent callbacks the class overrides.
     bool enabled = true;
     bool created = false;
     bool started = false;

@@ -170,6 +170,7 @@ void SceneObject::End() {
 
 void SceneObject::SetLayer(Layer value) {
     layer = value;
+    TellPlaceChanged();
     for (const auto& child : children) child->SetLayer(value);
 }
 
@@ -206,17 +207,18 @@ const Matrix& SceneObject::ToWorld() const {
     return toWorld;
 }
 
-unsigned SceneObject::PlaceRevision() const {
-    ToWorld();  // Only a place that is known can change noticeably.
-    return placeRevision;
-}
-
 // Whoever knows its place knows that of its parents: below an unknown place nothing is known either.
 void SceneObject::MarkMoved() {
     if (!placeKnown) return;
     placeKnown = false;
-    ++placeRevision;
+    TellPlaceChanged();
     for (const auto& child : children) child->MarkMoved();
+}
+
+void SceneObject::TellPlaceChanged() {
+    for (const auto& component : components) {
+        if (component->steps & Component::PlaceStep) component->OnPlaceChanged();
+    }
 }
 
 // --- Components

@@ -62,8 +62,6 @@ public:
     Quaternion Rotation() const;
     const Matrix& ToWorld() const;
     Vector3 WorldToLocal(Vector3 point) const { return ToWorld().Inverse().Point(point); }
-    // Changes whenever the place in the world may have changed: what was worked out from it holds until then.
-    unsigned PlaceRevision() const;
 
     // Components
     template <std::derived_from<Component> T, class... Arguments>
@@ -124,6 +122,9 @@ private:
         unsigned char steps = Component::NoSteps;
         if constexpr (!std::is_same_v<decltype(&T::OnFrame), void (Component::*)(float)>) steps |= Component::FrameStep;
         if constexpr (!std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>) steps |= Component::LateStep;
+        if constexpr (!std::is_same_v<decltype(&T::OnPlaceChanged), void (Component::*)()>) {
+            steps |= Component::PlaceStep;
+        }
         return steps;
     }
     template <class T>
@@ -142,6 +143,7 @@ private:
     void MarkActivity(bool value);
     void TellActivity();
     void MarkMoved();
+    void TellPlaceChanged();
     void TellMoved(SceneObject& oldParent);
     void End();  // Of a destroyed object: last callbacks and end of references, for everything below first.
 
@@ -155,7 +157,6 @@ private:
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
     mutable Matrix toWorld;
-    mutable unsigned placeRevision = 1;
     mutable bool placeKnown = false;
     Layer layer = Layer::Park;
     bool active;

@@ -160,15 +160,28 @@ void JobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
     next.clear();
 }
 
+// Step by step: the player may change the paths meanwhile.
 void MoveToJobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) {
     cooldown -= seconds;
-    if (cooldown > 0 || !jobs.empty() || !paths) return;
+    if (!jobs.empty() || !paths) return;
+    const Cell cell = owner.Spatial->Anchor();
+    if (way.empty() && cooldown <= 0 && paths->IsNode(cell)) PlanWay(cell);
+    if (way.empty()) return;
+    const Cell next = way.back();
+    way.pop_back();
+    if (!paths->IsConnected(cell, next)) return way.clear();
+    jobs.push_back(std::make_shared<MoveToJob>(next));
+}
+
+// To the nearest work that can be reached.
+void MoveToJobBehaviour::PlanWay(Cell start) {
     cooldown = Pause;
-    const Cell start = owner.Spatial->Anchor();
-    const auto work = Service<IJobProviderRegistry>()->GetNearestJobProvider(start, type);
-    if (!work || work->first == start) return;
-    const std::vector<Cell> path = paths->FindPath(start, work->first);
-    for (const Cell cell : path) jobs.push_back(std::make_shared<MoveToJob>(cell));
+    for (const Cell work : Service<IJobProviderRegistry>()->GetCellsWithJob(start, type)) {
+        way = paths->FindPath(start, work);
+        if (way.empty()) continue;
+        std::ranges::reverse(way);
+        return way.pop_back();  // The start.
+    }
 }
 
 }  // namespace Verantis::Pavilo

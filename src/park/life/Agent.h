@@ -164,10 +164,13 @@ public:
     void FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) override;
 
 private:
+    void PlanWay(Cell start);
+
     static constexpr float Pause = 10;  // Seconds.
     const Ref<PathNetwork> paths;
     const JobType type;
     float cooldown = Pause;
+    std::vector<Cell> way;  // That is left, its end first.
 };
 
 }  // namespace Verantis::Pavilo

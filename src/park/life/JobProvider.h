@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-#include <utility>
 #include <vector>
 
 #include "core/Namespace.h"
@@ -31,7 +29,7 @@ public:
     virtual void RegisterJobProviderAt(IJobProvider* provider, Cell cell) = 0;
     virtual void DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) = 0;
     virtual std::vector<IJobProvider*> GetJobProvidersAt(Cell cell) const = 0;
-    virtual std::optional<std::pair<Cell, IJobProvider*>> GetNearestJobProvider(Cell cell, JobType type) const = 0;
+    virtual std::vector<Cell> GetCellsWithJob(Cell around, JobType type) const = 0;  // The nearest first.
 };
 
 }  // namespace Verantis::Pavilo

@@ -38,21 +38,18 @@ std::vector<IJobProvider*> JobProviderRegistry::GetJobProvidersAt(Cell cell) con
     return entry == registry.end() ? std::vector<IJobProvider*>() : entry->second;
 }
 
-std::optional<std::pair<Cell, IJobProvider*>> JobProviderRegistry::GetNearestJobProvider(Cell cell,
-                                                                                         JobType type) const {
+std::vector<Cell> JobProviderRegistry::GetCellsWithJob(Cell around, JobType type) const {
     constexpr int farthest = 24;
-    std::optional<std::pair<Cell, IJobProvider*>> nearest;
-    int least = farthest + 1;
-    for (const auto& [place, providers] : registry) {
-        const Cell way = place - cell;
-        const int distance = std::abs(way.X) + std::abs(way.Y);
-        if (distance >= least) continue;
-        const auto found = std::ranges::find_if(providers, [type](auto* provider) { return provider->HasJob(type); });
-        if (found == providers.end()) continue;
-        nearest = {place, *found};
-        least = distance;
+    const auto distance = [around](Cell cell) { return std::abs(cell.X - around.X) + std::abs(cell.Y - around.Y); };
+    std::vector<Cell> cells;
+    for (const auto& [cell, providers] : registry) {
+        if (distance(cell) > farthest) continue;
+        if (std::ranges::any_of(providers, [type](auto* provider) { return provider->HasJob(type); })) {
+            cells.push_back(cell);
+        }
     }
-    return nearest;
+    std::ranges::sort(cells, {}, distance);
+    return cells;
 }
 
 std::vector<Cell> JobProviderRegistry::GetCellsWithJobProviders() const {

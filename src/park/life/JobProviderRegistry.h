@@ -17,7 +17,7 @@ public:
     void RegisterJobProviderAt(IJobProvider* provider, Cell cell) override;
     void DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) override;
     std::vector<IJobProvider*> GetJobProvidersAt(Cell cell) const override;
-    std::optional<std::pair<Cell, IJobProvider*>> GetNearestJobProvider(Cell cell, JobType type) const override;
+    std::vector<Cell> GetCellsWithJob(Cell around, JobType type) const override;
     std::vector<Cell> GetCellsWithJobProviders() const;
 
 private:

@@ -54,11 +54,13 @@ void TrashManager::AdvanceSimulation(const ParkState& state) {
 
 void TrashManager::UpdateSimulation() {
     if (due <= 1) return;
+    const PathNetwork& paths = *parks->Own().PathNetwork;
     AgentModule* visitor = visitors->GetMostNeedyVisitor(JobType::Wastebins);
-    if (visitor && DropWaste(visitor->Owner->Spatial->Anchor())) {
+    const std::optional<Cell> place = visitor ? std::optional(visitor->Owner->Spatial->Anchor()) : std::nullopt;
+    if (place && paths.IsNode(*place) && DropWaste(*place)) {  // Not on a bench, where no dustman gets.
         visitor->GetBehaviour<ParkVisitorBehaviour>()->DropWaste(*visitor);
     } else {
-        const auto cell = parks->Own().PathNetwork->GetRandomCell();
+        const auto cell = paths.GetRandomCell();
         if (!cell || !DropWaste(*cell)) return;
     }
     due -= 1;
@@ -79,7 +81,8 @@ bool TrashManager::DropWaste(Cell cell) {
     const GameEntityPointer entity = GameEntityFactory::Create(picture, RenderLayer::GameObject);
     entity->Spatial->Init(static_cast<float>(cell.X), static_cast<float>(cell.Y), CellSet(0, 0, 1, 1));
     entity->AddModule(LooksOf(picture));
-    auto& pins = entity->AddModule<PinModule>(bus, Vector2(), PinBase::Standard);
+    constexpr Vector2 near{0, 9};  // It lies low, and so does its sign.
+    auto& pins = entity->AddModule<PinModule>(bus, near, PinBase::Standard);
     auto& module = entity->AddModule<TrashModule>(*this);
     entity->AddModule<JobProviderModule>(module);
     entity->SetCurrentState(GameEntityState::Default);

@@ -41,7 +41,7 @@ VisitorManager::VisitorManager(IMessageBus* bus, IInstanceManager* parks, ParkSi
 
 void VisitorManager::InitializeSelf() {
     Listen<ParkMessage>([this](const ParkMessage& message) {
-        if (message.Sender() == parks->Own().Park.get()) parkReady = true;
+        if (message.Sender() == parks->Own().Park.get()) Open();
     });
     IsInitializedSelf = true;
 }
@@ -88,13 +88,22 @@ void VisitorManager::UpdateSimulation() {
     if (target > std::exchange(lastTarget, target)) bus->Publish(VisitorEnteredMessage(this));
 }
 
+// The player finds a park full of life, not one that fills up.
+void VisitorManager::Open() {
+    parkReady = true;
+    const int present = std::min(parks->Own().Park->TotalVisitors(), MostShown());
+    for (int count = 0; count < present; ++count) Spawn();
+    parkFilled = !visitors.empty();
+}
+
 GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
     const GameEntityPointer visitor = factories->CreateCharacter(GameRandom().Pick(Kinds));
     const auto* definition = visitor->GetModule<GameObjectDefinition>();
     if (definition) visitor->Renderer->State = GameRandom().Pick(definition->Components).State;  // One of its looks.
-    visitor->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
-        std::make_shared<ParkVisitorBehaviour>(), std::make_shared<RestBehaviour>(),
-        std::make_shared<StrollBehaviour>(*park.PathNetwork)});
+    std::vector<std::shared_ptr<IAgentBehaviour>> behaviours{std::make_shared<RestBehaviour>(),
+                                                             std::make_shared<StrollBehaviour>(*park.PathNetwork)};
+    if (park.IsOwn) behaviours.insert(behaviours.begin(), std::make_shared<ParkVisitorBehaviour>());
+    visitor->AddModule<AgentModule>(std::move(behaviours));
     EnterPark(*park.EntityManager, visitor, place);
     return visitor;
 }
@@ -133,14 +142,14 @@ void VisitorManager::Despawn() {
 // --- What they want, and how they feel
 
 void VisitorManager::AdvanceSimulation(const ParkState& newState) {
-    const int before = state ? lastTarget : 0;
     state = &newState;
     UpdateWishes();
     UpdateMoods();
     const Service<IStatistics> statistics;
     if (!statistics) return;
-    if (newState.TargetVisitorCount() > before) {
-        statistics->SetStat(StatisticTypes::VisitorsAtOnce, static_cast<float>(newState.TargetVisitorCount()));
+    const auto atOnce = static_cast<float>(newState.TargetVisitorCount());
+    if (atOnce > statistics->GetStatValue(StatisticTypes::VisitorsAtOnce)) {  // A record stands.
+        statistics->SetStat(StatisticTypes::VisitorsAtOnce, atOnce);
     }
     statistics->IncrementStat(StatisticTypes::VisitorsTotal, static_cast<float>(newState.Data().NewVisitors));
 }

@@ -44,6 +44,7 @@ private:
     int MostShown() const;
     int Wanted() const;
     GameEntityPointer AddVisitor(Instance& park, Cell place) const;
+    void Open();
     void Spawn();
     void Despawn();
     void UpdateWishes();

@@ -86,8 +86,9 @@ void EmployeeManager::InitializeSelf() {
     });
     Listen(service->getEmployeeSlots.OnComplete, &EmployeeManager::ReceiveSlots);
     Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Slot); });
-    Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>(
-        [this](const auto& message) { TakeOver(message.Response.Slot); });
+    Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>([this](const auto& message) {
+        if (!TakeOver(message.Response.Slot)) service->getEmployeeSlots();
+    });
     service->getEmployees();
 }
 
@@ -112,11 +113,10 @@ EmployeePointer EmployeeManager::FindOffer(std::optional<int> id) const {
 }
 
 void EmployeeManager::ReceiveSlots(const std::vector<EmployeeSlotPointer>& newSlots) {
-    slots = newSlots;
-    for (const EmployeeSlotPointer& slot : slots) {
-        slot->Employee = FindOffer(slot->EmployeeId);
-        if (!slot->Employee) DismissWorkers(slot->Id);
-        bus->Publish(EmployeeSlotChanged(this, slot));
+    if (slots.size() != newSlots.size()) slots = newSlots;
+    for (const EmployeeSlotPointer& newer : newSlots) {
+        const EmployeeSlotPointer slot = TakeOver(*newer);
+        if (slot && !slot->Employee) DismissWorkers(slot->Id);
     }
     IsInitializedSelf = true;
 }
@@ -133,7 +133,7 @@ EmployeeSlotPointer EmployeeManager::TakeOver(const VOEmployeeSlot& newer) {
 void EmployeeManager::Hired(const VOEmployeeSlot& newer) {
     DismissWorkers(newer.Id);  // Of somebody who was there before.
     const EmployeeSlotPointer slot = TakeOver(newer);
-    if (!slot) return;
+    if (!slot) return service->getEmployeeSlots();  // Somebody has come, but the answer doesn't say where.
     ShowWorkers(*slot);
     const auto shown = workers.find(slot->Id);
     if (shown == workers.end()) return;

@@ -10,6 +10,7 @@
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/AnimationRepository.h"
 #include "park/view/GameEntityEditorComponent.h"
 #include "park/view/ParticleComponentFactory.h"
 #include "park/view/SetAnimator.h"
@@ -37,6 +38,10 @@ bool Uses(const GameEntity& entity, const std::string& component) {
 // They are looked up, because a park has thousands that are never asked for.
 std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
     std::vector<VisualElementComponent*> visuals;
+    for (const auto& component : Host().Components()) {
+        auto* visual = dynamic_cast<VisualElementComponent*>(component.get());
+        if (visual && !visual->Destroyed()) visuals.push_back(visual);
+    }
     for (size_t index = 0; index < Host().ChildCount(); ++index) {
         if (auto* visual = Host().Child(index).Get<VisualElementComponent>()) visuals.push_back(visual);
     }
@@ -107,18 +112,28 @@ void EntityRenderComponent::Create(const GameEntityPointer& entity) {
 void EntityRenderComponent::RecreateVisuals(const GameEntity& entity) {
     GameEntityComponent* component = Find(entity);
     if (!component) return;
-    for (VisualElementComponent* visual : component->Visuals()) visual->Host().Destroy();
+    for (VisualElementComponent* visual : component->Visuals()) {
+        if (&visual->Host() == &component->Host()) {
+            visual->Destroy();
+        } else {
+            visual->Host().Destroy();
+        }
+    }
     CreateVisuals(*component);
 }
 
 void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
+    const auto& pictures = *Service<AnimationRepository>();
     for (const VisualPiece& piece : PiecesOf(*shownEntity.Entity, *components)) {
-        auto& visual = shownEntity.Host().AddChild("picture").Add<VisualElementComponent>();
+        const bool keepsStill = !piece.Moves && pictures.HasImage(piece.SpriteName);
+        SceneObject& place = keepsStill ? shownEntity.Host() : shownEntity.Host().AddChild("picture");
+        auto& visual = place.Add<VisualElementComponent>();
         visual.Show(piece);
         Decorate(visual, *piece.Element);
         if (IsHeld(*shownEntity.Entity)) visual.SetSortingOrder(visual.SortingOrder() + AboveAllOthers);
-        if (!visual.Host().Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals)) continue;
-        visual.Host().Add<Stroll>(*shownEntity.Entity);
+        if (keepsStill || !place.Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals))
+            continue;
+        place.Add<Stroll>(*shownEntity.Entity);
     }
     ParticleComponentFactory::CreateComponents(shownEntity.Host(), ParticlesOf(*shownEntity.Entity, *components));
 }
@@ -151,7 +166,7 @@ std::vector<EntityRenderComponent::Hit> EntityRenderComponent::HitTest(const Ray
     for (const auto& [entity, component] : shown) {
         for (const VisualElementComponent* visual : component->Visuals()) {
             if (!visual->Visible() || !visual->Intersects(ray)) continue;
-            hits.push_back({Dot(ray.direction, visual->Host().Position()), component->Entity});
+            hits.push_back({Dot(ray.direction, visual->WorldPosition()), component->Entity});
             break;
         }
     }

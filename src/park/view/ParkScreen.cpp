@@ -51,7 +51,7 @@ Task ParkScreen::RevealWhenDrawn() {
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
-    constexpr double Patience = 2;  // Seconds, however slow the frames are.
+    constexpr double Patience = 4;  // Seconds, however slow the frames are.
     co_await Until([this, end = RealTime() + Patience] { return view->HasPictures() || RealTime() >= end; });
     bus->Publish(HideLoadingScreenMessage(this));
 }

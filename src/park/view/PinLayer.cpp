@@ -71,11 +71,10 @@ Vector2 GroundOf(const GameEntity& entity) {
 // Where the picture of an object ends above.
 std::optional<Vector2> TopOf(const SceneObject& object) {
     std::optional<Vector2> highest;
-    for (size_t index = 0; index < object.ChildCount(); ++index) {
-        const auto* picture = object.Child(index).Get<VisualElementComponent>();
-        if (!picture || !picture->GetSprite()) continue;
+    for (const VisualElementComponent* picture : Need(object.Get<GameEntityComponent>()).Visuals()) {
+        if (!picture->GetSprite()) continue;
         const Bounds bounds = picture->LocalBounds();
-        const Vector2 top = OnPlane(picture->Host().ToWorld().Point({bounds.center.x, bounds.High().y, 0}));
+        const Vector2 top = OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
         if (!highest || top.y > highest->y) highest = top;
     }
     return highest;

@@ -118,17 +118,21 @@ Task ScatterRenderComponent::PlantAll() {
             for (const VisualPiece& piece : PiecesOf(components.GetEntry(name), name, cell, mirrored)) {
                 VisualElementComponent& plant = Take(count++);
                 plant.Show(piece);
-                plant.Host().SetLocalPosition(plant.Host().LocalPosition() + shift);
+                plant.SetShift(shift);
                 if (count % AtOnce == 0) co_await EndOfFrame();
             }
         }
     }
-    for (; count < plants.size(); ++count) plants[count]->Host().SetActive(false);
+    for (; count < plants.size(); ++count) plants[count]->SetEnabled(false);
 }
 
 VisualElementComponent& ScatterRenderComponent::Take(size_t index) {
-    if (index == plants.size()) plants.emplace_back(&Host().AddChild("plant").Add<VisualElementComponent>());
-    plants[index]->Host().SetActive(true);
+    constexpr size_t PlantsOfAnObject = 50;
+    if (index == plants.size()) {
+        SceneObject& place = index % PlantsOfAnObject == 0 ? Host().AddChild("plants") : plants.back()->Host();
+        plants.emplace_back(&place.Add<VisualElementComponent>());
+    }
+    plants[index]->SetEnabled(true);
     return *plants[index];
 }
 

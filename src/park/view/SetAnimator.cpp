@@ -62,7 +62,8 @@ void SetAnimator::OnCreated() {
 
 void SetAnimator::OnFrame(float gameSeconds) {
     Animation.Advance(gameSeconds);
-    spriteRenderer->SetSprite(Animation.Sprite());
+    const bool isSeen = spriteRenderer->Visible() || !spriteRenderer->GetSprite();
+    if (isSeen) spriteRenderer->SetSprite(Animation.Sprite());
 }
 
 }  // namespace Verantis::Pavilo

@@ -35,7 +35,7 @@ void Stroll::OnFrame(float gameSeconds) {
     const Vector3 way = goal - place;
     const float step = CellsPerSecond * gameSeconds;
     place = way.Length() <= step ? goal : place + way.Normalized() * step;
-    picture->SetStroll(place);
+    picture->SetShift(place);
     if (place == goal) Arrive();
 }
 
@@ -49,8 +49,7 @@ void Stroll::SetOff() {
         Taken().insert(*visited);
         goal = step.ToVector3();
     }
-    const Vector3 toTheRight = picture->Host().Rotation().Rotate({1, 0, 0});
-    picture->SetFlipped(Dot(goal - place, toTheRight) < 0);
+    picture->SetFlipped(Dot(goal - place, VisualElementComponent::ToTheRight()) < 0);
     animator->Animation.LoopAnimation = true;
     animator->Animation.SetForceAnimation("walk");
 }

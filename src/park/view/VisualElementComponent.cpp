@@ -67,28 +67,36 @@ void VisualElementComponent::SetFlipped(bool value) {
     Refresh();
 }
 
-void VisualElementComponent::SetStroll(Vector3 way) {
-    stroll = way;
+void VisualElementComponent::SetShift(Vector3 way) {
+    shift = way;
     Refresh();
 }
 
-void VisualElementComponent::Refresh() {
+static const Quaternion& Facing() {
     static const Quaternion facing = Quaternion::Euler({30, -45, 0});
+    return facing;
+}
+Vector3 VisualElementComponent::ToTheRight() { return Facing().Rotate({1, 0, 0}); }
+
+void VisualElementComponent::Refresh() {
     constexpr float PixelsPerUnit = 45;
     constexpr float Stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
-    const float entityScale = Host().Parent()->LocalScale().x;  // Moves the picture, but not by its offset.
-    const Vector3 shift = facing.Rotate({static_cast<float>(element->OffsetX) / PixelsPerUnit,
-                                         static_cast<float>(-element->OffsetY) / PixelsPerUnit, element->ZOffset});
-    Vector3 place = element->Place.ToVector3() + shift * (1 / entityScale);
-    if (flipped) place = {-place.z, place.y, -place.x};
-    Host().SetLocalPosition(place + offset.ToVector3() + stroll);
-    Host().SetLocalRotation(facing);
-    Host().SetLocalScale({(flipped ? -Stretch : Stretch) * element->Scale, element->Scale, element->Scale});
+    // The entity's scale moves the picture, but not by its offset.
+    const float entityScale = Host().LocalScale().x * Host().Parent()->LocalScale().x;
+    const Vector3 aside = Facing().Rotate({static_cast<float>(element->OffsetX) / PixelsPerUnit,
+                                           static_cast<float>(-element->OffsetY) / PixelsPerUnit, element->ZOffset});
+    Vector3 position = element->Place.ToVector3() + aside * (1 / entityScale);
+    if (flipped) position = {-position.z, position.y, -position.x};
+    place = Matrix::Compose(position + offset.ToVector3() + shift, Facing(),
+                            {(flipped ? -Stretch : Stretch) * element->Scale, element->Scale, element->Scale});
+    MarkReshaped();
 }
+
+Matrix VisualElementComponent::Place() const { return Host().ToWorld() * place; }
 
 // The wind goes over the land, from one plant to the next. Roots stay in place.
 Matrix VisualElementComponent::PicturePlace() const {
-    Matrix place = SpriteRenderer::PicturePlace();
+    Matrix place = Place();
     if (!sways) return place;
     constexpr double Degree = 0.0175;
     const double time = InScene().GetTasks().GetClock().GameTime();
@@ -100,7 +108,7 @@ Matrix VisualElementComponent::PicturePlace() const {
 
 bool VisualElementComponent::Intersects(const Ray& ray) const {
     if (!GetSprite()) return false;
-    const Matrix toLocal = Host().ToWorld().Inverse();
+    const Matrix toLocal = Place().Inverse();
     return LocalBounds().Intersects({toLocal.Point(ray.origin), toLocal.Direction(ray.direction)});
 }
 

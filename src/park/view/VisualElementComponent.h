@@ -7,15 +7,20 @@ namespace Verantis::Pavilo {
 
 class SetAnimationFrame;
 
-// One picture of an entity: a sprite that faces the camera at its place in the park.
+// One picture of an entity: a sprite that faces the camera at its place in the park. All pictures that keep still stand
+// on the scene object of the entity; a moving one has its own below it, with its animator.
 class VisualElementComponent : public SpriteRenderer {
 public:
     void Show(const VisualPiece& piece);
     void SetFlipped(bool value);  // Mirrors the picture, and its place within the entity.
-    void SetStroll(Vector3 way);  // It walks about, so far from its place.
+    void SetShift(Vector3 way);   // So far from its place.
     bool Intersects(const Ray& ray) const;
+    Matrix Place() const override;
+    Vector3 WorldPosition() const override { return Place().origin; }
+    static Vector3 ToTheRight();  // On the screen.
 
 protected:
+    bool Mirrored() const override { return flipped; }
     Matrix PicturePlace() const override;
 
 private:
@@ -26,7 +31,8 @@ private:
     std::shared_ptr<const VisualElementDefinition> element;
     SetAnimationFrame* picture = nullptr;  // Only compared.
     Cell offset;
-    Vector3 stroll;
+    Vector3 shift;
+    Matrix place;  // Within the entity.
     bool flipped = false;
     bool sways = false;  // In the wind.
 };

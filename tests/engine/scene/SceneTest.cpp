@@ -157,11 +157,9 @@ TEST_F(SceneTest, WorldPlaceFollowsTheParents) {
     SceneObject& parent = scene.Add("parent");
     SceneObject& child = parent.AddChild("child");
     child.SetLocalPosition({1, 0, 0});
-    const unsigned revision = child.PlaceRevision();
     parent.SetLocalRotation(Quaternion::Euler({0, 90, 0}));
     parent.SetLocalScale({2, 2, 2});
     parent.SetLocalPosition({0, 5, 0});
-    EXPECT_NE(child.PlaceRevision(), revision);
     EXPECT_NEAR(child.Position().z, -2, 1e-5);
     EXPECT_NEAR(child.Position().y, 5, 1e-5);
     child.SetPosition({3, 3, 3});

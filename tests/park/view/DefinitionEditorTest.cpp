@@ -68,7 +68,7 @@ TEST_F(DefinitionEditorTest, APictureIsMovedAndSaved) {
 
     const auto place = [&] {
         const auto* object = application.Scene.FindComponent<ParkView>()->GetGameObjectByEntity(*tree);
-        return object->GetBelow<VisualElementComponent>()->Host().LocalPosition();
+        return object->GetBelow<VisualElementComponent>()->WorldPosition();
     };
     const Engine::Vector3 before = place();
     Open(tree.get());

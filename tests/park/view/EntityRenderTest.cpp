@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "park/model/ObjectModules.h"
+#include "park/view/VisualElementComponent.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {
@@ -91,10 +92,10 @@ TEST_F(EntityRenderTest, FollowsPeopleWithinTheirCells) {
     scene.Step();
     EXPECT_NEAR(object.LocalPosition().x, 12.1F, 1e-4);
     EXPECT_NEAR(object.LocalPosition().z, -12.35F, 1e-4);
-    EXPECT_GT(object.Child(0).LocalScale().x, 0);
+    EXPECT_GT(object.GetBelow<VisualElementComponent>()->Place().right.x, 0);
     woman->Spatial->Flip();
     scene.Step();
-    EXPECT_LT(object.Child(0).LocalScale().x, 0);
+    EXPECT_LT(object.GetBelow<VisualElementComponent>()->Place().right.x, 0);
 }
 
 }  // namespace

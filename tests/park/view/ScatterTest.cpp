@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "park/view/ScatterRenderComponent.h"
+#include "park/view/VisualElementComponent.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {
@@ -8,9 +9,9 @@ namespace {
 
 std::string Plants(const ScatterRenderComponent& scatter) {
     std::string plants;
-    for (const Engine::SceneObject* plant : scatter.Host().Children()) {
-        const Engine::Vector3 place = plant->Position();
-        if (plant->Active()) plants += std::to_string(place.x) + " " + std::to_string(place.z) + "\n";
+    for (const VisualElementComponent* plant : scatter.Host().GetAllBelow<VisualElementComponent>()) {
+        const Engine::Vector3 place = plant->WorldPosition();
+        if (plant->Enabled()) plants += std::to_string(place.x) + " " + std::to_string(place.z) + "\n";
     }
     return plants;
 }
