@@ -22,31 +22,28 @@ JobProviderRegistry::JobProviderRegistry() {
 }
 
 void JobProviderRegistry::RegisterJobProviderAt(IJobProvider* provider, Cell cell) {
-    std::vector<IJobProvider*>& providers = registry[cell];
-    if (std::ranges::find(providers, provider) == providers.end()) providers.push_back(provider);
+    if (std::ranges::count(GetJobProvidersAt(cell), provider) == 0) registry.emplace(cell, provider);
 }
 
 void JobProviderRegistry::DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) {
-    const auto entry = registry.find(cell);
-    if (entry == registry.end()) return;
-    std::erase(entry->second, provider);
-    if (entry->second.empty()) registry.erase(entry);
+    const auto [first, last] = registry.equal_range(cell);
+    const auto entry = std::find_if(first, last, [provider](const auto& known) { return known.second == provider; });
+    if (entry != last) registry.erase(entry);
 }
 
 std::vector<IJobProvider*> JobProviderRegistry::GetJobProvidersAt(Cell cell) const {
-    const auto entry = registry.find(cell);
-    return entry == registry.end() ? std::vector<IJobProvider*>() : entry->second;
+    std::vector<IJobProvider*> providers;
+    const auto [first, last] = registry.equal_range(cell);
+    for (auto entry = first; entry != last; ++entry) providers.push_back(entry->second);
+    return providers;
 }
 
 std::vector<Cell> JobProviderRegistry::GetCellsWithJob(Cell around, JobType type) const {
     constexpr int farthest = 24;
     const auto distance = [around](Cell cell) { return std::abs(cell.X - around.X) + std::abs(cell.Y - around.Y); };
     std::vector<Cell> cells;
-    for (const auto& [cell, providers] : registry) {
-        if (distance(cell) > farthest) continue;
-        if (std::ranges::any_of(providers, [type](auto* provider) { return provider->HasJob(type); })) {
-            cells.push_back(cell);
-        }
+    for (const auto& [cell, provider] : registry) {
+        if (distance(cell) <= farthest && provider->HasJob(type)) cells.push_back(cell);
     }
     std::ranges::sort(cells, {}, distance);
     return cells;
@@ -54,7 +51,7 @@ std::vector<Cell> JobProviderRegistry::GetCellsWithJob(Cell around, JobType type
 
 std::vector<Cell> JobProviderRegistry::GetCellsWithJobProviders() const {
     std::vector<Cell> cells;
-    for (const auto& [cell, providers] : registry) cells.push_back(cell);
+    for (const auto& [cell, provider] : registry) cells.push_back(cell);
     return cells;
 }
 

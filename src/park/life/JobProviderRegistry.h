@@ -21,7 +21,7 @@ public:
     std::vector<Cell> GetCellsWithJobProviders() const;
 
 private:
-    std::unordered_map<Cell, std::vector<IJobProvider*>> registry;
+    std::unordered_multimap<Cell, IJobProvider*> registry;
 };
 
 // Keeps the registry up to date about one provider: where it can be reached, as long as its entity stands still. With a

@@ -22,14 +22,20 @@ uint32_t ReadNumber(std::string_view bytes, size_t offset, int size) {
 
 CellSet::CellSet(const std::vector<Cell>& members) {
     for (const Cell cell : members) Add(cell);
-    if (IsRectangle()) index.reset();
+    if (!Empty() && IsRectangle()) Own().Index.reset();
+}
+
+const std::vector<Cell>& CellSet::Cells() const {
+    static const std::vector<Cell> none;
+    return members ? members->Cells : none;
 }
 
 // --- Changes
 
-std::unordered_set<Cell>& CellSet::OwnIndex() {
-    if (index.use_count() > 1) index = std::make_shared<std::unordered_set<Cell>>(*index);
-    return *index;
+CellSet::Members& CellSet::Own() {
+    if (!members) members = std::make_shared<Members>();
+    if (members.use_count() > 1) members = std::make_shared<Members>(*members);
+    return *members;
 }
 
 void CellSet::Add(Cell cell) {
@@ -37,14 +43,17 @@ void CellSet::Add(Cell cell) {
 }
 
 void CellSet::Append(Cell cell) {
-    cells.push_back(cell);
-    if (bounds) bounds = cells.size() == 1 ? Rectangle2D{cell.X, cell.Y, 1, 1} : bounds->Merged({cell.X, cell.Y, 1, 1});
-    if (index) OwnIndex().insert(cell);
+    const Rectangle2D here{cell.X, cell.Y, 1, 1};
+    Members& own = Own();
+    own.Cells.push_back(cell);
+    if (own.Bounds) own.Bounds = own.Cells.size() == 1 ? here : own.Bounds->Merged(here);
+    if (own.Index) own.Index->insert(cell);
 }
 
 void CellSet::Add(int x, int y, int width, int height) {
     const bool allNew = Empty();
-    if (allNew && width > 0 && height > 0) cells.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
+    if (allNew && width > 0 && height > 0)
+        Own().Cells.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
     for (int column = x; column < x + width; ++column) {
         for (int row = y; row < y + height; ++row) {
             if (allNew || !Contains({column, row})) Append({column, row});
@@ -54,9 +63,10 @@ void CellSet::Add(int x, int y, int width, int height) {
 
 void CellSet::Remove(Cell cell) {
     if (!Contains(cell)) return;
-    cells.erase(std::find(cells.begin(), cells.end(), cell));
-    if (index) OwnIndex().erase(cell);
-    bounds.reset();
+    Members& own = Own();
+    own.Cells.erase(std::find(own.Cells.begin(), own.Cells.end(), cell));
+    own.Bounds.reset();
+    if (own.Index) own.Index->erase(cell);
 }
 
 void CellSet::Clear() { *this = {}; }
@@ -68,22 +78,24 @@ void CellSet::Merge(const CellSet& other) {
 // --- Questions
 
 const Rectangle2D& CellSet::Bounds() const {
+    static const Rectangle2D nowhere;
+    if (Empty()) return nowhere;
+    std::optional<Rectangle2D>& bounds = members->Bounds;
     if (bounds) return *bounds;
-    bounds = Rectangle2D{};
-    if (!cells.empty()) bounds = {cells.front().X, cells.front().Y, 1, 1};
-    for (const Cell cell : cells) bounds = bounds->Merged({cell.X, cell.Y, 1, 1});
+    bounds = {members->Cells.front().X, members->Cells.front().Y, 1, 1};
+    for (const Cell cell : *this) bounds = bounds->Merged({cell.X, cell.Y, 1, 1});
     return *bounds;
 }
 
 bool CellSet::IsRectangle() const {
-    return cells.size() == static_cast<size_t>(Bounds().Width) * static_cast<size_t>(Bounds().Height);
+    return Count() == static_cast<size_t>(Bounds().Width) * static_cast<size_t>(Bounds().Height);
 }
 
 bool CellSet::Contains(Cell cell) const {
-    if (cells.size() <= SmallSet) return std::find(cells.begin(), cells.end(), cell) != cells.end();
+    if (Count() <= SmallSet) return std::find(begin(), end(), cell) != end();
     if (IsRectangle()) return Bounds().Contains(cell);
-    if (!index) index = std::make_shared<std::unordered_set<Cell>>(cells.begin(), cells.end());
-    return index->contains(cell);
+    if (!members->Index) members->Index = std::make_unique<std::unordered_set<Cell>>(begin(), end());
+    return members->Index->contains(cell);
 }
 
 bool CellSet::Contains(const CellSet& other) const {
@@ -109,21 +121,21 @@ bool CellSet::HasContactOrIntersects(const CellSet& other) const {
 
 CellSet CellSet::Translated(Cell by) const {
     CellSet moved;
-    moved.cells.reserve(cells.size());
-    for (const Cell cell : cells) moved.Append(cell + by);
+    if (!Empty()) moved.Own().Cells.reserve(Count());
+    for (const Cell cell : *this) moved.Append(cell + by);
     return moved;
 }
 
 CellSet CellSet::Flipped() const {
     CellSet flipped;
-    for (const Cell cell : cells) flipped.Append(cell.Flipped());
+    for (const Cell cell : *this) flipped.Append(cell.Flipped());
     return flipped;
 }
 
 Vector2 CellSet::Barycenter() const {
     Vector2 sum;
-    for (const Cell cell : cells) sum += {static_cast<float>(cell.X), static_cast<float>(cell.Y)};
-    return cells.empty() ? sum : sum * (1 / static_cast<float>(cells.size()));
+    for (const Cell cell : *this) sum += {static_cast<float>(cell.X), static_cast<float>(cell.Y)};
+    return Empty() ? sum : sum * (1 / static_cast<float>(Count()));
 }
 
 std::optional<Vector3> CellSet::WorldCenter() const {
@@ -134,7 +146,7 @@ std::optional<Vector3> CellSet::WorldCenter() const {
 
 std::optional<Cell> CellSet::Closest(Vector2 point) const {
     std::optional<Cell> best;
-    for (const Cell cell : cells) {
+    for (const Cell cell : *this) {
         const bool closer = !best || cell.DistanceSquared(point.x, point.y) < best->DistanceSquared(point.x, point.y);
         if (closer) best = cell;
     }
@@ -143,7 +155,7 @@ std::optional<Cell> CellSet::Closest(Vector2 point) const {
 
 CellSet CellSet::BorderingCells() const {
     CellSet border;
-    for (const Cell cell : cells) {
+    for (const Cell cell : *this) {
         for (const Cell step : Neighbours) {
             if (!Contains(cell + step)) border.Add(cell + step);
         }
@@ -160,7 +172,7 @@ std::optional<Cell> CellSet::DirectionTo(Cell borderCell) const {
 
 std::vector<Rectangle2D> CellSet::LargestRectangles() const {
     std::vector<Rectangle2D> rectangles;
-    for (const Cell cell : cells) {
+    for (const Cell cell : *this) {
         const bool covered = std::any_of(rectangles.begin(), rectangles.end(),
                                          [cell](const Rectangle2D& rectangle) { return rectangle.Contains(cell); });
         if (!covered) rectangles.push_back(GrowRectangle(cell));
@@ -190,8 +202,8 @@ Rectangle2D CellSet::GrowRectangle(Cell start) const {
 
 std::string CellSet::Serialize() const {
     std::string bytes;
-    AppendNumber(bytes, static_cast<uint32_t>(cells.size()), 4);
-    for (const Cell cell : cells) {
+    AppendNumber(bytes, static_cast<uint32_t>(Count()), 4);
+    for (const Cell cell : *this) {
         AppendNumber(bytes, static_cast<uint32_t>(cell.X), 2);
         AppendNumber(bytes, static_cast<uint32_t>(cell.Y), 2);
     }

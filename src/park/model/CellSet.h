@@ -11,7 +11,8 @@
 
 namespace Verantis::Pavilo {
 
-// A set of cells that remembers the order in which they came: footprints, overlays, paths.
+// A set of cells that remembers the order in which they came: footprints, overlays, paths. Copies cost nothing: they
+// share the cells until one of them changes.
 class CellSet {
 public:
     using value_type = Cell;  // NOLINT: so that algorithms and tests take it for a container.
@@ -27,11 +28,11 @@ public:
     void Clear();
     void Merge(const CellSet& other);
 
-    const_iterator begin() const { return cells.begin(); }
-    const_iterator end() const { return cells.end(); }
-    const std::vector<Cell>& Cells() const { return cells; }
-    size_t Count() const { return cells.size(); }
-    bool Empty() const { return cells.empty(); }
+    const_iterator begin() const { return Cells().begin(); }
+    const_iterator end() const { return Cells().end(); }
+    const std::vector<Cell>& Cells() const;
+    size_t Count() const { return Cells().size(); }
+    bool Empty() const { return Cells().empty(); }
     const Rectangle2D& Bounds() const;
 
     bool Contains(Cell cell) const;
@@ -60,15 +61,20 @@ public:
 
 private:
     Rectangle2D GrowRectangle(Cell start) const;
-    std::unordered_set<Cell>& OwnIndex();
     void Append(Cell cell);  // That is not there yet.
     bool IsRectangle() const;
 
-    std::vector<Cell> cells;
-    // Made when it is asked for, and only of large sets that are no rectangle: for a few cells it is faster to look at
-    // each. Copies share it until one of them changes.
-    mutable std::shared_ptr<std::unordered_set<Cell>> index;
-    mutable std::optional<Rectangle2D> bounds;
+    struct Members {
+        Members() = default;
+        Members(const Members& other) : Cells(other.Cells), Bounds(other.Bounds) {}
+        std::vector<Cell> Cells;
+        std::optional<Rectangle2D> Bounds;
+        // Made when it is asked for, and only of large sets that are no rectangle: for a few cells it is faster to look
+        // at each.
+        std::unique_ptr<std::unordered_set<Cell>> Index;
+    };
+    Members& Own();
+    std::shared_ptr<Members> members;  // Null: there are none.
 };
 
 }  // namespace Verantis::Pavilo

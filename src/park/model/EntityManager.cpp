@@ -36,11 +36,18 @@ void SilentEntityManager::AddEntities(const Entities& added) {
 }
 
 void SilentEntityManager::RemoveEntities(const Entities& removed) {
+    Entities gone;
+    std::vector<int> numbers;
     for (const GameEntityPointer& entity : removed) {
         const auto entry = entries.find(entity.get());
         if (entry == entries.end()) continue;
-        Unregister(entry->second);
+        Vacate(entry->second);
+        numbers.push_back(entry->second.number);
+        gone.push_back(entity);
         entries.erase(entry);
+    }
+    Unregister(std::move(numbers));
+    for (const GameEntityPointer& entity : gone) {
         entity->SetEntityManager(nullptr);
         entity->Dispose();
     }
@@ -51,17 +58,28 @@ void SilentEntityManager::Register(Entry& entry) {
     entry.number = ++lastNumber;
     entry.type = named ? named->TemplateName() : "unknown";
     entry.layer = entry.entity->Renderer->Layer;
-    for (Group* group : {&all, &byType[entry.type], &byLayer[entry.layer]}) group->emplace(entry.number, &entry);
+    for (Group* group : {&all, &byType[entry.type], &byLayer[entry.layer]}) {
+        group->push_back({entry.number, &entry});
+    }
     Occupy(entry);
 }
 
-void SilentEntityManager::Unregister(const Entry& entry) {
-    for (Group* group : {&all, &byType[entry.type], &byLayer[entry.layer]}) group->erase(entry.number);
-    Vacate(entry);
+void SilentEntityManager::Unregister(std::vector<int> numbers) {
+    if (numbers.empty()) return;
+    std::ranges::sort(numbers);
+    const auto remove = [&](Group& group) {
+        const auto first = std::ranges::lower_bound(group, numbers.front(), {}, &Filed::number);
+        const auto last = std::ranges::upper_bound(group, numbers.back(), {}, &Filed::number);
+        const auto isGone = [&](const Filed& filed) { return std::ranges::binary_search(numbers, filed.number); };
+        group.erase(std::remove_if(first, last, isGone), last);
+    };
+    remove(all);
+    for (auto& [type, group] : byType) remove(group);
+    for (auto& [layer, group] : byLayer) remove(group);
 }
 
 void SilentEntityManager::Occupy(Entry& entry) {
-    entry.cells = entry.entity->Spatial->OccupiedCells().Cells();
+    entry.cells = entry.entity->Spatial->OccupiedCells();
     for (const Cell cell : entry.cells) occupants.emplace(cell, &entry);
 }
 
@@ -85,7 +103,7 @@ void SilentEntityManager::Follow(const GameEntityPointer& entity) {
 IEntityManager::Entities SilentEntityManager::EntitiesOf(const Group& group) {
     Entities entities;
     entities.reserve(group.size());
-    for (const auto& [number, entry] : group) entities.push_back(entry->entity);
+    for (const Filed& filed : group) entities.push_back(filed.entry->entity);
     return entities;
 }
 
@@ -110,8 +128,9 @@ IEntityManager::Entities SilentEntityManager::GetLayerEntitiesAt(Cell cell, std:
     const auto [first, last] = occupants.equal_range(cell);
     for (auto occupant = first; occupant != last; ++occupant) {
         const Entry* entry = occupant->second;
-        if (entry->layer == layer) here.emplace(entry->number, entry);
+        if (entry->layer == layer) here.push_back({entry->number, entry});
     }
+    std::ranges::sort(here, {}, &Filed::number);
     return EntitiesOf(here);
 }
 

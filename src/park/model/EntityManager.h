@@ -47,13 +47,17 @@ private:
         int number = 0;
         std::string_view type;
         std::string_view layer;
-        std::vector<Cell> cells;
+        CellSet cells;
     };
-    using Group = std::map<int, const Entry*>;  // In the order in which they were added.
+    struct Filed {
+        int number;
+        const Entry* entry;
+    };
+    using Group = std::vector<Filed>;  // In the order in which they were added.
     static Entities EntitiesOf(const Group& group);
     static Entities Find(const std::map<std::string_view, Group>& groups, std::string_view name);
     void Register(Entry& entry);
-    void Unregister(const Entry& entry);
+    void Unregister(std::vector<int> numbers);
     void Occupy(Entry& entry);
     void Vacate(const Entry& entry);
     void Follow(const GameEntityPointer& entity);  // To the cells that it covers now.

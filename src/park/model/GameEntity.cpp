@@ -88,6 +88,7 @@ void GameEntity::AddModule(std::shared_ptr<Object> module) {
 }
 
 void GameEntity::SetEntityManager(IEntityManager* value) {
+    modules.shrink_to_fit();  // It is complete by now.
     IEntityManager* old = std::exchange(entityManager, value);
     ForEachModule<IGameEntityManagerListener>([old](auto& listener) { listener.OnNewEntityManager(old); });
 }

@@ -5,6 +5,7 @@
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/BorderModule.h"
+#include "park/model/EntityManager.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/SetAnimator.h"
@@ -76,10 +77,25 @@ std::vector<Cell> Stroll::FreeSteps() const {
     if (!animal || animal->Disposed() || animal->CurrentState() == GameEntityState::Placing) return steps;
     for (int x = -1; x <= 1; ++x) {
         for (int y = -1; y <= 1; ++y) {
-            if (x != y && IsFree(animal->Spatial->Anchor() + Cell{x, y})) steps.push_back({x, y});
+            const Cell cell = animal->Spatial->Anchor() + Cell{x, y};
+            if (x != y && IsFree(cell) && !IsCrowded(cell)) steps.push_back({x, y});
         }
     }
     return steps;
+}
+
+// Most animals are larger than a cell: beside each other they would look like a heap.
+bool Stroll::IsCrowded(Cell cell) const {
+    for (int x = -1; x <= 1; ++x) {
+        for (int y = -1; y <= 1; ++y) {
+            const Cell beside = cell + Cell{x, y};
+            if (Taken().contains(beside)) return true;
+            for (const GameEntityPointer& entity : animal->EntityManager().GetNonGroundEntitiesAt(beside, true)) {
+                if (entity.get() != animal.Get() && IsOfType(*entity, GameEntityType::Animals)) return true;
+            }
+        }
+    }
+    return false;
 }
 
 // Only the enclosure is there, and not its fence.

@@ -28,6 +28,7 @@ private:
     void Leave();
     std::vector<Cell> FreeSteps() const;
     bool IsFree(Cell cell) const;
+    bool IsCrowded(Cell cell) const;
     static std::unordered_set<Cell>& Taken();  // Where animals are on their visit. No two go to the same place.
 
     Ref<GameEntity> animal;

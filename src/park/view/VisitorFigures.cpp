@@ -10,15 +10,23 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<VisitorCountLabel, VisitorHappinessSprite> known;
 
-void VisitorCountLabel::OnFrame(float) {
+// Until the first simulation there are as many as the park began with.
+static int CountVisitors() {
     auto* simulator = ServiceLocator::Get<ParkSimulator>();
+    auto* parks = ServiceLocator::Get<IInstanceManager>();
     const int count = simulator ? simulator->GetCurrentParkState().CountVisitors() : 0;
+    return count > 0 || !parks ? count : parks->Own().Park->TotalVisitors();
+}
+
+void VisitorCountLabel::OnFrame(float) {
+    const int count = CountVisitors();
     if (std::exchange(shown, count) != count) Need(Host().Get<Label>()).SetText(StringUtils::FormatNumber(count));
 }
 

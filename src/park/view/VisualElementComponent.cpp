@@ -72,27 +72,31 @@ void VisualElementComponent::SetShift(Vector3 way) {
     Refresh();
 }
 
-static const Quaternion& Facing() {
-    static const Quaternion facing = Quaternion::Euler({30, -45, 0});
+static const Matrix& Facing() {
+    static const Matrix facing = Matrix::Compose({}, Quaternion::Euler({30, -45, 0}), {1, 1, 1});
     return facing;
 }
-Vector3 VisualElementComponent::ToTheRight() { return Facing().Rotate({1, 0, 0}); }
+Vector3 VisualElementComponent::ToTheRight() { return Facing().right; }
 
 void VisualElementComponent::Refresh() {
     constexpr float PixelsPerUnit = 45;
-    constexpr float Stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
     // The entity's scale moves the picture, but not by its offset.
     const float entityScale = Host().LocalScale().x * Host().Parent()->LocalScale().x;
-    const Vector3 aside = Facing().Rotate({static_cast<float>(element->OffsetX) / PixelsPerUnit,
-                                           static_cast<float>(-element->OffsetY) / PixelsPerUnit, element->ZOffset});
-    Vector3 position = element->Place.ToVector3() + aside * (1 / entityScale);
+    const Vector3 aside = Facing().Direction({static_cast<float>(element->OffsetX) / PixelsPerUnit,
+                                              static_cast<float>(-element->OffsetY) / PixelsPerUnit, element->ZOffset});
+    position = element->Place.ToVector3() + aside * (1 / entityScale);
     if (flipped) position = {-position.z, position.y, -position.x};
-    place = Matrix::Compose(position + offset.ToVector3() + shift, Facing(),
-                            {(flipped ? -Stretch : Stretch) * element->Scale, element->Scale, element->Scale});
+    position += offset.ToVector3() + shift;
     MarkReshaped();
 }
 
-Matrix VisualElementComponent::Place() const { return Host().ToWorld() * place; }
+Matrix VisualElementComponent::Place() const {
+    constexpr float Stretch = 1.0165F;  // The art's cells are a little wider than those that the camera sees.
+    const Matrix& facing = Facing();
+    const float scale = element->Scale;
+    return Host().ToWorld() * Matrix{facing.right * ((flipped ? -Stretch : Stretch) * scale), facing.up * scale,
+                                     facing.forward * scale, position};
+}
 
 // The wind goes over the land, from one plant to the next. Roots stay in place.
 Matrix VisualElementComponent::PicturePlace() const {

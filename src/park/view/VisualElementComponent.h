@@ -32,7 +32,7 @@ private:
     SetAnimationFrame* picture = nullptr;  // Only compared.
     Cell offset;
     Vector3 shift;
-    Matrix place;  // Within the entity.
+    Vector3 position;  // Within the entity, with the shift.
     bool flipped = false;
     bool sways = false;  // In the wind.
 };

@@ -4,6 +4,7 @@
 
 #include "core/ServiceManager.h"
 #include "park/life/Influence.h"
+#include "park/life/JobProviderRegistry.h"
 #include "park/life/Visitor.h"
 #include "park/model/EntityManager.h"
 #include "park/model/GameEntityFactory.h"
@@ -36,10 +37,7 @@ protected:
         bus = services.GetService<Core::IMessageBus>();
         park = std::make_unique<EntityManager>(bus);
         paths = std::make_unique<PathNetwork>(bus, *park);
-        const GameEntityPointer path = GameEntityFactory::Create("path", RenderLayer::Ground);
-        path->Spatial->Reset(0, 0, CellSet(0, 0, 20, 2));
-        path->AddModule<PathModule>();
-        park->AddEntity(path);
+        path = AddPath({0, 0});
     }
     ~AgentTest() override {
         agents.clear();
@@ -48,6 +46,13 @@ protected:
         Core::ServiceLocator::Publish(nullptr);
     }
 
+    GameEntityPointer AddPath(Cell corner) {
+        const GameEntityPointer added = GameEntityFactory::Create("path", RenderLayer::Ground);
+        added->Spatial->Reset(static_cast<float>(corner.X), static_cast<float>(corner.Y), CellSet(0, 0, 20, 2));
+        added->AddModule<PathModule>();
+        park->AddEntity(added);
+        return added;
+    }
     AgentModule& Add(Cell cell, std::vector<std::shared_ptr<IAgentBehaviour>> behaviours) {
         const GameEntityPointer entity = GameEntityFactory::Create("somebody", RenderLayer::Agent);
         auto& agent = entity->AddModule<AgentModule>(std::move(behaviours));
@@ -71,6 +76,7 @@ protected:
     std::unique_ptr<EntityManager> park;
     std::unique_ptr<PathNetwork> paths;
     std::vector<AgentModule*> agents;
+    GameEntityPointer path;
 };
 
 TEST_F(AgentTest, TurnsToWhereItGoes) {
@@ -104,6 +110,55 @@ TEST_F(AgentTest, StaffGoesToItsWorkAndDoesItOnce) {
     EXPECT_EQ(litter.Left, 1);
     Wait(30);
     EXPECT_EQ(litter.Left, 0) << "The second one comes too late.";
+}
+
+TEST_F(AgentTest, StaffDoesWhatItCanReach) {
+    Work beyond(JobType::TrashCollecting);
+    Work litter(JobType::TrashCollecting);
+    Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(&beyond, {3, 4});
+    Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(&litter, {9, 0});
+    Add({2, 0}, {std::make_shared<ParkWorkerBehaviour>(JobType::TrashCollecting),
+                 std::make_shared<MoveToJobBehaviour>(*paths, JobType::TrashCollecting)});
+    Wait(30);
+    EXPECT_EQ(litter.Left, 0);
+    EXPECT_EQ(beyond.Left, 1);
+}
+
+TEST_F(AgentTest, PeopleGoOnWhenTheirPathAndTheirWorkAreGone) {
+    auto litter = std::make_unique<Work>(JobType::TrashCollecting);
+    Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(litter.get(), {14, 0});
+    Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(litter.get(), {2, 1});
+    AgentModule& onTheWay = AddDustman({4, 0});
+    AgentModule& atWork = AddDustman({2, 1});
+    Wait(1);
+    Core::Service<IJobProviderRegistry>()->DeregisterJobProviderFrom(litter.get(), {2, 1});
+    Core::Service<IJobProviderRegistry>()->DeregisterJobProviderFrom(litter.get(), {14, 0});
+    litter.reset();
+    park->RemoveEntity(path);
+    Wait(5);
+    AddPath({0, 10});
+    Wait(20);
+    for (const AgentModule* agent : {&onTheWay, &atWork}) {
+        EXPECT_TRUE(paths->IsNode(agent->Owner->Spatial->Anchor())) << agent->Owner->Spatial->Anchor().ToString();
+    }
+}
+
+TEST_F(AgentTest, ANewPathConcernsOnlyWhatStandsNear) {
+    const auto registry = Core::Service<IJobProviderRegistry>();
+    const auto isFoundAgain = [&](Cell place) {
+        Work bin(JobType::Wastebins);
+        const GameEntityPointer entity = GameEntityFactory::Create("bin", RenderLayer::GameObject);
+        entity->Spatial->Reset(static_cast<float>(place.X), static_cast<float>(place.Y), CellSet(0, 0, 1, 1));
+        entity->AddModule<JobProviderModule>(bin);
+        registry->DeregisterJobProviderFrom(&bin, place);  // As if it had been forgotten.
+        const GameEntityPointer added = AddPath({0, 10});
+        const bool found = !registry->GetJobProvidersAt(place).empty();
+        park->RemoveEntity(added);
+        entity->Dispose();
+        return found;
+    };
+    EXPECT_TRUE(isFoundAgain({5, 5}));
+    EXPECT_FALSE(isFoundAgain({5, 40}));
 }
 
 TEST_F(AgentTest, VisitorsWantMoreAndMoreUntilTheyFindIt) {

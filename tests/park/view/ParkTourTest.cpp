@@ -12,6 +12,7 @@
 #include "park/view/ContextMenu.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkView.h"
+#include "park/view/VisualElementComponent.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -60,7 +61,7 @@ TEST(ParkTourTest, AnimalsWalkAboutInTheirEnclosures) {
     const auto* view = Engine::Application::Current().Scene.FindComponent<ParkView>();
     std::map<const GameEntity*, Engine::Vector3> homes;
     const auto place = [&](const GameEntity& animal) {
-        return view->GetGameObjectByEntity(animal)->Child(0).LocalPosition();
+        return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();
     };
     const auto animals = own.EntityManager->GetEntitiesOfType(GameEntityType::Animals);
     for (const auto& animal : animals) homes[animal.get()] = place(*animal);
