@@ -44,6 +44,7 @@ void CardImage::Refresh() {
     if (picture && picture == wanted && image.GetSprite() == picture->Sprite()) return;
     wanted = picture;
     image.SetSprite(nullptr);
+    image.ClosestLook = card ? 1.4F : 1;  // A foal stays smaller than a horse.
     image.Tint = card ? CardUtils::GetCardImageColor(*card) : Color{1, 1, 1, 1};
     if (!picture) return image.SetSpriteName(card && card->IsRandom ? "icon_card_questionmark" : imageName);
     picture->AddInitializationTarget(this, [this, picture, &image](const SpritePointer& sprite) {

@@ -134,7 +134,7 @@ void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
     users->UpdateLevelOverview();  // It shows the cards of each level.
 }
 
-// An answer that doesn't tell what the player has now leaves that to the whole library.
+// Whoever refuses knows of other cards than the player sees, and some answers don't tell: then the library does.
 void CardManager::ReceiveHolding(const CardPointer& card) {
     card ? UpdateUserCard(*card) : bus->Publish(UserCardsUpdateRequired(this));
 }
@@ -196,13 +196,12 @@ void CardManager::SellCard(const CardPointer& card, int amount) { service->sellC
 void CardManager::ReleaseCard(const CardPointer& card, int amount) { service->releaseCard(card->Id, amount); }
 
 void CardManager::OnCardSold(const GiveCardResponse& answer) {
-    if (!answer.Success) return;
-    ReceiveHolding(answer.Card);
-    balances->RefreshBalance();
+    ReceiveHolding(answer.Success ? answer.Card : nullptr);
+    if (answer.Success) balances->RefreshBalance();
 }
 
 void CardManager::OnCardReleased(const GiveCardResponse& answer) {
-    if (!answer.Success) return;
+    if (!answer.Success) return ReceiveHolding(nullptr);
     const CardPointer known = answer.Card ? GetCard(answer.Card->Id) : nullptr;
     const int released = known ? known->Count() - answer.Card->Count() : 0;
     ReceiveHolding(answer.Card);
@@ -215,7 +214,7 @@ void CardManager::OnCardReleased(const GiveCardResponse& answer) {
 }
 
 void CardManager::OnCardTrashed(const GiveCardResponse& answer) {
-    if (!answer.Success) return;
+    if (!answer.Success) return ReceiveHolding(nullptr);
     ReceiveHolding(answer.Card);
     if (answer.Card) bus->Publish(CardRedeemedMessage(this, GetCard(answer.Card->Id)));
 }

@@ -1,10 +1,20 @@
 #include "cards/FreeCardNotification.h"
 
 #include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<FreeCardNotification> known;
+
+std::shared_ptr<INotificationData> FreeCardNotification::ExampleData() const {
+    auto data = std::make_shared<FreeCardNotificationData>();
+    data->Title = Loca::Get("gift_cards_popup_title");
+    data->Cards = Service<ICardManager>()->GetUserCards();
+    data->Cards.resize(std::min<size_t>(data->Cards.size(), 3));
+    return data;
+}
 
 void FreeCardNotification::ProcessData(FreeCardNotificationData& data) {
     Service<IBackendNotificationManager>()->SetNotificationFetched(data.Id);

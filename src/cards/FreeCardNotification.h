@@ -10,6 +10,7 @@ namespace Verantis::Pavilo {
 class FreeCardNotification : public BackendNotification<FreeCardNotificationData> {
 public:
     void Bind(Bindings& bind) override { bind("Cards", cards); }
+    std::shared_ptr<INotificationData> ExampleData() const override;
 
 protected:
     void ProcessData(FreeCardNotificationData& data) override;

@@ -96,7 +96,8 @@ void CardBar::OnCardBarMoved() {
 
 void CardBar::OnCardClicked(SceneObject& control) {
     const CardPointer card = *cards.ItemOf(control);
-    card->Id == usedCard ? StopUsing() : UseCard(this, card, false);
+    const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
+    mode && mode->CardId() == card->Id ? StopUsing() : UseCard(this, card, false);
 }
 
 void CardBar::SpawnObjectOnDrag(SceneObject& control) {

@@ -166,13 +166,14 @@ void CardPartManager::OnRedeemConfirmed(const CardPointer& part) {
 }
 
 void CardPartManager::OnRedeemed(const RedeemPartsResponse& answer) {
-    if (answer.Success) {
-        const CardPointer part = GetCard(answer.PartCardId);
-        if (answer.NewCard) cardManager->AddCardFromServer(*answer.NewCard);
-        if (part && answer.NewPartCount) part->SetCount(*answer.NewPartCount);
-        if (!answer.NewCard || !part || !answer.NewPartCount) bus->Publish(UserCardsUpdateRequired(this));
-        if (part) bus->Publish(CardRedeemedMessage(this, part));
+    const CardPointer part = answer.Success ? GetCard(answer.PartCardId) : nullptr;
+    if (part && answer.NewCard && answer.NewPartCount) {
+        cardManager->AddCardFromServer(*answer.NewCard);
+        part->SetCount(*answer.NewPartCount);
+    } else {
+        bus->Publish(UserCardsUpdateRequired(this));
     }
+    if (part) bus->Publish(CardRedeemedMessage(this, part));
     bus->Publish(ToggleWaitingForResponseMessage(this, false));
 }
 

@@ -34,6 +34,12 @@ Part WithoutMargins(const Sprite& sprite, Rectangle area) {
         sprite.Area};
 }
 
+// So much larger the sprite can be while what one sees of it still fits.
+float RoomToGrow(const Sprite& sprite) {
+    const Vector2 full = sprite.FullSize();
+    return 1 / std::max(sprite.Area.width / full.x, sprite.Area.height / full.y);
+}
+
 void DrawPart(Canvas& canvas, const Widget& widget, const Part& part, const Sprite& sprite, Color color) {
     canvas.Quad(widget.Host().ToWorld(), part.place, sprite.Source.get(), part.pixels, color);
 }
@@ -122,8 +128,12 @@ void Image::Draw(Canvas& canvas) const {
     if (Fitting == Fit::Shrink) size = natural * std::min({ratio.x, ratio.y, 1.0F});
     if (Fitting == Fit::Cover) size = natural * std::max(ratio.x, ratio.y);
     if (Fitting == Fit::Stretch) size = {room.width, room.height};
+    if (ClosestLook > 1) size = size * std::min(ClosestLook, RoomToGrow(*sprite));
     const Vector2 middle = room.Center();
     Part part = WithoutMargins(*sprite, {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y});
+    if (ClosestLook > 1)
+        part.place = {middle.x - part.place.width / 2, middle.y - part.place.height / 2, part.place.width,
+                      part.place.height};
     if (Fitting == Fit::Cover) {
         const Vector2 shown{std::min(1.0F, room.width / size.x), std::min(1.0F, room.height / size.y)};
         part.KeepAcross(0.5F - shown.x / 2, 0.5F + shown.x / 2);

@@ -29,7 +29,8 @@ public:
     void SetSpriteName(const std::string& value);  // May be empty.
 
     Fit Fitting = Fit::Shrink;
-    float FillAmount = 1;  // Draws only a part.
+    float ClosestLook = 1;  // How much larger the room lets small things become that lie in a large sprite.
+    float FillAmount = 1;   // Draws only a part.
     FillDirection Filling = FillDirection::Right;
 
     void ListAttributes(Attributes& has) override;

@@ -49,7 +49,6 @@ public:
     void Cancel() override { Clear(); }
     void SetDown(bool down, Cell cell) override;
     void OnClicked(Cell cell) override;
-    bool IsHotZone(Cell) const override { return dragged; }  // Who has to tap may look around first.
     bool ShouldScrollAtBorder() const override { return true; }
 
 private:

@@ -1,0 +1,49 @@
+#include "cards/ICardManager.h"
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
+#include "engine/draw/Camera.h"
+#include "park/objects/ChargeModule.h"
+#include "park/view/CameraMessages.h"
+#include "tests/park/PlayedPark.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DragDropTest = PlayedPark;
+
+TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
+    Start([this](JsonObject& park, DevServer::World& world) {
+        using DevServer::EnclosureObjects;
+        const JsonObject& home = park.at("enclosures").as_array().front().as_object();
+        const auto coordinate = [&](const char* name) { return static_cast<int>(DevServer::Whole(home, name)) + 1; };
+        const auto& kind = DevServer::Prototypes(world).at(EnclosureObjects.Prototypes).as_array().front();
+        JsonObject empty = DevServer::NewRecord(world, EnclosureObjects, kind.as_object(),
+                                                {coordinate("cell_x"), coordinate("cell_y")});
+        empty["charges"] = 0;
+        DevServer::List(park, EnclosureObjects.Records).push_back(empty);
+        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        const int id = game.Service<ICardManager>().GetCardByName("fodder_small")->Id;
+        DevServer::List(DevServer::Object(player, "cards"), "library") = {JsonObject{{"id", id}, {"count", 2}}};
+    });
+    const CardPointer fodder = game.Service<ICardManager>().GetCardByName("fodder_small");
+    auto& trough =
+        First<ChargeModule>(GameEntityType::EnclosureObjects, [](auto& object) { return object.IsChargeable(); });
+    const Cell place = trough.Owner->Spatial->Anchor();
+    game.Service<IMessageBus>().Publish(FocusMessage(game.Find("MainMenu"), place));
+    game.Wait(2);
+
+    game.Drag("fodder_small_active/DragItem", {0, 250});  // Onto the street.
+    EXPECT_FALSE(game.Shows("DragDropIcon"));
+    EXPECT_EQ(fodder->Count(), 2);
+
+    game.Tap("fodder_small_active/DragItem");
+    EXPECT_TRUE(game.Shows("DragDropIcon"));
+    EXPECT_TRUE(game.Shows("fodder_small_active/SelectedSprite"));
+    game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(place.ToVector3()));
+    game.Until("a full trough", [&] { return !trough.IsChargeable(); });
+    EXPECT_EQ(fodder->Count(), 1);
+    EXPECT_FALSE(game.Shows("DragDropIcon"));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
