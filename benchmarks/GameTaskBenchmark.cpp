@@ -63,10 +63,9 @@ public:
     void Place(const GameEntityType& type) {
         const GameEntityPointer entity =
             Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type).front();
-        const int card = Engine::Need(entity->GetModule<ParkObjectDataProvider>()).CardId();
-        const GameEntityBuiltMessage message(&client.Application.Scene, entity, Service<ICardManager>()->GetCard(card),
-                                             true);
-        Service<IMessageBus>()->Publish(message);
+        auto& object = Engine::Need(entity->GetModule<ParkObjectDataProvider>());
+        const CardPointer card = Service<ICardManager>()->GetCard(object.CardId());
+        Service<IMessageBus>()->Publish(GameEntityBuiltMessage(&object, entity, card, true));
     }
 
 private:

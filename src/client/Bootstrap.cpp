@@ -103,6 +103,7 @@ void Bootstrap::LoadConfiguration() {
     Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
     Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");
     Launch::PaymentSecret = config->GetValue("payment/secret").value_or("");
+    Launch::GuestPassword = config->GetValue("tutorial/password").value_or("");
     Launch::ShowsLog = config->GetValue("debug/console") == "true";
 }
 

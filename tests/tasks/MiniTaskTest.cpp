@@ -41,6 +41,33 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     game.UntilShown("AchievementWindow");
 }
 
+// In the order in which the back end hands them out.
+TEST(MiniTasks, CountOnceWhateverBecomesOfTheAnswer) {
+    using enum DevServer::FaultKind;
+    const std::pair<DevServer::FaultKind, const char*> cases[] = {
+        {Exception, StatisticTypes::AnimalsFed},    {Garbage, StatisticTypes::AnimalsCleaned},
+        {Lose, StatisticTypes::AnimalsEntertained}, {Twice, StatisticTypes::PlantsWatered},
+        {Change, StatisticTypes::CollectedMoney},   {Delay, StatisticTypes::CollectedMoneyPark}};
+    Game game;
+    game.Start();
+    const auto& level = game.Service<IUserManager>().Level();
+    const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
+    constexpr int64_t storyTask = 40;  // It asks for the same, and comes in between.
+    int64_t earned = storyTask;
+    for (const auto& [fault, statistic] : cases) {
+        const UserMiniTaskPointer task = tasks.front();
+        game.Server.AddFault({.Kind = fault, .Call = "Tasks.evaluateUserTask", .Message = "[]"});
+        Count(game, statistic, 5);
+        Count(game, statistic, 6);
+        earned += task->TaskTemplate->Xp;
+        game.Until(statistic, [&] { return !std::ranges::count(tasks, task) && level.Xp >= earned - storyTask; });
+        EXPECT_FALSE(game.Shows("ErrorNotification")) << statistic;
+    }
+    game.Until("all experience", [&] { return level.Xp >= earned; });
+    game.Wait(120);
+    EXPECT_EQ(level.Xp, earned);
+}
+
 TEST(Achievements, AreWonOnceAndStayWon) {
     Game game;
     game.Start();

@@ -3,9 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "core/IGameRestarter.h"
 #include "devserver/World.h"
+#include "engine/app/Application.h"
+#include "engine/widgets/Interface.h"
 #include "progress/Statistics.h"
 #include "store/Balance.h"
+#include "tasks/mini/MiniTaskManager.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -49,6 +53,36 @@ TEST(StoryTasks, ComeWithNewLevels) {
     });
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
+}
+
+TEST(StoryTasks, GoWithTheirPlayerLikeAllOthers) {
+    Game game;
+    game.Start();
+    const auto tasks = [&game] {
+        std::vector<std::weak_ptr<GameTask>> all;
+        for (const auto& each : game.Service<IStoryTaskManager>().GetUserStorySubTasks()) {
+            all.push_back(each->TaskEvaluator);
+        }
+        for (const auto& each : game.Service<IMiniTaskManager>().GetUserTasks()) all.push_back(each->Task);
+        return all;
+    };
+    const auto widgets = [] {
+        return Application::Current().GetInterface().Host().GetAllBelow<Engine::Widget>(true).size();
+    };
+    size_t atFirst = 0;
+    for (int restart = 0; restart < 4; ++restart) {
+        const auto before = tasks();
+        ASSERT_EQ(before.size(), 6U);
+        game.Server.Visit([](DevServer::World& world) {  // The device belongs to somebody else now.
+            world.GetShared("accounts").Change().clear();
+        });
+        game.Service<Core::IGameRestarter>().RestartGame();
+        game.Start();
+        game.Wait(2);
+        for (const auto& task : before) EXPECT_TRUE(task.expired());
+        if (atFirst == 0) atFirst = widgets();
+        EXPECT_EQ(widgets(), atFirst);
+    }
 }
 
 TEST(SystemLog, IsAskedForPageByPage) {

@@ -97,9 +97,13 @@ TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
     const TaskPointer together = Make("animalsinenclosure:" + animal.GameObjectType() + ":1");
     const TaskPointer built = Make("buildtype:animal:" + animal.GameObjectType() + ":1");
     const CardPointer card = game.Service<ICardManager>().GetCard(animal.CardId());
+    const TaskPointer ofCard = Make("buildcard:" + std::to_string(card->Id) + ":1");
     game.Service<IMessageBus>().Publish(GameEntityMovedMessage(&animal, animal.GetEntity(), card));
     EXPECT_GE(together->CurrentProgress(), 1);
-    EXPECT_EQ(built->CurrentProgress(), 0) << "It was only moved.";
+    EXPECT_EQ(built->CurrentProgress() + ofCard->CurrentProgress(), 0) << "It was only moved.";
+    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(&animal, animal.GetEntity(), card, false));
+    EXPECT_EQ(built->CurrentProgress(), 0) << "The back end gave nothing for it.";
+    EXPECT_TRUE(ofCard->IsFinished());
     game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(&animal, animal.GetEntity(), card, true));
     EXPECT_TRUE(built->IsFinished());
     EXPECT_EQ(built->Icon.CardId, card->Id);

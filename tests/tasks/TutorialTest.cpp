@@ -1,8 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "cards/ICardManager.h"
+#include "backend/IUserManager.h"
 #include "core/IGameRestarter.h"
-#include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
@@ -10,6 +9,7 @@
 #include "tasks/ITutorialManager.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/tutorial/TutorialButton.h"
+#include "tasks/tutorial/TutorialFactory.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -100,6 +100,54 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     game.UntilShown("BoosterWindow");
     Restart();
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
+}
+
+TEST(TutorialGuests, BeginWithAPlayerOfTheirOwn) {
+    setenv("ZOO_GUEST_PASSWORD", "sesame", true);
+    Game game;
+    game.Start();
+    const auto player = [&game] { return game.Service<Core::IUserManager>().User()->Id; };
+    const int own = player();
+    game.Service<ITutorialManager>().ReregisterTutorialUserAndLogin();
+    game.Until("another player", [&] { return player() != own; });
+    unsetenv("ZOO_GUEST_PASSWORD");
+}
+
+// Hears nothing.
+class SilentManager : public ITutorialManager {
+public:
+    bool TutorialsInitialized() const override { return false; }
+    bool InTutorial() const override { return false; }
+    std::shared_ptr<Tutorial> GetTutorial(TutorialType) const override { return nullptr; }
+    void RegisterActionExecuter(ITutorialActionExecuter*, FulfilledActionType) override {}
+    void DeregisterActionExecuter(ITutorialActionExecuter*, FulfilledActionType) override {}
+    void UpdateServerProgressEntry(const ProgressEntry&) override {}
+    void ReregisterTutorialUserAndLogin() override {}
+};
+
+TEST(TutorialDefinitions, CostNothingButThemselvesWhenTheyAreBroken) {
+    const std::string step = "<stepID>a</stepID><headline/><text/>";
+    const std::pair<std::string, bool> cases[] = {
+        {"<tutorialstep>" + step + "</tutorialstep>", true},
+        {"<tutorialstep>" + step + "<condition><type>dance</type><id>1</id></condition></tutorialstep>", true},
+        {"<tutorialstep>" + step + "<condition><type>popupClosed</type><id>one</id></condition></tutorialstep>", false},
+        {"<tutorialstep>" + step + "<activebutton><pointer delay='soon'/></activebutton></tutorialstep>", false},
+        {"<tutorialstep><headline/><text/></tutorialstep>", false}};
+    for (const auto& [steps, isUsable] : cases) {
+        MessageBus bus;
+        SilentManager manager;
+        TutorialFactory factory(&bus);
+        const std::string presets = "<pointerPresets><pointerPreset id='x' offsetX='left'/></pointerPresets>";
+        const Xml manifest = Xml::Parse(
+            "<manifest><tutorials>" + presets + "<tutorial type='main'>" + steps + "</tutorial></tutorials></manifest>",
+            "test");
+        factory.Load(manifest.Child("tutorials"));
+        const auto tutorial = factory.CreateTutorial({.Type = "main"}, manager);
+        ASSERT_EQ(tutorial != nullptr, isUsable) << steps;
+        if (!tutorial) continue;
+        tutorial->Activate();
+        EXPECT_TRUE(tutorial->Fulfilled()) << "Nobody could ever fulfil it: " << steps;
+    }
 }
 
 }  // namespace

@@ -119,7 +119,10 @@ void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
 
 void MiniTaskManager::OnTick() {
     constexpr int pause = 10;
-    if (std::exchange(mayBeOutdated, false)) service->getUserTasksAndProgress();
+    if (std::exchange(mayBeOutdated, false)) {
+        service->getUserTasksAndProgress();
+        levels->RefreshLevel();
+    }
     if (InTutorial() || ++ticks < pause) return;
     ticks = 0;
     GenerateTask();
@@ -149,7 +152,7 @@ void MiniTaskManager::OnEvaluationFailed() {
 void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) {
     if (answer.TaskDone) levels->GrantedXp(answer.GrantedXp);
     const UserMiniTaskPointer task = GetUserTask(answer.UserTaskId);
-    if (!task) return;
+    if (!task) return OnEvaluationFailed();
     if (!answer.TaskDone) {
         task->Task->UpdateProgress(answer.Progress);  // It doesn't ask again at once.
         task->Evaluating = false;

@@ -6,6 +6,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/ScrollView.h"
 
 namespace Verantis::Pavilo {
 
@@ -43,14 +44,17 @@ void StoryTaskSelectionViewModel::Select() { toggle->SetValue(true); }
 // --- The window
 
 void AdvisorWindow::Bind(Bindings& bind) {
-    bind("StoryTasks", storyTasks)("Detail", detail)("SelectTask", &AdvisorWindow::SelectTask);
+    bind("StoryTasks", storyTasks)("Detail", detail)("DetailView", detailView)("Nothing", nothing);
+    bind("SelectTask", &AdvisorWindow::SelectTask);
 }
 
 // The latest comes first; it counts as read when the player has chosen it.
 void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
-    detail->Host().SetActive(!storyTasks.Items().empty());
-    if (storyTasks.Items().empty()) return;
+    const bool hasAny = !storyTasks.Items().empty();
+    detailView->SetShown(hasAny);
+    nothing->SetShown(!hasAny);
+    if (!hasAny) return;
     detail->SetTask(storyTasks.Items().back());
     storyTasks.GetComponents().back()->Select();
 }
@@ -60,6 +64,7 @@ void AdvisorWindow::SelectTask(SceneObject& control) {
     if (!selected) return;
     StoryTaskInfo task = *selected;
     detail->SetTask(task);
+    detailView->SetOffset({});
     if (task.Read()) return;
     Service<IStoryTaskManager>()->StoryTaskRead(task.Task->Id);
     task.SetRead(true);

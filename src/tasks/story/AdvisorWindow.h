@@ -4,8 +4,9 @@
 #include "ui/windows/BaseWindow.h"
 
 namespace Engine {
+class ScrollView;
 class Toggle;
-}
+}  // namespace Engine
 
 namespace Verantis::Pavilo {
 
@@ -33,6 +34,8 @@ private:
     void SelectTask(SceneObject& control);
     ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;
     Ref<StoryTaskViewModel> detail;
+    Ref<ScrollView> detailView;
+    Ref<Widget> nothing;
 };
 
 // The three windows in which somebody helps lead to each other.

@@ -45,9 +45,7 @@ void StoryTaskManager::InitializeSelf() {
     Listen(service->getStoryTasksInfo.OnComplete, &StoryTaskManager::ReceiveTasks);
     Listen(service->getStoryTasksInfo.OnError, [this] { IsInitializedSelf = true; });  // Without them.
     Listen(service->evaluateUserStorySubTask.OnComplete, &StoryTaskManager::ReceiveEvaluation);
-    Listen(service->evaluateUserStorySubTask.OnError, [this] {  // The next step of a task asks again.
-        for (const UserStorySubTaskPointer& task : userSubTasks) task->Evaluating = false;
-    });
+    Listen(service->evaluateUserStorySubTask.OnError, &StoryTaskManager::OnEvaluationFailed);
     Listen(service->storyTaskRead.OnComplete, [this](const StoryTaskReadResponse& answer) {
         bus->Publish(StoryTaskReadMessage(this, answer.StoryTaskId));
     });
@@ -108,9 +106,15 @@ void StoryTaskManager::Evaluate(VOUserStorySubTask& task) {
     service->evaluateUserStorySubTask(ProtocolNumber, task.Id);
 }
 
+// The next step of a task asks again.
+void StoryTaskManager::OnEvaluationFailed() {
+    for (const UserStorySubTaskPointer& task : userSubTasks) task->Evaluating = false;
+}
+
 void StoryTaskManager::ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer) {
     const UserStorySubTaskPointer task = FindById(userSubTasks, answer.UserStorySubTaskId);
-    if (!task || task->SubTaskDone) return;
+    if (!task) return OnEvaluationFailed();
+    if (task->SubTaskDone) return;
     task->Evaluating = false;
     if (answer.SubTaskDone) {
         task->SubTaskDone = true;

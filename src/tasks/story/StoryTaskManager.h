@@ -71,6 +71,7 @@ private:
     void AddUserSubTask(const UserStorySubTaskPointer& task);
     void AddNewTasks(const Json& newTasks);
     void Evaluate(VOUserStorySubTask& task);
+    void OnEvaluationFailed();
     void ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer);
     void StoryTaskFullfilled(const EvaluateUserStorySubTaskResponse& answer);
     StoryTaskInfo TaskOf(const VOBackendNotification& notification) const;  // Throws when it is unknown.

@@ -131,7 +131,7 @@ void TutorialGuide::OnTimerTick() {
     const auto tutorial = TutorialOf(front ? front->GetBelow<TutorialProvider>() : nullptr);
     const TutorialStep* step = tutorial ? tutorial->CurrentStep() : nullptr;
     FollowSign(step);
-    ShowText(tutorial.get(), Navigator::IsWindowOpen() || !sign->SubId.empty());
+    ShowText(tutorial.get());
     ShowPointers(step, front);
     for (const auto* distraction : Host().Parent()->GetAllBelow<ExcludeFromTutorial>(true)) {
         distraction->Host().SetActive(!Locks(distraction->Host().GetInParents<TutorialProvider>()));
@@ -150,8 +150,15 @@ void TutorialGuide::FollowSign(const TutorialStep* step) {
     for (const TutorialStepAction& action : step->Actions) RunTutorialAction(bus, this, action);
 }
 
-// Windows have their tabs above, and signs stand above what they are about.
-void TutorialGuide::ShowText(const Tutorial* tutorial, bool below) {
+// Windows have their tabs above and their buttons on the right; signs stand above what they are about.
+void TutorialGuide::PlaceBubble() {
+    const bool inWindow = Navigator::IsWindowOpen();
+    bubble->Hints.Horizontal = inWindow ? Align::Start : Align::Center;
+    bubble->Hints.Vertical = inWindow || !sign->SubId.empty() ? Align::End : Align::Start;
+    bubble->MarkChanged();
+}
+
+void TutorialGuide::ShowText(const Tutorial* tutorial) {
     const bool speaks = tutorial && !tutorial->Paused();
     bubble->SetShown(speaks);
     const std::string key = speaks ? tutorial->CurrentStep()->Text : "";
@@ -160,8 +167,7 @@ void TutorialGuide::ShowText(const Tutorial* tutorial, bool below) {
     speech->Say(Loca::Get(step.Headline), Loca::Get(step.Text));
     next->SetActive(std::ranges::find(step.TutorialButtons, "next", &TutorialActiveButton::Id) !=
                     step.TutorialButtons.end());
-    bubble->Hints.Vertical = below ? Align::End : Align::Start;
-    bubble->MarkChanged();
+    PlaceBubble();
 }
 
 void TutorialGuide::ShowPointers(const TutorialStep* step, const SceneObject* front) {

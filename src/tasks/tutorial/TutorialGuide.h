@@ -63,7 +63,8 @@ private:
     bool Locks(const TutorialProvider* provider) const;
     bool MayTouch(const SceneObject& control) const;
     const SceneObject* Front() const;  // What the player has before him: a window or the park's menu. Null: a popup.
-    void ShowText(const Tutorial* tutorial, bool below);
+    void ShowText(const Tutorial* tutorial);
+    void PlaceBubble();
     void FollowSign(const TutorialStep* step);
     void ShowPointers(const TutorialStep* step, const SceneObject* front);
     TutorialPointer& PointerAt(size_t index);

@@ -4,6 +4,7 @@
 
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
+#include "core/Launch.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
@@ -29,7 +30,7 @@ TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, Tut
                                  IUserLevelProvider* levels, IUserManager* users)
     : InitializableService(bus), factory(factory), service(service), levels(levels), users(users) {
     service->registerTutorialUser.OnComplete.Connect(this, [this](const std::string& name) {
-        if (!name.empty()) return this->users->ValidateLogin(name, guestPassword);
+        if (!name.empty()) return this->users->ValidateLogin(name, Launch::GuestPassword);
         Logger::Log("[Tutorial]Could not register new dummy tutorial user", LogLevel::Warning);
     });
     service->registerTutorialUser.OnError.Connect(this, [](const WebError& error) {
@@ -37,12 +38,8 @@ TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, Tut
     });
 }
 
-void TutorialManager::Configure(const IConfig& config) {
-    guestPassword = config.GetValue("tutorial/password").value_or("");
-}
-
 void TutorialManager::ReregisterTutorialUserAndLogin() {
-    if (!guestPassword.empty()) return service->registerTutorialUser();
+    if (!Launch::GuestPassword.empty()) return service->registerTutorialUser();
     Logger::Log("[Tutorial]The configuration has no password for guests", LogLevel::Warning);
 }
 

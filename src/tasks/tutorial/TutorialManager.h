@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "backend/JsonCall.h"
-#include "core/IConfig.h"
 #include "core/Initializer.h"
 #include "tasks/tutorial/Tutorial.h"
 #include "tasks/tutorial/TutorialFactory.h"
@@ -28,13 +27,12 @@ public:
 
 // Takes the player up where he stopped, and tells the back end of every step. A tutorial begins when the own park
 // stands.
-class TutorialManager : public InitializableService, public ITutorialManager, public IConfigurable {
+class TutorialManager : public InitializableService, public ITutorialManager {
 public:
     TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service, IUserLevelProvider* levels,
                     IUserManager* users);
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
-    void Configure(const IConfig& config) override;
 
     bool TutorialsInitialized() const override { return initialized; }
     bool InTutorial() const override;
@@ -60,7 +58,6 @@ private:
     IUserManager* users;
     std::vector<std::shared_ptr<Tutorial>> tutorials;
     std::map<FulfilledActionType, ITutorialActionExecuter*> executers;
-    std::string guestPassword;
     bool received = false;
     bool gameRuns = false;
     bool initialized = false;
