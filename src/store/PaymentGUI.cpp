@@ -1,13 +1,43 @@
 #include "store/PaymentGUI.h"
 
 #include "backend/IUserManager.h"
+#include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
 #include "services/IAdsManager.h"
 #include "store/StorePaymentManager.h"
 
 namespace Verantis::Pavilo {
 
-static const Views<PaymentGUI> known;
+static const Views<PaymentGUI, PaymentInfoGUI> known;
+
+// --- Messages
+
+static Ref<PaymentInfoGUI> info;
+
+PaymentInfoGUI* PaymentInfoGUI::Instance() { return info.Get(); }
+
+void PaymentInfoGUI::Bind(Bindings& bind) {
+    bind("Background", background)("Text", textLabel)("ButtonLabel", buttonLabel)("OnClose", &PaymentInfoGUI::OnClose);
+}
+
+void PaymentInfoGUI::OnAwake() {
+    info = this;
+    background->SetActive(false);
+}
+
+void PaymentInfoGUI::Setup(const std::string& text, const std::string& buttonText, std::function<void()> onClose) {
+    textLabel->SetText(text);
+    buttonLabel->SetText(buttonText);
+    callback = std::move(onClose);
+    background->SetActive(true);
+}
+
+void PaymentInfoGUI::OnClose() {
+    background->SetActive(false);
+    if (const auto call = std::exchange(callback, nullptr)) call();
+}
+
+// --- Packages
 
 void PaymentGUI::Bind(Bindings& bind) {
     bind("Packages", packages)("Item", items)("Flatrate", flatrateItem)("Action", actionItem);

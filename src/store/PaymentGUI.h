@@ -10,6 +10,24 @@ class ScrollView;
 
 namespace Verantis::Pavilo {
 
+// A message over the packages, with one button.
+class PaymentInfoGUI : public ViewModelBehavior {
+public:
+    static PaymentInfoGUI* Instance();  // Null while there is no store.
+    void Setup(const std::string& text, const std::string& buttonText, std::function<void()> onClose = {});
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void OnClose();
+
+    Ref<SceneObject> background;
+    Ref<Label> textLabel, buttonLabel;
+    std::function<void()> callback;
+};
+
 // The window of the store. Its layout says where which package stands; those that the back end doesn't sell are left
 // out.
 class PaymentGUI : public BaseWindow {

@@ -9,6 +9,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "services/IAdsManager.h"
+#include "store/PaymentGUI.h"
 #include "store/StorePaymentManager.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -132,7 +133,7 @@ void PaymentItemAction::Setup(const VOPaymentConfig& config) {
 void PaymentVideoItem::Bind(Bindings& bind) {
     bind("VideosLeft", videosLeft)("ProgressLabel", progressLabel)("Progress", progress);
     bind("OnPlayButtonPressed", &PaymentVideoItem::OnPlayButtonPressed);
-    bind("OnReedemCardsPressed", &PaymentVideoItem::OnReedemCardsPressed);
+    bind("OnReedemCardsPressed", &PaymentVideoItem::OnReedemCardsPressed)("OnInfo", &PaymentVideoItem::OnInfo);
 }
 
 void PaymentVideoItem::Init() {
@@ -143,6 +144,12 @@ void PaymentVideoItem::Init() {
     const int parts = card ? card->Parts.value_or(0) : 0;
     progressLabel->SetText(parts > 0 ? std::to_string(card->Count()) + "/" + std::to_string(parts) : "");
     progress->SetValue(parts > 0 ? static_cast<float>(card->Count()) / static_cast<float>(parts) : 0);
+}
+
+void PaymentVideoItem::OnInfo() {
+    if (auto* info = PaymentInfoGUI::Instance()) {
+        info->Setup(Loca::Get("payment_video_info"), Loca::Get("alert_button_ok"));
+    }
 }
 
 void PaymentVideoItem::OnPlayButtonPressed() {

@@ -88,6 +88,7 @@ protected:
     void Init() override;
 
 private:
+    void OnInfo();
     void OnPlayButtonPressed();
     void OnReedemCardsPressed();
 

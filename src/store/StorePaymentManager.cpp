@@ -99,6 +99,9 @@ StorePaymentManager::~StorePaymentManager() { Tessaly::ModuleManager::Unregister
 
 void StorePaymentManager::InitializeSelf() {
     Listen(userService->getPaymentConfig.OnComplete, &StorePaymentManager::ReceivePackages);
+    Listen(userService->getPaymentConfig.OnError, [this] {
+        if (std::exchange(isWanted, false)) ShowNotReady();
+    });
     Listen(module.OnError, &StorePaymentManager::OnPaymentModuleError);
     Listen(module.OnUserCanceled, &StorePaymentManager::OnUserCanceled);
     Listen(module.OnPaymentSuccessfully, &StorePaymentManager::OnPurchaseSuccessfull);
@@ -114,7 +117,7 @@ void StorePaymentManager::DeInitializeSelf() {
     packages.Clear();
     actionPackage.reset();
     OnGetPaymentEvent({});
-    isOpen = false;
+    isOpen = isWanted = false;
     waiting = 0;
 }
 
@@ -126,6 +129,7 @@ void StorePaymentManager::ReceivePackages(const Json& answer) {
     packages.Clear();
     for (const VOPaymentConfig& package : received) packages[package.Identifier] = package;
     SetUpModule();
+    if (std::exchange(isWanted, false)) packages.Empty() ? ShowNotReady() : Open();
 }
 
 void StorePaymentManager::SetUpModule() {
@@ -175,7 +179,10 @@ std::string StorePaymentManager::GetCurrency() {
 void StorePaymentManager::Open() {
     Log("Open payment gui..");
     if (!module.IsInitialized()) return OpenWhenReady();
-    if (packages.Empty()) return userService->getPaymentConfig();
+    if (packages.Empty()) {
+        isWanted = true;
+        return userService->getPaymentConfig();
+    }
     if (!isOpen) {
         const BaseWindow* covered = Navigator::Instance() ? Navigator::Instance()->CurrentBaseWindow() : nullptr;
         coveredWindow = covered ? TypeId::OfObject(*covered) : TypeId();

@@ -28,6 +28,7 @@ TEST(BankTest, DiamondsBecomeCoinsAndNeverMoreThanThereAre) {
     type("3", "3", "1,500");
 
     game.Tap("ExchangeButton");
+    game.Tap("ExchangeButton");
     game.Expect("Balance/Value", "6,500");
     game.Expect("PremiumBalance/Value", "47");
     EXPECT_EQ(game.Read("BankWindow/Input"), "0");

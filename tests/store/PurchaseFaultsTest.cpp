@@ -1,10 +1,11 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "core/MessageBus.h"
 #include "devserver/World.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePurchases.h"
 #include "tests/Game.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
@@ -12,6 +13,24 @@ using DevServer::FaultKind;
 namespace {
 
 using Money = std::pair<int64_t, int64_t>;  // Coins and diamonds.
+
+Money Shown(Game& game) {
+    const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
+    return {balance.Default, balance.Premium};
+}
+Money Owned(Game& game) {
+    Money owned;
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
+        DevServer::JsonObject& balance = DevServer::Object(player, "balance");
+        owned = {DevServer::Whole(balance, "balance"), DevServer::Whole(balance, "balance_premium")};
+    });
+    return owned;
+}
+void ExchangeOneDiamond(Game& game) {
+    auto& payments = game.Service<IPaymentManager>();
+    payments.ExecuteRequest(std::make_shared<ExchangeMoneyRequest>(payments.GetBuyOption(BuyOption::Exchange), 1));
+}
 
 class PurchaseFaultsTest : public testing::Test, public Engine::Object {
 protected:
@@ -22,24 +41,9 @@ protected:
         bus.Subscribe<PaymentFailMessage<ExchangeMoneyResponse>>(this, [this](const auto&) { ++ends; });
     }
 
-    Money Shown() {
-        const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
-        return {balance.Default, balance.Premium};
-    }
-    Money Owned() {
-        Money owned;
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
-            DevServer::JsonObject& balance = DevServer::Object(player, "balance");
-            owned = {DevServer::Whole(balance, "balance"), DevServer::Whole(balance, "balance_premium")};
-        });
-        return owned;
-    }
-    // One diamond for coins, from the tap to the end of it.
     void Exchange() {
-        auto& payments = game.Service<IPaymentManager>();
         ends = 0;
-        payments.ExecuteRequest(std::make_shared<ExchangeMoneyRequest>(payments.GetBuyOption(BuyOption::Exchange), 1));
+        ExchangeOneDiamond(game);
         game.Until("the end of the purchase", [&] { return ends > 0; });
         game.Wait(1);
     }
@@ -83,17 +87,33 @@ TEST_F(PurchaseFaultsTest, ThePlayerPaysOnceAndHearsOfWhatFailed) {
     for (const Case& each : cases) {
         const std::string name =
             Engine::EnumName(each.Fault.Kind) + " " + std::to_string(each.Fault.Times) + " times " + each.Fault.Message;
-        const auto [coins, diamonds] = Owned();
+        const auto [coins, diamonds] = Owned(game);
         DevServer::Fault fault = each.Fault;
         fault.Call = "Payment.exchangeMoney";
         game.Server.AddFault(fault);
         Exchange();
         game.Server.ClearFaults();
         EXPECT_EQ(GoOn(), each.Explains) << name;
-        EXPECT_EQ(Owned(), each.Pays ? Money(coins + 500, diamonds - 1) : Money(coins, diamonds)) << name;
-        game.Until("what " + name + " has left", [&] { return Shown() == Owned(); });
+        EXPECT_EQ(Owned(game), each.Pays ? Money(coins + 500, diamonds - 1) : Money(coins, diamonds)) << name;
+        game.Until("what " + name + " has left", [&] { return Shown(game) == Owned(game); });
         game.Errors.clear();
     }
+}
+
+TEST(KilledGameTest, FindsItsPurchaseDoneOrNotBegun) {
+    TemporaryFolder device, backEnd;
+    const Game::Options options{.Data = device.Path, .State = backEnd.Path};
+    {
+        Game game(options);
+        game.Start();
+        game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.exchangeMoney", .Seconds = 5});
+        ExchangeOneDiamond(game);
+        game.Step(3);
+    }
+    Game game(options);
+    game.Start();
+    EXPECT_EQ(Shown(game), Owned(game));
+    EXPECT_THAT(Shown(game), testing::AnyOf(Money(5000, 50), Money(5500, 49)));
 }
 
 }  // namespace

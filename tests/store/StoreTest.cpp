@@ -4,7 +4,7 @@
 #include "core/IGameRestarter.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
-#include "store/StorePaymentManager.h"
+#include "store/PaymentGUI.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
 
@@ -36,6 +36,9 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     game.UntilShown("Item/Price");
     EXPECT_TRUE(game.ShowsText("$49.99"));
     EXPECT_TRUE(game.Shows("Action")) << "the offer for the first purchase";
+    PaymentInfoGUI::Instance()->Setup("A message of the store", "Fine");
+    game.TapText("Fine");
+    EXPECT_FALSE(game.ShowsText("A message of the store"));
     game.Tap("CloseButton");
     game.UntilGone("PaymentGUI");
 
@@ -94,6 +97,11 @@ TEST(StoreTest, CreditsAPaymentOnceWhateverEndsInBetween) {
 TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     Game game;
     game.Start();
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getPaymentConfig", .Times = 2});
+    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
+    game.Start();
+    game.Tap("PremiumBalance/Button");
+    Confirm(game, "The store is closed");
     Buy(game, "$19.99", "Pay");
     Confirm(game, "Thank you!");
     game.Wait(17);
