@@ -9,17 +9,7 @@ public:
     bool Success = false;
 };
 
-// Tells how a breeding went. Rays shine behind a baby.
-class BreedingFinishedNotification : public BackendNotification<BreedingFinishedNotificationData> {
-public:
-    void Bind(Bindings& bind) override;
-
-protected:
-    void ProcessData(BreedingFinishedNotificationData& data) override;
-
-private:
-    Ref<StandardContent> content;
-    Ref<SceneObject> rays;
-};
+// Tells how a breeding went.
+class BreedingFinishedNotification : public StandardBackendNotification {};
 
 }  // namespace Verantis::Pavilo

@@ -24,6 +24,7 @@
 namespace Verantis::Pavilo {
 
 static const Offer<IBreedingManager, BreedingManager> offer;
+static const Views<BreedingFinishedNotification> known;
 
 std::vector<GameEntityPointer> GetEnclosuresForBreeding() {
     return Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);

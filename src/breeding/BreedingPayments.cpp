@@ -135,7 +135,11 @@ void UnlockMuseumSlotRequest::PerformPurchase() {
 void UnlockMuseumSlotRequest::OnPerformPurchaseSuccess(const UnlockAbstractSlotPaymentResponse& response) {
     VOAbstractSlot slot = response.Slot;
     slot.Type = prototype->Type;
-    Service<AbstractSlotsManager>()->UpdateSlot(slot);
+    if (slot.Id > 0) {
+        Service<AbstractSlotsManager>()->UpdateSlot(slot);
+    } else {
+        Service<AbstractSlotsService>()->getAbstractSlots();
+    }
     Bus->Publish(AbstractSlotUnlockedMessage(this));
 }
 

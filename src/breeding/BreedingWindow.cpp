@@ -91,7 +91,7 @@ void BreedingWindow::RefreshSlots() { slots.UpdateData(Service<IBreedingManager>
 void BreedingWindow::OnUpdate() {
     if (slotForBreeding) return;
     RefreshSlots();
-    SelectSlot(selectedSlot ? &*selectedSlot : nullptr);
+    SelectSlot(selectedSlot && selectedSlot->IsBusy() ? &*selectedSlot : nullptr);
 }
 
 void BreedingWindow::OnTimerTick() {

@@ -4,7 +4,9 @@
 #include "breeding/BreedingWindowAction.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
+#include "devserver/World.h"
 #include "progress/Statistics.h"
+#include "store/Balance.h"
 #include "tasks/Task.h"
 #include "tests/Game.h"
 
@@ -33,6 +35,13 @@ protected:
         game.TapText("Yes");
         game.TapText("To the station");
         game.UntilShown("Selection/ActiveSection");
+    }
+
+    void ChangeSlot(const std::function<void(DevServer::World& world, DevServer::JsonObject& slot)>& change) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            change(world, *DevServer::Find(DevServer::List(player, "slots"), "active", 1));
+        });
     }
 
     Game game;
@@ -99,6 +108,48 @@ TEST_F(BreedingTest, ABrokenAnswerCostsNoBaby) {
     game.Wait(2);
     game.Server.ClearFaults();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
+}
+
+TEST_F(BreedingTest, AClockThatIsBehindOnlyDelaysTheBaby) {
+    OpenStation();
+    BreedLions();
+    const int babies = CardsOf("lion_baby");
+    ChangeSlot([](DevServer::World& world, DevServer::JsonObject& slot) {
+        slot["fodder"] = 1;
+        slot["ends"] = world.Now() + 8;
+    });
+    Restart();
+    game.Server.AdvanceTime(-6);
+    game.Until("a baby", [&] { return CardsOf("lion_baby") > babies; });
+    EXPECT_GT(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
+    game.Wait(3);
+    EXPECT_EQ(CardsOf("lion_baby"), babies + 1);
+}
+
+// Whatever becomes of the answer: who has paid has a pair in the station, and nobody pays twice.
+TEST_F(BreedingTest, APairIsPaidOnce) {
+    using DevServer::FaultKind;
+    const int64_t price = 80;
+    int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
+    for (const DevServer::Fault& fault :
+         {DevServer::Fault{.Kind = FaultKind::Lose, .Call = "abstractSlots.start"},
+          {.Kind = FaultKind::Change, .Call = "abstractSlots.start", .Message = R"({"data": null})"}}) {
+        OpenStation();
+        game.Server.AddFault(fault);
+        game.Tap("BreedingSlotViewModel");
+        game.Tap("BreedingSelectionSlotViewModel");
+        game.Tap("BreedButton");
+        game.TapText("Yes");
+        game.Until("a pair", [&] { return FirstPlace().IsActive(); });
+        coins -= price;
+        EXPECT_EQ(game.Service<IBalanceProvider>().GetBalance().Default, coins);
+        ChangeSlot([](DevServer::World&, DevServer::JsonObject& slot) {
+            slot["active"] = 0;
+            slot.erase("ends");
+        });
+        game.Errors.clear();  // An answer without a place is one.
+        Restart();
+    }
 }
 
 }  // namespace

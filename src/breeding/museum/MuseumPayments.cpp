@@ -47,6 +47,7 @@ VOPrice ReactivatePrice(const MuseumSlotModel& slot) {
 // --- Work
 
 void MuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) {
+    if (!response.Data.Slot) Service<AbstractSlotsService>()->getAbstractSlots();
     const auto update = [](std::optional<VOAbstractSlot> changed, AbstractSlotType type) {
         if (!changed) return;
         changed->Type = type;

@@ -245,7 +245,9 @@ void MuseumHallViewModel::OnActionClicked() {
               laboratory ? "Laborantin_icn_Profil" : "Forscher_icn_Profil");
 }
 
-void MuseumHallViewModel::OnDisabledButtonClick() { ShowPopup(info.Obstacle, " ", "MuseumWindow_icn"); }
+void MuseumHallViewModel::OnDisabledButtonClick() {
+    ShowPopup(info.Obstacle, Loca::Get("museum_window_title"), "MuseumWindow_icn");
+}
 
 // --- Eras
 
