@@ -109,6 +109,14 @@ void IPaymentRequest::OnPopupCancel() { Bus->Publish(PaymentCanceledMessage(this
 
 // --- The answer
 
+// Nobody knows then what the player has. The call ends the game, and the next start tells.
+void IPaymentRequest::CheckAnswer(const PaymentResponse& response) {
+    if (response.Result != PaymentResultIdent::Unclear) return;
+    const std::string problem = "the answer doesn't say whether anything was bought";
+    OnPerformPurchaseFault({problem});
+    throw JsonError(problem);
+}
+
 // Who refuses often knows of other money than the player sees.
 void IPaymentRequest::ReceiveBalance(const PaymentResponse& response) {
     response.Balance ? Balance->SetBalance(*response.Balance) : Balance->RefreshBalance();

@@ -18,7 +18,7 @@ class IUserLevelProvider;
 
 namespace Verantis::Pavilo {
 
-enum class PaymentResultIdent { Success = 0, Fault = 1 };
+enum class PaymentResultIdent { Unclear = -1, Success = 0, Fault = 1 };
 enum class PaymentFailure {
     None = 0,
     Level = 1,
@@ -38,9 +38,9 @@ void LogPayment(const std::string& text);
 //
 //     void Fields(JsonFields& json) { PaymentResponse::Fields(json); json("data", NewCard); }
 struct PaymentResponse {
-    PaymentResultIdent Result = PaymentResultIdent::Fault;  // An answer that doesn't tell is no purchase.
-    std::optional<Pavilo::Balance> Balance;                 // The new one.
-    std::string Detail;                                     // Why the back end refused.
+    PaymentResultIdent Result = PaymentResultIdent::Unclear;
+    std::optional<Pavilo::Balance> Balance;  // The new one.
+    std::string Detail;                      // Why the back end refused.
     PaymentFailure ErrorReason = {};
     std::shared_ptr<IPaymentRequest> Request;  // That received it.
     void Fields(JsonFields& json);
@@ -117,6 +117,7 @@ protected:
     int64_t Amount() const { return amount; }
     VOPrice TotalPrice() const { return selectedPrice.value().Times(amount); }
 
+    void CheckAnswer(const PaymentResponse& response);
     void ReceiveBalance(const PaymentResponse& response);
     void OnPerformPurchaseFault(const WebError& error);
     virtual void PublishFail() = 0;
@@ -158,6 +159,7 @@ protected:
 
     virtual void OnPerformPurchaseSuccess(const TResponse& /*response*/) {}  // Before others hear of it.
     virtual void OnPerformPurchaseResult(TResponse response) {
+        CheckAnswer(response);
         ReceiveBalance(response);
         response.Request = shared_from_this();
         if (response.Result == PaymentResultIdent::Fault) {

@@ -46,13 +46,20 @@ void ExpandBuildingZoneRequest::PerformPurchase() {
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {
-    if (response.Park) Service<IInstanceManager>()->Own().Park->ResizePark(*response.Park);
+    if (!response.Park) throw JsonError("the answer doesn't say how large the park is");
+    Service<IInstanceManager>()->Own().Park->ResizePark(*response.Park);
     if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
         statistics->RefreshStat(StatisticTypes::ZooExtensions);
     }
 }
 
 // --- What stands in an enclosure
+
+// Without it the park would show something else than was paid for: the call ends the game, and the next start tells.
+static const Json& RecordIn(const ParkObjectPaymentResponse& response) {
+    if (!response.Data.IsObject()) throw JsonError("the answer lacks what was paid for");
+    return response.Data;
+}
 
 static const char* QuestionFor(EnclosureObjectType type) {
     switch (type) {
@@ -81,7 +88,7 @@ void RechargeEnclosureObjectRequest::PerformPurchase() { Send(service->rechargeE
 // It may have been removed meanwhile.
 void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEnclosureObjectResponse& response) {
     if (!object) return;
-    object->UpdateData(response.Data);
+    object->UpdateData(RecordIn(response));
     const GameEntityPointer entity = object->GetEntity();
     if (!entity) return;
     ShowEffectMessage effect(this, EffectType::RechargeEffect, entity->Spatial->Anchor());
@@ -105,7 +112,7 @@ void FinishBuildingRequest::PerformPurchase() { Send(service->finishBuilding, bu
 // It may have been removed meanwhile.
 void FinishBuildingRequest::OnPerformPurchaseSuccess(const FinishBuildingResponse& response) {
     if (!building) return;
-    building->UpdateData(response.Data);
+    building->UpdateData(RecordIn(response));
     const GameEntityPointer entity = building->GetEntity();
     if (!entity) return;
     entity->ForEachModule<ISimulationListener>([](ISimulationListener& module) { module.UpdateSimulation(); });

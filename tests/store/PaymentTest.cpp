@@ -118,6 +118,7 @@ TEST_F(PaymentTest, ExplainsWhatWentWrong) {
                                                {PaymentFailure::Invalid, "Not today.", "Not today."},
                                                {PaymentFailure::None, "", "purchase_fail_unknown"}}) {
         ExchangeMoneyResponse answer;
+        answer.Result = PaymentResultIdent::Fault;
         answer.ErrorReason = reason;
         answer.Detail = detail;
         answer.Balance = Balance{1, 2};

@@ -2,6 +2,7 @@
 
 #include "core/MessageBus.h"
 #include "devserver/World.h"
+#include "park/model/IInstanceManager.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePurchases.h"
 #include "tests/Game.h"
@@ -98,6 +99,22 @@ TEST_F(PurchaseFaultsTest, ThePlayerPaysOnceAndHearsOfWhatFailed) {
         game.Until("what " + name + " has left", [&] { return Shown(game) == Owned(game); });
         game.Errors.clear();
     }
+}
+
+// An answer that lacks the park is no reason to show a small one.
+TEST_F(PurchaseFaultsTest, ThePlayerGetsTheRoomThatWasPaidFor) {
+    auto& payments = game.Service<IPaymentManager>();
+    const auto width = [&] { return game.Service<IInstanceManager>().Own().Park->ParkData().CellWidth; };
+    const int before = width();
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Payment.expandPark", .Message = R"({"data": null})"});
+    payments.ExecuteRequest(
+        std::make_shared<ExpandBuildingZoneRequest>(std::vector{payments.GetBuyOption("expand_park_fee0_free")}, "nw"));
+    game.TapText("5");
+    game.UntilShown("ErrorNotification");
+    EXPECT_TRUE(GoOn());
+    EXPECT_EQ(width(), before + 20);
+    EXPECT_EQ(Shown(game), Money(5000, 45));
+    game.Errors.clear();
 }
 
 TEST(KilledGameTest, FindsItsPurchaseDoneOrNotBegun) {
