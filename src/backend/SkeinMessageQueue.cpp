@@ -146,7 +146,7 @@ void SkeinMessageQueue::DropSurplusCookies() {
 void SkeinMessageQueue::ReadAnswer(WebMessage& message, const HttpRequest& request) {
     for (const std::string& cookies : request.AllHeaders("Set-Cookie")) KeepCookies(cookies);
     if (const std::string token = request.Header(TokenKey); !token.empty()) currentToken = token;
-    message.result = OnPhone() ? WithoutMark(UnzipIfPacked(request.Bytes(), LargestAnswer)) : request.Text();
+    message.result = WithoutMark(UnzipIfPacked(request.Bytes(), LargestAnswer));
     message.status = 0;
 }
 
