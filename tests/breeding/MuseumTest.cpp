@@ -7,6 +7,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "store/Balance.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
@@ -91,6 +92,30 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     relative->DoJob(JobType::Dna);
     game.Until("it is faster", [&] { return assistant.SecondsLeft() < before - 170; });
     game.Until("the sample is gone", [&] { return !relative->HasJob(JobType::Dna); });
+}
+
+TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
+    using DevServer::FaultKind;
+    const auto diamonds = [&] { return game.Service<IBalanceProvider>().GetBalance().Premium; };
+    const int64_t before = diamonds();
+    for (const char* call : {"getAbstractSlots", "getPrototypes"}) {
+        game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = std::string("abstractSlots.") + call});
+    }
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "staticBuilding.getStaticBuildings"});
+    Restart();
+    game.Until("the museum", [&] { return Museum().GetMuseumVo() != nullptr; });
+    game.Errors.clear();
+
+    game.Server.AddFault({.Kind = FaultKind::Lose, .Call = "abstractSlots.unlock"});
+    OpenMuseum();
+    game.TapText("Fossil hunt");
+    game.TapText("Ice age");
+    game.TapText("20");
+    game.Until("the ice age", [&] { return Museum().IsEraUnlocked("ice_age"); });
+    EXPECT_EQ(diamonds(), before - 20);
+    Restart();
+    EXPECT_TRUE(Museum().IsEraUnlocked("ice_age"));
+    EXPECT_EQ(diamonds(), before - 20);
 }
 
 }  // namespace

@@ -13,6 +13,8 @@ namespace Verantis::Pavilo {
 
 static const Offer<AbstractSlotsManager> offer;
 
+static constexpr float PauseBetweenQuestions = 5;
+
 // --- The start
 
 AbstractSlotsManager::AbstractSlotsManager(IMessageBus* bus, AbstractSlotsService* service, ICardManager* cards,
@@ -28,6 +30,8 @@ void AbstractSlotsManager::InitializeSelf() {
         slots = answer.Slots;
         if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
     });
+    Listen(service->getPrototypes.OnError, [this] { Start(AskAgain(service->getPrototypes)); });
+    Listen(service->getAbstractSlots.OnError, [this] { Start(AskAgain(service->getAbstractSlots)); });
     IsInitializedSelf = true;  // The game doesn't wait for them.
     DBCache& cache = DBCache::Instance();
     const auto known = cache.CheckVersion()
@@ -47,6 +51,12 @@ void AbstractSlotsManager::DeInitializeSelf() {
 void AbstractSlotsManager::ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer) {
     prototypes = answer;
     if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
+}
+
+template <class Call>
+Task AbstractSlotsManager::AskAgain(Call& call) {
+    co_await RealSeconds(PauseBetweenQuestions);
+    call();
 }
 
 // --- What there is
@@ -117,11 +127,12 @@ void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
 
 // The clocks may differ a little: when the back end isn't ready yet, there is another question a few seconds later.
 void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
-    constexpr double pause = 5;
     double& next = nextQuestion[{slot.Type, slot.Id}];
     if (RealTime() < next) return;
     next = std::numeric_limits<double>::infinity();
-    const auto askLater = [this, type = slot.Type, id = slot.Id] { nextQuestion[{type, id}] = RealTime() + pause; };
+    const auto askLater = [this, type = slot.Type, id = slot.Id] {
+        nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;
+    };
     service->assumeFinished.Call(
         this,
         [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {

@@ -9,7 +9,10 @@ namespace Verantis::Pavilo {
 static const Offer<AbstractSlotsService> offer;
 
 AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {
-    assumeFinished.OnlyLogFailures = true;  // The manager asks again.
+    for (JsonCall* call : {static_cast<JsonCall*>(&getPrototypes), static_cast<JsonCall*>(&getAbstractSlots),
+                           static_cast<JsonCall*>(&assumeFinished)}) {
+        call->OnlyLogFailures = true;  // The manager asks again.
+    }
 }
 AbstractSlotsService::~AbstractSlotsService() = default;
 

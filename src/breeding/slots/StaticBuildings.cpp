@@ -17,7 +17,9 @@ void VOStaticBuilding::Fields(JsonFields& json) {
     json("level", Level)("level_xp", LevelXp)("xp", Xp);
 }
 
-StaticBuildingService::StaticBuildingService(IRemoteServices* remoting) : BaseService(remoting, "staticBuilding") {}
+StaticBuildingService::StaticBuildingService(IRemoteServices* remoting) : BaseService(remoting, "staticBuilding") {
+    getStaticBuildings.OnlyLogFailures = true;  // The manager asks again.
+}
 StaticBuildingService::~StaticBuildingService() = default;
 
 StaticBuildingManager::StaticBuildingManager(IMessageBus* bus, StaticBuildingService* service)
@@ -27,7 +29,13 @@ void StaticBuildingManager::InitializeSelf() {
     Listen<UpdateStaticBuildingsMessage>([this](const auto& message) { buildings = message.Buildings; });
     Listen(service->getStaticBuildings.OnComplete,
            [this](const auto& answer) { bus->Publish(UpdateStaticBuildingsMessage(this, answer)); });
+    Listen(service->getStaticBuildings.OnError, [this] { Start(AskAgain()); });
     IsInitializedSelf = true;  // Nobody needs to wait for the list.
+    service->getStaticBuildings();
+}
+
+Task StaticBuildingManager::AskAgain() {
+    co_await RealSeconds(5);
     service->getStaticBuildings();
 }
 

@@ -71,6 +71,7 @@ protected:
     void DeInitializeSelf() override { buildings.reset(); }
 
 private:
+    Task AskAgain();
     StaticBuildingService* service;
     std::optional<std::vector<VOStaticBuilding>> buildings;
 };
