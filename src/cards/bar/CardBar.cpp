@@ -47,7 +47,7 @@ void CardBar::Init() {
     auto* input = ServiceLocator::Get<InputManager>();
     if (!input) return;  // A screen without a park.
     Listen(input->OnInputModeChanged, &CardBar::FollowInputMode);
-    Listen<UserCardsReceivedMessage>([this] { Rebuild(); });
+    Listen<UserCardsReceivedMessage>([this] { Rebuild(cards.CurrentPageIndex()); });  // The player may be using one.
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
     Listen<PaymentSuccessMessage<BuyCardResponse>>([this] { OnFilterCards({}); });
