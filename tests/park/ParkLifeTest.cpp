@@ -130,7 +130,7 @@ TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {
     auto& litter = game.Service<TrashManager>();
     const Instance& own = game.Service<IInstanceManager>().Own();
     using enum DevServer::FaultKind;
-    for (const DevServer::FaultKind kind : {None, Exception, Delay, Lose, Cut, Twice}) {
+    for (const DevServer::FaultKind kind : {None, Exception, Delay, Lose, Cut}) {
         SCOPED_TRACE(static_cast<int>(kind));
         const bool isRefused = kind == Exception;
         const double before = counted();

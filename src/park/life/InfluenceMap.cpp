@@ -48,16 +48,13 @@ InfluenceMap::InfluenceMap() {
 std::vector<Cell> InfluenceMap::CellsServing(JobType need) const {
     std::vector<Cell> cells;
     for (const auto& [cell, influence] : sampled) {
-        const auto strength = influence.find(need);
-        if (strength != influence.end() && strength->second > 0) cells.push_back(cell);
+        if (influence[need] > 0) cells.push_back(cell);
     }
     return cells;
 }
 
 void InfluenceMap::Change(const CellSet& cells, const InfluenceData& value, float factor) {
-    for (const Cell cell : cells) {
-        for (const auto& [type, strength] : value) raw[cell][type] += factor * strength;
-    }
+    for (const Cell cell : cells) raw[cell].Add(value, factor);
     sampled.clear();
 }
 
@@ -72,8 +69,7 @@ InfluenceData InfluenceMap::Sample(Cell cell) const {
     for (int x = 0; x < Width; ++x) {
         for (int y = 0; y < Width; ++y) {
             const auto around = raw.find(cell + Cell{x - Radius, y - Radius});
-            if (around == raw.end()) continue;
-            for (const auto& [type, strength] : around->second) result[type] += kernel[x][y] * strength;
+            if (around != raw.end()) result.Add(around->second, kernel[x][y]);
         }
     }
     return result;

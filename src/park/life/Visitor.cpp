@@ -45,8 +45,7 @@ void ParkVisitorBehaviour::OnNewCell(GameEntity&, Cell cell) {
     happiness = 1;
     for (size_t index = 0; index < Needs.size(); ++index) {
         const NeedKind& kind = Needs[index];
-        const auto served = around.find(kind.Type);
-        const float relief = served == around.end() ? 0 : kind.PassByModifier * served->second;
+        const float relief = kind.PassByModifier * around[kind.Type];
         float& need = needs[kind.Type];
         need = std::clamp(std::min(1.0F, need + kind.ChangePerStep) - relief, 0.0F, 1.0F);
         possibilities[index].Probability = need * need;

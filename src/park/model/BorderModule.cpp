@@ -111,27 +111,12 @@ void TileChunk::Translate(Cell by) {
     for (Tile& tile : Tiles) tile.Place = tile.Place + by;
 }
 
-void BorderModule::Update() {
-    const ISpatialModule& spatial = *Owner->Spatial;
-    if (std::exchange(spatialRevision, spatial.StateRevision()) == spatial.StateRevision()) return;
-    chunk = TileChunk::BuildFromSet(spatial.LocalCells());
-    innerCells = chunk.GetInnerCells();
-    spotCells = chunk.GetSpotCells(false);
-}
-
-const TileChunk& BorderModule::GetChunk() {
-    Update();
-    return chunk;
-}
+TileChunk BorderModule::GetChunk() const { return TileChunk::BuildFromSet(Owner->Spatial->LocalCells()); }
 
 const CellSet& BorderModule::InnerCells() {
-    Update();
+    const int revision = Owner->Spatial->StateRevision();
+    if (std::exchange(spatialRevision, revision) != revision) innerCells = GetChunk().GetInnerCells();
     return innerCells;
-}
-
-const CellSet& BorderModule::SpotCells() {
-    Update();
-    return spotCells;
 }
 
 }  // namespace Verantis::Pavilo

@@ -64,20 +64,16 @@ public:
 };
 
 // What an enclosure knows about its footprint: where its fence runs, how large it is inside, where keepers stand.
-// All in local cells, worked out again when the entity has changed.
+// All in local cells.
 class BorderModule : public Object, public IGameEntityModule {
 public:
-    const TileChunk& GetChunk();
-    const CellSet& InnerCells();
-    const CellSet& SpotCells();  // Outside along the straight sides.
+    TileChunk GetChunk() const;
+    const CellSet& InnerCells();                                          // Kept: they are asked for all the time.
+    CellSet SpotCells() const { return GetChunk().GetSpotCells(false); }  // Outside along the straight sides.
 
 private:
-    void Update();
-
-    TileChunk chunk;
     CellSet innerCells;
-    CellSet spotCells;
-    int spatialRevision = -1;
+    int spatialRevision = -1;  // Of the inner cells.
 };
 
 }  // namespace Verantis::Pavilo

@@ -78,16 +78,32 @@ void SilentEntityManager::Unregister(std::vector<int> numbers) {
     for (auto& [layer, group] : byLayer) remove(group);
 }
 
+// A few objects share a square: that takes less room than a list for each cell, and is as fast.
+static Cell SquareOf(int x, int y) {
+    constexpr int shift = 3;
+    return {x >> shift, y >> shift};
+}
+
+std::vector<Cell> SilentEntityManager::SquaresOf(const Entry& entry) {
+    std::vector<Cell> squares;
+    if (entry.cells.Empty()) return squares;
+    const Rectangle2D& area = entry.cells.Bounds();
+    const Cell first = SquareOf(area.X, area.Y);
+    const Cell last = SquareOf(area.X2() - 1, area.Y2() - 1);
+    for (int x = first.X; x <= last.X; ++x) {
+        for (int y = first.Y; y <= last.Y; ++y) squares.push_back({x, y});
+    }
+    return squares;
+}
+
 void SilentEntityManager::Occupy(Entry& entry) {
     entry.cells = entry.entity->Spatial->OccupiedCells();
-    for (const Cell cell : entry.cells) occupants.emplace(cell, &entry);
+    for (const Cell square : SquaresOf(entry)) occupants[square].push_back({entry.cells.Bounds(), &entry});
 }
 
 void SilentEntityManager::Vacate(const Entry& entry) {
-    for (const Cell cell : entry.cells) {
-        const auto [first, last] = occupants.equal_range(cell);
-        const auto here = std::find_if(first, last, [&](const auto& occupant) { return occupant.second == &entry; });
-        if (here != last) occupants.erase(here);
+    for (const Cell square : SquaresOf(entry)) {
+        std::erase_if(occupants[square], [&](const Occupant& occupant) { return occupant.entry == &entry; });
     }
 }
 
@@ -125,10 +141,11 @@ IEntityManager::Entities SilentEntityManager::GetEntitiesOfRendererLayer(std::st
 
 IEntityManager::Entities SilentEntityManager::GetLayerEntitiesAt(Cell cell, std::string_view layer) const {
     Group here;
-    const auto [first, last] = occupants.equal_range(cell);
-    for (auto occupant = first; occupant != last; ++occupant) {
-        const Entry* entry = occupant->second;
-        if (entry->layer == layer) here.push_back({entry->number, entry});
+    const auto square = occupants.find(SquareOf(cell.X, cell.Y));
+    if (square == occupants.end()) return {};
+    for (const auto& [area, entry] : square->second) {
+        const bool isHere = area.Contains(cell) && entry->layer == layer && entry->cells.Contains(cell);
+        if (isHere) here.push_back({entry->number, entry});
     }
     std::ranges::sort(here, {}, &Filed::number);
     return EntitiesOf(here);

@@ -53,6 +53,10 @@ private:
         int number;
         const Entry* entry;
     };
+    struct Occupant {
+        Rectangle2D area;
+        const Entry* entry;
+    };
     using Group = std::vector<Filed>;  // In the order in which they were added.
     static Entities EntitiesOf(const Group& group);
     static Entities Find(const std::map<std::string_view, Group>& groups, std::string_view name);
@@ -60,13 +64,14 @@ private:
     void Unregister(std::vector<int> numbers);
     void Occupy(Entry& entry);
     void Vacate(const Entry& entry);
+    static std::vector<Cell> SquaresOf(const Entry& entry);
     void Follow(const GameEntityPointer& entity);  // To the cells that it covers now.
 
     std::unordered_map<const GameEntity*, Entry> entries;
     Group all;
     std::map<std::string_view, Group> byType;
     std::map<std::string_view, Group> byLayer;
-    std::unordered_multimap<Cell, const Entry*> occupants;
+    std::unordered_map<Cell, std::vector<Occupant>> occupants;  // By squares of the park.
     int lastNumber = 0;
     Entities staticEntities;
 };

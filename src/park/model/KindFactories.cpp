@@ -73,13 +73,13 @@ void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTem
 static InfluenceData InfluenceOf(BuildingType type) {
     switch (type) {
         case BuildingType::Food:
-            return {{JobType::Food, 1.0F}};
+            return {JobType::Food, 1.0F};
         case BuildingType::Souvenir:
-            return {{JobType::Souvenirs, 1.0F}};
+            return {JobType::Souvenirs, 1.0F};
         case BuildingType::Toilet:
-            return {{JobType::Toilets, 1.0F}};
+            return {JobType::Toilets, 1.0F};
         case BuildingType::Trash:
-            return {{JobType::Wastebins, 1.0F}};
+            return {JobType::Wastebins, 1.0F};
         default:
             return {};
     }
@@ -115,7 +115,7 @@ static void AddDecorationModules(GameEntity& entity, const std::shared_ptr<VODec
                                  const FactoryServices& services, bool forOwnPark) {
     const float beauty = std::log10(static_cast<float>(std::max(1, kind->Popularity)));
     auto& care = entity.AddModule<DecorationModule>(kind, data, services.Batches, watering);
-    if (forOwnPark) entity.AddModule<InfluenceModule>(InfluenceData{{JobType::Decorations, beauty}});
+    if (forOwnPark) entity.AddModule<InfluenceModule>(InfluenceData(JobType::Decorations, beauty));
     if (kind->Type != DecorationType::Plant) return;
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     if (forOwnPark) entity.AddModule<JobProviderModule>(care, Radius("gardener"));
@@ -237,7 +237,7 @@ void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template
                                                                      data, services.Batches);
     AddPlacement<GenericEntityPlacableModule>(entity);
     if (!ForOwnPark()) return;
-    entity.AddModule<InfluenceModule>(InfluenceData{{JobType::Enclosures, 1.0F}});
+    entity.AddModule<InfluenceModule>(InfluenceData(JobType::Enclosures, 1.0F));
     if (!definition.Influence.Empty()) entity.AddModule<JobProviderModule>(provider, definition.SpotRange);
 }
 

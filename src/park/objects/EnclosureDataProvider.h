@@ -50,7 +50,7 @@ private:
 // Visitors like enclosures the more, the better the animals in them feel; each is measured by the best of the park.
 class EnclosureInfluenceModule : public InfluenceModule, public ISimulationListener, public IRatedEnclosure {
 public:
-    EnclosureInfluenceModule() : InfluenceModule({{JobType::Enclosures, 1.0F}}) {}
+    EnclosureInfluenceModule() : InfluenceModule({JobType::Enclosures, 1.0F}) {}
     float GetRawRating() const override;
     void AdvanceSimulation(const ParkState& state) override;
     void UpdateSimulation() override {}

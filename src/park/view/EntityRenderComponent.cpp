@@ -147,7 +147,7 @@ Vector3 EntityRenderComponent::PlaceOf(const GameEntity& entity) const {
 
 GameEntityComponent* EntityRenderComponent::Find(const GameEntity& entity) const {
     const auto found = shown.find(&entity);
-    return found == shown.end() ? nullptr : found->second.Get();
+    return found == shown.end() ? nullptr : found->second;
 }
 
 SceneObject* EntityRenderComponent::GetGameObjectByEntity(const GameEntity& entity) const {

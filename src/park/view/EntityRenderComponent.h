@@ -50,7 +50,7 @@ protected:
     virtual Vector3 PlaceOf(const GameEntity& entity) const;
     virtual void Decorate(VisualElementComponent& /*visual*/, const VisualElementDefinition& /*element*/) {}
     GameEntityComponent* Find(const GameEntity& entity) const;
-    const std::unordered_map<const GameEntity*, Ref<GameEntityComponent>>& Shown() const { return shown; }
+    const std::unordered_map<const GameEntity*, GameEntityComponent*>& Shown() const { return shown; }
 
 private:
     void Create(const GameEntityPointer& entity);
@@ -60,7 +60,7 @@ private:
     const std::string layer;
     GameComponentRepository* components = nullptr;
     std::deque<GameEntityPointer> toAdd;
-    std::unordered_map<const GameEntity*, Ref<GameEntityComponent>> shown;
+    std::unordered_map<const GameEntity*, GameEntityComponent*> shown;  // They live below this component's object.
 };
 
 }  // namespace Verantis::Pavilo

@@ -163,7 +163,7 @@ TEST_F(AgentTest, ANewPathConcernsOnlyWhatStandsNear) {
 
 TEST_F(AgentTest, VisitorsWantMoreAndMoreUntilTheyFindIt) {
     const auto behaviour = std::make_shared<ParkVisitorBehaviour>();
-    Core::Service<IInfluenceMap>()->AddInfluence(CellSet(0, 0, 20, 2), {{JobType::Decorations, 1.0F}});
+    Core::Service<IInfluenceMap>()->AddInfluence(CellSet(0, 0, 20, 2), {JobType::Decorations, 1.0F});
     AgentModule& agent = Add({2, 1}, {behaviour, std::make_shared<StrollBehaviour>(*paths)});
     Wait(30);
     EXPECT_GT(behaviour->GetNeedValue(JobType::Food), 0.6F);
