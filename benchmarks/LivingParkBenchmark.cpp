@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 
 #include "client/Client.h"
@@ -26,6 +26,12 @@ namespace Verantis::Pavilo {
 namespace {
 
 constexpr double FrameTime = 1 / 30.0;
+
+double ProcessorSeconds() {  // Of this thread, however busy the machine is.
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
 
 class LivingPark {
 public:
@@ -98,9 +104,9 @@ void LivingParkScrolls(benchmark::State& state) {
     double total = 0;
     for (auto _ : state) {
         park.MoveCamera();
-        const auto start = std::chrono::steady_clock::now();
+        const double start = ProcessorSeconds();
         park.App().Step(FrameTime);
-        total += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        total += ProcessorSeconds() - start;
     }
     state.counters["share_of_frame"] = total / static_cast<double>(state.iterations()) / FrameTime;
     state.counters["bytes_per_object"] = park.BytesPerObject();
