@@ -18,11 +18,13 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
+#include "park/view/ContextMenu.h"
 #include "park/view/ParkInputComponent.h"
 #include "tasks/tutorial/TutorialButton.h"
 #include "tests/Game.h"
@@ -47,6 +49,7 @@ constexpr const char* Help =
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
     find NAME SIZE                  likewise over somebody or something: worker.gardener, lion
     place CARD                      begins to place a card, by its name
+    menu NAME                       the menu of an object in the park, by its kind: lion
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     give CARD COUNT                                       likewise; shown after a new beginning
@@ -147,6 +150,18 @@ void PlaceCard(Game& game, const std::string& name) {
     game.Service<InputManager>().StartInputMode(mode);
 }
 
+void OpenMenu(Game& game, const std::string& name) {
+    auto& bus = game.Service<Core::IMessageBus>();
+    for (const GameEntityPointer& entity : game.Service<IInstanceManager>().Own().EntityManager->GetEntities()) {
+        const auto* data = entity->GetModule<ParkObjectDataProvider>();
+        if (!data || data->GameObjectType() != name) continue;
+        const Cell cell = entity->Spatial->Anchor();
+        bus.Publish(FocusMessage(entity.get(), cell));
+        return bus.Publish(ShowContextMenuMessage(entity.get(), entity, cell));
+    }
+    throw std::runtime_error("there is none in the park");
+}
+
 void Restart(Game& game) {
     game.Service<Core::IGameRestarter>().RestartGame();
     game.Start();
@@ -184,6 +199,7 @@ void GiveCards(Game& game, const std::string& name, int count) {
 }
 
 const std::map<std::string, Command> Commands{
+    {"menu", Do([](Game& game, std::string name) { OpenMenu(game, name); })},
     {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
     {"use", Do([](Game& game, std::string name) { Use(game, name); })},

@@ -201,7 +201,7 @@ void ParkInputComponent::ForceCurrentCellUpdate() {
 
 // The default mode only remembers where the drag began: a mode that starts later begins there.
 void ParkInputComponent::OnDragStart(const PointerState& pointer) {
-    const Cell cell = Cell::At(GroundAt(pointer.Position));
+    const Cell cell = Cell::At(GroundAt(pointer.Pressed));  // A fast finger is elsewhere by now.
     const bool handled = input->Handles(cell);
     if (handled) {
         input->InjectDown(cell);

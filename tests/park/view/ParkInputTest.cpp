@@ -194,7 +194,7 @@ TEST_F(ParkInputTest, GivesTapsAndDragsToTheCurrentMode) {
     input.Press(PixelsOf({76, 75}));
     input.Move(PixelsOf({78, 75}));
     Step();
-    EXPECT_THAT(notes, ElementsAre("down [78:75]", "over [78:75]"));
+    EXPECT_THAT(notes, ElementsAre("down [76:75]", "over [78:75]"));
     EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(view));
     input.Move({1279, 360});  // The camera follows to the edge of the screen.
     Wait(0.5, 1 / 30.0);
