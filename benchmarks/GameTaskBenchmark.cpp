@@ -12,6 +12,7 @@
 #include "engine/widgets/Interface.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "tasks/Task.h"
 
@@ -52,8 +53,10 @@ public:
     Player() : client(Options(server), CONTENT_FOLDER "/builtin", Core::Client::Player::Absent) {
         Engine::Application& application = client.Application;
         application.GetRenderer().DrawsFrames = false;
-        const auto& loading = Engine::Need(application.GetInterface().Host().FindBelow("LoadingScreen"));
-        while (loading.ActiveInHierarchy()) {
+        bool stands = false;
+        Service<IMessageBus>()->Subscribe<ParkMessage>(&application.GetInterface(),
+                                                       [&](const auto&) { stands = true; });
+        while (!stands) {
             application.Step(1 / 30.0);
             application.GetHttp().Wait(0.003);
         }

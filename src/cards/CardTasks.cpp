@@ -1,10 +1,12 @@
 // Tasks about what is built from cards: how they count, where they lead, and which card stands for them.
 #include <algorithm>
+#include <map>
 
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/KindFactories.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -254,7 +256,11 @@ const char* SpriteFor(CardType type) {
 
 class CardTasks : public Object, public ITaskHandler {
 public:
-    explicit CardTasks(ITaskFactory* tasks) { tasks->RegisterTaskHandler(this); }
+    CardTasks(ITaskFactory* tasks, IMessageBus* bus) {
+        tasks->RegisterTaskHandler(this);
+        bus->Subscribe<GameEntityBuiltMessage>(this, [this](const auto&) { ++parkChanges; });
+        bus->Subscribe<GameEntityMovedMessage>(this, [this](const auto&) { ++parkChanges; });
+    }
 
     TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) override {
         if (text.Type() == "finishtype") {
@@ -263,7 +269,7 @@ public:
         }
         const Counted counted = WhatCounts(text);
         if (!counted.Test) return nullptr;
-        auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress, counted.Count);
+        auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress, Shared(text, counted.Count));
         task->AddTrigger(TaskTriggers::Built(counted.Test, counted.Count ? Placing::NewOrMoved : counted.What));
         return task;
     }
@@ -296,6 +302,23 @@ public:
     }
 
 private:
+    struct Look {
+        int AtChange = -1;
+        float Count = 0;
+    };
+
+    // Tasks that count the same look at the park only once for each change of it.
+    GameTask::Count Shared(const TaskText& text, const GameTask::Count& count) {
+        if (!count) return {};
+        return [this, count, &look = looks[text.Text.substr(0, text.Text.rfind(':'))]] {
+            if (std::exchange(look.AtChange, parkChanges) != parkChanges) look.Count = count();
+            return look.Count;
+        };
+    }
+
+    int parkChanges = 0;
+    std::map<std::string, Look> looks;  // By the text without its target.
+
     static bool IsMine(const TaskText& text) {
         return IsAbout(text, {"build", "buildnew", "buildtype", "buildnewtype", "buildcard", "finishtype",
                               "animalsinenclosure", "buildanimal"});
