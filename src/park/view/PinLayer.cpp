@@ -68,16 +68,19 @@ Vector2 GroundOf(const GameEntity& entity) {
     return OnPlane(entity.Spatial->OccupiedCells().WorldCenter().value_or(place));
 }
 
-// Where the picture of an object ends above.
+// Where the picture of an object ends above: its largest one, for smoke and water never stand still.
 std::optional<Vector2> TopOf(const SceneObject& object) {
-    std::optional<Vector2> highest;
+    std::optional<Vector2> top;
+    float largest = 0;
     for (const VisualElementComponent* picture : Need(object.Get<GameEntityComponent>()).Visuals()) {
         if (!picture->GetSprite()) continue;
         const Bounds bounds = picture->LocalBounds();
-        const Vector2 top = OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
-        if (!highest || top.y > highest->y) highest = top;
+        const float size = bounds.size.x * bounds.size.y;
+        if (top && size <= largest) continue;
+        largest = size;
+        top = OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
     }
-    return highest;
+    return top;
 }
 
 }  // namespace
