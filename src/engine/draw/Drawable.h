@@ -38,15 +38,15 @@ protected:
 private:
     friend class Stage;
     friend class Renderer;
-    static inline long lastFrame = 0;
+    static inline unsigned lastFrame = 1;
     static inline unsigned made = 0;
 
     int sortingOrder = 0;
     int queue = Transparent;
     unsigned age = ++made;
-    unsigned slot = 0;  // The stage's bookkeeping.
+    unsigned slot = 0;                 // The stage's bookkeeping.
+    mutable unsigned seenInFrame = 0;  // 0: in none.
     bool onStage = false;
-    mutable long seenInFrame = -1;
 };
 
 }  // namespace Engine

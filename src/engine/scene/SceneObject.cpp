@@ -20,7 +20,7 @@ std::vector<T*> CopyOf(const std::vector<std::unique_ptr<T>>& owned) {
 }  // namespace
 
 SceneObject::SceneObject(Scene& scene, SceneObject* parent, std::string name, bool isActive)
-    : scene(&scene), parent(parent), name(std::move(name)), id(++scene.lastId), active(isActive) {
+    : id(++scene.lastId), scene(&scene), parent(parent), name(std::move(name)), active(isActive) {
     if (parent) layer = parent->layer;
 }
 

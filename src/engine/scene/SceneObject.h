@@ -147,10 +147,10 @@ private:
     void TellMoved(SceneObject& oldParent);
     void End();  // Of a destroyed object: last callbacks and end of references, for everything below first.
 
+    int id;
     Scene* scene;
     SceneObject* parent;
     std::string name;
-    int id;
     std::vector<std::unique_ptr<SceneObject>> children;
     std::vector<std::unique_ptr<Component>> components;
     Vector3 localPosition;

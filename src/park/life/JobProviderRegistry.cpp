@@ -69,7 +69,7 @@ JobProviderModule::~JobProviderModule() { Deregister(); }
 void JobProviderModule::ReRegister() {
     Deregister();
     if (!Owner || !Owner->Spatial || Owner->CurrentState() == GameEntityState::Placing) return;
-    registered = Reachable();
+    registered = Reachable().Cells();
     const Service<IJobProviderRegistry> registry;
     for (const Cell cell : registered) registry->RegisterJobProviderAt(provider, cell);
 }

@@ -52,7 +52,7 @@ private:
 
     IJobProvider* const provider;  // A module of the same entity, which lives as long.
     const std::optional<int> range;
-    CellSet registered;
+    std::vector<Cell> registered;
 };
 
 }  // namespace Verantis::Pavilo

@@ -76,11 +76,11 @@ CellSet TileChunk::GetRimCells() const {
 }
 
 CellSet TileChunk::GetCellsByType(int type) const {
-    CellSet cells;
+    std::vector<Cell> cells;
     for (const Tile& tile : Tiles) {
-        if (tile.TileType == type) cells.Add(tile.Place);
+        if (tile.TileType == type) cells.push_back(tile.Place);
     }
-    return cells;
+    return CellSet(cells);
 }
 
 CellSet TileChunk::GetSpotCells(bool includeCorners) const {

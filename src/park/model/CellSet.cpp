@@ -21,6 +21,7 @@ uint32_t ReadNumber(std::string_view bytes, size_t offset, int size) {
 }  // namespace
 
 CellSet::CellSet(const std::vector<Cell>& members) {
+    if (!members.empty()) Own().Cells.reserve(members.size());
     for (const Cell cell : members) Add(cell);
     if (!Empty() && IsRectangle()) Own().Index.reset();
 }

@@ -47,11 +47,12 @@ ParkObjectDataProvider::ParkObjectDataProvider(GameEntityType type,
     : objectTemplate(std::move(objectTemplate)),
       data(std::move(data)),
       batches(batches),
-      defaultSound(Sounds::PlaceBuilding),
       type(type),
       confirmedPlace(RecordedPlace()) {}
 
 std::string ParkObjectDataProvider::GetName() const { return Loca::Get(GameObjectType() + "_name"); }
+
+std::string ParkObjectDataProvider::DefaultSound() const { return Sounds::PlaceBuilding; }
 
 // --- What the player does
 
@@ -94,7 +95,7 @@ void ParkObjectDataProvider::AddPlace(PlayerAction& action) const {
 void ParkObjectDataProvider::Queue(const PlayerAction& action) { Need(batches).ImmediateBatch.Add(this, action); }
 
 void ParkObjectDataProvider::ShowPlacement() {
-    PlaySound(defaultSound);
+    PlaySound(DefaultSound());
     if (!Owner) return;
     ShowEffectMessage smoke(this, EffectType::PlacementSmokeEffect);
     smoke.EffectTarget = GetEntity();

@@ -53,6 +53,7 @@ public:
     void PlaySound(const std::string& name) const;
 
 protected:
+    virtual std::string DefaultSound() const;  // Of its placement.
     virtual void AddCreationData(PlayerAction& /*action*/) {}
     virtual void AddUpdateData(PlayerAction& /*action*/) {}
     virtual void AddRemovalData(PlayerAction& /*action*/) {}
@@ -61,7 +62,6 @@ protected:
     const std::shared_ptr<VOParkObjectTemplate> objectTemplate;
     const std::shared_ptr<VOParkObject> data;
     ExecutionBatchManager* const batches;
-    std::string defaultSound;  // Of its placement.
 
 private:
     Place RecordedPlace() const { return {{data->CellX, data->CellY}, data->Flipped}; }

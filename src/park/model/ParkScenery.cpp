@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -52,9 +54,13 @@ public:
                     const CellSet& cells) {
         GameEntityPointer entity = factory.CreateEntity(skin);
         entity->Renderer->Layer = RenderLayer::GameObject;
-        auto& definition = entity->AddModule<GameObjectDefinition>();
-        definition.Components.push_back(
-            {id, component, "object", skin, "verantis.resources.images.park.statics.entrance", ""});
+        std::shared_ptr<GameObjectDefinition>& definition = definitions[skin];
+        if (!definition) {
+            definition = std::make_shared<GameObjectDefinition>();
+            definition->Components.push_back(
+                {id, component, "object", skin, "verantis.resources.images.park.statics.entrance", ""});
+        }
+        entity->AddModule(definition);
         entity->Spatial->Init(static_cast<float>(cell.X), static_cast<float>(cell.Y), cells);
         built.push_back(entity);
         return *entity;
@@ -64,6 +70,7 @@ public:
 private:
     IGameEntityFactory& factory;
     IEntityManager::Entities built;
+    std::map<std::string, std::shared_ptr<GameObjectDefinition>> definitions;  // By skin: each is a part of one kind.
 };
 
 void AddWall(SceneryBuilder& scenery, const VOPark& park) {

@@ -29,7 +29,6 @@ namespace Verantis::Pavilo {
 AnimalDataProvider::AnimalDataProvider(GameEntityType type, const std::shared_ptr<VOAnimalsTemplate>& objectTemplate,
                                        const std::shared_ptr<VOAnimal>& data, ExecutionBatchManager* batches)
     : ResidentDataProvider(type, objectTemplate, data, batches) {
-    defaultSound = Replace(objectTemplate->GameObjectType, "_baby", "") + "_sound";
     Service<IMessageBus>()->Subscribe<ChangeDnaPinsMessage>(this, [this](const ChangeDnaPinsMessage& message) {
         auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
         if (std::ranges::count(message.Active, Id()) > 0) {
@@ -50,6 +49,8 @@ EnclosureContainerModule* AnimalDataProvider::Home() const {
 }
 
 // --- Who it is
+
+std::string AnimalDataProvider::DefaultSound() const { return Replace(GameObjectType(), "_baby", "") + "_sound"; }
 
 void AnimalDataProvider::SetTempGender(AnimalGender gender) {
     if (Gender() != AnimalGender::None) return;
@@ -144,7 +145,7 @@ void AnimalDataProvider::HandleNeed(const AnimalNeed& need, int enclosureObjectI
     const float restored = 100 - std::exchange(Data().*(need.Level), 100.0F);
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(need.Pin, {{}, EffectType::AnimalPinEffect});
     batches->LazyBatch.AddToMany(this, need.Action, Id(), Json::Object({{"enclosure_object_id", enclosureObjectId}}));
-    PlaySound(defaultSound);
+    PlaySound(DefaultSound());
     ShowExperience(need, restored);
 }
 
@@ -267,7 +268,7 @@ std::vector<FriendTask> AnimalDataProvider::GetPotentialFriendJobs() {
     std::vector<FriendTask> tasks;
     for (const AnimalNeed* need : AnimalNeed::All) {
         tasks.push_back(
-            {need->Pin, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(defaultSound); }});
+            {need->Pin, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(DefaultSound()); }});
     }
     return tasks;
 }

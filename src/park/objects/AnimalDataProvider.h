@@ -70,6 +70,7 @@ public:
     EntityRemovalCancelResult GetCancelResult() const override;
 
 protected:
+    std::string DefaultSound() const override;
     void AddCreationData(PlayerAction& action) override;
 
 private:

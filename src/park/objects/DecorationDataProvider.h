@@ -6,10 +6,11 @@ namespace Verantis::Pavilo {
 
 class DecorationDataProvider : public KindDataProvider<VODecorationTemplate, VODecoration> {
 public:
-    DecorationDataProvider(GameEntityType type, const std::shared_ptr<VODecorationTemplate>& objectTemplate,
-                           const std::shared_ptr<VODecoration>& data, ExecutionBatchManager* batches)
-        : KindDataProvider(type, objectTemplate, data, batches) {
-        if (objectTemplate->Type == DecorationType::Plant) defaultSound = "pflanze_platzieren_sound";
+    using KindDataProvider::KindDataProvider;
+
+protected:
+    std::string DefaultSound() const override {
+        return Template().Type == DecorationType::Plant ? "pflanze_platzieren_sound" : KindDataProvider::DefaultSound();
     }
 };
 

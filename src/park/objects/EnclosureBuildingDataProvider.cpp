@@ -134,7 +134,7 @@ void EnclosureBuildingDataProvider::DoJob(JobType job) {
 std::vector<FriendTask> EnclosureBuildingDataProvider::GetPotentialFriendJobs() {
     std::vector<FriendTask> tasks;
     for (const char* job : {"clean", "feed", "occupy"}) {
-        tasks.push_back({job, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(defaultSound); }});
+        tasks.push_back({job, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(DefaultSound()); }});
     }
     return tasks;
 }
