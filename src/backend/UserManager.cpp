@@ -200,8 +200,11 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
 
 // --- Level and experience
 
+// A level that is news had an answer of its own, which got lost.
 void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
+    const int oldLevel = level.Level;
     UpdateLevel(response);
+    if (loginStep == LoginStep::In && level.Level > oldLevel) bus->Publish(LevelUp(this, oldLevel, level, {}, {}));
     if (loginStep != LoginStep::AwaitsLevel) return;
     SetLogin(LoginStep::In);
     bus->PublishToAll(UserMessage(this));
@@ -222,7 +225,7 @@ void UserManager::GrantedXp(const std::shared_ptr<ReceivedXp>& xp) {
     if (!xp) return;
     const int oldLevel = level.Level;
     UpdateLevel(*xp);
-    if (!xp->LevelUp) return;
+    if (!xp->LevelUp || level.Level <= oldLevel) return;  // It may come later than the news of its level.
     Logger::Log("[User]LevelUp!");
     bus->Publish(LevelUp(this, oldLevel, level, xp->Rewards, xp->NewStoryTasks));
 }

@@ -2,6 +2,7 @@
 
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
@@ -23,7 +24,12 @@ RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager*
     constexpr int levelUp = 131;
     notifications->AddNotificationHandler(levelUp,
                                           [this](const auto& notification) { return OnLevelUp(notification); });
-    Listen<LevelUp>([this](const LevelUp& message) { GrantRewards(ReadRewards(message.Rewards)); });
+    Listen<LevelUp>([this](const LevelUp& message) {
+        GrantRewards(ReadRewards(message.Rewards));
+        if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.
+    });
+    // What the news have brought is given when they are read.
+    Listen(users->setNotificationFetched.OnError, [this] { this->bus->Publish(UserCardsUpdateRequired(this)); });
     Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
 }
 

@@ -89,6 +89,7 @@ void AchievementManager::Evaluate(VOUserAchievement& achievement) {
 }
 
 void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse& answer) {
+    if (answer.UserAchievementId == 0) throw JsonError("the answer doesn't say which achievement was evaluated");
     const auto found = std::ranges::find(achievements, answer.UserAchievementId,
                                          [](const UserAchievementPointer& each) { return each->Id; });
     if (found == achievements.end() || (*found)->IsFinished()) return;

@@ -36,7 +36,10 @@ void TaskCollectionsManager::InitializeSelf() {
     Listen(service->getTaskCollections.OnComplete, &TaskCollectionsManager::ReceiveCollections);
     Listen(service->getTaskCollections.OnError, [this] { IsInitializedSelf = true; });  // Without them.
     Listen(service->initTaskCollection.OnComplete, &TaskCollectionsManager::ReceiveStart);
-    Listen(service->assumeTaskFinish.OnComplete, &TaskCollectionsManager::ReceiveTask);
+    Listen(service->assumeTaskFinish.OnComplete, [this](const Json& answer) {
+        if (!answer.Has("success")) throw JsonError("the answer doesn't say whether the task is done");
+        ReceiveTask(answer);
+    });
     Listen(service->assumeTaskFinish.OnError, [this] { ReceiveTask({}); });
     Listen(service->assumeFinish.OnComplete, &TaskCollectionsManager::ReceiveFinish);
     service->getTaskCollections();

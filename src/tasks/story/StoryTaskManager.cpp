@@ -49,7 +49,9 @@ void StoryTaskManager::InitializeSelf() {
     Listen(service->storyTaskRead.OnComplete, [this](const StoryTaskReadResponse& answer) {
         bus->Publish(StoryTaskReadMessage(this, answer.StoryTaskId));
     });
-    Listen<LevelUp>([this](const LevelUp& message) { AddNewTasks(message.NewStoryTasks); });
+    Listen<LevelUp>([this](const LevelUp& message) {
+        message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
+    });
     service->getStoryTasksInfo();
 }
 

@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "backend/IUserManager.h"
+#include "cards/CardService.h"
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "progress/Statistics.h"
+#include "progress/achievements/AchievementManager.h"
+#include "progress/collections/TaskCollectionsManager.h"
+#include "store/Balance.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::FaultKind;
+using DevServer::JsonList;
+using DevServer::JsonObject;
+
+// What the player has got. The back end and the client have to agree about it.
+struct Belongings {
+    int64_t Coins = 0;
+    int64_t Experience = 0;
+    std::map<int64_t, int64_t> Cards;                    // Counts, by id.
+    std::set<int64_t> Achievements, Tasks, Collections;  // That are finished.
+
+    bool operator==(const Belongings&) const = default;
+};
+
+Belongings KnownToBackEnd(Game& game) {
+    Belongings all;
+    game.Server.Visit([&](DevServer::World& world) {
+        const JsonObject& player = world.GetPlayer(world.Players().back()).Read();
+        all.Coins = DevServer::Whole(player.at("balance").at("balance"));
+        all.Experience = DevServer::Whole(player.at("level").at("xp"));
+        for (const auto& card : player.at("cards").at("library").as_array()) {
+            const int64_t count = DevServer::Whole(card.at("count"));
+            if (count > 0) all.Cards[DevServer::Whole(card.at("id"))] = count;
+        }
+        for (const auto& each : player.at("achievements").as_object()) all.Achievements.insert(std::stoi(each.key()));
+        for (const auto& each : player.at("task_collections").as_object()) {
+            const JsonObject& held = each.value().as_object();
+            if (held.contains("finished")) all.Collections.insert(std::stoi(each.key()));
+            if (!held.contains("fulfilled")) continue;
+            for (const auto& task : held.at("fulfilled").as_array()) all.Tasks.insert(DevServer::Whole(task));
+        }
+    });
+    return all;
+}
+
+Belongings KnownToClient(Game& game) {
+    Belongings all{.Coins = game.Service<IBalanceProvider>().GetBalance().Default,
+                   .Experience = game.Service<IUserManager>().Level().Xp};
+    for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
+        if (card->Count() != 0 && card->Type != CardType::Part) all.Cards[card->Id] = card->Count();
+    }
+    for (const auto& each : game.Service<IAchievementManager>().GetUserAchievements()) {
+        if (each->IsFinished()) all.Achievements.insert(each->Id);
+    }
+    for (const TaskCollectionPointer& collection : game.Service<ITaskCollectionsManager>().Collections()) {
+        if (collection->Finished) all.Collections.insert(collection->TaskCollectionId);
+        for (const auto& entry : collection->Entries) {
+            for (const auto& task : entry->Tasks) {
+                if (task->Fulfilled) all.Tasks.insert(task->Id);
+            }
+        }
+    }
+    return all;
+}
+
+class RewardFaultsTest : public testing::Test {
+protected:
+    // A little experience is missing to the next level, and a sheep in freedom to the first collection.
+    RewardFaultsTest() {
+        game.Start();
+        game.Server.Visit([&](DevServer::World& world) {
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(player, "level")["xp"] = 95;
+            DevServer::Object(DevServer::Object(player, "task_collections"), "3")["fulfilled"] =
+                JsonList{30101, 30201, 30301, 30401, 30402};
+            beginning = player;
+        });
+    }
+    void BeginAnew() {
+        game.Server.ClearFaults();
+        game.Server.Visit(
+            [&](DevServer::World& world) { world.GetPlayer(world.Players().back()).Change() = beginning; });
+        Restart();
+    }
+    void Restart() {
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+    void Count(const char* statistic, int value) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "statistics")[statistic] = value;
+        });
+        game.Service<IStatistics>().SetStat(statistic, static_cast<float>(value));
+    }
+
+    // Reads whatever pops up meanwhile.
+    void PlayUntil(const std::string& what, const std::function<bool()>& condition) {
+        game.Until(what, [&] {
+            if (!game.Shows("PopupOverlay")) return condition();
+            const bool hasEnded = game.Shows("ErrorNotification");
+            game.TapText("OK");
+            game.Wait(1);
+            if (hasEnded) game.Start();
+            return false;
+        });
+    }
+    bool Agree() { return KnownToClient(game) == KnownToBackEnd(game); }
+
+    Game game;
+    JsonObject beginning;
+};
+
+TEST_F(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
+    constexpr int Sheep = 111, Fox = 114, Fodder = 861;
+    const auto gainLevel = [](Belongings& all) {
+        all.Coins += 200;
+        ++all.Cards[Fodder];
+    };
+    const auto feed = [&] { Count(StatisticTypes::AnimalsFed, 5); };
+    const auto fed = [&](Belongings& all) {
+        all.Experience += 15;
+        gainLevel(all);
+    };
+    const auto accelerate = [&] { Count(StatisticTypes::AcceleratedBuildings, 5); };
+    const auto accelerated = [&](Belongings& all) {
+        all.Experience += 50;
+        all.Coins += 500;
+        all.Achievements.insert(81);
+        gainLevel(all);
+    };
+    const auto release = [&] { game.Service<CardService>().releaseCard(Sheep, 1); };
+    const auto released = [](Belongings& all) {
+        all.Experience += 2;
+        --all.Cards[Sheep];
+        ++all.Cards[Fox];
+        all.Tasks.insert(30302);
+        all.Collections.insert(3);
+    };
+    struct Deed {
+        const char* Call;
+        std::function<void()> Do;
+        std::function<void(Belongings&)> Earn;
+    };
+    const Deed deeds[] = {
+        {"Tasks.evaluateUserTask", feed, fed},
+        {"Achievements.evaluateUserAchievement", accelerate, accelerated},
+        {"taskCollection.assumeTaskFinish", release, released},
+        {"taskCollection.assumeFinish", release, released},
+        {"user.setNotificationFetched", release, released},  // It brings the prize.
+    };
+    struct Trouble {
+        DevServer::Fault Fault;
+        std::function<void()> Meanwhile = [] {};
+    };
+    constexpr int Always = -1;
+    const Trouble troubles[] = {
+        {{.Kind = FaultKind::Exception}},
+        {{.Kind = FaultKind::Refuse}},
+        {{.Kind = FaultKind::Delay, .Seconds = 0.4}, [&] { Restart(); }},
+        {{.Kind = FaultKind::Delay, .Seconds = 0.4}, [&] { game.Service<IUserLevelProvider>().RefreshLevel(); }},
+        {{.Kind = FaultKind::Lose, .Times = Always}},
+        {{.Kind = FaultKind::Twice}},
+        {{.Kind = FaultKind::Change, .Message = "[]"}},
+    };
+    for (const Deed& deed : deeds) {
+        for (const Trouble& trouble : troubles) {
+            DevServer::Fault fault = trouble.Fault;
+            const std::string name = deed.Call + (" " + Engine::EnumName(fault.Kind));
+            BeginAnew();
+            Belongings earned = KnownToBackEnd(game);
+            deed.Earn(earned);
+            fault.Call = deed.Call;
+            game.Server.AddFault(fault);
+            const auto calls = [&] { return std::ranges::count(game.Server.Received(), deed.Call); };
+            const auto before = calls();
+            deed.Do();
+            PlayUntil(name, [&] { return calls() > before; });
+            trouble.Meanwhile();
+            game.Wait(1);
+            PlayUntil("agreement after " + name, [&] { return Agree(); });
+            game.Server.ClearFaults();
+            if (KnownToBackEnd(game) != earned) Restart();  // What was refused is asked for again.
+            PlayUntil("what is earned after " + name, [&] { return Agree() && KnownToBackEnd(game) == earned; });
+            game.Wait(5);
+            EXPECT_TRUE(KnownToClient(game) == earned) << name << " brought something twice";
+            game.Errors.clear();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
