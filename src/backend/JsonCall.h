@@ -30,6 +30,11 @@ class BaseService : public Object {
 public:
     BaseService(IRemoteServices* remoting, std::string name) : RemoteServices(remoting), Name(std::move(name)) {}
     std::string BuildUrl(const std::string& methodUrl) const { return RemoteServices->Endpoint() + methodUrl; }
+    // The game goes on without an answer to these calls.
+    template <class... Calls>
+    static void OnlyLogFailuresOf(Calls&... calls) {
+        ((calls.OnlyLogFailures = true), ...);
+    }
 
     IRemoteServices* const RemoteServices;
     const std::string Name;  // The "source" of its requests, as the back end spells it.

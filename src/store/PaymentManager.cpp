@@ -138,12 +138,7 @@ void PaymentManager::UpdateBalance(const BalanceChange& change) {
 
 // A sum and a change that were under way at the same time may have counted the same money twice, or not at all.
 void PaymentManager::RefreshSoon() {
-    if (!refreshing.Running()) refreshing = Start(RefreshLater());
-}
-
-Task PaymentManager::RefreshLater() {
-    co_await Seconds(PauseForOthers);
-    RefreshBalance();
+    if (!refreshing.Running()) refreshing = Start(RunAfter(Seconds(PauseForOthers), [this] { RefreshBalance(); }));
 }
 
 void PaymentManager::RefreshBalance() {

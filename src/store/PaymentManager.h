@@ -45,7 +45,6 @@ private:
     Task Load();
     void Show(const Balance& value);
     void RefreshSoon();
-    Task RefreshLater();
     void ReceiveBalance(const Json& answer);
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);

@@ -15,12 +15,6 @@ static const Views<PaymentSuccessfulNotification, PaymentSelectionEntry, Payment
 
 namespace {
 
-// The back end takes a moment to open what a card of a feature brings.
-Task RefreshCardsLater() {
-    co_await Seconds(5);
-    Service<ICardManager>()->RefreshCards();
-}
-
 void AddPaymentCards(const PaymentSelectionEntryData& chosen) {
     const Service<ICardManager> manager;
     bool hasFeature = false;
@@ -28,7 +22,10 @@ void AddPaymentCards(const PaymentSelectionEntryData& chosen) {
         if (card->Type == CardType::Feature) hasFeature = true;
         if (card->Type != CardType::Feature) manager->AddCard(*card, count);
     }
-    if (hasFeature) Service<ICoroutineStarter>()->StartCoroutine(RefreshCardsLater());
+    if (!hasFeature) return;
+    constexpr double pause = 5;  // The back end takes a moment to open what the card of a feature brings.
+    const auto refresh = [] { Service<ICardManager>()->RefreshCards(); };
+    Service<ICoroutineStarter>()->StartCoroutine(RunAfter(Seconds(pause), refresh));
 }
 
 }  // namespace

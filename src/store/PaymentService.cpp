@@ -21,8 +21,7 @@ void ParkObjectPaymentResponse::Fields(JsonFields& json) {
 
 PaymentService::PaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {
     // The payment manager asks again for the prices, and the game goes on without the advert.
-    getBuyOptions.OnlyLogFailures = true;
-    getPaymentEvent.OnlyLogFailures = true;
+    OnlyLogFailuresOf(getBuyOptions, getPaymentEvent);
 }
 PaymentService::~PaymentService() = default;
 

@@ -273,13 +273,8 @@ void StorePaymentManager::OnPurchaseSuccessfull(const Tessaly::PaymentStorePacka
     userService->getAccountSettings();  // They tell who has ever paid.
     bus->Publish(PremiumPaymentSucceededMessage(this));
     ShowPopup("payment_success_title", "payment_success_text", NotificationIcons::AdvisorDirectorHappy);
-    Start(WaitForNotifications());
-}
-
-// They bring what came with the diamonds.
-Task StorePaymentManager::WaitForNotifications() {
-    co_await RealSeconds(SecondsToNotifications);
-    notifications->RefreshNotifications();
+    // They bring what came with the diamonds.
+    Start(RunAfter(RealSeconds(SecondsToNotifications), [this] { notifications->RefreshNotifications(); }));
 }
 
 void StorePaymentManager::ShowPopup(const std::string& title, const std::string& text, const std::string& icon) {

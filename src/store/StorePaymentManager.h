@@ -71,7 +71,6 @@ private:
     void OnPaymentModuleError(const Tessaly::PaymentError& error);
     void OnPurchaseSuccessfull(const Tessaly::PaymentStorePackageDefinition& definition);
     void OnUserCanceled();
-    Task WaitForNotifications();
     void OnGetPaymentEvent(const Tessaly::PaymentEventPackage& action);
     void ShowPopup(const std::string& title, const std::string& text, const std::string& icon);
 

@@ -30,8 +30,12 @@ void AbstractSlotsManager::InitializeSelf() {
         slots = answer.Slots;
         if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
     });
-    Listen(service->getPrototypes.OnError, [this] { Start(AskAgain(service->getPrototypes)); });
-    Listen(service->getAbstractSlots.OnError, [this] { Start(AskAgain(service->getAbstractSlots)); });
+    const auto askAgain = [this](auto& call) {
+        Listen(call.OnError,
+               [this, &call] { Start(RunAfter(RealSeconds(PauseBetweenQuestions), [&call] { call(); })); });
+    };
+    askAgain(service->getPrototypes);
+    askAgain(service->getAbstractSlots);
     IsInitializedSelf = true;  // The game doesn't wait for them.
     DBCache& cache = DBCache::Instance();
     const auto known = cache.CheckVersion()
@@ -51,12 +55,6 @@ void AbstractSlotsManager::DeInitializeSelf() {
 void AbstractSlotsManager::ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer) {
     prototypes = answer;
     if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
-}
-
-template <class Call>
-Task AbstractSlotsManager::AskAgain(Call& call) {
-    co_await RealSeconds(PauseBetweenQuestions);
-    call();
 }
 
 // --- What there is

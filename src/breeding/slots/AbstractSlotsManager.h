@@ -46,8 +46,6 @@ protected:
 
 private:
     void ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer);
-    template <class Call>
-    Task AskAgain(Call& call);
     Task WatchTheClock();
     void LookAt(const VOAbstractSlot& slot);
     void AssumeFinished(const VOAbstractSlot& slot);

@@ -9,10 +9,7 @@ namespace Verantis::Pavilo {
 static const Offer<AbstractSlotsService> offer;
 
 AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {
-    for (JsonCall* call : {static_cast<JsonCall*>(&getPrototypes), static_cast<JsonCall*>(&getAbstractSlots),
-                           static_cast<JsonCall*>(&assumeFinished)}) {
-        call->OnlyLogFailures = true;  // The manager asks again.
-    }
+    OnlyLogFailuresOf(getPrototypes, getAbstractSlots, assumeFinished);  // The manager asks again.
 }
 AbstractSlotsService::~AbstractSlotsService() = default;
 

@@ -29,13 +29,11 @@ void StaticBuildingManager::InitializeSelf() {
     Listen<UpdateStaticBuildingsMessage>([this](const auto& message) { buildings = message.Buildings; });
     Listen(service->getStaticBuildings.OnComplete,
            [this](const auto& answer) { bus->Publish(UpdateStaticBuildingsMessage(this, answer)); });
-    Listen(service->getStaticBuildings.OnError, [this] { Start(AskAgain()); });
+    Listen(service->getStaticBuildings.OnError, [this] {
+        constexpr double pause = 5;
+        Start(RunAfter(RealSeconds(pause), [this] { service->getStaticBuildings(); }));
+    });
     IsInitializedSelf = true;  // Nobody needs to wait for the list.
-    service->getStaticBuildings();
-}
-
-Task StaticBuildingManager::AskAgain() {
-    co_await RealSeconds(5);
     service->getStaticBuildings();
 }
 

@@ -71,7 +71,6 @@ protected:
     void DeInitializeSelf() override { buildings.reset(); }
 
 private:
-    Task AskAgain();
     StaticBuildingService* service;
     std::optional<std::vector<VOStaticBuilding>> buildings;
 };

@@ -37,8 +37,7 @@ void VOBreedingTask::Fields(JsonFields& json) {
 
 // What the manager asks by itself it asks again.
 BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
-    getBreedingTask.OnlyLogFailures = true;
-    assumeBreedingTaskFinished.OnlyLogFailures = true;
+    OnlyLogFailuresOf(getBreedingTask, assumeBreedingTaskFinished);
 }
 BreedingService::~BreedingService() = default;
 

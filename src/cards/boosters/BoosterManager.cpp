@@ -48,10 +48,7 @@ NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
 
 // Without an answer the game goes on, and the next look at the boosters asks again.
 BoosterService::BoosterService(IRemoteServices* remoting) : BaseService(remoting, "Booster") {
-    for (JsonCall* call : std::initializer_list<JsonCall*>{&getBoosterCount, &getOpenBooster, &revealCard, &openBooster,
-                                                           &revealRandomBoosterCards, &redeemCards}) {
-        call->OnlyLogFailures = true;
-    }
+    OnlyLogFailuresOf(getBoosterCount, getOpenBooster, revealCard, openBooster, revealRandomBoosterCards, redeemCards);
 }
 BoosterService::~BoosterService() = default;
 

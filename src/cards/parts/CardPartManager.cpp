@@ -56,8 +56,7 @@ int Missing(const VOCard& part) {
 }  // namespace
 
 CardPartService::CardPartService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
-    getCardParts.OnlyLogFailures = true;
-    redeemParts.OnlyLogFailures = true;
+    OnlyLogFailuresOf(getCardParts, redeemParts);
 }
 CardPartService::~CardPartService() = default;
 

@@ -168,4 +168,9 @@ const Tasks::Run* Tasks::Find(size_t id) const {
     return found != runs.end() && found->id == id ? &*found : nullptr;
 }
 
+Task RunAfter(SimpleWait pause, std::function<void()> action) {
+    co_await pause;
+    action();
+}
+
 }  // namespace Engine

@@ -124,6 +124,8 @@ inline SimpleWait EndOfFrame() { return {{WaitFor::EndOfFrame}}; }              
 inline SimpleWait Seconds(double seconds) { return {{WaitFor::GameTime, seconds}}; }  // Stands still while paused.
 inline SimpleWait RealSeconds(double seconds) { return {{WaitFor::RealTime, seconds}}; }
 
+Task RunAfter(SimpleWait pause, std::function<void()> action);
+
 // Goes on in the first frame in which the condition holds; at once when it holds already.
 struct Until {
     std::function<bool()> condition;

@@ -86,15 +86,8 @@ TaskHandle Component::Start(Task task, const char* name) {
     return InScene().GetTasks().Start(this, std::move(task), name);
 }
 
-namespace {
-Task RunAfter(double gameSeconds, std::function<void()> action) {
-    co_await Seconds(gameSeconds);
-    action();
-}
-}  // namespace
-
 TaskHandle Component::After(double gameSeconds, std::function<void()> action, const char* name) {
-    return Start(RunAfter(gameSeconds, std::move(action)), name);
+    return Start(RunAfter(Seconds(gameSeconds), std::move(action)), name);
 }
 
 void Component::StopTasks() {

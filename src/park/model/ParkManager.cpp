@@ -63,17 +63,12 @@ void ParkManager::Try() {
     });
 }
 
-Task ParkManager::TryAgain() {
-    co_await RealSeconds(SecondsBetweenTries);
-    Try();
-}
-
 void ParkManager::Fail(const WebError& error) {
     Logger::Log("[Park]The park could not be loaded: " + error.message, LogLevel::Warning);
     ++load;
     building.Stop();
     if (triesLeft > 0) {
-        building = StartTask(TryAgain());
+        building = StartTask(RunAfter(RealSeconds(SecondsBetweenTries), [this] { Try(); }));
     } else if (const auto tell = std::exchange(failed, {})) {
         tell(error);
     }

@@ -58,7 +58,6 @@ public:
 private:
     int ParkId() const;
     void Try();
-    Task TryAgain();
     void Fail(const WebError& error);
     void FailOnError(const std::function<void()>& step);
     template <class Call, class Use, class... Parameters>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
@@ -48,20 +49,24 @@ void AchievementManager::InitializeSelf() {
     service->getAchievements();
 }
 
-void AchievementManager::DeInitializeSelf() { achievements.clear(); }
+// Views may hold them a little longer.
+void AchievementManager::DropAchievements() {
+    for (const UserAchievementPointer& achievement : achievements) {
+        if (achievement->Task) achievement->Task->Done();
+    }
+    achievements.clear();
+}
 
 void AchievementManager::ReceiveUserAchievements(const std::vector<UserAchievementData>& answer) {
-    achievements.clear();
+    DropAchievements();
     for (const UserAchievementData& data : answer) {
         const UserAchievementPointer& achievement = data.UserAchievement;
         if (!achievement) continue;
-        const auto known = std::ranges::find(templates, achievement->AchievementTemplateId,
-                                             [](const AchievementPointer& each) { return each->Id; });
-        if (known == templates.end()) {
+        achievement->Template = FindById(templates, achievement->AchievementTemplateId);
+        if (!achievement->Template) {
             Logger::Log("[Achievements]There is no achievement " + std::to_string(achievement->AchievementTemplateId));
             continue;
         }
-        achievement->Template = *known;
         achievements.push_back(achievement);
         if (data.AchievementDone && !data.WasFinished && !data.Error) {
             achievement->Finished = DateTime::Local();
@@ -90,10 +95,9 @@ void AchievementManager::Evaluate(VOUserAchievement& achievement) {
 
 void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse& answer) {
     if (answer.UserAchievementId == 0) throw JsonError("the answer doesn't say which achievement was evaluated");
-    const auto found = std::ranges::find(achievements, answer.UserAchievementId,
-                                         [](const UserAchievementPointer& each) { return each->Id; });
-    if (found == achievements.end() || (*found)->IsFinished()) return;
-    VOUserAchievement& achievement = **found;
+    const UserAchievementPointer found = FindById(achievements, answer.UserAchievementId);
+    if (!found || found->IsFinished()) return;
+    VOUserAchievement& achievement = *found;
     if (!answer.AchievementDone && achievement.Task) {
         achievement.Task->UpdateProgress(answer.RealProgress);  // While it is evaluated, it doesn't ask again.
     }

@@ -39,9 +39,10 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override;
+    void DeInitializeSelf() override { DropAchievements(); }
 
 private:
+    void DropAchievements();
     void ReceiveUserAchievements(const std::vector<UserAchievementData>& answer);
     void Count(const UserAchievementPointer& achievement, float progress);
     void Evaluate(VOUserAchievement& achievement);

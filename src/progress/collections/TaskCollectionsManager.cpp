@@ -45,7 +45,22 @@ void TaskCollectionsManager::InitializeSelf() {
     service->getTaskCollections();
 }
 
+// Whose records are replaced: views may hold them a little longer.
+static void StopCounting(const VOTaskCollection& collection) {
+    for (const TaskCollectionEntryPointer& entry : collection.Entries) {
+        for (const TaskCollectionTaskPointer& record : entry->Tasks) {
+            if (record->Task) record->Task->Done();
+        }
+    }
+}
+
+void TaskCollectionsManager::DropCollections() {
+    for (const TaskCollectionPointer& collection : collections) StopCounting(*collection);
+    collections.clear();
+}
+
 void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollectionPointer>& answer) {
+    DropCollections();
     collections = answer;
     std::erase(collections, nullptr);
     for (const TaskCollectionPointer& collection : collections) {
@@ -101,6 +116,7 @@ void TaskCollectionsManager::ReceiveStart(const Json& answer) {
                                          [](const auto& each) { return each->TaskCollectionId; });
     if (local == collections.end()) return;
     if (started->TasksFinished() && started->Finished) service->assumeFinish(started->TaskCollectionId);
+    StopCounting(**local);
     (*local)->Created = started->Created;
     (*local)->Entries = started->Entries;
     CreateTasks(**local);
@@ -113,6 +129,7 @@ void TaskCollectionsManager::ReceiveTask(const Json& answer) {
             for (TaskCollectionTaskPointer& record : entry->Tasks) {
                 if (!changed) record->Evaluating = false;  // The next step of a task asks again.
                 if (!changed || record->Id != changed->Id) continue;
+                if (record->Task) record->Task->Done();
                 record = changed;
                 Count(entry->Id, record);
                 if (collection->TasksFinished() && !collection->Finished) {
@@ -127,8 +144,11 @@ void TaskCollectionsManager::ReceiveTask(const Json& answer) {
 void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
     const auto finished = answer["success"].Flag() ? ReadRecord<VOTaskCollection>(answer["collection"]) : nullptr;
     if (!finished) return;
-    std::ranges::replace_if(
-        collections, [&](const auto& each) { return each->TaskCollectionId == finished->TaskCollectionId; }, finished);
+    for (TaskCollectionPointer& collection : collections) {
+        if (collection->TaskCollectionId != finished->TaskCollectionId) continue;
+        StopCounting(*collection);
+        collection = finished;
+    }
     CreateTasks(*finished);
     notifications->RefreshNotifications();
     bus->Publish(RefreshTaskCollectionEntriesMessage(this));

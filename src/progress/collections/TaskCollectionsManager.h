@@ -45,9 +45,10 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { collections.clear(); }
+    void DeInitializeSelf() override { DropCollections(); }
 
 private:
+    void DropCollections();
     void ReceiveCollections(const std::vector<TaskCollectionPointer>& answer);
     void CreateTasks(const VOTaskCollection& collection);
     void Count(int entryId, const TaskCollectionTaskPointer& record);

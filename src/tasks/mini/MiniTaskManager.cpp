@@ -24,10 +24,7 @@ static const Offer<IMiniTaskManager, MiniTaskManager> offerManager;
 
 // Nobody waits for these tasks: the game goes on without an answer.
 TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {
-    for (JsonCall* call : std::initializer_list<JsonCall*>{&getTasks, &getUserTasksAndProgress, &evaluateUserTask,
-                                                           &generateTask, &ignoreUserTask}) {
-        call->OnlyLogFailures = true;
-    }
+    OnlyLogFailuresOf(getTasks, getUserTasksAndProgress, evaluateUserTask, generateTask, ignoreUserTask);
 }
 TaskService::~TaskService() = default;
 

@@ -20,7 +20,7 @@ class StoryTaskReceivedNotification;
 
 // Nobody waits for these tasks: the game goes on without an answer.
 StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {
-    getStoryTasksInfo.OnlyLogFailures = evaluateUserStorySubTask.OnlyLogFailures = storyTaskRead.OnlyLogFailures = true;
+    OnlyLogFailuresOf(getStoryTasksInfo, evaluateUserStorySubTask, storyTaskRead);
 }
 StoryTaskService::~StoryTaskService() = default;
 

@@ -19,10 +19,7 @@ static const Offer<ITutorialManager, TutorialManager> offerManager;
 
 // The next start goes on from what the back end has.
 TutorialService::TutorialService(IRemoteServices* remoting) : BaseService(remoting, "User") {
-    for (JsonCall* call : std::initializer_list<JsonCall*>{&getTutorialProgress, &updateTutorialProgressEntry,
-                                                           &tutorialFinished, &registerTutorialUser}) {
-        call->OnlyLogFailures = true;
-    }
+    OnlyLogFailuresOf(getTutorialProgress, updateTutorialProgressEntry, tutorialFinished, registerTutorialUser);
 }
 TutorialService::~TutorialService() = default;
 
