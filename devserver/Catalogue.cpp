@@ -122,7 +122,7 @@ private:
     void AddAnimal(JsonObject row) {
         row["animal_id"] = row.at("id");
         row["species"] = row.at("name");
-        row["need_xp"] = 0.5;
+        row["need_xp"] = 1.0;
         AddAnimalOf(Animals, row);
 
         row["parent_id"] = row.at("id");

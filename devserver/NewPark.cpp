@@ -105,10 +105,12 @@ private:
 // --- Parks drawn by hand
 
 // A plan has a letter for each cell. Digits are paths, by their prototype, four cells each; "#" and "_" the cells of an
-// enclosure; "." is grass. All other letters stand at the first cell of what the legend names.
+// enclosure; "." is grass. All other letters stand at the first cell of what the legend names. "levels" are how fed,
+// clean, busy and watered they are, in turns, so that there is always something to do; "earned" lies in each till, and
+// "coins" are what the player has.
 class Plan {
 public:
-    Plan(World& world, const JsonObject& plan) : plan(plan), gardener(world, UsualArea, 0) {}
+    Plan(World& world, const JsonObject& plan) : world(world), plan(plan), gardener(world, UsualArea, 0) {}
 
     JsonObject Build() {
         for (const Json& enclosure : List("enclosures")) Enclose(enclosure.as_object());
@@ -118,7 +120,10 @@ public:
             for (const char letter : row.as_string()) Put(letter, {UsualArea.X + x++, UsualArea.Y + y});
             ++y;
         }
-        return gardener.Finish();
+        JsonObject park = gardener.Finish();
+        if (plan.contains("levels")) SetLevels(park);
+        if (plan.contains("earned")) SetEarned(park);
+        return park;
     }
 
 private:
@@ -140,6 +145,26 @@ private:
         for (const Place& place : places) enclosureAt[place] = id;
     }
 
+    void SetLevels(JsonObject& park) const {
+        const JsonList& levels = List("levels");
+        size_t next = 0;
+        for (const char* records : {"animals", "decorations", "enclosure_decoration"}) {
+            for (Json& record : DevServer::List(park, records)) {
+                for (const char* level : {"current_food", "current_care", "current_fun", "current_water"}) {
+                    if (!record.as_object().contains(level)) continue;
+                    record.as_object()[level] = Number(levels[next++ % levels.size()]);
+                }
+            }
+        }
+    }
+    void SetEarned(JsonObject& park) const {
+        Object(park, "park")["money"] = Whole(plan, "earned");
+        for (Json& building : DevServer::List(park, "buildings")) {
+            JsonObject& record = building.as_object();
+            if (Number(PrototypeOf(world, Buildings, record), "income") > 0) record["money"] = Number(plan, "earned");
+        }
+    }
+
     void Put(char letter, Place place) {
         if (letter == '.' || letter == '#' || letter == '_') return;
         if (letter >= '1' && letter <= '9') {
@@ -156,6 +181,7 @@ private:
         }
     }
 
+    World& world;
     const JsonObject& plan;
     Gardener gardener;
     std::map<Place, int64_t> enclosureAt;

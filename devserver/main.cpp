@@ -17,7 +17,8 @@ constexpr const char* Help =
     --port N           listen on this port (0: that of the last time, or a free one)
     --content DIR      serve the files of this folder
     --data DIR         keep players in this folder (without it they are gone at the end)
-    --park NAME        new players get this park of devserver/data/parks, e.g. large
+    --park NAME        new players get this park of devserver/data/parks instead of the small one:
+                       usual, large or empty
     --tutorial no      don't show new players how to play
     --time-offset S    let the server's clock be S seconds ahead
     --fault LIST       misbehave, e.g. kind=drop,call=user.getBalance,times=2 (kinds: see devserver/Faults.h)
@@ -55,7 +56,7 @@ DevServer::Fault ReadFault(const std::string& text) {
 }
 
 struct Options {
-    DevServer::ServerOptions Server;
+    DevServer::ServerOptions Server{.Park = "small"};
     std::vector<DevServer::Fault> Faults;
     bool Help = false;
 

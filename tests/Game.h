@@ -29,7 +29,7 @@ public:
         int Height = 720;
         std::string Language = "English";
         std::string Device = "test-device";
-        std::string Park = {};
+        std::string Park = {};  // Of devserver/data/parks; empty: the usual one, with something of everything.
         std::filesystem::path Data = {};   // Of an earlier run, to continue it; empty: a fresh folder.
         std::filesystem::path State = {};  // Where the back end keeps its players; empty: they end with it.
         bool Tutorial = false;             // New players are shown how to play.

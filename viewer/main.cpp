@@ -37,7 +37,8 @@ using namespace Verantis::Pavilo;
 namespace {
 
 constexpr const char* Help =
-    R"(look [tutorial] [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line:
+    R"(look [tutorial] [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line. New players begin
+with a small park; usual has something of everything.
     tap CONTROL, text TEXT          taps a control by its name in the layouts, or whatever reads so
     use NAME                        taps what the tutorial knows by that name, "sign" or "shop", wherever it is now
     type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
@@ -285,7 +286,7 @@ int main(int argc, char** argv) {
         options.Tutorial = true;
         --argc, ++argv;
     }
-    if (argc > 1) options.Park = argv[1];
+    options.Park = argc > 1 ? argv[1] : "small";
     if (argc > 2) options.Width = std::stoi(argv[2]);
     if (argc > 3) options.Height = std::stoi(argv[3]);
     if (argc > 4) options.Language = argv[4];

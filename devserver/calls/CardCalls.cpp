@@ -66,7 +66,15 @@ Json TakeBackCard(Request& request, int64_t card, int64_t amount) {
     AddCards(request, card, amount);
     JsonObject& holding = Holding(request, card);
     holding["built"] = std::max(int64_t{0}, Whole(holding, "built") - amount);
+    holding["returned"] = Whole(holding, "returned") + amount;
     return CardAnswer(request, card);
+}
+
+bool PlaysReturnedCard(Request& request, int64_t card) {
+    JsonObject& holding = Holding(request, card);
+    const int64_t returned = Whole(holding, "returned");
+    holding["returned"] = std::max(int64_t{0}, returned - 1);
+    return returned > 0;
 }
 
 static const Answers known([](Calls& calls) {

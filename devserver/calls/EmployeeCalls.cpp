@@ -6,6 +6,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/Staff.h"
 
 namespace DevServer {
 
@@ -147,6 +148,21 @@ JsonObject BuyEmployeeSlot(Request& request, int64_t slotId) {
 }
 
 }  // namespace
+
+JsonObject WorkOfStaff(Request& request, int64_t minutes) {
+    constexpr int64_t MinutesForAJob = 5;
+    constexpr int64_t Most = 30;  // Then there is nothing left to do.
+    JsonList offers = Offers();
+    JsonObject work;
+    for (const Json& slot : Slots(request)) {
+        const JsonObject* employee = Find(offers, "id", slot.at("employee_id"));
+        if (!employee) continue;
+        const std::string type = Text(*employee, "type");
+        const int64_t done = Whole(*employee, "quality") * std::min(Most, minutes / MinutesForAJob);
+        work[type] = Whole(work, type) + done;
+    }
+    return work;
+}
 
 static const DueNews due(Dismiss);
 

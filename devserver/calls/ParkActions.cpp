@@ -112,6 +112,7 @@ void Create(const Step& step, const ObjectKind& kind) {
     const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
     Require(prototype, "There is no such prototype.");
     JsonObject record = Moved(step, kind, NewRecord(step.World(), kind, *prototype, {}));
+    if (&kind == &Landmarks) record["park_id"] = step.Client.Player();
     if (&kind == &Animals) record["gender"] = Text(step.Action, "gender") == "female" ? "female" : "male";
     if (const int64_t duration = Whole(*prototype, "build_duration"); duration > 0) {
         record["completion_time"] = step.World().Now() + duration;
@@ -119,10 +120,14 @@ void Create(const Step& step, const ObjectKind& kind) {
     }
     CheckPlace(step, kind, record);
     step.TakeCard(Whole(*prototype, "card_id"));
+    const bool isNew = !PlaysReturnedCard(step.Client, Whole(*prototype, "card_id"));
+    if (&kind == &Animals && isNew) {  // It has had a long way.
+        for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 0.0;
+    }
     step.Records(kind).push_back(record);
     step.Answer(record);
     if (&kind == &EnclosureBuildings) Object(step.Result, "data")["enclosures"] = AddTanks(step, record, *prototype);
-    step.Grant(kind.Experience);
+    step.Grant(isNew ? kind.Experience : 0);
 }
 
 void Update(const Step& step, const ObjectKind& kind) {

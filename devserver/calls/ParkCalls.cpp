@@ -15,10 +15,9 @@ const JsonObject& LookAt(Request& request, int64_t owner) {
 JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {
     const int64_t owner = parkId.value_or(request.Player());
     JsonObject answer = LookAt(request, owner);
+    answer["park"] = ParkRecord(request.World, answer, owner);
     answer.erase("simulated_at");
-    JsonObject& park = Object(answer, "park");
-    park["id"] = owner;
-    park["user_id"] = owner;
+    answer.erase("absence_work");
     const auto translate = [&](const ObjectKind& kind) {
         for (Json& record : List(answer, kind.Records)) {
             record = RecordAnswer(request.World, record.as_object());
@@ -36,6 +35,14 @@ JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
     return state;
 }
 
+JsonObject Simulation(Request& request) {
+    JsonObject& park = OwnPark(request);
+    JsonObject answer = ParkSimulation(request.World, park);
+    if (const Json* work = park.if_contains("absence_work")) answer["absence_employee_work"] = *work;
+    park.erase("absence_work");
+    return answer;
+}
+
 JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, const std::string& id) {
     OwnPark(request);
     return {{"batch_id", id}, {"batch", ExecuteActions(request, actions)}};
@@ -46,8 +53,7 @@ JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, cons
 static const Answers known([](Calls& calls) {
     calls.Add("park", "getCompleteParkOfUser", CompletePark);
     calls.Add("park", "getForeignParkState", ParkState);
-    calls.Add("park", "getParkSimulation",
-              [](Request& request) { return ParkSimulation(request.World, OwnPark(request)); });
+    calls.Add("park", "getParkSimulation", Simulation);
     calls.Add("park", "getGamePrototypes", [](Request& request) { return Prototypes(request.World); });
     calls.Add("park", "executeBatch", ExecuteBatch);
 });

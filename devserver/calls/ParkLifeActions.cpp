@@ -25,6 +25,7 @@ void FillEnclosureObject(const Step& step) {
     const auto fodder = std::ranges::find_if(
         kinds, [known](const Json& kind) { return known && kind.at("name") == known->at("name"); });
     Require(fodder != kinds.end(), "This is no fodder.");
+    Require(Whole(object, "charges") < 1, "It is full enough.");
     step.TakeCard(card);
     object["charges"] = Whole(object, "charges") + Whole(fodder->at("charges"));
     step.Answer(object);
@@ -62,7 +63,8 @@ JsonObject RechargeLandmark(Request& request, int64_t id) {
     const JsonObject& prototype = PrototypeOf(request.World, Landmarks, *landmark);
     const Currency currency = Text(prototype, "charge_currency") == "premium" ? Currency::Premium : Currency::Coins;
     const int64_t price = Whole(prototype, "charge_price");
-    if (!Flag(prototype, "chargeable") || Money(request, currency) < price) {
+    const bool isEmpty = Whole(*landmark, "charges_left") < 1;
+    if (!Flag(prototype, "chargeable") || !isEmpty || Money(request, currency) < price) {
         throw ServerException("This landmark can't be recharged.");
     }
     Money(request, currency) -= price;

@@ -28,19 +28,19 @@ void Grow(JsonObject& park, const std::string& direction) {
 }
 
 JsonObject ExpandPark(Request& request, const std::string& buyOption, const std::string& direction) {
-    JsonObject& park = Object(OwnPark(request), "park");
+    JsonObject& whole = OwnPark(request);
+    JsonObject& park = Object(whole, "park");
     const std::string fee = "expand_park_fee" + std::to_string(Whole(park, "expansions"));
     if (buyOption != fee && buyOption != fee + "_free") RefusePurchase("This is not the next expansion.");
     Pay(request, buyOption);
     Grow(park, direction);
-    JsonObject record = park;
-    record["id"] = record["user_id"] = request.Player();
-    return Bought(request, record);
+    return Bought(request, ParkRecord(request.World, whole, request.Player()));
 }
 
 JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
     JsonObject* object = Find(List(OwnPark(request), "EnclosureObjects"), "id", id);
     if (!object) RefusePurchase("There is no such object.");
+    if (Whole(*object, "charges") > 0) RefusePurchase("It is full enough.");
     Pay(request, "recharge_enclosure_object_fee");
     const int64_t charges = Whole(request.World.Data("constants").at("enclosure_object_misc_big_fodder"));
     (*object)["charges"] = Whole(*object, "charges") + charges;

@@ -7,6 +7,7 @@
 
 #include "devserver/NewPark.h"
 #include "devserver/ParkObjects.h"
+#include "devserver/calls/Staff.h"
 
 namespace DevServer {
 
@@ -14,6 +15,7 @@ namespace {
 
 constexpr int64_t Step = 60;        // Seconds.
 constexpr int64_t MostSteps = 600;  // After a longer absence nothing can get worse.
+constexpr double Absence = 10;      // Clients ask each minute.
 
 // What the things in a park are worth to its visitors.
 struct Offer {
@@ -21,8 +23,16 @@ struct Offer {
     double Animals = 0;
     double Decorations = 0;
     double Care = 1;  // How well the animals feel, from 0 to 1.
+    double AnimalCount = 0;
+    double DecorationCount = 0;
 
     double Visitors() const { return std::min(1000.0, std::round(10 + Animals / 12 + Decorations / 60)); }
+    // A few animals or plants ask for more than each of many does: there is always something to do, and never too much.
+    double NeedModifier() const { return std::clamp(60 / std::max(1.0, AnimalCount), 1.0, 10.0); }
+    double PlantDecay() const { return std::clamp(75 / std::max(1.0, DecorationCount), 0.5, 3.0); }
+    // In coins a minute. Even a small zoo lives on them; the larger it is, the more of its income has to come from
+    // shops.
+    double EntranceFees(double satisfaction) const { return satisfaction * 2 * std::sqrt(Visitors()); }
     double Coverage(const std::string& type, double visitorsEach) const {
         const auto count = Buildings.find(type);
         return count == Buildings.end() ? 0 : count->second * visitorsEach / Visitors();
@@ -52,9 +62,9 @@ Offer Inspect(World& world, const JsonObject& park) {
     for (const Json& decoration : park.at("decorations").as_array()) {
         offer.Decorations += Number(PrototypeOf(world, Decorations, decoration.as_object()), "popularity");
     }
-    if (const size_t count = park.at("animals").as_array().size(); count > 0) {
-        offer.Care = mood / static_cast<double>(count);
-    }
+    offer.AnimalCount = static_cast<double>(park.at("animals").as_array().size());
+    offer.DecorationCount = static_cast<double>(park.at("decorations").as_array().size());
+    if (offer.AnimalCount > 0) offer.Care = mood / offer.AnimalCount;
     return offer;
 }
 
@@ -112,9 +122,10 @@ void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObje
 
 void PassTime(World& world, JsonObject& park, double steps) {
     const JsonObject simulation = ParkSimulation(world, park);
+    const double awake = std::min(steps, Absence);  // While nobody looks after them, animals sleep a lot.
+    const double hunger = awake * Number(simulation, "animal_need_modifier") + steps - awake;
     for (Json& animal : List(park, "animals")) {
         const JsonObject& prototype = PrototypeOf(world, Animals, animal.as_object());
-        const double hunger = steps * Number(simulation, "animal_need_modifier");
         Lower(animal.as_object(), "current_food", hunger * Number(prototype, "need_food"));
         Lower(animal.as_object(), "current_care", hunger * Number(prototype, "need_care"));
         Lower(animal.as_object(), "current_fun", hunger * Number(prototype, "need_fun"));
@@ -168,8 +179,18 @@ JsonObject& OwnPark(Request& request) {
     const int64_t last = Whole(park, "simulated_at");
     const int64_t steps = std::clamp((now - last) / Step, int64_t{0}, MostSteps);
     if (steps > 0) PassTime(request.World, park, static_cast<double>(steps));
+    if (steps >= Absence) park["absence_work"] = WorkOfStaff(request, steps);
     park["simulated_at"] = steps == MostSteps || last > now ? now : last + steps * Step;
     return park;
+}
+
+JsonObject ParkRecord(World& world, const JsonObject& park, int64_t owner) {
+    JsonObject record = park.at("park").as_object();
+    record["id"] = record["user_id"] = owner;
+    record["waste"] = ParkSimulation(world, park).at("trash_in_park");
+    record["is_initialized"] = true;
+    record["park_data_version"] = 1;
+    return record;
 }
 
 JsonObject VisitorNumbers(World& world, const JsonObject& park) {
@@ -195,9 +216,9 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
                       {"total_visitors", visitors + Number(park.at("park").as_object(), "visitors")},
                       {"new_visitors", std::round(visitors / 10)},
                       {"income_modifier", 0.5 + satisfaction},
-                      {"park_income", visitors * satisfaction / 10},
-                      {"animal_need_modifier", 1.0},
-                      {"plant_decay", 0.5},
+                      {"park_income", offer.EntranceFees(satisfaction)},
+                      {"animal_need_modifier", offer.NeedModifier()},
+                      {"plant_decay", offer.PlantDecay()},
                       {"trash_in_park", visitors * std::max(0.0, 1 - offer.Coverage("trash", 25)) / 4},
                       {"trash_fill_modifier", 0.01},
                       {"trimness_factor", 1.0}};

@@ -11,6 +11,9 @@ const JsonObject& ParkOf(World& world, int64_t owner);
 // earned money. It goes on in steps of a minute, by the same rules as the client between two calls.
 JsonObject& OwnPark(Request& request);
 
+// The park itself as clients read it, without what stands in it.
+JsonObject ParkRecord(World& world, const JsonObject& park, int64_t owner);
+
 // How a park is doing, worked out from what stands in it.
 JsonObject ParkSimulation(World& world, const JsonObject& park);
 JsonObject VisitorNumbers(World& world, const JsonObject& park);

@@ -112,7 +112,7 @@ GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
     const bool isOwn = parks.BuildsOwnPark();
     const GameEntityPointer entity = GameEntityFactory::Create("npc_" + kind->Skin(), RenderLayer::Agent);
     entity->AddModule(definition);
-    if (isOwn) entity->AddModule<PinModule>(services.Bus, Vector2(), PinBase::NpcStar);
+    if (isOwn) entity->AddModule<PinModule>(services.Bus, Vector2{0, -30}, PinBase::NpcStar);
     auto& provider = entity->AddModule<NpcDataProvider>(kind, data, services.Batches);
     PathNetwork& paths = *(isOwn ? parks.Own() : *parks.Friend()).PathNetwork;
     entity->AddModule<AgentModule>(
@@ -127,6 +127,7 @@ void NpcManager::Spawn(const VOCard& card) { batches->ImmediateBatch.Add(this, {
 
 void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     if (result.Action != "addNpc" || !result.Npc) return;
+    const MakesForOwnPark ownPark;
     const GameEntityPointer character = Service<IFactoryManager>()->CreateEntity(result.Npc);
     if (character) Service<IInstanceManager>()->Own().EntityManager->AddEntity(character);
 }

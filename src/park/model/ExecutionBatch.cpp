@@ -19,16 +19,18 @@ Json ExecutionBatchEntry::Wire() const {
 }
 
 void ExecutionBatch::Add(IExecutionBatchTarget* target, PlayerAction action) {
-    queued.push_back({target, std::move(action), {}});
+    queued.push_back({target, std::move(action), {}, {}});
     SendWhenFull();
 }
 
-void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data) {
+void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data,
+                               std::function<void()> undo) {
     data.Set("id", id);
     auto entry = std::ranges::find_if(
         queued, [&](const auto& waiting) { return !waiting.Instances.empty() && waiting.Action.Name == action; });
-    if (entry == queued.end()) entry = queued.insert(entry, {target, {action}, {}});
+    if (entry == queued.end()) entry = queued.insert(entry, {target, {action}, {}, {}});
     entry->Instances.push_back(data);
+    if (undo) entry->Undos.push_back({target, std::move(undo)});
     SendWhenFull();
 }
 

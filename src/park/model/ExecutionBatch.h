@@ -48,12 +48,18 @@ struct PlayerAction {
     Consequence Done = {};
     Consequence Failed = {};
     Ref<IPlacementInputMode> Placement = {};
+    bool ByItself = false;  // The player has done nothing, and need not hear of a refusal.
 };
 
 struct ExecutionBatchEntry {
+    struct Undo {
+        Ref<IExecutionBatchTarget> Target;
+        std::function<void()> Run;
+    };
     Ref<IExecutionBatchTarget> Target;
     PlayerAction Action;
     std::vector<Json> Instances;  // Of an action on many objects.
+    std::vector<Undo> Undos;      // What each of them does when the back end refuses.
 
     Json Wire() const;
 };
@@ -70,8 +76,10 @@ public:
     const std::string Id;
 
     void Add(IExecutionBatchTarget* target, PlayerAction action);
-    // The same done to many objects travels as one action. The first target hears the result of all.
-    void AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data = {});
+    // The same done to many objects travels as one action. The first target hears the result of all; when the back end
+    // refuses, each undoes what it has done.
+    void AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data = {},
+                   std::function<void()> undo = {});
 
     void Execute();  // Sends what waits, whatever its number.
     void Flush();    // Likewise, and without waiting for a call that is under way.

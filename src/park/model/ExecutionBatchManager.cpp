@@ -14,7 +14,9 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
+#include "park/model/SpatialModule.h"
 #include "store/Balance.h"
+#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -122,6 +124,7 @@ void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const
     Try([&] { UpdateEntitiesWithData(result.Objects); });
     Try([&] { UpdateCards(result); });
     Try([&] { UpdateTargetEntity(entry, result); });
+    UndoAll(entry, result);
     Try([&] { UpdateBalance(result); });
     Try([&] { EndPlacement(entry, result); });
 }
@@ -162,7 +165,21 @@ void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry,
     Try([&] { result.Success ? entry.Target->ActionDone(result) : entry.Target->ActionFailed(result); });
     const PlayerAction::Consequence& consequence = result.Success ? entry.Action.Done : entry.Action.Failed;
     if (consequence) Try([&] { consequence(result); });
-    if (result.Success) PublishDone(entity, result);
+    if (result.Success) return PublishDone(entity, result);
+    if (!entry.Action.Placement && !entry.Action.ByItself) TellOfRefusal(*entity);
+}
+
+// A placement speaks for itself.
+void ExecutionBatchManager::TellOfRefusal(GameEntity& entity) {
+    if (!entity.Spatial) return;
+    bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, entity.Spatial->Anchor()));
+}
+
+void ExecutionBatchManager::UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+    if (result.Success || result.Objects) return;  // Of those the back end has told how they are.
+    for (const ExecutionBatchEntry::Undo& undo : entry.Undos) {
+        if (undo.Target) Try(undo.Run);
+    }
 }
 
 CardPointer ExecutionBatchManager::CardOf(const GameEntity& entity, const ExecutionBatchResult& result) const {

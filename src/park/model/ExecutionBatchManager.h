@@ -49,6 +49,8 @@ private:
     void UpdateCards(const ExecutionBatchResult& result);
     void UpdateEntitiesWithData(const Json& objects);
     void UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void TellOfRefusal(GameEntity& entity);
+    void UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void UpdateBalance(const ExecutionBatchResult& result);
     void EndPlacement(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     std::shared_ptr<VOCard> CardOf(const GameEntity& entity, const ExecutionBatchResult& result) const;

@@ -18,6 +18,15 @@ struct Instance {
     bool IsOwn = false;
 };
 
+// While it lives, objects are made for the player's own park, whichever is shown: answers may come during a visit.
+class MakesForOwnPark {
+public:
+    MakesForOwnPark() { ++Count; }
+    ~MakesForOwnPark() { --Count; }
+    MakesForOwnPark(const MakesForOwnPark&) = delete;
+    static inline int Count = 0;
+};
+
 // The client shows one park at a time: the player's own, or that of a friend who is being visited.
 class IInstanceManager {
 public:
@@ -38,7 +47,7 @@ public:
 
     // Whether objects that are made now are made for the player's own park: that of a friend is built while the own one
     // is still shown.
-    bool BuildsOwnPark() { return Current().IsOwn != Switching(); }
+    bool BuildsOwnPark() { return MakesForOwnPark::Count > 0 || Current().IsOwn != Switching(); }
 };
 
 }  // namespace Verantis::Pavilo

@@ -8,6 +8,8 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
+#include "engine/data/Random.h"
+#include "park/life/JobProviderRegistry.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
@@ -97,7 +99,26 @@ void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
     mainParkState.SetData(answer);
     instanceManager->Own().Park->UpdateParkState(mainParkState);
     ForEachListener([this](ISimulationListener& listener) { listener.AdvanceSimulation(mainParkState); });
+    CatchUpOnWork(answer.EmployeeData);
     parkService->getDynamicPins(true);
+}
+
+// The staff has worked while the player was away, wherever there was something to do.
+void ParkSimulator::CatchUpOnWork(OrderedMap<std::string, int> jobs) {
+    std::vector<GameEntityPointer> places = instanceManager->Own().EntityManager->GetEntities();
+    std::erase_if(places, [](const GameEntityPointer& entity) { return !entity->HasModule<JobProviderModule>(); });
+    const auto isLeft = [&] { return std::ranges::any_of(jobs, [](const auto& job) { return job.second > 0; }); };
+    while (isLeft() && !places.empty()) {
+        std::swap(GameRandom().Pick(places), places.back());
+        const GameEntityPointer place = places.back();
+        places.pop_back();
+        for (IJobProvider* provider : place->GetModules<IJobProvider>()) {
+            for (auto& [name, count] : jobs) {
+                const JobType job = ParseEnum<JobType>(name).value_or(JobType::None);
+                for (; count > 0 && provider->HasJob(job); --count) provider->DoJob(job);
+            }
+        }
+    }
 }
 
 // --- Listeners

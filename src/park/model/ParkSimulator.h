@@ -49,6 +49,7 @@ private:
     void GameTick();
     void SimTick();
     void ReceiveSimulation(const GetParkSimulationResponse& answer);
+    void CatchUpOnWork(OrderedMap<std::string, int> jobs);
     template <class Call>
     void ForEachListener(Call call);
 

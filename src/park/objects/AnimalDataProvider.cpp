@@ -30,15 +30,8 @@ AnimalDataProvider::AnimalDataProvider(GameEntityType type, const std::shared_pt
                                        const std::shared_ptr<VOAnimal>& data, ExecutionBatchManager* batches)
     : ResidentDataProvider(type, objectTemplate, data, batches) {
     Service<IMessageBus>()->Subscribe<ChangeDnaPinsMessage>(this, [this](const ChangeDnaPinsMessage& message) {
-        auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
-        if (std::ranges::count(message.Active, Id()) > 0) {
-            hasDnaJob = true;
-            if (pins) pins->ShowPin(DnaPin);
-        }
-        if (std::ranges::count(message.Deleted, Id()) > 0) {
-            hasDnaJob = false;
-            if (pins) pins->HidePin(DnaPin);
-        }
+        if (std::ranges::count(message.Active, Id()) > 0) SetDnaJob(true);
+        if (std::ranges::count(message.Deleted, Id()) > 0) SetDnaJob(false);
     });
 }
 
@@ -61,6 +54,7 @@ void AnimalDataProvider::SetTempGender(AnimalGender gender) {
 void AnimalDataProvider::UpdateData(const Json& record) {
     ResidentDataProvider::UpdateData(record);
     ShowGender();
+    HideMetNeeds();
 }
 
 void AnimalDataProvider::ShowGender() {
@@ -124,6 +118,15 @@ void AnimalDataProvider::ShowNeedPins() {
     }
 }
 
+// Whoever has looked after it.
+void AnimalDataProvider::HideMetNeeds() {
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    if (!pins) return;
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        if (Data().*(need->Level) > 0) pins->HidePin(need->Pin);
+    }
+}
+
 // --- Looking after it
 
 bool AnimalDataProvider::MayHandleNeed(const AnimalNeed& need, std::optional<float> threshold) const {
@@ -142,11 +145,16 @@ int AnimalDataProvider::FindEnclosureObjectId(EnclosureObjectType type) const {
 
 void AnimalDataProvider::HandleNeed(const AnimalNeed& need, int enclosureObjectId) {
     if (!MayHandleNeed(need)) return;
-    const float restored = 100 - std::exchange(Data().*(need.Level), 100.0F);
+    const float before = std::exchange(Data().*(need.Level), 100.0F);
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(need.Pin, {{}, EffectType::AnimalPinEffect});
-    batches->LazyBatch.AddToMany(this, need.Action, Id(), Json::Object({{"enclosure_object_id", enclosureObjectId}}));
+    const auto undo = [this, &need, before] {
+        Data().*(need.Level) = std::min(before, Data().*(need.Level));
+        ShowNeedPins();
+    };
+    batches->LazyBatch.AddToMany(this, need.Action, Id(), Json::Object({{"enclosure_object_id", enclosureObjectId}}),
+                                 undo);
     PlaySound(DefaultSound());
-    ShowExperience(need, restored);
+    ShowExperience(need, 100 - before);
 }
 
 static float FactorOf(const char* constant) {
@@ -232,10 +240,16 @@ void AnimalDataProvider::ActionDone(const ExecutionBatchResult& result) {
 
 void AnimalDataProvider::HandleDna(bool byWorker) {
     const Json sample = Json::Object({{"id", Id()}, {"game_object_type", "animal"}, {"type", DnaPin}});
-    batches->LazyBatch.Add(this, {"dynamicPinClicked", {{"instances", Json::List({sample})}}});
-    hasDnaJob = false;
-    auto* pins = Owner->GetModule<PinModule>();
-    if (pins) pins->HidePin(DnaPin, byWorker ? EffectConfig{} : EffectConfig{{}, EffectType::AnimalPinEffect});
+    const auto undo = [this](const auto&) { SetDnaJob(true); };
+    batches->LazyBatch.Add(this, {"dynamicPinClicked", {{"instances", Json::List({sample})}}, {}, undo});
+    SetDnaJob(false, byWorker ? EffectConfig{} : EffectConfig{{}, EffectType::AnimalPinEffect});
+    Service<IMessageBus>()->Publish(DynamicPinClickedMessage(this, Id()));
+}
+
+void AnimalDataProvider::SetDnaJob(bool value, const EffectConfig& effect) {
+    hasDnaJob = value;
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    if (pins) value ? pins->ShowPin(DnaPin) : pins->HidePin(DnaPin, effect);
 }
 
 void AnimalDataProvider::ReceiveDna(const Json& data) {

@@ -76,11 +76,13 @@ protected:
 private:
     void ShowGender();
     void ShowNeedPins();
+    void HideMetNeeds();
     float AverageNeed() const;
     void ShowExperience(const AnimalNeed& need, float restored);
     void ShowDecorationBonus(const AnimalNeed& need, float base);
     void ShowGain(Cell place, float amount);
     void HandleDna(bool byWorker);
+    void SetDnaJob(bool value, const EffectConfig& effect = {});
     void ReceiveDna(const Json& data);
     EnclosureContainerModule* Home() const;
     std::vector<AnimalDataProvider*> GrownCompanions() const;

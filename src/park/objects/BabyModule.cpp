@@ -7,6 +7,7 @@
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/KindFactories.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
@@ -18,7 +19,7 @@ namespace Verantis::Pavilo {
 void BabyModule::UpdateSimulation() {
     if (asked || !IsGrownUp() || data->Id == 0) return;
     asked = true;
-    batches->ImmediateBatch.Add(this, {"babyGrown", {{"id", data->Id}}});
+    batches->ImmediateBatch.Add(this, {.Name = "babyGrown", .Data = {{"id", data->Id}}, .ByItself = true});
 }
 
 // The next tick asks again.
@@ -38,6 +39,7 @@ void BabyModule::ActionDone(const ExecutionBatchResult& result) {
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {
+    const MakesForOwnPark ownPark;
     const GameEntityPointer baby = GetEntity();
     auto& old = Need(baby->GetModule<AnimalDataProvider>());
     const GameEntityPointer adult =

@@ -6,6 +6,7 @@
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -73,6 +74,10 @@ void BuildingDataProvider::Earn(const ParkState& state) {
 void BuildingDataProvider::OnOwnerSet() {
     if (!IsServerKnown() || Data().UnderConstruction()) return;
     if (const Service<IInstanceManager> parks; parks && parks->BuildsOwnPark()) GrantRight();
+    ShowFullPin();
+}
+
+void BuildingDataProvider::ShowFullPin() {
     if (Earns() && Data().Money >= EnoughToCollect) ShowPin(MoneyPin);
     if (Type() == BuildingType::Trash && IsFilledEnoughForPin()) ShowPin(WastePin);
 }
@@ -98,8 +103,12 @@ void BuildingDataProvider::CollectMoney() {
     HidePin(MoneyPin, MoneyColor, EffectType::MoneyGainEffect);
     PlaySound(Type() == BuildingType::Toilet ? "klospuelung_sound" : "kaching_sound");
     ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100));
-    batches->LazyBatch.Add(this,
-                           {"collectBuilding", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::CollectedMoney); }});
+    const auto undo = [this, money](const ExecutionBatchResult& result) {
+        if (!result.Data) Data().Money += money;
+        ShowFullPin();
+    };
+    batches->LazyBatch.Add(
+        this, {"collectBuilding", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::CollectedMoney); }, undo});
 }
 
 void BuildingDataProvider::EmptyDustbin() {
@@ -107,8 +116,12 @@ void BuildingDataProvider::EmptyDustbin() {
     HidePin(WastePin, WasteColor, EffectType::CollectTrash);
     PlaySound("muelleimer_sound");
     ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(waste * Const::GetNumber("xp_per_trash_unit"))));
-    batches->LazyBatch.Add(this,
-                           {"emptyDustbin", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::EmptiedTrashcans); }});
+    const auto undo = [this, waste](const ExecutionBatchResult& result) {
+        if (!result.Data) Data().Fillage += waste;
+        ShowFullPin();
+    };
+    batches->LazyBatch.Add(
+        this, {"emptyDustbin", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::EmptiedTrashcans); }, undo});
 }
 
 void BuildingDataProvider::ShowPin(const char* pin) {
@@ -126,6 +139,12 @@ void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
 
 // --- Construction
 
+// Only the back end knows how long a new one takes.
+void BuildingDataProvider::UpdateData(const Json& record) {
+    KindDataProvider::UpdateData(record);
+    wasUnderConstruction = wasUnderConstruction || Data().UnderConstruction();
+}
+
 void BuildingDataProvider::UpdateSimulation() {
     const bool underConstruction = Data().UnderConstruction();
     if (std::exchange(wasUnderConstruction, underConstruction) && !underConstruction) HasBeenFinished();
@@ -133,7 +152,7 @@ void BuildingDataProvider::UpdateSimulation() {
 
 void BuildingDataProvider::HasBeenFinished() {
     if (!IsUnique(Type())) return;
-    batches->ImmediateBatch.Add(this, {"uniqueBuildingFinished", {{"id", Id()}}});
+    batches->ImmediateBatch.Add(this, {.Name = "uniqueBuildingFinished", .Data = {{"id", Id()}}, .ByItself = true});
     GrantRight();
 }
 
@@ -268,8 +287,10 @@ void BuildingDataProvider::OnCollectMoney() {
     auto data = std::make_shared<StandardNotificationData>();
     const TextTokens tokens{{"amount", std::to_string(static_cast<int>(Data().Money))},
                             {"cap", std::to_string(static_cast<int>(std::ceil(LeastToCollect())))}};
-    data->Title = Loca::Get("popup_collect_money_too_little_title");
-    data->Content = Loca::Get("popup_collect_money_too_little_content", tokens);
+    const std::string text = Loca::Get("tt_context_menu_park_collect_money_inactive", tokens);
+    const auto parts = Split(Replace(text, "$extend:", "#"), '#');
+    data->Title = parts.front();
+    data->Content = parts.size() > 1 ? parts[1] : "";
     data->Icon = "collectMoney";
     Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
 }

@@ -44,6 +44,7 @@ public:
     std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override;
     std::vector<FriendTask> GetPotentialFriendJobs() override;
     void CommitEntityRemoval(IPlacementInputMode* placement) override;
+    void UpdateData(const Json& record) override;
 
 protected:
     ContextMenuButtonConfig FinishButton();
@@ -58,6 +59,7 @@ private:
     void Earn(const ParkState& state);
     void FillUp(const ParkState& state);
     void OnCollectMoney();
+    void ShowFullPin();
     void ShowPin(const char* pin);
     void HidePin(const char* pin, Color color, EffectType effect);
     void ShowGain(EffectType effect, int amount);

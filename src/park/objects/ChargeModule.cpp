@@ -23,6 +23,7 @@ int ChargeModule::Charges() const { return object->Charges(); }
 int ChargeModule::MostCharges() const {
     return std::max(1, static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder")));
 }
+bool ChargeModule::IsChargeable() const { return object->IsChargeable(); }
 int ChargeModule::CardId() const { return object->CardId(); }
 
 void ChargeModule::RechargeByCard(const CardPointer& card) {
@@ -37,14 +38,15 @@ void ChargeModule::RechargeByCard(const CardPointer& card) {
 std::vector<ContextMenuButtonConfig> ChargeModule::GetButtonConfig() {
     const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::RechargeEnclosureObjectFee);
     const TextTokens price{{"amount", std::to_string(fee.Price)}, {"currency", Loca::Get(fee.GetCurrencyLocaKey())}};
-    return {
-        {.Icon = ContextMenuIcons::Charge,
-         .ClickDelegate = [this](auto&) { object->Charge(); },
-         .Enabled = Charges() == 0,
-         .ToolTip = Charges() > 0 ? Loca::Get("tt_context_menu_encobject_no_recharge_needed")
-                                  : Loca::Get("tt_context_menu_encobject_recharge", price),
-         .Progress = std::min(1.0F, static_cast<float>(Charges()) / static_cast<float>(MostCharges())),
-         .ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("icon_fill_object"); }}};
+    return {{.Icon = ContextMenuIcons::Charge,
+             .ClickDelegate = [this](auto&) { object->Charge(); },
+             .Enabled = IsChargeable(),
+             .ToolTip = Charges() > 0 ? Loca::Get("tt_context_menu_encobject_no_recharge_needed")
+                                      : Loca::Get("tt_context_menu_encobject_recharge", price),
+             .ClickWhileDisabledDelegate =
+                 [](ContextMenuButton& button) {
+                     button.ExplainInPopup("icon_fill_object", Loca::Get("popup_charge_enclosure_disabled_title"));
+                 }}};
 }
 
 // --- Which one?

@@ -27,7 +27,7 @@ public:
 
     int Charges() const;
     int MostCharges() const;
-    bool IsChargeable() const { return Charges() < 1; }
+    bool IsChargeable() const;
     int CardId() const;
     void RechargeByCard(const CardPointer& card);  // Or says that it is full.
 

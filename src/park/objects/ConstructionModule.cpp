@@ -70,7 +70,12 @@ void ConstructionModule::SetState(const std::string& state) {
 
 void ConstructionModule::CommitPinAction(const std::string& pin) {
     if (pin != Pin || !data->UnderConstruction() || !data->MayAccelerate()) return;
-    batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}});
+    const auto undo = [this](const ExecutionBatchResult& result) {
+        if (result.Data || !data->CompletionTime) return;
+        data->CompletionTime->Add(VOBuilding::AccelerationBonus);
+        data->AccelerationTime = DeltaTime(0);
+    };
+    batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}, {}, undo});
     data->AccelerationTime = DeltaTime(VOBuilding::AccelerationInterval);
     data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
     if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound("haemmern_sound");

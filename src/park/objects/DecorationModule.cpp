@@ -21,14 +21,21 @@ void DecorationModule::CommitPinAction(const std::string& pin) {
     gain.Amount = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));
     gain.GameCell = Owner->Spatial->Anchor();
     Service<IMessageBus>()->Publish(gain);
-    batches->LazyBatch.AddToMany(this, action, data->Id);
-    data->CurrentWater = 100;
+    const float before = std::exchange(data->CurrentWater, 100.0F);
+    batches->LazyBatch.AddToMany(this, action, data->Id, {}, [this, before] {
+        data->CurrentWater = std::min(before, data->CurrentWater);
+        ShowThirst();
+    });
     PlayWaterSound();
 }
 
 void DecorationModule::AdvanceSimulation(const ParkState& state) {
     data->CurrentWater -= static_cast<float>(state.Data().PlantDecay);
-    auto* pins = Owner->GetModule<PinModule>();
+    ShowThirst();
+}
+
+void DecorationModule::ShowThirst() {
+    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
     if (pins && data->Id > 0 && data->CurrentWater <= 0) pins->ShowPin(WaterPin);
 }
 

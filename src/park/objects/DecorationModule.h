@@ -46,6 +46,7 @@ public:
     void ActionFailed(const ExecutionBatchResult&) override {}
 
 private:
+    void ShowThirst();
     void PlayWaterSound() const;
 
     const std::shared_ptr<VODecorationTemplate> objectTemplate;

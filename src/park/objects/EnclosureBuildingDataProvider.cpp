@@ -7,6 +7,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/model/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -78,6 +79,7 @@ void EnclosureBuildingDataProvider::UpdateData(const Json& record) {
     KindDataProvider::UpdateData(record);
     if (!Owner || !record["enclosures"]) return;
     const auto known = GetVivariumEnclosuresEntities();
+    const MakesForOwnPark ownPark;
     for (const auto& tank : record["enclosures"].As<RecordList<VOEnclosure>>()) {
         const auto isSame = [&tank](const GameEntityPointer& entity) {
             return entity->GetModule<EnclosureDataProvider>()->Id() == tank->Id;

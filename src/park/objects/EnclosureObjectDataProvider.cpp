@@ -76,18 +76,20 @@ void EnclosureObjectDataProvider::Charge() {
 void EnclosureObjectDataProvider::ChargeByCard(int cardId) {
     const Service<ICardManager> cards;
     const CardPointer card = cards->GetCard(cardId);
-    if (!card || card->Count() < 1) return;
+    if (!card || card->Count() < 1 || !IsChargeable()) return;
     cards->AddCard(*card, -1);
+    charging = true;
     PlayerAction fill{"fillEnclosureObject", {{"card_id", cardId}, {"enclosure_object_id", Id()}}};
-    fill.Done = [this](const auto&) {
-        ShowEffectMessage effect(this, EffectType::RechargeEffect);
-        effect.GameCell = Owner->Spatial->Anchor();
-        Service<IMessageBus>()->Publish(effect);
-    };
-    fill.Failed = [card](const ExecutionBatchResult& result) {
+    fill.Done = [this](const auto&) { charging = false; };
+    fill.Failed = [this, card](const ExecutionBatchResult& result) {
+        charging = false;
         if (!result.Card) Service<ICardManager>()->AddCard(*card, 1);
     };
     batches->ImmediateBatch.Add(this, fill);
+    ShowEffectMessage effect(this, EffectType::RechargeEffect);
+    effect.GameCell = Owner->Spatial->Anchor();
+    effect.Delay = 0.5F;
+    Service<IMessageBus>()->Publish(effect);
 }
 
 }  // namespace Verantis::Pavilo

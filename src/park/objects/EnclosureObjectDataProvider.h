@@ -24,6 +24,7 @@ public:
     using ResidentDataProvider::ResidentDataProvider;
 
     int Charges() const { return Data().Charges; }
+    bool IsChargeable() const { return Charges() < 1 && !charging; }
     void Charge();  // For money; it asks first.
     void ChargeByCard(int cardId);
 
@@ -40,6 +41,7 @@ private:
     const AnimalNeed* Serves() const { return AnimalNeed::ServedByObject(Template().Type); }
     void HandleMany(const AnimalNeed& need);
     bool MayHandleAnimalNeed(const AnimalNeed& need, std::optional<float> threshold = {}) const;
+    bool charging = false;  // By a card, until the back end answers.
 };
 
 }  // namespace Verantis::Pavilo

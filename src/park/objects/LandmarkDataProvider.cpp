@@ -26,7 +26,7 @@ LandmarkDataProvider::~LandmarkDataProvider() = default;
 
 // Landmarks in the park of a friend have no pins, and give nothing.
 LandmarkDataProvider::State LandmarkDataProvider::GetState() const {
-    if (!IsServerKnown() || collecting) return State::Waiting;
+    if (!IsServerKnown() || collecting || charging) return State::Waiting;
     if (!Template().RewardsActive || !Owner->HasModule<PinModule>()) return State::Plain;
     if (!Data().RewardTime.Passed()) return State::CoolingDown;
     return Data().Charges && *Data().Charges < 1 ? State::Empty : State::Ready;
@@ -166,14 +166,18 @@ void LandmarkDataProvider::Recharge() {
 void LandmarkDataProvider::BuyCharges() {
     const VOPrice price{.Price = Template().ChargePrice,
                         .Kind = Template().ChargeCurrency == "premium" ? Currency::Premium : Currency::Default};
-    if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup(price)) return SetupState();
+    if (charging || !Service<IBalanceProvider>()->IsSufficientCheckWithPopup(price)) return SetupState();
+    charging = true;
+    SetupState();
     const auto charged = [this](const Json& answer) {
+        charging = false;
         const Json charges = answer["data"]["charges_left"];
         Data().Charges = charges ? std::optional(static_cast<int>(charges.Whole())) : std::nullopt;
         Service<IBalanceProvider>()->RefreshBalance();
         SetupState();
     };
     const auto refused = [this](const WebError&) {
+        charging = false;
         SetupState();
         Service<IMessageBus>()->Publish(ShowErrorMessage(this, Loca::Get("landmark_recharge_failed")));
     };
@@ -191,7 +195,7 @@ std::vector<ContextMenuButtonConfig> LandmarkDataProvider::GetButtonConfig() {
     if (Template().Chargeable) {
         buttons.push_back({.Icon = ContextMenuIcons::Charge,
                            .ClickDelegate = [this](auto&) { Recharge(); },
-                           .Enabled = Data().Charges == 0,
+                           .Enabled = Data().Charges == 0 && !charging,
                            .ToolTip = Loca::Get("tt_context_menu_landmark_recharge")});
     }
     return buttons;

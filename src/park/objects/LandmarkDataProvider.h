@@ -53,6 +53,7 @@ private:
 
     std::shared_ptr<TimerProvider> countdown;  // Over the landmark, while it cools down.
     bool collecting = false;                   // Until the back end answers.
+    bool charging = false;                     // Likewise.
 };
 
 }  // namespace Verantis::Pavilo

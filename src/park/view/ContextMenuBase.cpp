@@ -64,9 +64,9 @@ void ContextMenuButton::ClickedWhileDisabled() {
     if (config.ClickWhileDisabledDelegate) ContextMenuButtonClicked(config.ClickWhileDisabledDelegate)(*this);
 }
 
-void ContextMenuButton::ExplainInPopup(const std::string& picture) {
+void ContextMenuButton::ExplainInPopup(const std::string& picture, const std::string& title) {
     const ToolTip::Parts texts = ToolTip::FindOrCreateToolTip(button->Host()).GetTexts();
-    ShowPopup(texts.Body.empty() ? texts.Header : texts.Body, texts.Header, picture);
+    ShowPopup(texts.Body.empty() ? texts.Header : texts.Body, title.empty() ? texts.Header : title, picture);
 }
 
 // --- The menu

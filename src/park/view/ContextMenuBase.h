@@ -25,8 +25,8 @@ class ContextMenuButton : public ViewModelBehavior {
 public:
     const ContextMenuButtonConfig& Config() const { return config; }
     void SetData(const ContextMenuButtonConfig& value);
-    // A button that can't be used tells why: its tool tip in a popup.
-    void ExplainInPopup(const std::string& icon);
+    // A button that can't be used tells why: its tool tip in a popup. Without a title that of the tool tip.
+    void ExplainInPopup(const std::string& icon, const std::string& title = "");
 
     Event<> Done;  // After the click's own work.
 

@@ -15,6 +15,11 @@ struct ChangeDnaPinsMessage : MessageBase {
     std::vector<int> Deleted;
 };
 
+// The player or somebody of the staff takes one.
+struct DynamicPinClickedMessage : MessageBase {
+    int AnimalId = 0;
+};
+
 // One was taken, which makes the laboratory faster.
 struct DnaSampleTakenMessage : MessageBase {
     Json Slots;  // Of the laboratory, as they are now.

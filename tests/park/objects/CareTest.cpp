@@ -1,0 +1,230 @@
+#include <gmock/gmock.h>
+
+#include "cards/ICardManager.h"
+#include "core/ParkSwitchedMessage.h"
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
+#include "park/life/NpcDataProvider.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/ParkMessages.h"
+#include "park/model/ParkSimulator.h"
+#include "park/model/RenderModules.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BabyModule.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/DecorationDataProvider.h"
+#include "park/objects/ParkEntranceModule.h"
+#include "park/placement/CardPlacementInputMode.h"
+#include "store/Balance.h"
+#include "tests/park/PlayedPark.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::FaultKind;
+using Numbers = std::map<std::string, double>;
+
+// Looks after a whole park at once, while the back end misbehaves. Afterwards both sides must know the same.
+class CareTest : public PlayedPark {
+protected:
+    // Everybody is hungry, the plants are dry, and all tills are full.
+    static void Neglect(JsonObject& park, DevServer::World& world) {
+        for (auto& animal : park.at("animals").as_array()) {
+            for (const char* need : {"current_food", "current_care", "current_fun"}) animal.as_object()[need] = 0.0;
+        }
+        for (auto& plant : park.at("decorations").as_array()) plant.as_object()["current_water"] = 0.0;
+        bool isFirst = true;
+        for (auto& building : park.at("buildings").as_array()) {
+            const JsonObject& kind = DevServer::PrototypeOf(world, DevServer::Buildings, building.as_object());
+            building.as_object()["money"] = 100 * DevServer::Number(kind, "income");
+            building.as_object()["fillage"] = 45.0;
+            if (std::exchange(isFirst, false)) {
+                building.as_object()["completion_time"] = world.Now() + 7200;
+                building.as_object()["acceleration_time"] = world.Now();
+            }
+        }
+        park.at("park").as_object()["money"] = 700;
+    }
+
+    void TapAllPins() {
+        for (const GameEntityPointer& entity : Park().GetEntities()) {
+            auto* pins = entity->GetModule<PinModule>();
+            const auto visible = pins ? pins->VisiblePins() : std::vector<std::string>();
+            for (const std::string& pin : visible) {
+                if (pin != VideoAdScreenModule::VideoPin) pins->PinClicked(pin);
+            }
+        }
+    }
+
+    Numbers ClientKnows() {
+        Numbers numbers{{"coins", game.Service<IBalanceProvider>().GetBalance().Default},
+                        {"till", game.Service<IInstanceManager>().Own().Park->ParkData().Money}};
+        for (const GameEntityPointer& entity : Park().GetEntities()) {
+            const auto note = [&](const ParkObjectDataProvider& object, const char* level, double value) {
+                numbers[std::to_string(object.Id()) + " " + level] = value;
+            };
+            if (const auto* animal = entity->GetModule<AnimalDataProvider>()) {
+                note(*animal, "current_food", animal->Data().CurrentFood);
+                note(*animal, "current_care", animal->Data().CurrentCare);
+                note(*animal, "current_fun", animal->Data().CurrentFun);
+            } else if (const auto* plant = entity->GetModule<DecorationDataProvider>()) {
+                note(*plant, "current_water", std::max(0.0F, plant->Data().CurrentWater));
+            } else if (const auto* building = entity->GetModule<BuildingDataProvider>()) {
+                note(*building, "money", building->Data().Money);
+                note(*building, "fillage", building->Data().Fillage);
+                const auto& end = building->Data().CompletionTime;
+                note(*building, "completion_time", end ? std::max(0.0, end->Remaining()) : 0);
+            }
+        }
+        return numbers;
+    }
+    Numbers BackEndKnows() {
+        Numbers numbers;
+        game.Server.Visit([&](DevServer::World& world) {
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& park = DevServer::Object(player, "park");
+            numbers["coins"] = DevServer::Number(DevServer::Object(player, "balance"), "balance");
+            numbers["till"] = DevServer::Number(DevServer::Object(park, "park"), "money");
+            for (const char* kind : {"animals", "decorations", "buildings"}) {
+                for (const auto& each : DevServer::List(park, kind)) {
+                    const JsonObject& record = each.as_object();
+                    for (const auto& [level, value] : record) {
+                        if (!ClientLevels.contains(level)) continue;
+                        const double now = level == "completion_time" ? static_cast<double>(world.Now()) : 0;
+                        numbers[std::to_string(DevServer::Whole(record, "id")) + " " + std::string(level)] =
+                            std::max(0.0, DevServer::Number(value) - now);
+                    }
+                }
+            }
+        });
+        return numbers;
+    }
+    // What differs by more than a simulation changes.
+    std::string Difference() {
+        std::string difference;
+        const Numbers client = ClientKnows();
+        for (const auto& [name, value] : BackEndKnows()) {
+            const auto known = client.find(name);
+            if (known != client.end() && std::abs(known->second - value) < 25) continue;
+            difference += name + " " + std::to_string(value) + " ";
+        }
+        return difference;
+    }
+
+    void ExpectAgreement() {
+        game.Until("the park", [&] { return ClientKnows().size() > 100; });
+        for (int tries = 0; tries < 100 && !Difference().empty(); ++tries) game.Wait(0.2);
+        EXPECT_EQ(Difference(), "");
+    }
+
+    const std::set<std::string, std::less<>> ClientLevels{
+        "current_food", "current_care", "current_fun", "current_water", "money", "fillage", "completion_time"};
+};
+
+TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
+    constexpr const char* call = "park.executeBatch";
+    const struct {
+        const char* Name;
+        DevServer::Fault Fault;
+        bool IsDone = true;  // In the end.
+        bool Restarts = false;
+    } cases[] = {
+        {"refused", {.Kind = FaultKind::Exception, .Call = call}, false},
+        {"late", {.Kind = FaultKind::Delay, .Call = call, .Seconds = 2}},
+        {"never arrived", {.Kind = FaultKind::Drop, .Call = call}},
+        {"answer lost", {.Kind = FaultKind::Lose, .Call = call}},
+        {"half an answer", {.Kind = FaultKind::Cut, .Call = call}},
+        {"no JSON", {.Kind = FaultKind::Garbage, .Call = call}, true, true},
+        {"answered twice", {.Kind = FaultKind::Twice, .Call = call}, true, true},
+        {"without results", {.Kind = FaultKind::Change, .Call = call, .Message = R"({"batch": []})"}, true, true},
+    };
+    game.Start();
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.Name);
+        Start(Neglect);
+        const double before = BackEndKnows()["coins"];
+        game.Server.AddFault(each.Fault);
+        TapAllPins();
+        game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
+        if (each.Restarts) {
+            game.TapText("OK");
+            game.Start();
+        }
+        game.Until("the answer", [&] { return (BackEndKnows()["coins"] > before + 1000) == each.IsDone; });
+        ExpectAgreement();
+        game.Errors.clear();
+    }
+}
+
+TEST_F(CareTest, AnswersDuringAVisitBelongToTheOwnPark) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        Neglect(park, world);
+        for (auto& animal : park.at("animals").as_array()) {
+            if (animal.as_object().contains("adult_time")) animal.as_object()["adult_time"] = world.Now() - 1;
+        }
+    });
+    const auto clowns = [&] { return Park().GetEntitiesOfType(GameEntityType::Npcs); };
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Times = 3, .Seconds = 4});
+    MakePlacementMode(game.Service<ICardManager>().GetCardByName("npc_clown"), false);
+    TapAllPins();
+    IInstanceManager& parks = game.Service<IInstanceManager>();
+    game.Service<IMessageBus>().Publish(SwitchToFriendParkMessage(&game.Service<ParkSimulator>(), 1));
+    game.Until("the friend's park", [&] { return !parks.IsOwn(); });
+    EXPECT_TRUE(clowns().empty());
+    game.Until("the clown at home", [&] { return !clowns().empty(); });
+    EXPECT_TRUE(clowns().front()->HasModule<PinModule>()) << "It is the player's own.";
+    game.Until("babies to grow up", [&] {
+        const auto animals = Park().GetEntitiesOfType(GameEntityType::Animals);
+        return std::ranges::none_of(animals,
+                                    [](const auto& animal) { return animal->template HasModule<BabyModule>(); });
+    });
+    EXPECT_FALSE(parks.IsOwn());
+    game.Service<IMessageBus>().Publish(SwitchToOwnParkMessage(&game.Service<ParkSimulator>()));
+    ExpectAgreement();
+}
+
+// In whatever state it is.
+TEST_F(CareTest, EverythingIsStillThereAfterARestart) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        Neglect(park, world);
+        const auto add = [&](const DevServer::ObjectKind& kind, const char* type,
+                             DevServer::Place place) -> JsonObject& {
+            const JsonObject& prototype = *DevServer::FindPrototype(world, kind, type);
+            DevServer::List(park, kind.Records).push_back(DevServer::NewRecord(world, kind, prototype, place));
+            return DevServer::List(park, kind.Records).back().as_object();
+        };
+        add(DevServer::Landmarks, "carousel", {95, 51})["reward_time"] = world.Now() + 5000;
+        add(DevServer::Landmarks, "balloon", {90, 51})["charges_left"] = 0;
+        add(DevServer::Characters, "clown", {})["cooldown_expires"] = world.Now() + 5000;
+        JsonObject& enclosure = park.at("enclosures").as_array().front().as_object();
+        const DevServer::Place home{static_cast<int>(DevServer::Whole(enclosure, "cell_x")) + 2,
+                                    static_cast<int>(DevServer::Whole(enclosure, "cell_y")) + 2};
+        JsonObject& trough = add(DevServer::EnclosureObjects, "enclitem_rocks_feeding", home);
+        trough["enclosure_instance_id"] = enclosure.at("id");
+        trough["charges"] = 0;
+    });
+    // Where it stands, how large it is, how it looks, and what it asks for.
+    const auto look = [&] {
+        std::map<int, std::string> objects;
+        for (const GameEntityPointer& entity : Park().GetEntities()) {
+            const auto* data = entity->GetModule<ParkObjectDataProvider>();
+            if (!data || entity->HasModule<NpcDataProvider>()) continue;
+            const auto* pins = entity->GetModule<PinModule>();
+            objects[data->Id()] = entity->Spatial->Anchor().ToString() + " " + entity->Renderer->State + " " +
+                                  std::to_string(entity->Spatial->OccupiedCells().Count()) + " " +
+                                  (pins ? testing::PrintToString(pins->VisiblePins()) : "");
+        }
+        return objects;
+    };
+    game.Wait(ParkSimulator::GameTickTime + 1);
+    const auto before = look();
+    EXPECT_GT(before.size(), 200);
+    game.Service<IGameRestarter>().RestartGame();
+    game.Start();
+    game.Wait(ParkSimulator::GameTickTime + 1);
+    EXPECT_EQ(look(), before);
+    ExpectAgreement();
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
