@@ -12,7 +12,10 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/objects/ChargeModule.h"
 #include "park/objects/DecorationDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "store/Balance.h"
@@ -46,6 +49,25 @@ protected:
         park.at("park").as_object()["money"] = 700;
     }
 
+    // A ready landmark, an empty one, a resting character and an empty trough.
+    static void FurnishOneOfEach(JsonObject& park, DevServer::World& world) {
+        using namespace DevServer;
+        for (const ObjectKind* kind : {&Landmarks, &Characters, &EnclosureObjects}) List(park, kind->Records).clear();
+        const auto add = [&](const ObjectKind& kind, const char* type, Place place) -> JsonObject& {
+            const JsonObject& prototype = *FindPrototype(world, kind, type);
+            List(park, kind.Records).push_back(NewRecord(world, kind, prototype, place));
+            return List(park, kind.Records).back().as_object();
+        };
+        add(Landmarks, "carousel", {95, 51});
+        add(Landmarks, "balloon", {90, 51})["charges_left"] = 0;
+        add(Characters, "clown", {})["cooldown_expires"] = world.Now() + 5000;
+        const JsonObject& home = park.at("enclosures").as_array().front().as_object();
+        const auto at = [&](const char* key) { return static_cast<int>(Whole(home, key)) + 2; };
+        JsonObject& trough = add(EnclosureObjects, "enclitem_rocks_feeding", {at("cell_x"), at("cell_y")});
+        trough["enclosure_instance_id"] = home.at("id");
+        trough["charges"] = 0;
+    }
+
     void TapAllPins() {
         for (const GameEntityPointer& entity : Park().GetEntities()) {
             auto* pins = entity->GetModule<PinModule>();
@@ -57,8 +79,13 @@ protected:
     }
 
     Numbers ClientKnows() {
-        Numbers numbers{{"coins", game.Service<IBalanceProvider>().GetBalance().Default},
+        const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
+        Numbers numbers{{"coins", balance.Default},
+                        {"diamonds", balance.Premium},
                         {"till", game.Service<IInstanceManager>().Own().Park->ParkData().Money}};
+        for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
+            numbers["card " + std::to_string(card->Id)] = 100 * card->Count();  // Not one may be missing.
+        }
         for (const GameEntityPointer& entity : Park().GetEntities()) {
             const auto note = [&](const ParkObjectDataProvider& object, const char* level, double value) {
                 numbers[std::to_string(object.Id()) + " " + level] = value;
@@ -74,6 +101,11 @@ protected:
                 note(*building, "fillage", building->Data().Fillage);
                 const auto& end = building->Data().CompletionTime;
                 note(*building, "completion_time", end ? std::max(0.0, end->Remaining()) : 0);
+            } else if (const auto* object = entity->GetModule<EnclosureObjectDataProvider>()) {
+                note(*object, "charges", 100 * object->Charges());
+            } else if (const auto* landmark = entity->GetModule<LandmarkDataProvider>()) {
+                note(*landmark, "charges_left", 100 * landmark->Data().Charges.value_or(0));
+                note(*landmark, "reward_time", std::max(0.0, landmark->Data().RewardTime.Remaining()));
             }
         }
         return numbers;
@@ -84,15 +116,21 @@ protected:
             JsonObject& player = world.GetPlayer(world.Players().back()).Change();
             JsonObject& park = DevServer::Object(player, "park");
             numbers["coins"] = DevServer::Number(DevServer::Object(player, "balance"), "balance");
+            numbers["diamonds"] = DevServer::Number(DevServer::Object(player, "balance"), "balance_premium");
+            for (const auto& card : DevServer::List(DevServer::Object(player, "cards"), "library")) {
+                numbers["card " + std::to_string(DevServer::Whole(card.at("id")))] =
+                    100 * DevServer::Number(card.at("count"));
+            }
             numbers["till"] = DevServer::Number(DevServer::Object(park, "park"), "money");
-            for (const char* kind : {"animals", "decorations", "buildings"}) {
+            for (const char* kind : {"animals", "decorations", "buildings", "EnclosureObjects", "landmarks"}) {
                 for (const auto& each : DevServer::List(park, kind)) {
                     const JsonObject& record = each.as_object();
                     for (const auto& [level, value] : record) {
                         if (!ClientLevels.contains(level)) continue;
-                        const double now = level == "completion_time" ? static_cast<double>(world.Now()) : 0;
+                        const double now = level.ends_with("_time") ? static_cast<double>(world.Now()) : 0;
+                        const double most = level.starts_with("charges") ? 100 : 1;
                         numbers[std::to_string(DevServer::Whole(record, "id")) + " " + std::string(level)] =
-                            std::max(0.0, DevServer::Number(value) - now);
+                            std::max(0.0, most * DevServer::Number(value) - now);
                     }
                 }
             }
@@ -118,7 +156,8 @@ protected:
     }
 
     const std::set<std::string, std::less<>> ClientLevels{
-        "current_food", "current_care", "current_fun", "current_water", "money", "fillage", "completion_time"};
+        "current_food", "current_care",    "current_fun", "current_water", "money",
+        "fillage",      "completion_time", "charges",     "charges_left",  "reward_time"};
 };
 
 TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
@@ -183,25 +222,61 @@ TEST_F(CareTest, AnswersDuringAVisitBelongToTheOwnPark) {
     ExpectAgreement();
 }
 
+// However often the player taps, and whatever happens to the answers.
+TEST_F(CareTest, NothingCostsOrBringsAnythingTwice) {
+    game.Start();
+    for (const FaultKind kind : {FaultKind::Delay, FaultKind::Lose}) {
+        SCOPED_TRACE(EnumName(kind));
+        Start([](JsonObject& park, DevServer::World& world) {
+            Neglect(park, world);
+            FurnishOneOfEach(park, world);
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(player, "balance") = {{"balance", 5000}, {"balance_premium", 500}};
+            DevServer::Object(player, "cards")["library"] = DevServer::JsonList{JsonObject{{"id", 861}, {"count", 5}}};
+        });
+        for (const char* call : {"park.executeBatch", "park.rechargeLandmark", "Payment.finishBuilding"}) {
+            game.Server.AddFault({.Kind = kind, .Call = call, .Times = 2, .Seconds = 2});
+        }
+        auto& carousel = First<LandmarkDataProvider>(
+            GameEntityType::Landmark, [](auto& landmark) { return landmark.GameObjectType() == "carousel"; });
+        auto& balloon = First<LandmarkDataProvider>(
+            GameEntityType::Landmark, [](auto& landmark) { return landmark.GameObjectType() == "balloon"; });
+        auto& trough = First<ChargeModule>(GameEntityType::EnclosureObjects);
+        const CardPointer fodder = game.Service<ICardManager>().GetCard(861);
+        auto& building = First<BuildingDataProvider>(GameEntityType::Buildings,
+                                                     [](auto& each) { return each.Data().UnderConstruction(); });
+        for (int taps = 0; taps < 2; ++taps) {
+            carousel.Collect();
+            trough.RechargeByCard(fodder);
+            balloon.CommitPinAction(LandmarkDataProvider::RechargePin);
+            game.Step();
+        }
+        building.FinishAtOnce();
+        building.FinishAtOnce();
+        // Whatever is asked is answered with yes.
+        for (int popups = 0; popups < 30; ++popups) {
+            game.Wait(0.5);
+            for (const char* answer : {"Yes", "Charge it", "OK"}) {
+                if (game.ShowsText(answer)) game.TapText(answer);
+            }
+        }
+        game.Until("it to stand", [&] { return !building.Data().UnderConstruction(); });
+        game.Until("the balloon to rise", [&] { return balloon.Data().Charges.value_or(0) > 0; });
+        ExpectAgreement();
+        Numbers numbers = BackEndKnows();
+        EXPECT_EQ(numbers["card 861"], 400);
+        EXPECT_EQ(numbers["coins"], 5300) << "of the carousel";
+        EXPECT_GT(numbers["diamonds"], 450);
+        game.Errors.clear();
+    }
+}
+
 // In whatever state it is.
 TEST_F(CareTest, EverythingIsStillThereAfterARestart) {
     Start([](JsonObject& park, DevServer::World& world) {
         Neglect(park, world);
-        const auto add = [&](const DevServer::ObjectKind& kind, const char* type,
-                             DevServer::Place place) -> JsonObject& {
-            const JsonObject& prototype = *DevServer::FindPrototype(world, kind, type);
-            DevServer::List(park, kind.Records).push_back(DevServer::NewRecord(world, kind, prototype, place));
-            return DevServer::List(park, kind.Records).back().as_object();
-        };
-        add(DevServer::Landmarks, "carousel", {95, 51})["reward_time"] = world.Now() + 5000;
-        add(DevServer::Landmarks, "balloon", {90, 51})["charges_left"] = 0;
-        add(DevServer::Characters, "clown", {})["cooldown_expires"] = world.Now() + 5000;
-        JsonObject& enclosure = park.at("enclosures").as_array().front().as_object();
-        const DevServer::Place home{static_cast<int>(DevServer::Whole(enclosure, "cell_x")) + 2,
-                                    static_cast<int>(DevServer::Whole(enclosure, "cell_y")) + 2};
-        JsonObject& trough = add(DevServer::EnclosureObjects, "enclitem_rocks_feeding", home);
-        trough["enclosure_instance_id"] = enclosure.at("id");
-        trough["charges"] = 0;
+        FurnishOneOfEach(park, world);
+        for (auto& landmark : park.at("landmarks").as_array()) landmark.as_object()["reward_time"] = world.Now() + 5000;
     });
     // Where it stands, how large it is, how it looks, and what it asks for.
     const auto look = [&] {
