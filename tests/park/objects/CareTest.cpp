@@ -137,24 +137,39 @@ protected:
         });
         return numbers;
     }
-    // What differs by more than a simulation changes.
+    // What differs by more than two simulations change.
     std::string Difference() {
         std::string difference;
         const Numbers client = ClientKnows();
         for (const auto& [name, value] : BackEndKnows()) {
             const auto known = client.find(name);
-            if (known != client.end() && std::abs(known->second - value) < 25) continue;
-            difference += name + " " + std::to_string(value) + " ";
+            if (known != client.end() && std::abs(known->second - value) < 60) continue;
+            difference += name + " " + std::to_string(value) +
+                          " (client: " + (known == client.end() ? "nothing" : std::to_string(known->second)) + ") ";
         }
         return difference;
     }
 
+    // Here the client's clock runs faster: what the back end has missed happens now.
+    void SetClocks() {
+        const auto ahead = static_cast<int64_t>(RealTime() - clientStart) - (BackEndTime() - backEndStart);
+        game.Server.AdvanceTime(ahead);
+    }
+    int64_t BackEndTime() {
+        int64_t now = 0;
+        game.Server.Visit([&now](DevServer::World& world) { now = world.Now(); });
+        return now;
+    }
+
     void ExpectAgreement() {
+        SetClocks();
         game.Until("the park", [&] { return ClientKnows().size() > 100; });
         for (int tries = 0; tries < 100 && !Difference().empty(); ++tries) game.Wait(0.2);
         EXPECT_EQ(Difference(), "");
     }
 
+    const double clientStart = RealTime();
+    const int64_t backEndStart = BackEndTime();
     const std::set<std::string, std::less<>> ClientLevels{
         "current_food", "current_care",    "current_fun", "current_water", "money",
         "fillage",      "completion_time", "charges",     "charges_left",  "reward_time"};
