@@ -28,6 +28,9 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
 }
 
 void PlacementButtonProvider::OnCreated() {
+    constexpr float heightOfCards = 200;
+    DoKeepInBounds = true;
+    BoundsBorder = {0, heightOfCards};
     auto* input = ServiceLocator::Get<InputManager>();
     if (!input) return;  // A screen without a park.
     input->OnInputModeChanged.Connect(this, [this, input] {
