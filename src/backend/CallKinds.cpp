@@ -7,12 +7,11 @@ namespace Verantis::Core {
 void MultiAsyncCall::AddCall(IAsyncCall* call, const WebMessagePointer& message) { entries.push_back({call, message}); }
 
 void MultiAsyncCall::PrepareMessage(WebMessage& message) const {
-    Json bodies = Json::List();
     for (const Entry& entry : entries) {
         Logger::Log("[Request]" + entry.Message->LoggableText());
-        bodies.Append(entry.Message->postData);
+        message.carried.push_back(entry.Message);
     }
-    message.postData = bodies.Compact();
+    message.BuildPostData();
 }
 
 void MultiAsyncCall::HandleResult(int requestId, const std::string& resultText) {

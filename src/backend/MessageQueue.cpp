@@ -84,7 +84,7 @@ void MessageQueue::Post(const std::stop_token& ending, HttpClient& http, WebMess
         message.status = request->Failed() ? RequestCancelled : 0;
         message.error = request->Error();
         if (request->Failed()) {
-            MarkResent(message);
+            message.MarkResent();
             continue;
         }
         message.result = request->Text();

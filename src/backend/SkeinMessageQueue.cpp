@@ -33,12 +33,6 @@ bool OnPhone() { return Application::Current().Device.Kind == DeviceKind::Phone;
 
 }  // namespace
 
-void MarkResent(WebMessage& message) {
-    if (message.currentPostData.method.empty()) return;
-    message.currentPostData.resend = true;
-    message.BuildPostData();
-}
-
 void SkeinMessageQueue::Init() {
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
         bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { ForgetSession(); });
@@ -77,7 +71,7 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
         }
         co_await PauseAfter(message->tries);
         ++message->tries;
-        MarkResent(*message);
+        message->MarkResent();
     }
     messageQueue.push_back(std::move(message));
 }

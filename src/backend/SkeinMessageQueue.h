@@ -15,10 +15,6 @@ class HttpRequest;
 
 namespace Verantis::Core {
 
-// Tells in the body of a request that it is sent again, so that nothing is done twice. One that holds several calls
-// stays as it is.
-void MarkResent(WebMessage& message);
-
 // Posts the requests over HTTP, several at a time, each up to three times. It keeps the token that every answer renews
 // and the cookies of the back end.
 class SkeinMessageQueue : public Component, public IWebMessageQueue {

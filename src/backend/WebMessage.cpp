@@ -15,6 +15,23 @@ std::shared_ptr<WebMessage> WebMessage::CreateMessage() {
     return message;
 }
 
+void WebMessage::BuildPostData() {
+    if (carried.empty()) {
+        postData = currentPostData.Text();
+        return;
+    }
+    Json bodies = Json::List();
+    for (const auto& message : carried) bodies.Append(message->postData);
+    postData = bodies.Compact();
+}
+
+void WebMessage::MarkResent() {
+    for (const auto& message : carried) message->MarkResent();
+    if (carried.empty() && currentPostData.method.empty()) return;
+    currentPostData.resend = true;
+    BuildPostData();
+}
+
 std::string WebMessage::LoggableText() const {
     WebMessagePostData shown = currentPostData;
     for (const size_t position : secretParameters) {

@@ -26,11 +26,13 @@ struct WebMessage {
     // Numbers rise by one per message for the whole life of the process.
     static std::shared_ptr<WebMessage> CreateMessage();
 
-    void BuildPostData() { postData = currentPostData.Text(); }
+    void BuildPostData();
+    void MarkResent();                 // The body tells that it is sent again, so that nothing is done twice.
     std::string LoggableText() const;  // The body with its secrets masked: all that a log or a panel may show.
 
     WebMessagePostData currentPostData;
-    std::vector<size_t> secretParameters;  // By position.
+    std::vector<size_t> secretParameters;              // By position.
+    std::vector<std::shared_ptr<WebMessage>> carried;  // Several requests in one: its body is a list of theirs.
     std::string postData;
     std::string url;
     std::string contentType;

@@ -4,6 +4,7 @@
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
 
 namespace Verantis::Core {
 
@@ -20,6 +21,17 @@ size_t IMessageBus::NextPlace() {
 
 void Listener::StopListening() {
     for (MessageSubscriptionToken& token : std::exchange(tokens, {})) token.Dispose();
+}
+
+std::string MessageBus::GetSubscriptionLog() const {
+    std::string text;
+    for (const std::unique_ptr<List>& list : lists) {
+        const auto owners = list ? list->Owners() : std::vector<const Object*>();
+        if (owners.empty()) continue;
+        text += list->Message().Name() + ": " + std::to_string(owners.size()) + "\n";
+        for (const Object* owner : owners) text += "\t" + (owner ? TypeNameOf(*owner) : "nobody") + "\n";
+    }
+    return text;
 }
 
 void IMessageBus::LogFailure(TypeId message) {

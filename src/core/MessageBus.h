@@ -90,9 +90,14 @@ public:
         Deliver(message, true);
     }
 
+    // Each message with the number of its subscriptions, and below it the classes of those who listen.
+    virtual std::string GetSubscriptionLog() const = 0;
+
 protected:
     struct List {
         virtual ~List() = default;
+        virtual TypeId Message() const = 0;
+        virtual std::vector<const Object*> Owners() const = 0;
     };
     // The lists stand in an array, each message type has its fixed place in it.
     virtual std::unique_ptr<List>& ListAt(size_t place) = 0;
@@ -113,6 +118,8 @@ private:
     }
     template <class TMessage>
     struct ListOf : List {
+        TypeId Message() const override { return TypeId::Of<TMessage>(); }
+        std::vector<const Object*> Owners() const override { return subscribers.Owners(); }
         Event<const TMessage&> subscribers;
     };
     template <class TMessage>
@@ -128,6 +135,9 @@ private:
 };
 
 class MessageBus : public Object, public IMessageBus {
+public:
+    std::string GetSubscriptionLog() const override;
+
 protected:
     std::unique_ptr<List>& ListAt(size_t place) override {
         if (place >= lists.size()) lists.resize(place + 1);

@@ -38,6 +38,23 @@ TEST(Transports, SeveralCallsTravelTogether) {
     run.Until([&] { return !errors.empty(); });
 }
 
+TEST(Transports, AllCallsOfARequestAreMarkedWhenItIsSentAgain) {
+    MultiAsyncCall call;
+    for (const char* method : {"feed", "clean"}) {
+        const WebMessagePointer message = WebMessage::CreateMessage();
+        message->currentPostData = {"animals", method, {}};
+        message->BuildPostData();
+        call.AddCall(nullptr, message);
+    }
+    WebMessage together;
+    call.PrepareMessage(together);
+    EXPECT_THAT(together.postData, Not(HasSubstr("true")));
+    together.MarkResent();
+    const std::vector<Engine::Json> bodies = Engine::Json::Parse(together.postData).Items();
+    ASSERT_EQ(bodies.size(), 2U);
+    for (const Engine::Json& body : bodies) EXPECT_THAT(body.Text(), HasSubstr("\"resend\":true"));
+}
+
 TEST(Transports, AThreadPostsOneAfterTheOther) {
     DevServer::Server server{{}};
     MessageQueue queue;

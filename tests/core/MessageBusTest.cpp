@@ -50,6 +50,16 @@ TEST(MessageBus, LogsFailuresButLetsMissingObjectsThrough) {
     EXPECT_EQ(heard, "served served ");
 }
 
+TEST(MessageBus, TellsWhoListens) {
+    MessageBus bus;
+    struct Cloud : Engine::Object {
+    } cloud;
+    bus.Subscribe<RainMessage>(&cloud, [](const RainMessage&) {});
+    bus.Subscribe<RainMessage>(&bus, [](const RainMessage&) {});
+    bus.Subscribe<HeavyRainMessage>(&cloud, [](const HeavyRainMessage&) {}).Dispose();
+    EXPECT_EQ(bus.GetSubscriptionLog(), "RainMessage: 2\n\tCloud\n\tMessageBus\n");
+}
+
 struct ByHand : ICoroutineStarter {
     std::vector<Engine::Task> Tasks;
     Engine::TaskHandle StartCoroutine(Engine::Task task) override {

@@ -20,9 +20,9 @@ void BuyGiftCardRequest::OnPerformPurchaseResult(BuyCardResponse response) {
     if (response.Result != PaymentResultIdent::Success) return;
     auto data = std::make_shared<StandardNotificationData>();
     data->Title = Loca::Get("friends_gift_notification_title2");
-    data->Content =
-        Loca::Get("friends_gift_notification_text2",
-                  {{"friend", Friend.Name}, {"amount", std::to_string(Amount())}, {"card", Card->Translation()}});
+    data->Content = Loca::Get(
+        "friends_gift_notification_text2",
+        {{"friend", WithoutMarkup(Friend.Name)}, {"amount", std::to_string(Amount())}, {"card", Card->Translation()}});
     data->Priority = PopupPriority::PriorityExternal;
     data->Picture = [card = Card](Image& image) { CardImage::Show(image, card); };
     data->ShowInForeignPark = true;

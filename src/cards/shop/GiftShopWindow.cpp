@@ -21,7 +21,7 @@ void GiftShopWindow::Bind(Bindings& bind) {
 void GiftShopWindow::Init() {
     CardShopWindow::Init();
     receiver = WindowAction ? WindowAction->Friend : GiftReceiver();
-    titleLabel->SetText(Loca::Get("giftshop_title", {{"friend", receiver.Name}}));
+    titleLabel->SetText(Loca::Get("giftshop_title", {{"friend", WithoutMarkup(receiver.Name)}}));
     const auto* events = ServiceLocator::Get<ISeasonEventManager>();
     const bool hasEvent = events && events->IsEventDecorationInGiftshop();
     tabs->SetActive(hasEvent);

@@ -52,11 +52,9 @@ public:
     Event& operator=(const Event&) = delete;
 
     // The subscription lasts as long as its owner, the event, or until it is disconnected.
-    Connection Connect(const Object* owner, Handler handler) {
-        return Add({0, Reference(owner), true, std::move(handler)});
-    }
+    Connection Connect(const Object* owner, Handler handler) { return Add({0, owner, true, std::move(handler)}); }
     // For handlers that refer to nothing that can die before the event does.
-    Connection Connect(Handler handler) { return Add({0, Reference(), false, std::move(handler)}); }
+    Connection Connect(Handler handler) { return Add({0, nullptr, false, std::move(handler)}); }
 
     void operator()(Arguments... arguments) const {
         ForEach([&](const Handler& handler) { handler(arguments...); });
@@ -74,15 +72,24 @@ public:
         return !list || std::none_of(list->subscriptions->begin(), list->subscriptions->end(),
                                      [](const Subscription& subscription) { return subscription.Lasts(); });
     }
+    // Whoever listens, in their order; null for handlers without an owner.
+    std::vector<const Object*> Owners() const {
+        std::vector<const Object*> owners;
+        for (size_t index = 0; list && index < list->subscriptions->size(); ++index) {
+            const Subscription& subscription = (*list->subscriptions)[index];
+            if (subscription.Lasts()) owners.push_back(subscription.owner.Get());
+        }
+        return owners;
+    }
     void Clear() { list = nullptr; }
 
 private:
     struct Subscription {
         int id;
-        Reference owner;
+        Ref<const Object> owner;
         bool owned;
         Handler handler;
-        bool Lasts() const { return !owned || owner.Alive(); }
+        bool Lasts() const { return !owned || owner; }
     };
     using Subscriptions = std::vector<Subscription>;
 

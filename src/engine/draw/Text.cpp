@@ -14,7 +14,8 @@ namespace {
 
 constexpr float BoldShare = 1 / 24.0F;  // Letters in bold are so much wider.
 constexpr char32_t Dots = U'…';
-constexpr float Tolerance = 0.01F;  // Rounding must not push a letter into the next line.
+constexpr char32_t Joiner = U'\u2060';  // Is not to be seen.
+constexpr float Tolerance = 0.01F;      // Rounding must not push a letter into the next line.
 
 // What stands in brackets changes how the letters after it look.
 struct Markup {
@@ -54,6 +55,15 @@ bool MayBreakBehind(char32_t letter) { return letter == U'-' || letter == U'–'
 
 }  // namespace
 
+std::string WithoutMarkup(std::string_view text) {
+    std::string plain;
+    for (const char letter : text) {
+        plain += letter;
+        if (letter == '[' || letter == '<') plain += "\u2060";
+    }
+    return plain;
+}
+
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2 room) : style(style) {
     if (!style.Face) return;
     Read(text);
@@ -74,7 +84,7 @@ void TextLayout::Read(std::string_view text) {
         } else if (style.Markup && text.substr(offset).starts_with("<br>")) {
             offset += 4;
             letters.push_back({U'\n', start, 0, false});
-        } else if (const char32_t code = NextLetter(text, offset); code != U'\r') {
+        } else if (const char32_t code = NextLetter(text, offset); code != U'\r' && code != Joiner) {
             letters.push_back({code == U'\t' ? U' ' : code, start, markup.inks.back(), markup.bold});
         }
     }

@@ -30,6 +30,9 @@ struct TextStyle {
     bool Markup = true;  // "[RRGGBB]", "[-]", "[b]", "[/b]" and "<br>". Off for what players type.
 };
 
+// A text that stands as it is among others with markup: "Thank you, " + WithoutMarkup(player) + "!"
+std::string WithoutMarkup(std::string_view text);
+
 // A text broken into lines. It is measured without drawing, and drawn crisp at every scale. Points are in interface
 // units from the upper left corner of the room, y up: all of the text lies below 0.
 class TextLayout {

@@ -88,6 +88,7 @@ void VisitorBubble::TellWish() {
     data->Title = Loca::Get("visitor_wish_title");
     data->Content = Loca::Get(wish.Text);
     data->Icon = "picture_visitors";
+    data->IconOffset = {12, -15};
     data->Closes = true;
     const auto goShopping = [filter = wish.Filter](INotification& popup) {
         auto action = std::make_shared<ShopWindowAction>();

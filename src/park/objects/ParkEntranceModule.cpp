@@ -7,6 +7,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
+#include "engine/draw/Text.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkMessages.h"
@@ -95,7 +96,7 @@ std::vector<ContextMenuBaseButtonConfig> ParkEntranceModule::GetBaseButtonConfig
 
 std::string ParkEntranceModule::GetName() const {
     const auto* user = Service<IUserManager>()->User();
-    return Loca::Get("zoo_default_name", {{"username", user ? user->Username() : ""}});
+    return Loca::Get("zoo_default_name", {{"username", user ? WithoutMarkup(user->Username()) : ""}});
 }
 
 // --- The screen

@@ -45,7 +45,8 @@ void StoryTaskViewModel::Bind(Bindings& bind) {
 static std::string TextOf(const StoryTaskInfo& task) {
     const auto* user = Service<IUserManager>()->User();
     const char* part = task.IsFullfilled() ? "_finished" : "_introduction";
-    return Loca::Get("story_task_" + task.Task->Name + part, {{"username", user ? user->Username() : ""}});
+    return Loca::Get("story_task_" + task.Task->Name + part,
+                     {{"username", user ? WithoutMarkup(user->Username()) : ""}});
 }
 
 static std::vector<VOReward> VisibleRewards(const VOStoryTask& task) {

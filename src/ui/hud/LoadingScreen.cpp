@@ -89,7 +89,8 @@ void LoadingScreen::ShowUserLine() {
         name = login ? login->Name : user->Username();
     }
     const std::string key = name.empty() ? "game_module_load_park" : "game_module_load_park_username";
-    label->SetText(Loca::Get(messageOverride.empty() ? key : messageOverride, {{"user", name}, {"dots", ""}}));
+    label->SetText(
+        Loca::Get(messageOverride.empty() ? key : messageOverride, {{"user", WithoutMarkup(name)}, {"dots", ""}}));
     if (user) userId->SetText(Loca::Get("settings_user_id", {{"userID", std::to_string(user->Id)}}));
 }
 

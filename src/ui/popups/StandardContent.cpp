@@ -77,6 +77,9 @@ void StandardContent::ShowIcon(const StandardNotificationData& data) {
     const auto height = static_cast<float>(data.FixedImageHeight);
     icon->Hints.Height = height > 0 ? std::optional(height) : std::nullopt;
     icon->Hints.Width = height > 0 ? std::optional(height * data.FixedImageAspect) : std::nullopt;
+    const Vector2 shift = data.IconOffset - std::exchange(iconOffset, data.IconOffset);
+    Edges& margin = icon->Hints.Margin;
+    margin = {margin.Left + shift.x, margin.Top - shift.y, margin.Right - shift.x, margin.Bottom + shift.y};
     icon->MarkChanged();
     iconOverlay->SetSpriteName(data.IconOverlay);
     iconOverlay->SetShown(!data.IconOverlay.empty());

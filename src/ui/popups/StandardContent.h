@@ -38,6 +38,7 @@ private:
     Ref<Label> subTitle;
     Ref<Label> textLabel;
     Ref<Image> icon;
+    Vector2 iconOffset;
     Ref<Image> iconOverlay;
     Ref<CurrencyLabel> price;
     Ref<CurrencyLabel> exchangePrice;

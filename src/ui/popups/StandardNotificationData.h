@@ -32,6 +32,7 @@ public:
     std::string IconOverlay;                    // Drawn over it.
     int FixedImageHeight = 0;                   // 0: the picture is as large as its frame allows.
     float FixedImageAspect = 0;                 // Width by height, with a fixed height.
+    Vector2 IconOffset;                         // Moves the picture in its frame, up and to the right.
     std::optional<VOPrice> Price;
     std::optional<VOPrice> ExchangePrice;  // With both: the one is exchanged for the other.
     std::vector<PopupDisplayData> AdditionalData;

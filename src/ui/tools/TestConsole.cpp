@@ -1,13 +1,17 @@
 #include "ui/tools/TestConsole.h"
 
 #include "core/Logger.h"
+#include "core/MessageBus.h"
+#include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/DeveloperGui.h"
 
 namespace Verantis::Core {
 
 std::map<std::string, std::function<void(const TestConsole::Words&)>>& TestConsole::Commands() {
-    static std::map<std::string, std::function<void(const Words&)>> commands;
+    static std::map<std::string, std::function<void(const Words&)>> commands{
+        {"subscriptions",
+         [](const Words&) { Logger::Log(Need(ServiceLocator::Get<IMessageBus>()).GetSubscriptionLog()); }}};
     return commands;
 }
 

@@ -56,7 +56,9 @@ TEST(TextTest, MarkupTakesNoRoom) {
     EXPECT_GT(TextLayout("[reddish] lion", style).Size().x, plain.x) << "what is no mark is text";
     TextStyle typed = style;
     typed.Markup = false;
-    EXPECT_GT(TextLayout("[FF0000]red[-] lion", typed).Size().x, plain.x);
+    const std::string marked = "[FF0000]red[-]<br> lion";
+    EXPECT_GT(TextLayout(marked, typed).Size().x, plain.x);
+    EXPECT_EQ(TextLayout(WithoutMarkup(marked), style).Size(), TextLayout(marked, typed).Size());
 }
 
 TEST(TextTest, FitsIntoItsRoom) {
