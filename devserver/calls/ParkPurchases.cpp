@@ -40,7 +40,6 @@ JsonObject ExpandPark(Request& request, const std::string& buyOption, const std:
 JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
     JsonObject* object = Find(List(OwnPark(request), "EnclosureObjects"), "id", id);
     if (!object) RefusePurchase("There is no such object.");
-    if (Whole(*object, "charges") > 0) RefusePurchase("It is full enough.");
     Pay(request, "recharge_enclosure_object_fee");
     const int64_t charges = Whole(request.World.Data("constants").at("enclosure_object_misc_big_fodder"));
     (*object)["charges"] = Whole(*object, "charges") + charges;
