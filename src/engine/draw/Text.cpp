@@ -14,7 +14,7 @@ namespace {
 
 constexpr float BoldShare = 1 / 24.0F;  // Letters in bold are so much wider.
 constexpr char32_t Dots = U'…';
-constexpr char32_t Joiner = U'\u2060';  // Is not to be seen.
+constexpr char32_t Joiner = U'\u2060';  // Is not to be seen, and keeps brackets from being marks.
 constexpr float Tolerance = 0.01F;      // Rounding must not push a letter into the next line.
 
 // What stands in brackets changes how the letters after it look.
@@ -150,7 +150,15 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
 void TextLayout::Shrink(Vector2 room) {
     constexpr float Step = 0.95F;
     const float smallest = style.Size * 0.4F;
-    while ((brokenWord || size.x > room.x + Tolerance || size.y > room.y + Tolerance) && style.Size > smallest) {
+    float word = 0;
+    float longest = 0;
+    for (const Letter& letter : letters) {
+        word = letter.code == U' ' || letter.code == U'\n' || MayBreakBehind(letter.code) ? 0 : word + letter.advance;
+        longest = std::max(longest, word);
+    }
+    const bool keepsWords = longest * 0.7F < room.x;  // One endless word must not make all the others tiny.
+    while (((brokenWord && keepsWords) || size.x > room.x + Tolerance || size.y > room.y + Tolerance) &&
+           style.Size > smallest) {
         style.Size *= Step;
         style.LetterSpacing *= Step;
         Measure();

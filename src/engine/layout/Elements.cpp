@@ -6,6 +6,7 @@
 #include "engine/widgets/AnimateUITexture.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/DropDown.h"
+#include "engine/widgets/Flow.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
@@ -43,6 +44,7 @@ const std::map<std::string, AddWidget, std::less<>>& WidgetClasses() {
         {"Button", Add<Button>},
         {"Column", Add<Column>},
         {"DropDown", Add<DropDown>},
+        {"Flow", Add<Flow>},
         {"Grid", Add<Grid>},
         {"Image", Add<Image>},
         {"Input", Add<TextInput>},

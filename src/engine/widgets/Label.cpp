@@ -1,5 +1,7 @@
 #include "engine/widgets/Label.h"
 
+#include <algorithm>
+
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Attributes.h"
 
@@ -50,7 +52,8 @@ Vector2 Label::Measure(float availableWidth) const {
 void Label::Draw(Canvas& canvas) const {
     const Rectangle room = LocalArea();
     if (layoutSize != Size()) {
-        layout = TextLayout(text, style, {room.width + 0.5F, room.height + 0.5F});
+        const float height = OneLine ? std::min(room.height, TextLayout(" ", style).Size().y) : room.height;
+        layout = TextLayout(text, style, {room.width + 0.5F, height + 0.5F});
         layoutSize = Size();
     }
     layout.Draw(canvas, Host().ToWorld(), {room.x, room.Top() - (room.height - layout.Size().y) / 2}, Tint);

@@ -74,6 +74,12 @@ TEST(TextTest, FitsIntoItsRoom) {
         EXPECT_GT(layout.Size().x, room.x * 0.8F);
         EXPECT_LE(layout.Size().y, room.y + 0.01F);
     }
+
+    style.Fit = TextFit::Shrink;
+    const float full = TextLayout("A", style).LineHeight();
+    const float word = TextLayout("hippopotamus", style).Size().x;
+    EXPECT_LT(TextLayout("a hippopotamus", style, {word * 0.9F, 500}).LineHeight(), full) << "keeps the word whole";
+    EXPECT_EQ(TextLayout("a hippopotamus", style, {word * 0.5F, 500}).LineHeight(), full) << "breaks it";
 }
 
 TEST(TextTest, CaretAndLetterFindEachOther) {

@@ -21,8 +21,9 @@ const std::filesystem::path Content = CONTENT_FOLDER "/builtin";
 
 // How large a text is drawn, as a share of the size that its style asks for.
 float ShareOfItsSize(const Label& label) {
-    const Vector2 room = label.Size() + Vector2{0.5F, 0.5F};
     TextStyle style = label.Style();
+    Vector2 room = label.Size() + Vector2{0.5F, 0.5F};
+    if (label.OneLine) room.y = std::min(room.y, TextLayout(" ", style).Size().y + 0.5F);
     const float full = style.Size;
     style.Fit = TextFit::Overflow;
     for (float share = 1; share > 0.38F; share *= 0.95F) {

@@ -80,6 +80,10 @@ TEST_F(Containers, PlaceTheirChildren) {
         // Columns that are too wide for the room give way.
         {"<Grid columns='2' gap='20'><Space width='300' height='30'/><Space height='30'/></Grid>", "0,0 400x30",
          "0,0 190x30; 210,0 190x30"},
+        // What a line has no room for stands in the next.
+        {"<Flow gap='20 10'><Space width='200' height='30'/><Space width='150' height='20'/>"
+         "<Space width='100' height='40'/></Flow>",
+         "0,0 370x80", "0,0 200x30; 220,5 150x20; 0,40 100x40"},
         // Tables: columns and rows as large as they need to be.
         {"<Table columns='2' gap='10 5'><Space width='50' height='30'/><Space width='20' height='10'/>"
          "<Space width='30' height='10'/><Space width='80' height='20'/></Table>",
