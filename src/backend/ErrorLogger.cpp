@@ -7,6 +7,7 @@
 namespace Verantis::Core {
 
 static const Offer<ErrorLogger> offerErrorLogger;
+static const OfferAlias<IErrorLogger, ErrorLogger> offerIErrorLogger;
 static const Offer<ErrorLoggerService> offerErrorLoggerService;
 
 // A report that fails must not end the game, or one error would lead to the next.
@@ -40,6 +41,10 @@ void ErrorLogger::LogError(LogType type, const std::string& log, const std::stri
 
 void ErrorLogger::LogAssetLoadingError(const std::string& resourceName, const std::string& fullMessage) {
     service->ThrowException(LogType::Log, "failed to load asset: " + resourceName, fullMessage, 0);
+}
+
+void ErrorLogger::LogDownloadError(const std::string& error, const std::string& url) {
+    service->ThrowException(LogType::Error, error, url, 0);
 }
 
 }  // namespace Verantis::Core

@@ -4,6 +4,7 @@
 
 #include "backend/JsonCall.h"
 #include "core/Namespace.h"
+#include "core/content/IErrorLogger.h"
 #include "engine/base/Log.h"
 #include "engine/data/OrderedMap.h"
 
@@ -21,13 +22,14 @@ public:
 };
 
 // Reports the first errors of each run, so that a broken client doesn't flood the back end.
-class ErrorLogger : public Object {
+class ErrorLogger : public Object, public IErrorLogger {
 public:
     static constexpr int MostReports = 3;
     explicit ErrorLogger(ErrorLoggerService* service) : service(service) {}
 
     void LogError(LogType type, const std::string& log, const std::string& fullMessage);
-    void LogAssetLoadingError(const std::string& resourceName, const std::string& fullMessage);
+    void LogAssetLoadingError(const std::string& resourceName, const std::string& fullMessage) override;
+    void LogDownloadError(const std::string& error, const std::string& url) override;
     void ResetErrorCount() { loggedErrors = 0; }
 
 private:

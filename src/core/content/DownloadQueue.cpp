@@ -1,8 +1,8 @@
 #include "core/content/DownloadQueue.h"
 
-#include "backend/ErrorLogger.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
+#include "core/content/IErrorLogger.h"
 #include "engine/app/Application.h"
 #include "engine/device/Http.h"
 
@@ -41,7 +41,7 @@ template <class TResult>
 void DownloadQueue<TResult>::Remember(const std::string& content, const std::string& url) try {
     loadedResources[url] = Read(content, url);
 } catch (const std::exception& error) {
-    errors->ThrowException(LogType::Error, "[" + kindName + " Loading Error] " + error.what(), url, 0);
+    errors->LogDownloadError("[" + kindName + " Loading Error] " + error.what(), url);
     throw;
 }
 

@@ -11,7 +11,7 @@
 
 namespace Verantis::Core {
 
-class ErrorLoggerService;
+class IErrorLogger;
 
 // Single files of the content server, by their full address. One comes at a time, each only once:
 //
@@ -29,7 +29,7 @@ public:
               bool noLog = false);
 
 protected:
-    DownloadQueue(ErrorLoggerService* errors, std::string kindName, DBCache::Table table, DBCache::Content kind)
+    DownloadQueue(IErrorLogger* errors, std::string kindName, DBCache::Table table, DBCache::Content kind)
         : errors(errors), kindName(std::move(kindName)), table(table), kind(kind) {}
     virtual TResult Read(const std::string& content, const std::string& url) const = 0;  // Throws what is broken.
 
@@ -45,7 +45,7 @@ private:
     Task Fetch(Request request);
     void Remember(const std::string& content, const std::string& url);
 
-    ErrorLoggerService* const errors;
+    IErrorLogger* const errors;
     const std::string kindName;
     const DBCache::Table table;
     const DBCache::Content kind;
@@ -55,7 +55,7 @@ private:
 
 class ImageLoader : public DownloadQueue<TexturePointer> {
 public:
-    ImageLoader(IMessageBus*, ErrorLoggerService* errors)
+    ImageLoader(IMessageBus*, IErrorLogger* errors)
         : DownloadQueue(errors, "Image", DBCache::Table::Assets, DBCache::Content::Picture) {}
 
 protected:
@@ -64,7 +64,7 @@ protected:
 
 class TextLoader : public DownloadQueue<std::string> {
 public:
-    TextLoader(IMessageBus*, ErrorLoggerService* errors)
+    TextLoader(IMessageBus*, IErrorLogger* errors)
         : DownloadQueue(errors, "Text Asset", DBCache::Table::Assets, DBCache::Content::Text) {}
 
 protected:
@@ -73,7 +73,7 @@ protected:
 
 class AssetbundleLoader : public DownloadQueue<AssetBundlePointer> {
 public:
-    AssetbundleLoader(IMessageBus*, ErrorLoggerService* errors)
+    AssetbundleLoader(IMessageBus*, IErrorLogger* errors)
         : DownloadQueue(errors, "Asset bundle", DBCache::Table::AssetBundles, DBCache::Content::AssetBundle) {}
     static std::string AssetBundlePlatform();  // The folder of this device's bundles on the content server.
 

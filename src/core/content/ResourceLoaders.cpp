@@ -1,10 +1,10 @@
 #include "core/content/ResourceLoaders.h"
 
-#include "backend/ErrorLogger.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ContentFile.h"
+#include "core/content/IErrorLogger.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-class ErrorLogger;
+class IErrorLogger;
 class IResourceManager;
 
 // What ships with the client is loaded inside the call. Something that is missing or broken is logged, and the game
@@ -22,7 +22,7 @@ void LoadBuiltinFolder(const ResourceDefinitionPointer& definition);    // All b
 // again.
 class WWWResourceLoader : public Object, public IConfigurable {
 public:
-    WWWResourceLoader(IMessageBus* bus, ErrorLogger* errors, IResourceManager* resources)
+    WWWResourceLoader(IMessageBus* bus, IErrorLogger* errors, IResourceManager* resources)
         : bus(bus), errors(errors), resources(resources) {}
     void Configure(const IConfig& config) override;
     void LoadResource(const ResourceDefinitionPointer& definition) { LoadResource(definition, MaxAttempts); }
@@ -37,7 +37,7 @@ private:
     Task AskAgain(std::string name, int failures);
 
     IMessageBus* bus;
-    ErrorLogger* errors;
+    IErrorLogger* errors;
     IResourceManager* resources;
     std::string baseUrl;
     TaskQueue queue;

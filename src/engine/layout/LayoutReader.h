@@ -9,7 +9,7 @@ LayoutElement ReadLayoutElement(const std::string& text, const std::string& file
 LayoutFile ReadLayoutFile(const std::string& text, const std::string& file);
 
 // Resolves the elements of layout files: a tag is another layout file, a view of the game or a widget, in this order.
-// Inside its own file a name means the view: BankPackage.xml says how the view BankPackage looks.
+// Inside its own file a name means the view: TipWindow.xml says how the view TipWindow looks.
 class LayoutReader {
 public:
     // With samples a layout shows itself without a game: see Layouts.

@@ -13,7 +13,7 @@ struct LayoutNode;
 
 // A piece of interface that is built when it is needed: a window, an item of a list. A value: copy it freely.
 //
-//     auto& tile = PackageTile.Instantiate<BankPackage>(*Packages);
+//     auto& row = rowTemplate.Instantiate<PopupDisplay>(*rows);
 class Template {
 public:
     Template() = default;

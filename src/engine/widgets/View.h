@@ -23,7 +23,7 @@ public:
     // Names the controls that the view uses, once for loading and checking:
     //
     //     void BankWindow::Bind(Bindings& bind) {
-    //         bind("PremiumInput", PremiumInput)("Packages", Packages)("Exchange", &BankWindow::Exchange);
+    //         bind("Input", input)("ExchangeLabel", exchangeLabel)("Exchange", &BankWindow::Exchange);
     //     }
     virtual void Bind(Bindings& /*bind*/) {}
     // The same for the controls of a frame that many views share: comes first, so that none of them calls its base.

@@ -68,11 +68,11 @@ private:
 
 // Shows one view for each item, in any container of a layout:
 //
-//     <Grid name="Packages" columns="4"><Template samples="8"><BankPackage/></Template></Grid>
+//     <Column name="Tips"><Template samples="6"><TipSelectionViewModel/></Template></Column>
 //
-//     ListProvider<BankPackage, VOPackage> Packages;  // A member of the window…
-//     bind("Packages", Packages);                     // …bound like its controls…
-//     Packages.UpdateData(answer);                    // …and filled whenever there is something new.
+//     ListProvider<TipSelectionViewModel, Tip> tips;  // A member of the window…
+//     bind("Tips", tips);                             // …bound like its controls…
+//     tips.UpdateData(manager->GetTips());            // …and filled whenever there is something new.
 template <class Comp, class Type>
 class ListProvider : public ItemViews<Comp, Type> {
 public:

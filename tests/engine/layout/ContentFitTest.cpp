@@ -5,6 +5,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/data/Files.h"
+#include "engine/data/Text.h"
 #include "engine/data/TextFiles.h"
 #include "engine/layout/Layouts.h"
 #include "engine/scene/SceneObject.h"
@@ -18,6 +19,16 @@ using namespace Engine;
 namespace {
 
 const std::filesystem::path Content = CONTENT_FOLDER "/builtin";
+
+std::multiset<std::string> KeysOf(const std::filesystem::path& language) {
+    std::multiset<std::string> keys;
+    for (const auto& file : ListFiles(language)) {
+        for (const std::string& line : Split(*ReadFile(file), '\n')) {
+            if (const size_t sign = line.find(" = "); sign != line.npos) keys.insert(line.substr(0, sign));
+        }
+    }
+    return keys;
+}
 
 // How large a text is drawn, as a share of the size that its style asks for.
 float ShareOfItsSize(const Label& label) {
@@ -129,4 +140,13 @@ TEST(ContentLayouts, HaveNamesOfTheirOwn) {
     for (const auto& file : ListFiles(Content / "layouts")) ++names[file.stem().string()];
     std::erase_if(names, [](const auto& name) { return name.second == 1; });
     EXPECT_THAT(names, testing::IsEmpty());
+}
+
+// A missing one would read English.
+TEST(ContentTexts, StandInEveryLanguageOnce) {
+    const auto english = KeysOf(Content / "texts/English");
+    EXPECT_EQ(english.size(), std::set(english.begin(), english.end()).size());
+    for (const auto& language : std::filesystem::directory_iterator(Content / "texts")) {
+        EXPECT_THAT(KeysOf(language.path()), testing::ContainerEq(english)) << language.path();
+    }
 }
