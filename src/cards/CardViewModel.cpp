@@ -52,6 +52,7 @@ void CardViewModel::SetCard(const CardPointer& value) {
 
 void CardViewModel::SetSelected(bool value) {
     selected = value;
+    TutorialButton::MarkInUse(Host(), value);
     if (selectedSprite) selectedSprite->SetActive(value);
 }
 

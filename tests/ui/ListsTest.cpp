@@ -123,6 +123,17 @@ TEST_F(ListsTest, ASwipeListGoesWhereItIsTold) {
     EXPECT_THAT(lists.Paged.GetComponentsForCurrentPage(), IsEmpty());
 }
 
+TEST_F(ListsTest, PagesOfANarrowerScreenHaveFewerPlaces) {
+    lists.Paged.UpdateData(Numbers(23));
+    Wait(0.1);
+    auto& config = Need(Find("Paged")->Get<SwipeListConfig>());
+    config.Columns = 1;
+    config.OnColumnsChanged();
+    Wait(0.1);
+    EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(0, 1));
+    EXPECT_EQ(config.GetCurrentVisiblePage()->GetAllBelow<NumberTile>(true).size(), 2U);
+}
+
 TEST_F(ListsTest, APagerOpensPages) {
     pager.OnPageChanged.Connect([this] { ++changes; });
     pager.Setup(5, 2);

@@ -57,6 +57,14 @@ protected:
     std::vector<std::string> happened;
 };
 
+TEST_F(NavigatorTest, TellsWhenThereIsNoSuchWindow) {
+    int popups = 0;
+    bus->Subscribe<ShowPopupMessage>(&services, [&popups](const auto&) { ++popups; });
+    Show<struct UnbuiltWindow>();
+    EXPECT_EQ(popups, 1);
+    EXPECT_FALSE(Navigator::IsWindowOpen());
+}
+
 TEST_F(NavigatorTest, ShowsOneWindowAtATime) {
     Show<FirstTestWindow>();
     auto action = std::make_shared<TestAction>();

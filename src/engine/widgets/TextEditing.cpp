@@ -33,6 +33,7 @@ void TextEditing::Insert(std::u32string_view typed) {
     for (char32_t letter : typed) {
         if (MaxLetters > 0 && std::cmp_greater_equal(text.size(), MaxLetters)) break;
         if (letter < U' ' && !(Multiline && letter == U'\n')) continue;
+        if (Digits && (letter < U'0' || letter > U'9')) continue;
         for (const Filter& filter : Filters) {
             if (letter != 0) letter = filter(text, cursor, letter);
         }

@@ -18,6 +18,7 @@ public:
     std::vector<Filter> Filters;  // Each gets what the one before it has left.
     int MaxLetters = 0;           // 0: any number.
     bool Multiline = false;
+    bool Digits = false;  // Nothing else can be typed.
     bool Secret = false;  // Can't be copied.
 
     const std::u32string& Text() const { return text; }

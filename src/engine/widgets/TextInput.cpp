@@ -89,7 +89,9 @@ void TextInput::OnText(const std::string& typed) {
 
 void TextInput::OnPress(const PointerState& pointer, bool down) {
     if (!down || !usable) return;
+    const bool isChosen = !focused;
     SetFocused(true);
+    if (isChosen && editing.Digits) return Edit([this] { editing.SelectAll(); });  // Numbers are typed anew.
     MoveToPointer(pointer, false);
 }
 
@@ -211,6 +213,7 @@ void TextInput::ListAttributes(Attributes& has) {
     Panel::ListAttributes(has);
     ListTextStyle(has, style);
     has("sprite", frame)("focusedSprite", focusedFrame)("password", editing.Secret)("multiline", editing.Multiline);
+    has("digits", editing.Digits);
     has("letters", editing.MaxLetters)("usable", usable)("change", Changed)("submit", Submitted);
     has.Setter("placeholder", [this](const std::string& key) { SetPlaceholder(key); });
     has.Setter("value", [this](const std::string& value) { editing.SetText(CodePoints(value)); });

@@ -5,6 +5,7 @@
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Layouts.h"
 #include "engine/scene/Tween.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
 
 namespace Verantis::Pavilo {
@@ -19,6 +20,10 @@ void TutorialButton::Name(const SceneObject& around, const std::string& subId) {
     if (auto* button = around.GetBelow<TutorialButton>(true)) button->SubId = subId;
 }
 
+void TutorialButton::MarkInUse(const SceneObject& around, bool value) {
+    if (auto* button = around.GetBelow<TutorialButton>(true)) button->inUse = value;
+}
+
 void TutorialButton::OnClick(const PointerState&) {
     Logger::Log("TutorialButton '" + Id + "':'" + SubId + "' clicked");
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(TutorialButtonClickedMessage(this, Id, SubId));
@@ -29,6 +34,11 @@ Vector3 TutorialButton::Middle() const { return Need(Host().Get<Widget>()).World
 bool TutorialButton::IsInView() const {
     const auto* interface = Host().GetInParents<Interface>();
     return Host().ActiveInHierarchy() && interface && interface->WorldBounds().Contains(Middle());
+}
+
+bool TutorialButton::AwaitsTouch() const {
+    const auto* button = Host().Get<Button>();
+    return !inUse && (!button || button->Usable());
 }
 
 void TutorialButton::Animate(bool value) {

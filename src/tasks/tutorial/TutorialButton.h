@@ -19,14 +19,18 @@ public:
     std::string SubId;         // For those that are many of a kind: "animal" for the card of an animal.
     void Animate(bool value);  // For attention.
     Vector3 Middle() const;
-    bool IsInView() const;                                                  // Not on another page.
-    static void Name(const SceneObject& around, const std::string& subId);  // The one in there, if there is one.
+    bool IsInView() const;  // Not on another page.
+    bool AwaitsTouch() const;
+    // The one in there, if there is one.
+    static void Name(const SceneObject& around, const std::string& subId);
+    static void MarkInUse(const SceneObject& around, bool value);
 
     void Bind(Bindings& bind) override;
     void OnClick(const PointerState& pointer) override;
 
 private:
     Ref<PropertyTween> pulse;
+    bool inUse = false;  // The player has touched it already.
 };
 
 struct TutorialButtonClickedMessage : MessageBase {

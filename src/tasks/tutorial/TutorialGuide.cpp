@@ -178,7 +178,7 @@ void TutorialGuide::ShowPointers(const TutorialStep* step, const SceneObject* fr
             std::ranges::find_if(buttons, [&](const auto* each) { return IsMeant(wanted, *each) && each->IsInView(); });
         if (target == buttons.end()) continue;
         if (wanted.IsNeeded) stepWasPossible = Now();
-        if (wanted.Pointer) PointerAt(used++).PointAt(*target, *wanted.Pointer);
+        if (wanted.Pointer && (*target)->AwaitsTouch()) PointerAt(used++).PointAt(*target, *wanted.Pointer);
     }
     if (!step) stepWasPossible = Now();
     for (; used < made.size(); ++used) made[used]->PointAt(nullptr, {});

@@ -105,6 +105,10 @@ private:
 
     void Fill(SceneObject& page, int index) {
         auto& part = parts[&page];
+        while (std::ssize(part.views) > PerPage()) {  // The screen has become narrower.
+            part.views.back()->Host().Destroy();
+            part.views.pop_back();
+        }
         this->Show(part, page, static_cast<size_t>(index) * PerPage(), PerPage());
         if (!ResetDelegate) return;
         for (size_t slot = GetSubset(index).size(); slot < part.views.size(); ++slot) {

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "engine/widgets/Widget.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 
@@ -47,9 +49,15 @@ void Navigator::HandleNavigation(const Navigate& target) {
     }
 }
 
+// Nobody should tap a button and wonder.
+void Navigator::TellThatItIsClosed() {
+    bus->Publish(
+        ShowTextMessage(this, Loca::Get("window_missing_text"), Loca::Get("window_missing_title"), "door_closed"));
+}
+
 void Navigator::ShowWindow(const Navigate& target) {
     auto* window = dynamic_cast<BaseWindow*>(FindOrMakeView(windows->Host(), target.ScreenType));
-    if (!window) return;
+    if (!window) return TellThatItIsClosed();
     window->SetWindowAction(target.WindowAction);
     const bool isShown = window->Host().Active();
     window->Host().SetActive(false);  // It begins anew with what it is to show now.

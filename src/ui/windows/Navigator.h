@@ -33,6 +33,7 @@ private:
     void Forget();
     void HandleNavigation(const Navigate& target);
     void ShowWindow(const Navigate& target);
+    void TellThatItIsClosed();
     void CloseWindow(TypeId type);
     void ShowOverlay(bool shown, WindowMode mode);
 

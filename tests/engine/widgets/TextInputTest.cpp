@@ -113,6 +113,13 @@ TEST_F(TextInputTest, FiltersFollowEachOther) {
     EXPECT_EQ(field.Value(), "x");
 }
 
+TEST(TextEditingTest, NumbersTakeDigitsOnly) {
+    TextEditing number;
+    number.Digits = true;
+    number.Insert(U"-1x2 ٣");
+    EXPECT_EQ(number.Text(), U"12");
+}
+
 TEST_F(TextInputTest, DeveloperToolsStandAboveEverything) {
     auto& gui = DeveloperGui::Of(interface);
     std::string command;
