@@ -33,6 +33,17 @@ JsonObject ReadCall(const std::string& body) {
     return !error && call.is_object() ? call.get_object() : JsonObject();
 }
 
+// A call that is alone in its list brings a number before its parameters: "msg_7", and "r_msg_7" when it is sent again.
+std::string WithoutNumber(const std::string& body) {
+    JsonObject call = ReadCall(body);
+    Json* parameters = call.if_contains("params");
+    JsonList* list = parameters ? parameters->if_array() : nullptr;
+    const boost::json::string* number = list && !list->empty() ? list->front().if_string() : nullptr;
+    if (!number || !(number->starts_with("msg_") || number->starts_with("r_msg_"))) return body;
+    list->erase(list->begin());
+    return boost::json::serialize(call);
+}
+
 std::string Name(const JsonObject& call) { return Text(call, "source") + "." + Text(call, "method"); }
 
 }  // namespace
@@ -55,7 +66,8 @@ std::string Endpoint::AnswerAll(Session& session, const Envelope& envelope, cons
     if (error || !calls.is_array()) return Answer(session, envelope, fault);
     JsonList answers;
     for (const Json& call : calls.get_array()) {
-        const std::string body = call.is_string() ? std::string(call.get_string()) : "";
+        std::string body = call.is_string() ? std::string(call.get_string()) : "";
+        if (calls.get_array().size() == 1) body = WithoutNumber(body);
         answers.emplace_back(Answer(session, {envelope.SessionId, envelope.Token, body}, fault));
     }
     return boost::json::serialize(answers);

@@ -1,6 +1,9 @@
 #include "backend/CallKinds.h"
 
+#include <limits>
+
 #include "core/Logger.h"
+#include "engine/data/Hash.h"
 
 namespace Verantis::Core {
 
@@ -11,7 +14,20 @@ void MultiAsyncCall::PrepareMessage(WebMessage& message) const {
         Logger::Log("[Request]" + entry.Message->LoggableText());
         message.carried.push_back(entry.Message);
     }
+    WebMessage& only = *entries.front().Message;
+    if (entries.size() == 1 && !only.currentPostData.method.empty()) {
+        only.currentPostData.callNumber = "msg_" + std::to_string(GetNextCallId());
+        only.BuildPostData();
+    }
     message.BuildPostData();
+}
+
+uint32_t MultiAsyncCall::GetNextCallId() {
+    static uint32_t last = 0;
+    if (last == 0 || last == std::numeric_limits<uint32_t>::max()) {
+        last = static_cast<uint32_t>(SecureNumber(1, std::numeric_limits<int>::max() - 1));
+    }
+    return ++last;
 }
 
 void MultiAsyncCall::HandleResult(int requestId, const std::string& resultText) {

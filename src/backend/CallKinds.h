@@ -1,10 +1,12 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "backend/JsonCall.h"
+#include "core/Logger.h"
 
 namespace Verantis::Core {
 
@@ -15,6 +17,7 @@ public:
     bool Empty() const { return entries.empty(); }
     bool Answered() const { return answered; }
     void PrepareMessage(WebMessage& message) const;  // Its body is a list of theirs.
+    static uint32_t GetNextCallId();                 // Begins anywhere, so that no two clients count alike.
 
     void HandleResult(int requestId, const std::string& resultText) override;
     void HandleError(int requestId, const std::string& errorText) override;
@@ -54,6 +57,7 @@ public:
     }
 
     void HandleResult(int /*requestId*/, const std::string& resultText) override {
+        Logger::Log("[Response]HandleResult: " + resultText);
         const auto [result, error] = ReadJsonRpcAnswer(resultText);
         if (error) return OnError(*error);
         std::optional<T> value;

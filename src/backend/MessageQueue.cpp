@@ -1,7 +1,10 @@
 #include "backend/MessageQueue.h"
 
+#include <map>
+
 #include "backend/SkeinMessageQueue.h"
 #include "backend/WebHelpers.h"
+#include "core/Logger.h"
 
 namespace Verantis::Core {
 
@@ -9,6 +12,18 @@ namespace {
 
 constexpr int RequestCancelled = 6;
 constexpr int MostTries = 2;
+
+// What a server knows the client by. All queues share it.
+struct Session {
+    std::map<std::string, std::string> cookies;
+    std::string token;
+};
+std::mutex sessionsMutex;
+
+Session& SessionWith(const std::string& server) {
+    static std::map<std::string, Session> sessions;
+    return sessions[server];
+}
 
 std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
 
@@ -18,10 +33,26 @@ std::string CookieText(const std::map<std::string, std::string>& cookies) {
     return text;
 }
 
-void Keep(std::map<std::string, std::string>& cookies, const std::string& header) {
-    const std::string pair = header.substr(0, header.find(';'));
-    const size_t equals = pair.find('=');
-    if (equals != std::string::npos) cookies[pair.substr(0, equals)] = pair.substr(equals + 1);
+TextPairs HeadersOf(const WebMessage& message) {
+    const std::lock_guard lock(sessionsMutex);
+    const Session& session = SessionWith(ServerOf(message.url));
+    TextPairs headers{{"Content-Type", message.contentType}, {SkeinMessageQueue::TokenKey, session.token}};
+    if (!session.cookies.empty()) WWWHeaders::AddCookieHeader(headers, CookieText(session.cookies));
+    for (const auto& [name, value] : message.headers) {
+        if (name != "Accept-Encoding") WWWHeaders::AddHeaderField(headers, name, value);
+    }
+    return headers;
+}
+
+void KeepSession(const std::string& server, const HttpRequest& answer) {
+    const std::lock_guard lock(sessionsMutex);
+    Session& session = SessionWith(server);
+    for (const std::string& header : answer.AllHeaders("Set-Cookie")) {
+        const std::string pair = header.substr(0, header.find(';'));
+        const size_t equals = pair.find('=');
+        if (equals != std::string::npos) session.cookies[pair.substr(0, equals)] = pair.substr(equals + 1);
+    }
+    if (const std::string next = answer.Header(SkeinMessageQueue::TokenKey); !next.empty()) session.token = next;
 }
 
 }  // namespace
@@ -51,12 +82,14 @@ WebMessagePointer MessageQueue::Receive() {
     const std::lock_guard lock(mutex);
     WebMessagePointer oldest = std::move(incoming.front());
     incoming.pop_front();
+    if (oldest->status != 0) Logger::Log("[MessageQueue]" + oldest->url + ": " + oldest->error);
     return oldest;
 }
 
 void MessageQueue::Work(const std::stop_token& ending) {
     HttpClient http;
-    for (std::unique_lock lock(mutex); sent.wait(lock, ending, [this] { return !outgoing.empty(); });) {
+    std::unique_lock lock(mutex);
+    while (sent.wait(lock, ending, [this] { return !outgoing.empty(); }) && !ending.stop_requested()) {
         const WebMessagePointer message = std::move(outgoing.front());
         outgoing.pop_front();
         lock.unlock();
@@ -67,29 +100,25 @@ void MessageQueue::Work(const std::stop_token& ending) {
 }
 
 void MessageQueue::Post(const std::stop_token& ending, HttpClient& http, WebMessage& message) {
-    auto& known = cookies[ServerOf(message.url)];
     for (int tries = 1; tries <= MostTries && !ending.stop_requested(); ++tries) {
-        TextPairs headers{{"Content-Type", message.contentType}, {SkeinMessageQueue::TokenKey, token}};
-        if (!known.empty()) WWWHeaders::AddCookieHeader(headers, CookieText(known));
-        for (const auto& [name, value] : message.headers) {
-            if (name != "Accept-Encoding") WWWHeaders::AddHeaderField(headers, name, value);
-        }
-        const auto request = http.Send(
-            {.Url = message.url, .Method = "POST", .Headers = headers, .Body = message.postData, .StallSeconds = 30});
+        const auto request = http.Send({.Url = message.url,
+                                        .Method = "POST",
+                                        .Headers = HeadersOf(message),
+                                        .Body = message.postData,
+                                        .StallSeconds = 30});
         while (!request->Done() && !ending.stop_requested()) {
             http.Poll();
             http.Wait(0.02);
         }
         if (!request->Done()) return;
-        message.status = request->Failed() ? RequestCancelled : 0;
+        message.status = request->IsHttpError() ? request->Status() : request->Failed() ? RequestCancelled : 0;
         message.error = request->Error();
         if (request->Failed()) {
             message.MarkResent();
             continue;
         }
         message.result = request->Text();
-        for (const std::string& cookie : request->AllHeaders("Set-Cookie")) Keep(known, cookie);
-        if (const std::string next = request->Header(SkeinMessageQueue::TokenKey); !next.empty()) token = next;
+        KeepSession(ServerOf(message.url), *request);
         return;
     }
 }

@@ -2,7 +2,6 @@
 
 #include <condition_variable>
 #include <deque>
-#include <map>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -28,7 +27,7 @@ public:
     void Send(WebMessagePointer message) override;
     bool HasNewMessages() const override;
     WebMessagePointer Receive() override;
-    void Reset() override;  // Ends the thread; the request under way is abandoned.
+    void Reset() override;  // Ends the thread and abandons the request under way. The others wait for the next Init.
 
 private:
     void Work(const std::stop_token& ending);
@@ -39,8 +38,6 @@ private:
     std::deque<WebMessagePointer> incoming;
     std::condition_variable_any sent;
 
-    std::map<std::string, std::map<std::string, std::string>> cookies;  // By server. These two are the thread's own.
-    std::string token;
     std::jthread worker;
 };
 

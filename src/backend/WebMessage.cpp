@@ -3,8 +3,10 @@
 namespace Verantis::Core {
 
 std::string WebMessagePostData::Text() const {
+    std::vector<Json> sent = params;
+    if (!callNumber.empty()) sent.insert(sent.begin(), (resend ? "r_" : "") + callNumber);
     return Json::Object(
-               {{"source", source}, {"method", method}, {"params", Json::List(params)}, {"id", id}, {"resend", resend}})
+               {{"source", source}, {"method", method}, {"params", Json::List(sent)}, {"id", id}, {"resend", resend}})
         .Compact();
 }
 

@@ -17,6 +17,7 @@ struct WebMessagePostData {
     std::vector<Json> params;
     int id = 0;
     bool resend = false;
+    std::string callNumber = {};  // Before the parameters of a call that travels alone in a list of calls: "msg_7".
 
     std::string Text() const;
 };

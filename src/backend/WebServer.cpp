@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "core/Logger.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
@@ -56,6 +57,7 @@ void WebServer::Run() {
     if (listener->thread.joinable()) return;
     listener->thread = std::thread([this] { listener->http.listen_after_bind(); });
     while (!listener->http.is_running()) std::this_thread::yield();
+    Logger::Log("Webserver running at " + listener->address);
 }
 
 void WebServer::Stop() {

@@ -48,11 +48,26 @@ TEST(Transports, AllCallsOfARequestAreMarkedWhenItIsSentAgain) {
     }
     WebMessage together;
     call.PrepareMessage(together);
+    EXPECT_THAT(together.postData, Not(HasSubstr("msg_")));
     EXPECT_THAT(together.postData, Not(HasSubstr("true")));
     together.MarkResent();
     const std::vector<Engine::Json> bodies = Engine::Json::Parse(together.postData).Items();
     ASSERT_EQ(bodies.size(), 2U);
     for (const Engine::Json& body : bodies) EXPECT_THAT(body.Text(), HasSubstr("\"resend\":true"));
+}
+
+TEST(Transports, ACallAloneInItsListIsNumbered) {
+    const WebMessagePointer message = WebMessage::CreateMessage();
+    message->currentPostData = {"chat", "say", {"msg_"}, 7};
+    MultiAsyncCall call;
+    call.AddCall(nullptr, message);
+    WebMessage list;
+    call.PrepareMessage(list);
+    const std::string number = std::to_string(MultiAsyncCall::GetNextCallId() - 1);
+    const auto parameters = [&] { return Engine::Json::Parse(Engine::Json::Parse(list.postData)[0].Text())["params"]; };
+    EXPECT_EQ(parameters().Compact(), "[\"msg_" + number + "\",\"msg_\"]");
+    list.MarkResent();
+    EXPECT_EQ(parameters().Compact(), "[\"r_msg_" + number + "\",\"msg_\"]");
 }
 
 TEST(Transports, AThreadPostsOneAfterTheOther) {
@@ -67,18 +82,25 @@ TEST(Transports, AThreadPostsOneAfterTheOther) {
         queue.Send(message);
         return message;
     };
-    const std::vector<WebMessagePointer> sent{send(server.Address() + "/jsonrpc.php"),
-                                              send(server.Address() + "/jsonrpc.php"), send("http://127.0.0.1:1/")};
-    for (const WebMessagePointer& message : sent) {
+    const auto receive = [&] {
         for (int tries = 0; tries < 3000 && !queue.HasNewMessages(); ++tries) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
-        ASSERT_TRUE(queue.HasNewMessages());
-        EXPECT_EQ(queue.Receive(), message);
-    }
+        return queue.HasNewMessages() ? queue.Receive() : nullptr;
+    };
+    const std::vector<WebMessagePointer> sent{send(server.Address() + "/jsonrpc.php"),
+                                              send(server.Address() + "/jsonrpc.php"), send("http://127.0.0.1:1/")};
+    for (const WebMessagePointer& message : sent) ASSERT_EQ(receive(), message);
     EXPECT_THAT(sent[1]->result, HasSubstr("\"result\"")) << "its session and token are known by then";
     EXPECT_EQ(sent[2]->status, 6);
     EXPECT_TRUE(sent[2]->currentPostData.resend);
+
+    queue.Reset();
+    const WebMessagePointer waiting = send(server.Address() + "/nothing");
+    EXPECT_FALSE(queue.HasNewMessages());
+    queue.Init();
+    ASSERT_EQ(receive(), waiting);
+    EXPECT_EQ(waiting->status, 404);
 }
 
 TEST(Transports, AServerInTheClientSpeaksJsonRpc) {

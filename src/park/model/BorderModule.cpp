@@ -16,12 +16,14 @@ constexpr Neighbours Sides{
 constexpr Neighbours Corners{
     {{Tile::TipN, {-1, -1}}, {Tile::TipE, {1, -1}}, {Tile::TipS, {1, 1}}, {Tile::TipW, {-1, 1}}}};
 
-int OpenTowards(const Neighbours& neighbours, const CellSet& cells, Cell cell) {
-    int open = 0;
-    for (const auto& [type, step] : neighbours) {
-        if (!cells.Contains(cell + step)) open += type;
+template <class Outside>
+int TypeOf(Cell cell, Outside isOutside) {
+    for (const Neighbours& neighbours : {Sides, Corners}) {
+        int open = 0;
+        for (const auto& [type, step] : neighbours) open += isOutside(cell + step) ? type : 0;
+        if (open != 0) return open;
     }
-    return open;
+    return Tile::Central;
 }
 
 }  // namespace
@@ -29,33 +31,50 @@ int OpenTowards(const Neighbours& neighbours, const CellSet& cells, Cell cell) {
 TileChunk TileChunk::BuildFromSet(const CellSet& cells) {
     TileChunk chunk;
     for (const Cell cell : cells) {
-        const int sides = OpenTowards(Sides, cells, cell);
-        chunk.Tiles.push_back({cell, sides != 0 ? sides : OpenTowards(Corners, cells, cell)});
+        chunk.Tiles.push_back({cell, TypeOf(cell, [&](Cell other) { return !cells.Contains(other); })});
     }
     return chunk;
 }
 
+int TileChunk::CalcTransition(Cell cell, const Array2D<int>& terrains, int baseTerrain) {
+    return TypeOf(cell, [&](Cell other) {
+        const int terrain = terrains.Get(other);
+        return terrain == 0 || terrain == baseTerrain;
+    });
+}
+
+void TileChunk::AddTiles(const CellSet& cells, const Array2D<int>& terrains, int baseTerrain) {
+    for (const Cell cell : cells) Tiles.push_back({cell, CalcTransition(cell, terrains, baseTerrain)});
+}
+
+std::vector<Cell> TileChunk::Flood(Array2D<int>& map, Cell from, int value) {
+    constexpr int Done = -1;
+    std::vector<Cell> cells;
+    const auto take = [&](Cell cell) {
+        if (map.Get(cell, Done) != value) return;
+        map.Set(cell, Done);
+        cells.push_back(cell);
+    };
+    take(from);
+    for (size_t next = 0; next < cells.size(); ++next) {
+        const Cell cell = cells[next];
+        for (const Cell step : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) take(cell + step);
+    }
+    return cells;
+}
+
 std::vector<TileChunk> TileChunk::ExtractChunksFromMap(const Array2D<int>& terrains, const Array2D<int>& types,
                                                        int baseTerrain, const std::optional<Rectangle2D>& clip) {
-    constexpr int Done = -1;
     Array2D<int> open = clip ? terrains.Clipped(*clip) : terrains;
     std::vector<TileChunk> chunks;
-    const auto take = [&](Cell cell) {
-        open.Set(cell, Done);
-        chunks.back().Tiles.push_back({cell, types.Get(cell)});
-    };
     const Rectangle2D area = open.Area();
     for (int y = area.Y; y < area.Y2(); ++y) {
         for (int x = area.X; x < area.X2(); ++x) {
             const int terrain = open.Get({x, y});
             if (terrain <= 0 || terrain == baseTerrain) continue;
             chunks.emplace_back(terrain);
-            take({x, y});
-            for (size_t next = 0; next < chunks.back().Tiles.size(); ++next) {
-                const Cell cell = chunks.back().Tiles[next].Place;
-                for (const Cell step : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
-                    if (open.Get(cell + step, Done) == terrain) take(cell + step);
-                }
+            for (const Cell cell : Flood(open, {x, y}, terrain)) {
+                chunks.back().Tiles.push_back({cell, types.Get(cell)});
             }
         }
     }

@@ -43,6 +43,11 @@ class TileChunk {
 public:
     explicit TileChunk(int terrain = 1) : TerrainId(terrain) {}
     static TileChunk BuildFromSet(const CellSet& cells);
+    // What lies beside the base terrain counts as its edge. Without a value a cell belongs to the base.
+    static int CalcTransition(Cell cell, const Array2D<int>& terrains, int baseTerrain);
+    void AddTiles(const CellSet& cells, const Array2D<int>& terrains, int baseTerrain);
+    // The connected cells with that value, which they lose on the map: they are -1 then.
+    static std::vector<Cell> Flood(Array2D<int>& map, Cell from, int value);
     // The connected areas of each terrain but the base. The second map has the types of their cells.
     static std::vector<TileChunk> ExtractChunksFromMap(const Array2D<int>& terrains, const Array2D<int>& types,
                                                        int baseTerrain,

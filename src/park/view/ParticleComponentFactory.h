@@ -5,7 +5,7 @@
 
 namespace Verantis::Pavilo {
 
-// Lets objects smoke, steam and glitter as long as they stand, where their definitions say so.
+// Lets objects smoke and make music as long as they stand, where their definitions say so.
 class ParticleComponentFactory {
 public:
     // Below the object of an entity, in place of those that it had.

@@ -157,7 +157,8 @@ std::vector<ParticlePiece> ParticlesOf(const GameEntity& entity, const GameCompo
         for (const VisualObjectDefinition& visual : components.GetEntry(reference.CompRef)->VisualObjects) {
             if (visual.Elements.empty()) continue;
             const VisualElementDefinition& first = visual.Elements.front();
-            const Vector3 offset{static_cast<float>(first.OffsetX), static_cast<float>(first.OffsetY), first.ZOffset};
+            Vector3 offset{static_cast<float>(first.OffsetX), static_cast<float>(first.OffsetY), first.ZOffset};
+            if (entity.Spatial->Flipped()) offset = {-offset.z, offset.y, -offset.x};
             pieces.push_back({reference.Skin, offset * 0.01F});
         }
     }

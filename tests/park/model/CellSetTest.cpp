@@ -92,6 +92,11 @@ TEST(Footprint, TerrainsFallIntoConnectedAreas) {
     }
     EXPECT_THAT(found, ElementsAre("2: 2", "3: 1", "2: 1"));
     EXPECT_EQ(TileChunk::ExtractChunksFromMap(terrains, types, 1, Rectangle2D{2, 0, 2, 2}).size(), 1);
+
+    TileChunk sand(2);
+    sand.AddTiles(CellSet(0, 0, 1, 2), terrains, 1);
+    EXPECT_EQ(sand.GetTile({0, 0})->TileType, Tile::EdgeNw + Tile::EdgeNe) << "other terrains than the base are inside";
+    EXPECT_EQ(sand.GetTile({0, 1})->TileType, Tile::EdgeNw + Tile::EdgeSe + Tile::EdgeSw);
 }
 
 }  // namespace

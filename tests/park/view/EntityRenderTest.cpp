@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/draw/Particles.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/ObjectModules.h"
 #include "park/view/VisualElementComponent.h"
 #include "tests/park/view/ParkScene.h"
@@ -45,6 +47,16 @@ TEST_F(EntityRenderTest, FollowsItsEntities) {
     EXPECT_THAT(At(15, 11), IsEmpty());
     scene.park.RemoveEntity(scene.AddObject("bench", 10, 10));  // Before it was drawn.
     EXPECT_THAT(At(11, 10), IsEmpty());
+}
+
+TEST_F(EntityRenderTest, KitchensSmokeOnceTheyAreBuilt) {
+    const GameEntityPointer stall = scene.AddObject("food_stall", 10, 10, true, "under_construction");
+    scene.Step();
+    const auto smoke = [&] { return scene.view->GetGameObjectByEntity(*stall)->GetBelow<Engine::ParticleSystem>(); };
+    EXPECT_EQ(smoke(), nullptr);
+    stall->Renderer->State.clear();
+    Core::ServiceLocator::Get<Core::IMessageBus>()->Publish(EntityStateChangedMessage(&scene.park, stall));
+    scene.Until([&] { return smoke() && smoke()->Playing(); });
 }
 
 TEST_F(EntityRenderTest, ShowsWhatLivesInATankOnlyWhileItIsPlaced) {

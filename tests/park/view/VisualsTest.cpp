@@ -68,6 +68,8 @@ TEST_F(VisualsTest, EffectsStandWhereTheirDefinitionSays) {
     ASSERT_EQ(effects.size(), 2U);
     EXPECT_EQ(effects[0].Effect, "steam");
     EXPECT_EQ(effects[0].Place, (Engine::Vector3{0, 0.16F, 0}));
+    entity->Spatial->Flip();
+    EXPECT_EQ(ParticlesOf(*entity, components)[1].Place, (Engine::Vector3{0, 0.02F, -0.01F}));
     entity->Renderer->State = "under_construction";
     EXPECT_THAT(ParticlesOf(*entity, components), IsEmpty());
 }
