@@ -16,6 +16,7 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "services/IGooglePlayGamesManager.h"
 #include "tasks/ITutorialManager.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
@@ -102,8 +103,8 @@ void RewardViewModel::ShowValue(const VOReward& reward) {
 // --- What a level brings
 
 void LevelUpContents::Bind(Bindings& bind) {
-    bind("Cards", cards)("Rewards", rewardGroup)("RewardsLabel", rewardsLabel)("ShowInShop",
-                                                                               &LevelUpContents::ShowInShop);
+    bind("Cards", cards)("Cards", cardList)("Rewards", rewardGroup)("RewardsLabel", rewardsLabel);
+    bind("ShowInShop", &LevelUpContents::ShowInShop);
     bind.Setting("spawnDelay", spawnDelay);
 }
 
@@ -111,17 +112,51 @@ void LevelUpContents::Show(const std::vector<CardPointer>& newCards, const std::
                            const char* rewardsText, bool animated) {
     rewardsLabel->SetText(Loca::Get(rewardsText));
     rewardsLabel->SetShown(!rewards.empty());
-    cards.UpdateData(newCards);
+    ShowCards(newCards);
     rewardGroup.UpdateData(rewards);
     if (animated) FlyIn();
 }
 
+// A few stand in the middle, without the room for the pager.
+void LevelUpContents::ShowCards(const std::vector<CardPointer>& newCards) {
+    constexpr size_t most = 4;
+    Widget& list = Need(cardList->Host().Get<Widget>());
+    list.SetShown(!newCards.empty());
+    list.Hints.Width = cardList->ItemRoom * static_cast<float>(std::min(most, newCards.size()));
+    list.Hints.Margin.Bottom = newCards.size() > most ? 0.0F : -82.0F;
+    list.MarkChanged();
+    cards.UpdateData(newCards);
+    list.LayoutNow();
+}
+
+static ParticleEffect Stars(Color color, float delay, int count) {
+    return {.Look = FindSprite("sparkle"),
+            .StartColor = color,
+            .Delay = delay,
+            .Duration = 0.1F,
+            .Burst = count,
+            .Life = {0.7F, 1.3F},
+            .Speed = {120, 320},
+            .Spread = 180,
+            .Gravity = 160,
+            .Size = {26, 48},
+            .Growth = 0.3F};
+}
+
+static void Burst(SceneObject& host, Vector3 place, const ParticleEffect& stars) {
+    SceneObject& burst = host.AddChild("Stars");
+    burst.SetLocalPosition(place);
+    burst.Add<ParticleSystem>(stars).DestroyWhenDone = true;
+}
+
 void LevelUpContents::FlyIn() {
+    constexpr float duration = 0.35F;
     float delay = 0;
     const auto fly = [&](SceneObject& tile) {
         delay += spawnDelay;
         tile.SetLocalScale({0, 0, 1});
-        TweenTo(tile, TweenProperty::Scale, {1, 1, 1}, {.Duration = 0.35F, .Delay = delay, .Shape = Ease::BackOut});
+        TweenTo(tile, TweenProperty::Scale, {1, 1, 1}, {.Duration = duration, .Delay = delay, .Shape = Ease::BackOut});
+        Burst(tile, {}, Stars({1, 0.93F, 0.52F, 1}, delay + duration, 10));
     };
     for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());
     for (RewardViewModel* reward : rewardGroup.GetComponents()) fly(reward->Host());
@@ -160,37 +195,31 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     contents->Show(info.Cards, rewards, "level_up_popup_gratification", true);
 }
 
+// Rockets of all colours, in turn on all sides.
 void LevelUpNotification::OnShown() {
-    constexpr int rockets = 9;
-    const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
-    if (!data || !data->ShowFireworks) return;
-    for (int rocket = 1; rocket <= rockets; ++rocket) FireAt(0.4F * static_cast<float>(rocket));
-}
-
-void LevelUpNotification::FireAt(float delay) {
     static constexpr std::array colors{Color{1, 0.93F, 0.52F, 1}, Color{0.6F, 0.51F, 0.66F, 1},
                                        Color{0.98F, 0.82F, 0.63F, 1}, Color{0.87F, 0.55F, 0.56F, 1},
                                        Color{0.69F, 0.84F, 0.91F, 1}};
+    static constexpr std::array<std::pair<float, float>, 9> corners{
+        {{-1, -1}, {1, 1}, {-1, 1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, 1}, {-1, 1}}};
+    const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
+    if (!data || !data->ShowFireworks) return;
     Random& random = GameRandom();
-    SceneObject& rocket = Host().AddChild("Firework");
-    rocket.SetLocalPosition({random.Between(-640.0F, 640.0F), random.Between(-400.0F, 400.0F), 0});
-    auto& stars = rocket.Add<ParticleSystem>(ParticleEffect{.Look = FindSprite("sparkle"),
-                                                            .StartColor = random.Pick(colors),
-                                                            .Delay = delay,
-                                                            .Duration = 0.1F,
-                                                            .Burst = 26,
-                                                            .Life = {0.7F, 1.3F},
-                                                            .Speed = {120, 320},
-                                                            .Spread = 180,
-                                                            .Gravity = 160,
-                                                            .Size = {26, 48},
-                                                            .Growth = 0.3F});
-    stars.DestroyWhenDone = true;
+    float delay = 0;
+    for (const auto& [right, up] : corners) {
+        delay += 0.4F;
+        Burst(Host(), {right * random.Between(0.0F, 640.0F), up * random.Between(0.0F, 400.0F), 0},
+              Stars(random.Pick(colors), delay, 26));
+    }
 }
 
 void LevelUpNotification::Close() {
     const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
-    if (data && !Closing()) OfferTreasure(data->LevelRewards.NewLevel);
+    if (data && !Closing()) {
+        OfferTreasure(data->LevelRewards.NewLevel);
+        auto* games = ServiceLocator::Get<IGooglePlayGamesManager>();
+        if (games && data->LevelRewards.NewLevel == 5) games->UnLockAchievement("level_5", 100);
+    }
     BackendNotification::Close();
 }
 

@@ -39,11 +39,13 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
+    void ShowCards(const std::vector<CardPointer>& newCards);
     void ShowInShop(SceneObject& control);
     void FlyIn();
     float spawnDelay = 0.8F;  // Seconds from one to the next.
     SwipeListContentProvider<LevelUpCardViewModel, CardPointer> cards;
     ListProvider<RewardViewModel, VOReward> rewardGroup;
+    Ref<SwipeListConfig> cardList;
     Ref<Label> rewardsLabel;
 };
 
@@ -59,7 +61,6 @@ protected:
 
 private:
     void OfferTreasure(int level);
-    void FireAt(float delay);
     Ref<Label> nextLevel, content;
     Ref<LevelUpContents> contents;
 };

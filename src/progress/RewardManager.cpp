@@ -8,6 +8,8 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Log.h"
+#include "engine/device/Analytics.h"
 #include "park/model/ParkMessages.h"
 #include "progress/LevelUpNotifications.h"
 #include "store/Balance.h"
@@ -28,8 +30,14 @@ RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager*
         GrantRewards(ReadRewards(message.Rewards));
         if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.
     });
-    // What the news have brought is given when they are read.
-    Listen(users->setNotificationFetched.OnError, [this] { this->bus->Publish(UserCardsUpdateRequired(this)); });
+    // What the news bring is given when they are reported as read. That is tried again until the back end agrees.
+    Listen(users->setNotificationFetched.OnError, [this] {
+        reportRefused = true;
+        this->bus->Publish(UserCardsUpdateRequired(this));
+    });
+    Listen(users->setNotificationFetched.OnComplete, [this] {
+        if (std::exchange(reportRefused, false)) this->bus->Publish(UserCardsUpdateRequired(this));
+    });
     Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
 }
 
@@ -44,8 +52,9 @@ void RewardManager::GrantRewards(const std::vector<VOReward>& rewards) {
 void RewardManager::Grant(const VOReward& reward) {
     if (reward.IsCard()) {
         const CardPointer card = reward.FindCard();
-        if (card) return cards->AddCard(*card, reward.Amount);
-        return Logger::Log("[Rewards]There is no card " + std::to_string(reward.Value), LogLevel::Warning);
+        if (!card) return Logger::Log("[Rewards]There is no card " + std::to_string(reward.Value), LogLevel::Warning);
+        Logger::Log("[User]Grant Card Reward: " + std::to_string(card->Id));
+        return cards->AddCard(*card, reward.Amount);
     }
     switch (reward.Type) {
         case RewardType::Booster:
@@ -79,10 +88,8 @@ void RewardManager::GetLevelUnlockRewards() {
         unlockRewards = answer.As<GetLevelUnlockRewardsResponse>();
         Publish();
     };
-    users->getLevelUnlockRewards.Call(this, receive, [this](const WebError& error) {
-        previewWanted = false;
-        Logger::Log("[Rewards]" + error.message, LogLevel::Warning);
-    });
+    users->getLevelUnlockRewards.Call(
+        this, receive, [](const WebError& error) { Logger::Log("[Rewards]" + error.message, LogLevel::Warning); });
 }
 
 void RewardManager::ShowLevelUpPreview() {
@@ -108,6 +115,8 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     const Json& news = notification.Params;
     auto data = std::make_shared<LevelUpNotificationData>();
     data->LevelRewards = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
+    Guard("LevelUp event",
+          [&] { Service<Analytics>()->TrackEvent("LevelUp", {std::to_string(data->LevelRewards.NewLevel)}); });
     data->Priority = PopupPriority::PriorityLevelup;
     data->ShowFireworks = true;
     data->Id = notification.Id;

@@ -37,7 +37,7 @@ void VOReward::FromJson(const Json& json) {
     } else {
         Text = value.Text();
     }
-    if (json["amount"]) Amount = static_cast<int>(json["amount"].Whole());
+    if (json["amount"] && !Card) Amount = static_cast<int>(json["amount"].Whole());
 }
 
 VOReward VOReward::ParseReward(const std::string& text) {

@@ -34,7 +34,7 @@ ENUM_NAMES(RewardType, Money, Premium, Booster, Card, RandomCard, RandomCardLeve
 struct VOReward {
     RewardType Type = RewardType::Money;
     int Value = 0;     // Coins, experience, the kind of booster (1 to 3), or the id of a card.
-    int Amount = 1;    // Of that card.
+    int Amount = 1;    // Of that card. One that is sent whole comes once.
     std::string Text;  // A value that is no number.
     std::vector<int> Gifts;
     CardPointer Card;              // Where the back end sent the whole card.

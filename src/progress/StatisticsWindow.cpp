@@ -10,6 +10,7 @@
 #include "core/Logger.h"
 #include "core/StringUtils.h"
 #include "engine/data/Random.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "park/life/VisitorManager.h"
@@ -29,12 +30,12 @@ class TaskCollectionsWindow;
 
 // --- A number
 
-void FigureViewModel::Bind(Bindings& bind) { bind("Icon", icon)("Amount", amount); }
+void FigureViewModel::Bind(Bindings& bind) { bind("Icon", icon)("Name", name)("Amount", amount); }
 
 void FigureViewModel::SetData(const Figure& figure) {
     icon->SetSpriteName(figure.Icon);
+    name->SetText(Loca::Get(figure.Name));
     amount->SetText(StringUtils::FormatNumber(figure.Amount));
-    ToolTip::FindOrCreateToolTip(Host()).Text = Loca::Get(figure.Name);
 }
 
 // --- A species
@@ -55,7 +56,16 @@ void StatisticsWindow::Bind(Bindings& bind) {
     bind("Visitors", visitors)("Animals", animals)("Enclosures", enclosures)("Objects", objects)("Species", species);
     bind("ZooSize", zooSize)("Level", level)("VisitorsTitle", visitorsTitle)("VisitorsTotal", visitorsTotal);
     bind("AnimalsTitle", animalsTitle)("EnclosuresTitle", enclosuresTitle)("EnclosureObjects", enclosureObjects);
-    bind("SpeciesTitle", speciesTitle);
+    bind("SpeciesTitle", speciesTitle)("PrevSpecies", previousSpecies)("NextSpecies", nextSpecies);
+    bind("ShowPreviousSpecies", &StatisticsWindow::ShowPreviousSpecies);
+    bind("ShowNextSpecies", &StatisticsWindow::ShowNextSpecies);
+}
+
+void StatisticsWindow::OnAwake() {
+    species.OnSubsetChanged.Connect(this, [this] {
+        previousSpecies->SetUsable(species.CurrentPageIndex() > 0);
+        nextSpecies->SetUsable(species.CurrentPageIndex() < species.PageCount() - 1);
+    });
 }
 
 static std::string TitleWithAmount(const char* key, int64_t amount) {

@@ -8,6 +8,7 @@
 #include "ui/windows/BaseWindow.h"
 
 namespace Engine {
+class Button;
 class Image;
 class Label;
 }  // namespace Engine
@@ -16,7 +17,7 @@ namespace Verantis::Pavilo {
 
 class CardImage;
 
-// A number with an icon that says what it counts. A tap on it says more.
+// A number, and what it counts.
 struct Figure {
     std::string Icon;
     std::string Name;  // The key of its text.
@@ -30,7 +31,7 @@ public:
 
 private:
     Ref<Image> icon;
-    Ref<Label> amount;
+    Ref<Label> name, amount;
 };
 
 // A species; pale when the park has none.
@@ -50,6 +51,7 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void OnAwake() override;
     void Init() override;
 
 private:
@@ -58,11 +60,14 @@ private:
     void ShowEnclosures();
     void ShowObjects();
     void ShowSpecies();
+    void ShowPreviousSpecies() { species.JumpToPage(species.CurrentPageIndex() - 1); }
+    void ShowNextSpecies() { species.JumpToPage(species.CurrentPageIndex() + 1); }
     using Figures = ListProvider<FigureViewModel, Figure>;
     Figures visitors, animals, enclosures, objects;
     SwipeListContentProvider<StatisticsAnimalRenderer, ShopCard> species;
     Ref<Label> zooSize, level, visitorsTitle, visitorsTotal, animalsTitle, enclosuresTitle, enclosureObjects;
     Ref<Label> speciesTitle;
+    Ref<Button> previousSpecies, nextSpecies;
 };
 
 // The windows that tell of the player's progress lead to each other.

@@ -48,6 +48,7 @@ void TimelineView::Bind(Bindings& bind) {
 
 void TimelineView::OnAwake() {
     bus->Subscribe<LevelOverviewMessage>(this, [this](const auto& message) { Setup(message.Entries); });
+    panel->SetShown(false);  // Only its handle is to be seen, until the player pulls it in.
     Host().SetActive(false);
 }
 
@@ -67,21 +68,20 @@ void TimelineView::Setup(const std::vector<VOTimelineEntry>& entries) {
     std::vector<TimelineLevel> rows;
     for (auto& [number, row] : byLevel) rows.push_back(std::move(row));
     levels.UpdateData(rows);
-    Slide(false);
+    view->SetOffset({});
 }
 
-void TimelineView::OnClick() { Slide(!isIn); }
-
-// Only its handle stays at the edge.
-void TimelineView::Slide(bool in) {
-    isIn = in;
+void TimelineView::OnClick() {
+    if (slide && !slide->AtEnd()) return;
+    const bool in = !panel->Host().Active();
     arrow->SetSpriteName(in ? "icon_next" : "icon_previous");
     panel->SetShown(in);
     Need(Host().Get<Widget>()).LayoutNow();
+    view->SetOffset({});
     const Vector3 place = Host().LocalPosition();
     const float width = panel->Width();
-    TweenFrom(Host(), TweenProperty::Position, {place.x + (in ? width : -width), place.y, 0},
-              {.Duration = 0.3F, .Shape = Ease::CubicOut});
+    slide = &TweenFrom(Host(), TweenProperty::Position, {place.x + (in ? width : -width), place.y, 0},
+                       {.Duration = 0.3F, .Shape = Ease::CubicOut});
 }
 
 void TimelineView::OnEntryClicked(SceneObject& control) {

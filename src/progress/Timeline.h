@@ -55,12 +55,11 @@ private:
     void Setup(const std::vector<VOTimelineEntry>& entries);
     void OnClick();
     void OnEntryClicked(SceneObject& control);
-    void Slide(bool in);
     Ref<Widget> panel;
     Ref<Image> arrow;
     Ref<ScrollView> view;
     ListProvider<TimelineLevelEntry, TimelineLevel> levels;
-    bool isIn = false;
+    Ref<Tween> slide;
     int64_t lastClickFrame = -10;
 };
 

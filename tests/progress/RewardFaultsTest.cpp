@@ -188,7 +188,8 @@ TEST_F(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
             game.Wait(1);
             PlayUntil("agreement after " + name, [&] { return Agree(); });
             game.Server.ClearFaults();
-            if (KnownToBackEnd(game) != earned) Restart();  // What was refused is asked for again.
+            const bool isTriedAgain = deed.Call == std::string("user.setNotificationFetched");
+            if (!isTriedAgain && KnownToBackEnd(game) != earned) Restart();  // What was refused is asked for again.
             PlayUntil("what is earned after " + name, [&] { return Agree() && KnownToBackEnd(game) == earned; });
             game.Wait(5);
             EXPECT_TRUE(KnownToClient(game) == earned) << name << " brought something twice";

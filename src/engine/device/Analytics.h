@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -11,7 +12,7 @@ class Analytics {
 public:
     virtual ~Analytics() = default;
     virtual void SetUserId(const std::string& id) = 0;
-    virtual void TrackEvent(const std::string& /*name*/) {}
+    virtual void TrackEvent(const std::string& /*name*/, const std::vector<std::string>& /*arguments*/) {}
     virtual void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) = 0;
 };
 

@@ -8,6 +8,7 @@
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
+#include "services/IGooglePlayGamesManager.h"
 #include "store/Balance.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
@@ -108,6 +109,9 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
     if (achievement.Task) achievement.Task->Done();
     levels->GrantedXp(answer.GrantedXp);
     balances->RefreshBalance();
+    constexpr int first = 1;
+    auto* games = ServiceLocator::Get<IGooglePlayGamesManager>();
+    if (games && achievement.Template->Id == first) games->UnLockAchievement("first_achievement", 100);
     Celebrate(achievement, answer);
 }
 
@@ -122,7 +126,6 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
     data->IconOverlay = "popup_achievement_blend";
     data->FixedImageHeight = 227;
     data->FixedImageAspect = 0.886F;
-    data->Priority = PopupPriority::PriorityAchievements;
     const int experience = answer.GrantedXp ? answer.GrantedXp->XpGranted : 0;
     data->AdditionalData = {
         {Xp, StringUtils::FormatNumber(experience), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})},

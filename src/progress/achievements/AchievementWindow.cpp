@@ -66,11 +66,9 @@ void AchievementWindow::ShowIncompleted() {
         if (each->IsFinished()) continue;
         const auto same =
             std::ranges::find(open, each->Template->Name, [](const auto& other) { return other->Template->Name; });
-        if (same == open.end()) {
-            open.push_back(each);
-        } else if (each->Template->Quality < (*same)->Template->Quality) {
-            *same = each;
-        }
+        if (same != open.end() && (*same)->Template->Quality <= each->Template->Quality) continue;
+        if (same != open.end()) open.erase(same);
+        open.push_back(each);
     }
     std::ranges::stable_sort(open, std::greater(),
                              [](const auto& each) { return each->Task ? each->Task->ProgressPercent() : 0; });

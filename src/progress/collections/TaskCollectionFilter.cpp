@@ -49,16 +49,16 @@ std::vector<CardPointer> TaskCollectionFilter::FilterCards(std::vector<CardPoint
 }
 
 std::vector<TaskCollectionFilter> TaskCollectionFilter::AllFor(const VOTaskCollection& collection) {
-    std::vector<TaskCollectionFilter> filters{
-        {NoFilter, "", Loca::Get("task_collections_no_filter"), "icon_filter_grey"},
-        {Owned, "", Loca::Get("task_collections_filter_owned"), "icon_in_stock"},
-        {NotOwned, "", Loca::Get("task_collections_filter_not_owned"), "icon_not_in_stock"}};
+    std::vector<TaskCollectionFilter> filters;
+    filters.emplace_back(NoFilter, "", Loca::Get("task_collections_no_filter"), "icon_filter_grey");
+    filters.emplace_back(Owned, "", Loca::Get("task_collections_filter_owned"), "icon_in_stock");
+    filters.emplace_back(NotOwned, "", Loca::Get("task_collections_filter_not_owned"), "icon_not_in_stock");
     for (const TaskCollectionEntryPointer& entry : collection.Entries) {
         for (const TaskCollectionTaskPointer& task : entry->Tasks) {
             const std::string type = task->Type();
             if (std::ranges::count(filters, type, &TaskCollectionFilter::TaskType) > 0) continue;
-            filters.push_back(
-                {Task, type, Loca::Get("task_type_" + type + "_name"), TaskUtils::GetTaskCollectionTaskIcon(type)});
+            filters.emplace_back(Task, type, Loca::Get("task_type_" + type + "_name"),
+                                 TaskUtils::GetTaskCollectionTaskIcon(type));
         }
     }
     return filters;

@@ -24,8 +24,12 @@ static const Views<TaskCollectionsWindow, TaskCollectionsCategoryComponent, Task
 class TaskCollectionEntryNotification;
 
 // Each collection has three pictures: "", "_active" and "_stamp".
-static std::string PictureOf(int collectionId, const std::string& ending) {
-    return "images/taskcollection/task_collection_" + std::to_string(collectionId) + ending + ".png";
+static std::string PictureOf(TaskCollectionId id, const std::string& ending) {
+    return "images/taskcollection/task_collection_" + std::to_string(static_cast<int>(id)) + ending + ".png";
+}
+
+static TaskCollectionId IdOf(const VOTaskCollection& collection) {
+    return TaskCollectionId{collection.TaskCollectionId};
 }
 
 // --- The parts of the window
@@ -37,8 +41,8 @@ void TaskCollectionsCategoryComponent::Bind(Bindings& bind) {
 void TaskCollectionsCategoryComponent::SetData(const VOTaskCollection& collection, bool selected) {
     toggle->SetValue(selected);
     ToolTip::FindOrCreateToolTip(toggle->Host()).Text = collection.Title();
-    RemoteImage::Show(*inactivePicture, PictureOf(collection.TaskCollectionId, ""));
-    RemoteImage::Show(*activePicture, PictureOf(collection.TaskCollectionId, "_active"));
+    RemoteImage::Show(*inactivePicture, PictureOf(IdOf(collection), ""));
+    RemoteImage::Show(*activePicture, PictureOf(IdOf(collection), "_active"));
 }
 
 void TaskCollectionFilterComponent::Bind(Bindings& bind) { bind("Icon", icon)("Title", title); }
@@ -61,7 +65,7 @@ void TaskCollectionEntryViewModel::Bind(Bindings& bind) {
     bind("Tasks", tasks);
 }
 
-void TaskCollectionEntryViewModel::Setup(const VOTaskCollectionEntry& entry, int collectionId) {
+void TaskCollectionEntryViewModel::Setup(const VOTaskCollectionEntry& entry, TaskCollectionId collection) {
     const CardPointer card = entry.Card();
     container->SetActive(card != nullptr);
     if (!card) return;
@@ -69,7 +73,7 @@ void TaskCollectionEntryViewModel::Setup(const VOTaskCollectionEntry& entry, int
     CardImage::Show(*picture, card);
     notInStock->SetActive(!entry.BasicRequirementsSatisfied());
     stamp->SetShown(entry.TasksFulfilled());
-    if (entry.TasksFulfilled()) RemoteImage::Show(*stamp, PictureOf(collectionId, "_stamp"));
+    if (entry.TasksFulfilled()) RemoteImage::Show(*stamp, PictureOf(collection, "_stamp"));
     tasks.UpdateData(entry.Tasks);
 }
 
@@ -90,7 +94,7 @@ void TaskCollectionsWindow::Bind(Bindings& bind) {
 
 void TaskCollectionsWindow::OnAwake() {
     categories.UpdateDelegate = [this](auto& tab, const TaskCollectionPointer& collection, int) {
-        tab.SetData(*collection, collection->TaskCollectionId == selectedCollection);
+        tab.SetData(*collection, IdOf(*collection) == selectedCollection);
     };
     entries.UpdateDelegate = [this](auto& tile, const TaskCollectionEntryPointer& entry, int) {
         tile.Setup(*entry, selectedCollection);
@@ -106,7 +110,7 @@ void TaskCollectionsWindow::Init() {
         ShowCategories();
         RefreshEntries();
     });
-    selectedCollection = 0;
+    selectedCollection = {};
     ShowCategories();
     ShowCollection();
     service->getTaskCollections();
@@ -114,8 +118,7 @@ void TaskCollectionsWindow::Init() {
 
 TaskCollectionPointer TaskCollectionsWindow::Selected() const {
     const auto& all = Service<ITaskCollectionsManager>()->Collections();
-    const auto found =
-        std::ranges::find(all, selectedCollection, [](const auto& each) { return each->TaskCollectionId; });
+    const auto found = std::ranges::find(all, selectedCollection, [](const auto& each) { return IdOf(*each); });
     return found == all.end() ? nullptr : *found;
 }
 
@@ -124,7 +127,7 @@ TaskCollectionPointer TaskCollectionsWindow::Selected() const {
 void TaskCollectionsWindow::ShowCategories() {
     const auto& all = Service<ITaskCollectionsManager>()->Collections();
     const bool isNew = !Selected() && !all.empty();
-    if (isNew) selectedCollection = all.front()->TaskCollectionId;
+    if (isNew) selectedCollection = IdOf(*all.front());
     categories.UpdateData(all, isNew ? 0 : categories.CurrentPageIndex());
     if (isNew) ShowCollection();
 }
@@ -140,7 +143,7 @@ void TaskCollectionsWindow::CheckTabScrollButtons() {
 void TaskCollectionsWindow::OnCategorySelected(SceneObject& control) {
     const TaskCollectionPointer* collection = categories.ItemOf(control);
     if (!collection) return;
-    selectedCollection = (*collection)->TaskCollectionId;
+    selectedCollection = IdOf(**collection);
     ShowCollection();
 }
 

@@ -18,6 +18,9 @@ namespace Verantis::Pavilo {
 
 class CardViewModel;
 
+// Which collection the window shows. Two have names here; the back end hands out more.
+enum class TaskCollectionId { Carnivores1 = 1, Carnivores2 = 2 };
+
 // A collection in the strip above them.
 class TaskCollectionsCategoryComponent : public ViewModelBehavior {
 public:
@@ -52,7 +55,7 @@ private:
 // An animal of the collection.
 class TaskCollectionEntryViewModel : public ViewModelBehavior {
 public:
-    void Setup(const VOTaskCollectionEntry& entry, int collectionId);
+    void Setup(const VOTaskCollectionEntry& entry, TaskCollectionId collection);
     void Bind(Bindings& bind) override;
 
 private:
@@ -88,7 +91,7 @@ private:
     void RefreshEntries();
     void OnEntrySelected(SceneObject& control);
 
-    int selectedCollection = 0;
+    TaskCollectionId selectedCollection{};
     TaskCollectionFilter selectedFilter;
     SwipeListContentProvider<TaskCollectionsCategoryComponent, TaskCollectionPointer> categories;
     SwipeListContentProvider<TaskCollectionEntryViewModel, TaskCollectionEntryPointer> entries;

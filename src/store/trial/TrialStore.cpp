@@ -51,7 +51,9 @@ std::map<std::string, double> ReadPrices() {
 // The analytics of desktops.
 class LoggedAnalytics : public Object, public Analytics {
     void SetUserId(const std::string& id) override { Log("[Analytics] The player is " + id); }
-    void TrackEvent(const std::string& name) override { Log("[Analytics] " + name); }
+    void TrackEvent(const std::string& name, const std::vector<std::string>& arguments) override {
+        Log("[Analytics] " + name + " " + Join(arguments, " "));
+    }
     void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) override {
         Log("[Analytics] Sold " + productId + " for " + NumberText(static_cast<double>(priceMicros) / 1e6, 2) + " " +
             currency);

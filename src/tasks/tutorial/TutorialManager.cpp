@@ -79,7 +79,7 @@ void TutorialManager::Add(const std::shared_ptr<Tutorial>& tutorial) {
     tutorials.push_back(tutorial);
     tutorial->OnStepProgressed.Connect(this, [this, type = tutorial->Type](const TutorialStep& step) {
         UpdateServerProgressEntry(step.CurrentProgress(type));
-        if (step.Fulfilled && step.StepId == "main26") Service<Analytics>()->TrackEvent("TutorialDone");
+        if (step.Fulfilled && step.StepId == "main26") Service<Analytics>()->TrackEvent("TutorialDone", {});
     });
     const std::weak_ptr<Tutorial> held = tutorial;
     tutorial->OnFinish.Connect(this, [this, held] { Finish(held.lock()); });

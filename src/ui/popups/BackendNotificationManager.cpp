@@ -27,7 +27,10 @@ std::string HandlerOf(int type) { return "notification of type " + std::to_strin
 BackendNotificationManager::BackendNotificationManager(IMessageBus* bus, UserService* userService)
     : InitializableService(bus), userService(userService) {
     // A restart drops popups that nobody has answered. There may be a choice among them that the player has paid for.
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { knownIds.clear(); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        knownIds.clear();
+        refusedReports.clear();
+    });
     const auto log = [](const WebError& error) { Logger::Log("Error in NotificationManager: " + error.message); };
     userService->getNotifications.OnError.Connect(this, log);
     userService->setNotificationFetched.OnError.Connect(this, log);
@@ -52,17 +55,29 @@ void BackendNotificationManager::RefreshNotifications() { userService->getNotifi
 
 void BackendNotificationManager::SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                                         std::function<void()> onFetched) {
-    if (!onFetched) return userService->setNotificationFetched(id, parameters);
-    userService->setNotificationFetched.Call(
-        owner, [onFetched = std::move(onFetched)](int) { onFetched(); }, nullptr, id, parameters);
+    const auto tell = [caller = Reference(owner), onFetched = std::move(onFetched)](int) {
+        if (onFetched && caller.Alive()) onFetched();
+    };
+    const auto keep = [this, id, parameters](const WebError&) { refusedReports[id] = parameters; };
+    userService->setNotificationFetched.Call(this, tell, keep, id, parameters);
 }
 
 // --- Answers
 
 void BackendNotificationManager::Receive(const std::vector<VOBackendNotification>& notifications) {
+    ReportAgain(notifications);
     const std::vector<VOBackendNotification> news = TakeNew(notifications);
     PublishPopups(news);
     TellListHandlers(news);
+}
+
+// What the player has read already, but the back end doesn't know: there may be a prize that comes with the report.
+void BackendNotificationManager::ReportAgain(const std::vector<VOBackendNotification>& notifications) {
+    const std::map<int, Json> refused = std::exchange(refusedReports, {});
+    for (const VOBackendNotification& notification : notifications) {
+        const auto report = refused.find(notification.Id);
+        if (report != refused.end()) SetNotificationFetched(notification.Id, report->second, nullptr, nullptr);
+    }
 }
 
 std::vector<VOBackendNotification> BackendNotificationManager::TakeNew(

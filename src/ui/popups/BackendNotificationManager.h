@@ -28,13 +28,15 @@ protected:
 private:
     void Receive(const std::vector<VOBackendNotification>& notifications);
     std::vector<VOBackendNotification> TakeNew(const std::vector<VOBackendNotification>& notifications);
+    void ReportAgain(const std::vector<VOBackendNotification>& notifications);
     void PublishPopups(const std::vector<VOBackendNotification>& notifications);
     void TellListHandlers(const std::vector<VOBackendNotification>& notifications);
 
     UserService* userService;
     std::map<int, BackendNotificationHandler> handlers;  // By type, like those below.
     std::map<int, BackendNotificationListHandler> listHandlers;
-    std::set<int> knownIds;  // Since the game began.
+    std::set<int> knownIds;              // Since the game began.
+    std::map<int, Json> refusedReports;  // That a notification was fetched, with what the player has chosen.
 };
 
 }  // namespace Verantis::Core
