@@ -24,12 +24,15 @@ std::vector<SceneObject*> Bindings::FindAll(std::string_view name) const {
                      [name](const SceneObject* object) { return object->Name() == name; });
         if (!found.empty()) break;
     }
+    if (found.size() > 1) std::erase(found, &view.Host());  // Whoever uses the view has named it so.
     return found;
 }
 
 SceneObject* Bindings::Find(std::string_view name) const {
     const std::vector<SceneObject*> found = FindAll(name);
-    if (found.size() > 1) report(*found[1], "there are several controls named \"" + std::string(name) + "\"");
+    const auto other = std::ranges::find_if(  // Not one inside the first: a piece has names of its own.
+        found, [&](const SceneObject* object) { return !object->IsBelow(found.front()); });
+    if (other != found.end()) report(**other, "there are several controls named \"" + std::string(name) + "\"");
     return found.empty() ? nullptr : found.front();
 }
 

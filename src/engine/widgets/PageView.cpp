@@ -153,10 +153,15 @@ void PageView::OnCreated() {
     KeepInactive = true;
 }
 
+// Hidden on its way to a page, it comes back with that page.
+void PageView::OnEnabled() {
+    Panel::OnEnabled();
+    if (place != static_cast<float>(page)) MoveTo(static_cast<float>(page));
+}
+
 void PageView::OnDisabled() {
     Panel::OnDisabled();
     dragged = false;
-    place = static_cast<float>(page);
 }
 
 void PageView::ListAttributes(Attributes& has) {

@@ -30,6 +30,7 @@ public:
     void ListAttributes(Attributes& has) override;
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
+    void OnEnabled() override;
     void OnDisabled() override;
     void OnDragStart(const PointerState& pointer) override;
     void OnDrag(const PointerState& pointer, Vector2 movement) override;

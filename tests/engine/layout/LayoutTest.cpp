@@ -59,7 +59,7 @@ protected:
           <Shop title="shop">
             <Button slot="buttons" name="Tab" click="Choose left"/>
             <Button slot="buttons" name="Tab" click="Choose right"/>
-            <Grid name="Items"><Template name="Item"><ShopItem size="3"/></Template></Grid>
+            <Grid name="Items"><Template name="Item"><ShopItem name="Price" size="3"/></Template></Grid>
           </Shop></layout>)");
     }
     std::vector<std::string> Check() { return Layouts(folder.Path()).Check(); }

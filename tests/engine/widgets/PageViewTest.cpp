@@ -69,6 +69,18 @@ TEST_F(PageViewTest, AShortFlickTurnsThePage) {
     }
 }
 
+TEST_F(PageViewTest, HiddenOnItsWayItComesBackWithThePage) {
+    view.TurnTo(2);
+    Frames();
+    view.SetShown(false);
+    Frames();
+    view.SetShown(true);
+    Frames();
+    EXPECT_TRUE(view.Shown()->Active());
+    EXPECT_EQ(shows[view.Shown()->Name()], 2);
+    EXPECT_NEAR(OffCenter(), 0, 0.5);
+}
+
 TEST_F(PageViewTest, TurnsByCodeAndWheelWithinItsPages) {
     int turned = 0;
     view.Turned.Connect([&] { ++turned; });
