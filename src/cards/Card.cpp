@@ -20,7 +20,7 @@ template <class T, T Unknown>
 T ReadName(const Json& json) {
     if (!json) return Unknown;
     const auto value = ParseEnum<T>(json.Text(), IgnoreCase);
-    if (!value) Logger::Log("A card has an unknown value: " + json.Compact(), LogLevel::Error);
+    if (!value) Logger::Log("A card has an unknown value: " + json.Compact(), LogLevel::Warning);
     return value.value_or(Unknown);
 }
 

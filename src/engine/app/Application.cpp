@@ -80,7 +80,7 @@ void Application::Retire(std::shared_ptr<Object> object) {
 
 void Application::HandOutInput() {
     if (hasWindow) ReadWindowEvents(*this);
-    input->PixelsPerUnit = static_cast<float>(renderer->Height()) / Interface::ScreenHeight;
+    input->PixelsPerUnit = static_cast<float>(renderer->Height()) / interface->Height();
     input->BeginFrame();
 }
 

@@ -81,7 +81,8 @@ void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl()
 void Renderer::DrawFrame() {
     ++Drawable::lastFrame;
     GlyphAtlas::Shared().BeginFrame();
-    drawing = DrawsFrames;
+    const bool isMinimized = screen->window && (SDL_GetWindowFlags(screen->window.get()) & SDL_WINDOW_MINIMIZED);
+    drawing = DrawsFrames && !isMinimized;
     DrawCameras();
     drawing = true;
     SDL_RenderPresent(screen->device.Sdl());

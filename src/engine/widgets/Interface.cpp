@@ -12,7 +12,6 @@ namespace Engine {
 Interface& Interface::Create(Scene& scene, Renderer& renderer) {
     SceneObject& root = scene.Add("Interface");
     root.SetLayer(Layer::Interface);
-    root.SetLocalScale({2 / ScreenHeight, 2 / ScreenHeight, 2 / ScreenHeight});
     auto& interface = root.Add<Interface>();
     interface.renderer = &renderer;
 
@@ -35,7 +34,9 @@ Camera& Interface::GetCamera() const { return *camera; }
 void Interface::OnLateFrame() {
     if (!renderer) return;
     const float ratio = static_cast<float>(renderer->Width()) / static_cast<float>(std::max(1, renderer->Height()));
-    SetSize({ScreenHeight * ratio, ScreenHeight});
+    const float height = std::max(ScreenHeight, SmallestWidth / ratio);
+    SetSize({height * ratio, height});
+    Host().SetLocalScale({2 / height, 2 / height, 2 / height});
 }
 
 // --- Drawing order

@@ -12,11 +12,13 @@ namespace Engine {
 class Camera;
 class Scene;
 
-// The root of all widgets: a stack as large as the screen, which is always 1080 units high, with a camera of its own.
-// Its scale makes the screen 2 world units high.
+// The root of all widgets: a stack as large as the screen, with a camera of its own. Screens are 1080 units high; on
+// one that is narrower than 4:3 everything gets smaller, so that no width is ever below 1440. The root's scale makes
+// the screen 2 world units high.
 class Interface : public Stack {
 public:
     static constexpr float ScreenHeight = 1080;
+    static constexpr float SmallestWidth = 1440;
     // Makes the root and its camera, and draws into that renderer from then on.
     static Interface& Create(Scene& scene, Renderer& renderer);
 

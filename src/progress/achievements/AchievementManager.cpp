@@ -103,7 +103,7 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
         achievement.Task->UpdateProgress(answer.RealProgress);  // While it is evaluated, it doesn't ask again.
     }
     achievement.Evaluating = false;
-    if (answer.Error) Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Error);
+    if (answer.Error) Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Warning);
     if (answer.Error || !answer.AchievementDone) return;
     achievement.Finished = DateTime::Local();
     if (achievement.Task) achievement.Task->Done();

@@ -96,12 +96,20 @@ TutorialSteps TutorialFactory::CreateSteps(const Xml& tutorial) const {
 
 // --- The whole
 
+// A word that only a newer client knows reads as the first one.
+template <class T>
+static T ReadName(const std::string& name) {
+    const auto value = ParseEnum<T>(name, IgnoreCase);
+    if (!value) Warn("There is no " + TypeId::Of<T>().Name() + " " + name);
+    return value.value_or(T{});
+}
+
 static std::vector<TutorialFulfilledAction> ReadFulfilledActions(const Xml& tutorial) {
     std::vector<TutorialFulfilledAction> actions;
     const Xml list = tutorial.Child("tutorialfullfilled");
     for (const Xml& action : list ? list.Children("action") : std::vector<Xml>()) {
-        const auto type = ParseEnum<FulfilledActionType>(action.Attribute("name"), IgnoreCase);
-        actions.push_back({.Type = type.value_or(FulfilledActionType{}), .Value = action.Attribute("value")});
+        actions.push_back(
+            {.Type = ReadName<FulfilledActionType>(action.Attribute("name")), .Value = action.Attribute("value")});
     }
     return actions;
 }
@@ -118,7 +126,7 @@ std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress
         Warn("Could not find tutorial node in xml for type: " + progress.Type);
         return nullptr;
     }
-    const TutorialType type = ParseEnum<TutorialType>(progress.Type, IgnoreCase).value_or(TutorialType{});
+    const TutorialType type = ReadName<TutorialType>(progress.Type);
     TutorialSteps steps = CreateSteps(definition);
     for (const auto& step : steps) {
         const auto stored = std::ranges::find(progress.Progress, step->StepId, &ProgressEntry::StepId);

@@ -30,7 +30,7 @@ bool IsInView(Vector3 viewport) {
 
 float MoveToGameObject::ParkMagnification() const {
     const Camera* camera = Camera::Watching(Layer::Park);
-    const int height = static_cast<int>(Interface::ScreenHeight);
+    const int height = static_cast<int>(Need(Host().GetInParents<Interface>()).Height());
     return camera ? camera->PixelsPerUnit(height) / UnitsPerCellUnmagnified : 1;
 }
 

@@ -76,6 +76,9 @@ TEST_F(InterfaceTest, FindsTheTopmostHitBoxUnderThePointer) {
     Widget::LayOutChanged();
     EXPECT_EQ(interface.Width(), 1440);
     EXPECT_EQ(At(600, 10), "left") << "the screen is 1080 units high whatever its size";
+    renderer.Resize(720, 960);
+    interface.OnLateFrame();
+    EXPECT_EQ(interface.Size(), Vector2(1440, 1920)) << "and never less than 1440 wide";
 }
 
 TEST_F(InterfaceTest, TogglesOfAGroupSwitchEachOtherOff) {
