@@ -152,6 +152,28 @@ JsonObject ChangeLogin(Request& request, const std::string& name, const std::str
     return {{"login", login}, {"password", {{"result", allowed && ChangePassword(request, password)}}}};
 }
 
+// Players who log in by their device only have none.
+bool IsOwnPassword(Request& request, const std::string& password) {
+    const JsonObject& login = Object(request.State(), "login");
+    return login.contains("password") ? IsPassword(login, password) : password.empty();
+}
+
+bool ReplacePassword(Request& request, const std::string& oldPassword, const std::string& newPassword) {
+    return IsOwnPassword(request, oldPassword) && ChangePassword(request, newPassword);
+}
+
+JsonObject ChangeEmail(Request& request, const std::string& password, const std::string& address) {
+    const size_t at = address.find('@');
+    const bool isAddress = at != 0 && at != std::string::npos && at + 1 < address.size();
+    const bool accepted = isAddress && IsOwnPassword(request, password);
+    if (accepted) {
+        JsonObject& account = Object(request.State(), "account");
+        account["email"] = address;
+        account["is_verified"] = false;
+    }
+    return {{"Result", accepted}, {"Email", address}};
+}
+
 void Forget(JsonObject& table, int64_t player) {
     for (auto entry = table.begin(); entry != table.end();) {
         entry = Whole(entry->value()) == player ? table.erase(entry) : std::next(entry);
@@ -178,7 +200,12 @@ static const Answers known([](Calls& calls) {
     calls.Add("user", "getAccountSettings", AccountSettings);
     calls.Add("user", "changeUserName", ChangeUserName);
     calls.Add("user", "changeLoginAndPassword", ChangeLogin);
+    calls.Add("user", "changePassword", ReplacePassword);
+    calls.Add("user", "changeEmail", ChangeEmail);
     calls.Add("user", "privacyDeleteAccount", DeleteAccount);
+    calls.Add("user", "deleteAccount", [](Request& request, const std::string& password) {
+        return IsOwnPassword(request, password) && DeleteAccount(request, true, DeletionPhrase);
+    });
     calls.Add("User", "registerTutorialUser", RegisterTutorialUser);
 });
 

@@ -18,6 +18,8 @@ static const Offer<ISoundManager, SoundManager> offer;
 namespace {
 
 constexpr const char* MusicObject = "BackgroundMusic";
+constexpr const char* EffectsSwitch = "tambm_sound";
+constexpr const char* MusicSwitch = "tambm_music";
 constexpr float MusicFadeSeconds = 2;
 constexpr int EffectSources = 8;
 
@@ -40,12 +42,24 @@ void SoundManager::AddToScene(ISoundManager& sounds) {
     sounds.SetAudioSource(sources);
 }
 
+bool SoundManager::EffectsAreOn() { return SwitchedOn(EffectsSwitch); }
+bool SoundManager::MusicIsOn() { return SwitchedOn(MusicSwitch); }
+
+void SoundManager::Switch(bool effects, bool music) {
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetNumber(EffectsSwitch, effects ? 1 : 0);
+    settings.SetNumber(MusicSwitch, music ? 1 : 0);
+    settings.TrySave();
+    SetMusic();
+    SetSound();
+}
+
 // Also of the interface, which plays its sounds without this manager.
-void SoundManager::SetSound() { Application::Current().GetAudio().PlaysOnce = SwitchedOn("tambm_sound"); }
+void SoundManager::SetSound() { Application::Current().GetAudio().PlaysOnce = EffectsAreOn(); }
 
 void SoundManager::SetMusic() {
     const SceneObject* music = Application::Current().Scene.Find(MusicObject);
-    if (music) Need(music->Get<AudioSource>()).SetMuted(!SwitchedOn("tambm_music"));
+    if (music) Need(music->Get<AudioSource>()).SetMuted(!MusicIsOn());
 }
 
 void SoundManager::SetAudioSource(const std::vector<AudioSource*>& sources) {

@@ -49,7 +49,11 @@ public:
 
     // Starts the music and adds the sources of the effects to the scene.
     static void AddToScene(ISoundManager& sounds);
-    // Read the player's switches from the settings: effects, and the scene object "BackgroundMusic".
+    // The player's switches outlive the run.
+    static bool EffectsAreOn();
+    static bool MusicIsOn();
+    static void Switch(bool effects, bool music);
+    // Read them: for effects, and for the scene object "BackgroundMusic".
     static void SetSound();
     static void SetMusic();
 

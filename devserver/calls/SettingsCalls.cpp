@@ -1,0 +1,47 @@
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+namespace {
+
+JsonObject& Account(Request& request) { return Object(request.State(), "account"); }
+
+// The player may switch it as they like.
+void AddSwitch(Calls& calls, const char* method, const char* setting) {
+    calls.Add("user", method, [setting](Request& request, bool value) {
+        Account(request)[setting] = value;
+        return true;
+    });
+}
+
+bool ChangeVisitorCap(Request& request, int64_t level) {
+    constexpr int64_t none = 1, high = 3;
+    if (level < none || level > high) return false;
+    Account(request)["graphic_settings_visitor_cap"] = level;
+    return true;
+}
+
+bool ChangePopupFilter(Request& request, int64_t filter) {
+    Account(request)["popup_notification_filter"] = filter == 1 ? 1 : 0;
+    Account(request)["allowMiniquestsFinished"] = filter == 1;
+    return true;
+}
+
+bool ChangeAvatar(Request& request, int64_t card) {
+    if (card < 1) return false;
+    Account(request)["avatar_id"] = card;
+    return true;
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    AddSwitch(calls, "changeGraphicAnimationsDisabled", "graphic_settings_animations_off");
+    AddSwitch(calls, "changeInvite", "invite_enabled");
+    AddSwitch(calls, "changeFriendFeatureEnabled", "friend_feature_enabled");
+    calls.Add("user", "changeGraphicVisitorCap", ChangeVisitorCap);
+    calls.Add("user", "changePopupNotificationFilter", ChangePopupFilter);
+    calls.Add("user", "changeAvatar", ChangeAvatar);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,95 @@
+#include "services/settings/SettingsManager.h"
+
+#include "backend/UserMessages.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "ui/popups/NotificationButton.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<SettingsService> offerService;
+static const Offer<ISettingsManager, SettingsManager> offerManager;
+
+SettingsService::SettingsService(IRemoteServices* remoting) : BaseService(remoting, "user") {
+    OnlyLogFailuresOf(changeEmail, changePassword, deleteAccount, changeFriendFeatureEnabled, changeAvatar,
+                      changeVisitorCap, changeAnimationsDisabled, changePopupFilter, changeInvite);
+}
+SettingsService::~SettingsService() = default;
+
+void SettingsManager::InitializeSelf() {
+    Listen(service->changeEmail.OnComplete, &SettingsManager::ReceiveEmail);
+    Listen(service->changePassword.OnComplete, &SettingsManager::ReceivePassword);
+    Listen(service->deleteAccount.OnComplete, &SettingsManager::ReceiveDeletion);
+    Listen(service->changeFriendFeatureEnabled.OnComplete, &SettingsManager::ReceiveFriendFeature);
+    TellFailuresOf(service->changeEmail, "Change Email", "popup_change_email_fail");
+    TellFailuresOf(service->changePassword, "Change Password", "popup_change_password_fail");
+    TellFailuresOf(service->deleteAccount, "Delete account", "popup_delete_account_fail");
+    TellFailuresOf(service->changeFriendFeatureEnabled, "Change friend feature", "popup_change_friend_feature_fail");
+    IsInitializedSelf = true;
+}
+
+void SettingsManager::TellFailuresOf(JsonCall& call, const std::string& what, const std::string& text) {
+    Listen(call.OnError, [this, what, text](const WebError& error) {
+        Logger::Log("[Settings]" + what + " failed: " + error.message, LogLevel::Warning);
+        bus->Publish(ShowErrorMessage(this, Loca::Get(text)));
+    });
+}
+
+// --- Changes that count at once
+
+// The wish for popups is stored as a filter of them.
+void SettingsManager::SaveSettings() {
+    ISettings& settings = Settings();
+    settings.PopupNotificationFilterLevel =
+        settings.AllowMiniquestsFinished ? NotificationFilter::Miniquests : NotificationFilter::None;
+    service->changeVisitorCap(static_cast<int>(settings.VisitorCapLevel));
+    service->changeAnimationsDisabled(settings.AnimationsDisabled);
+    service->changePopupFilter(static_cast<int>(settings.PopupNotificationFilterLevel));
+    service->changeInvite(settings.AllowFriendRequests);
+    bus->Publish(SettingsChangedMessage(this, settings));
+}
+
+void SettingsManager::ChangeAvatar(int cardId) {
+    service->changeAvatar(cardId);
+    Settings().AvatarId = cardId;
+}
+
+// --- Changes that the back end may refuse
+
+void SettingsManager::ReceiveEmail(const ChangeEmailResponse& answer) {
+    if (!answer.Result) {
+        return bus->Publish(
+            ShowErrorMessage(this, Loca::Get("popup_change_email_fail"), Loca::Get("popup_change_email_title")));
+    }
+    Settings().Email = answer.Email;
+    bus->Publish(SettingsChangedMessage(this, Settings()));
+}
+
+void SettingsManager::ReceivePassword(bool changed) {
+    if (!changed) {
+        return bus->Publish(
+            ShowErrorMessage(this, Loca::Get("popup_change_password_fail"), Loca::Get("popup_change_password_title")));
+    }
+    bus->Publish(ShowTextMessage(this, Loca::Get("popup_change_password_success_text"),
+                                 Loca::Get("popup_change_password_success_title"), "success"));
+}
+
+void SettingsManager::ReceiveDeletion(bool deleted) {
+    if (!deleted) return bus->Publish(ShowErrorMessage(this, Loca::Get("popup_delete_account_fail")));
+    bus->Publish(ShowTextMessage(this, Loca::Get("popup_delete_account_success_text"),
+                                 Loca::Get("popup_delete_account_success_title"), "success",
+                                 {{TextButton("alert_button_ok", [](auto&) { Application::Current().Quit(); })}}));
+}
+
+void SettingsManager::ReceiveFriendFeature(bool changed) {
+    if (changed) {
+        Settings().FriendFeatureEnabled = !Settings().FriendFeatureEnabled;
+        return;
+    }
+    bus->Publish(ShowErrorMessage(this, Loca::Get("popup_change_friend_feature_fail"),
+                                  Loca::Get("popup_change_friend_feature_success_title")));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,92 @@
+#include "services/settings/SettingsPopups.h"
+
+#include "backend/IUserManager.h"
+#include "core/SoundManager.h"
+#include "engine/device/Links.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/TextInput.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GameSettingsNotification, ChangeEmailNotification, ChangePasswordNotification,
+                   DeleteAccountNotification, PageLinks, InfoPopupNotification>
+    known;
+
+// --- The game
+
+void GameSettingsNotification::Bind(Bindings& bind) {
+    bind("VisitorsNone", visitorsNone)("VisitorsMedium", visitorsMedium)("VisitorsHigh", visitorsHigh);
+    bind("Effects", effects)("Music", music)("AllowMiniquestsFinished", allowMiniquestsFinished);
+    bind("BlockInvites", blockInvites);
+}
+
+void GameSettingsNotification::ProcessData(INotificationData&) {
+    const ISettings& settings = manager->Settings();
+    visitorsNone->SetValue(settings.VisitorCapLevel == VisitorCap::None);
+    visitorsMedium->SetValue(settings.VisitorCapLevel == VisitorCap::Medium);
+    visitorsHigh->SetValue(settings.VisitorCapLevel == VisitorCap::High);
+    allowMiniquestsFinished->SetValue(settings.AllowMiniquestsFinished);
+    blockInvites->SetValue(settings.AllowFriendRequests);
+    effects->SetValue(SoundManager::EffectsAreOn());
+    music->SetValue(SoundManager::MusicIsOn());
+}
+
+void GameSettingsNotification::Save() {
+    ISettings& settings = manager->Settings();
+    if (visitorsNone->Value()) settings.VisitorCapLevel = VisitorCap::None;
+    if (visitorsMedium->Value()) settings.VisitorCapLevel = VisitorCap::Medium;
+    if (visitorsHigh->Value()) settings.VisitorCapLevel = VisitorCap::High;
+    settings.AllowMiniquestsFinished = allowMiniquestsFinished->Value();
+    settings.AllowFriendRequests = blockInvites->Value();
+    SoundManager::Switch(effects->Value(), music->Value());
+    manager->SaveSettings();
+}
+
+// --- The account
+
+void ChangeEmailNotification::Bind(Bindings& bind) { bind("Email", email)("Password", password); }
+void ChangeEmailNotification::ProcessData(INotificationData&) {
+    email->SetValue("");
+    password->SetValue("");
+}
+void ChangeEmailNotification::Save() { manager->ChangeEmail(email->Value(), password->Value()); }
+
+void ChangePasswordNotification::Bind(Bindings& bind) { bind("OldPassword", oldPassword)("NewPassword", newPassword); }
+void ChangePasswordNotification::ProcessData(INotificationData&) {
+    oldPassword->SetValue("");
+    newPassword->SetValue("");
+}
+void ChangePasswordNotification::Save() { manager->ChangePassword(oldPassword->Value(), newPassword->Value()); }
+
+void DeleteAccountNotification::Bind(Bindings& bind) {
+    bind("Confirmation", confirmation)("DeleteButton", deleteButton);
+    bind("OnConfirm", &DeleteAccountNotification::OnConfirm)("OnDelete", &DeleteAccountNotification::OnDelete);
+}
+
+void DeleteAccountNotification::ProcessData(INotificationData&) {
+    confirmation->SetValue(false);
+    OnConfirm();
+}
+
+void DeleteAccountNotification::OnConfirm() { deleteButton->SetUsable(confirmation->Value()); }
+
+void DeleteAccountNotification::OnDelete() {
+    constexpr const char* phrase = "DELETE MY PLAYER";  // The back end insists on it.
+    if (!confirmation->Value()) return;
+    Service<IUserManager>()->DeleteAccount(true, phrase);
+    CloseInstant();
+}
+
+// --- Pages
+
+void PageLinks::Bind(Bindings& bind) {
+    bind("OnSupport", &PageLinks::OnSupport)("OnTermsClick", &PageLinks::OnTermsClick);
+    bind("OnPrivacyClick", &PageLinks::OnPrivacyClick)("OnImprintClick", &PageLinks::OnImprintClick);
+}
+
+void PageLinks::OnSupport() { OpenLink(Loca::Get("url_support")); }
+void PageLinks::OnTermsClick() { OpenLink(Loca::Get("url_terms")); }
+void PageLinks::OnPrivacyClick() { OpenLink(Loca::Get("url_privacy")); }
+void PageLinks::OnImprintClick() { OpenLink(Loca::Get("url_imprint")); }
+
+}  // namespace Verantis::Pavilo

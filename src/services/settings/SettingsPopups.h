@@ -1,0 +1,96 @@
+#pragma once
+
+#include "services/settings/ISettingsManager.h"
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Engine {
+class Button;
+class TextInput;
+class Toggle;
+}  // namespace Engine
+
+namespace Verantis::Pavilo {
+
+// A form: the first of its buttons saves what the player has filled in.
+class SettingsForm : public AbstractNotification<> {
+public:
+    virtual void Save() = 0;
+
+protected:
+    Service<ISettingsManager> manager;
+};
+
+// Sound, visitors, and what others may do.
+class GameSettingsNotification : public SettingsForm {
+public:
+    void Save() override;
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    Ref<Toggle> visitorsNone, visitorsMedium, visitorsHigh;
+    Ref<Toggle> effects, music, allowMiniquestsFinished;
+    Ref<Toggle> blockInvites;  // On while they are allowed.
+};
+
+class ChangeEmailNotification : public SettingsForm {
+public:
+    void Save() override;
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    Ref<TextInput> email, password;
+};
+
+class ChangePasswordNotification : public SettingsForm {
+public:
+    void Save() override;
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    Ref<TextInput> oldPassword, newPassword;
+};
+
+// Only who has confirmed it can delete the account.
+class DeleteAccountNotification : public AbstractNotification<> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    void OnConfirm();
+    void OnDelete();
+
+    Ref<Toggle> confirmation;
+    Ref<Button> deleteButton;
+};
+
+// Buttons for the pages about the game: support, terms, privacy, imprint.
+class PageLinks : public View {
+public:
+    void Bind(Bindings& bind) override;
+
+private:
+    void OnSupport();
+    void OnTermsClick();
+    void OnPrivacyClick();
+    void OnImprintClick();
+};
+
+class InfoPopupNotification : public AbstractNotification<StandardNotificationData> {
+protected:
+    void ProcessData(StandardNotificationData&) override {}
+};
+
+}  // namespace Verantis::Pavilo

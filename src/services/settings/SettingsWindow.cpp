@@ -1,0 +1,85 @@
+#include "services/settings/SettingsWindow.h"
+
+#include "backend/UserMessages.h"
+#include "cards/ICardManager.h"
+#include "engine/app/Application.h"
+#include "engine/widgets/Label.h"
+#include "services/settings/SettingsPopups.h"
+#include "ui/account/AccountPopups.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<SettingsWindow, AvatarViewModel> known;
+
+void SettingsWindow::Bind(Bindings& bind) {
+    bind("UserName", userName)("UserId", userId)("GameVersion", gameVersion);
+    bind("ChangeEmail", changeEmail)("ChangePassword", changePassword)("Avatars", avatars);
+    bind("OnAvatarSelected", &SettingsWindow::OnAvatarSelected);
+    bind("OnGameSettingsClicked", &SettingsWindow::OnGameSettingsClicked);
+    bind("OnSetAccountData", &SettingsWindow::OnSetAccountData)("OnSwitchAccount", &SettingsWindow::OnSwitchAccount);
+    bind("OnChangeEmail", &SettingsWindow::OnChangeEmail)("OnChangePassword", &SettingsWindow::OnChangePassword);
+    bind("OnDeleteAccount", &SettingsWindow::OnDeleteAccount);
+}
+
+void SettingsWindow::OnAwake() {
+    avatars.UpdateDelegate = [this](AvatarViewModel& view, const CardPointer& card, int) {
+        view.SetCard(card);
+        view.SetSelected(card->Id == avatar);
+    };
+    std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
+    std::erase_if(animals, [](const CardPointer& card) { return !card->InShop || card->Type != CardType::Animal; });
+    avatars.UpdateData(std::move(animals));
+}
+
+void SettingsWindow::Init() {
+    Listen<SettingsChangedMessage>(&SettingsWindow::RefreshSettings);
+    const IUser& user = *users->User();
+    userName->SetText(Loca::Get("settings_username", {{"username", WithoutMarkup(user.Username())}}));
+    userId->SetText(Loca::Get("settings_user_id", {{"userID", std::to_string(user.Id)}}));
+    gameVersion->SetText(Loca::Get("settings_game_version", {{"version", Application::Current().Device.Version}}));
+    RefreshSettings();
+    SelectAvatar(user.AvatarId);
+    avatars.JumpToItem([this](const CardPointer& card) { return card->Id == avatar; });
+}
+
+void SettingsWindow::DeInit() {
+    if (avatar != manager->Settings().AvatarId) manager->ChangeAvatar(avatar);
+}
+
+void SettingsWindow::RefreshSettings() {
+    changeEmail->SetShown(manager->Settings().ChangeEmailEnabled());
+    changePassword->SetShown(manager->Settings().ChangePasswordEnabled());
+}
+
+// --- The player's picture
+
+void SettingsWindow::OnAvatarSelected(SceneObject& control) { SelectAvatar((*avatars.ItemOf(control))->Id); }
+
+void SettingsWindow::SelectAvatar(int cardId) {
+    avatar = cardId;
+    for (AvatarViewModel* view : avatars.GetComponents()) view->SetSelected(view->Card()->Id == avatar);
+}
+
+// --- Popups
+
+template <class View>
+void SettingsWindow::Open(std::vector<std::shared_ptr<NotificationButton>> buttons) {
+    auto data = std::make_shared<INotificationData>();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(Popup<View>(this, std::move(data), std::move(buttons)));
+}
+
+template <class Form>
+void SettingsWindow::OpenForm(const std::string& saveButton) {
+    const auto save = [](INotification& popup) { dynamic_cast<Form&>(popup).Save(); };
+    Open<Form>({TextButton(saveButton, save), TextButton("alert_button_cancel")});
+}
+
+void SettingsWindow::OnGameSettingsClicked() { OpenForm<GameSettingsNotification>("alert_button_save"); }
+void SettingsWindow::OnChangeEmail() { OpenForm<ChangeEmailNotification>("alert_button_change"); }
+void SettingsWindow::OnChangePassword() { OpenForm<ChangePasswordNotification>("alert_button_change"); }
+void SettingsWindow::OnSetAccountData() { Open<SetAccountDataPopup>(); }
+void SettingsWindow::OnSwitchAccount() { Open<SwitchAccountPopup>(); }
+void SettingsWindow::OnDeleteAccount() { Open<DeleteAccountNotification>(); }
+
+}  // namespace Verantis::Pavilo

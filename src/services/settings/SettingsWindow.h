@@ -1,0 +1,53 @@
+#pragma once
+
+#include "backend/IUserManager.h"
+#include "cards/CardViewModel.h"
+#include "services/settings/ISettingsManager.h"
+#include "ui/parts/SwipeList.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Engine {
+class Label;
+}
+
+namespace Verantis::Pavilo {
+
+// An animal that may be the player's picture.
+class AvatarViewModel : public CardViewModel {};
+
+// The player's account: who they are, and everything that they can set.
+class SettingsWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+    void DeInit() override;
+
+private:
+    void RefreshSettings();
+    void OnAvatarSelected(SceneObject& control);
+    void SelectAvatar(int cardId);
+
+    template <class View>
+    void Open(std::vector<std::shared_ptr<NotificationButton>> buttons = {});
+    template <class Form>
+    void OpenForm(const std::string& saveButton);
+    void OnGameSettingsClicked();
+    void OnSetAccountData();
+    void OnSwitchAccount();
+    void OnChangeEmail();
+    void OnChangePassword();
+    void OnDeleteAccount();
+
+    Service<ISettingsManager> manager;
+    Service<IUserManager> users;
+    Ref<Label> userName, userId, gameVersion;
+    Ref<Widget> changeEmail, changePassword;
+    SwipeListContentProvider<AvatarViewModel, CardPointer> avatars;
+    int avatar = 0;  // The card that is chosen; 0: none.
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "backend/IUserManager.h"
+#include "core/IGameRestarter.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Links.h"
+#include "services/settings/ISettingsManager.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+class SettingsWindowTest : public testing::Test {
+protected:
+    SettingsWindowTest() {
+        game.Start();
+        game.Tap("SettingsButton");
+        game.UntilShown("SettingsWindow");
+    }
+    const IUser& User() { return *game.Service<IUserManager>().User(); }
+    void Restart() {
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+
+    Game game;
+};
+
+TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
+    const int before = User().AvatarId;
+    game.Tap("AvatarViewModel/Picture");
+    game.Tap("GameSettings");
+    game.Tap("Music");
+    game.Tap("VisitorsMedium");
+    game.Tap("AllowMiniquestsFinished");
+    game.Tap("GameSettingsNotification/PopupButton");
+    game.UntilGone("GameSettingsNotification");
+    game.Tap("SettingsWindow/CloseButton");
+    game.UntilGone("SettingsWindow");
+    Restart();
+    EXPECT_NE(User().AvatarId, before);
+    EXPECT_EQ(User().VisitorCapLevel, VisitorCap::Medium);
+    EXPECT_EQ(User().PopupNotificationFilterLevel, NotificationFilter::None);
+    EXPECT_TRUE(User().AllowFriendRequests);
+    EXPECT_EQ(Application::Current().GetSettings().Number("tambm_music", 1), 0);
+    EXPECT_EQ(Application::Current().GetSettings().Number("tambm_sound", 0), 1);
+}
+
+TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
+    const auto change = [this](const std::string& old, const std::string& next, const std::string& answer) {
+        game.Tap("ChangePassword");
+        game.Type("OldPassword", old);
+        game.Type("NewPassword", next);
+        game.Tap("ChangePasswordNotification/PopupButton");
+        game.Expect("StandardNotification/TitleLabel", answer);
+        game.Tap("StandardNotification/PopupButton");
+        game.UntilGone("StandardNotification");
+    };
+    change("", "sesame", "Done!");
+    change("wrong", "simsala", "Another password");
+    change("sesame", "simsala", "Done!");
+
+    game.Tap("ChangeEmail");
+    game.Type("Email", "ada@example.org");
+    game.Type("Password", "simsala");
+    game.Tap("ChangeEmailNotification/PopupButton");
+    game.Until("the new address", [this] { return User().Email == "ada@example.org"; });
+}
+
+TEST_F(SettingsWindowTest, TheAccountIsDeletedOnlyByThoseWhoConfirm) {
+    const int before = User().Id;
+    game.Tap("DeleteAccount");
+    game.Tap("DeleteButton");
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("DeleteAccountNotification"));
+    game.Tap("Confirmation");
+    game.Tap("DeleteButton");
+    game.UntilShown("StandardNotification");
+    game.Tap("StandardNotification/PopupButton");
+    game.Start();
+    EXPECT_NE(User().Id, before);
+}
+
+TEST(InfoPopup, OpensThePagesAboutTheGame) {
+    Game game;
+    game.Start();
+    std::string opened;
+    const auto connection = Engine::LinkOpened().Connect([&opened](const std::string& address) { opened = address; });
+    game.Tap("InfoButton");
+    game.TapText("Privacy");
+    EXPECT_EQ(opened, "https://example.org/privacy");
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
