@@ -68,6 +68,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     const Step steps[] = {
         {"Welcome to your zoo!", {speech, "next"}, {"next"}},
         {"Somebody is hungry", {speech}, {"sign"}},
+        {"That tasted good!", {speech, "next"}, {"next"}},
         {"The till is full", {speech}, {"sign"}},
         {"Something new for the zoo", {speech, "shop"}, {"shop"}},
         {"The shop", {speech, "shopDecorations"}, {"shopDecorations"}},
