@@ -7,6 +7,7 @@
 #include "core/OsAndStoreHelper.h"
 #include "core/StringUtils.h"
 #include "core/TextUtils.h"
+#include "engine/base/Log.h"
 #include "tests/backend/BackendRun.h"
 
 using namespace Verantis::Core;
@@ -81,6 +82,19 @@ TEST(TextUtils, BreaksTextsByHand) {
     for (const auto& [text, broken] : cases) EXPECT_EQ(TextUtils::FitTextToWidth(text, 8, letters), broken);
     EXPECT_EQ(TextUtils::ReplaceFirst("a b a", "a", "c"), "c b a");
     EXPECT_EQ(HtmlGlossStringParser::ReplaceHtmlInText("<b>A</b><br/><p class='x'>1 < 2</p>"), "[FF0000]A[-]\n1 < 2");
+}
+
+TEST(DescribeException, NamesTheCauses) {
+    try {
+        try {
+            throw std::runtime_error("full disk");
+        } catch (...) {
+            std::throw_with_nested(std::logic_error("not saved"));
+        }
+    } catch (...) {
+        EXPECT_THAT(Engine::DescribeException(),
+                    testing::MatchesRegex(".*logic_error.*: not saved, because of runtime_error: full disk"));
+    }
 }
 
 TEST(GetRandomDistinctElements, TakesEachOnce) {

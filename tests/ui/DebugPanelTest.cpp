@@ -69,7 +69,7 @@ TEST(DebugPanel, LooksIntoTheRunningGame) {
     std::string kinds;
     for (const std::string& line : memory.Lines()) kinds += line + "\n";
     for (const char* kind : {"Mesh", "RenderTexture", "Audio", "Animation", "Texture", "Materials", "Script",
-                             "GameObject", "Components", "Other"}) {
+                             "GameObject", "Components", "ScriptableObject", "Other"}) {
         EXPECT_THAT(kinds, testing::HasSubstr(kind));
     }
     std::string logged;

@@ -24,7 +24,13 @@ std::string DescribeException() {
     try {
         throw;
     } catch (const std::exception& error) {
-        return TypeNameOf(error) + ": " + error.what();
+        const std::string text = TypeNameOf(error) + ": " + error.what();
+        try {
+            std::rethrow_if_nested(error);
+        } catch (...) {
+            return text + ", because of " + DescribeException();
+        }
+        return text;
     } catch (...) {
         return "unknown error";
     }

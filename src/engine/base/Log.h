@@ -15,7 +15,7 @@ inline void LogWarning(const std::string& text) { Log(LogType::Warning, text); }
 inline void LogError(const std::string& text) { Log(LogType::Error, text); }
 // Call inside a catch block: logs the error that is being handled. `where` says who failed: "BankWindow.Update".
 void LogException(const std::string& where);
-std::string DescribeException();  // Likewise: class and text of that error.
+std::string DescribeException();  // Likewise: class and text of that error, and of its causes.
 // Runs a step that must not keep others from theirs: what it throws is logged.
 template <class Step>
 void Guard(const std::string& where, Step&& step) {

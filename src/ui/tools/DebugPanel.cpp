@@ -22,7 +22,7 @@ namespace {
 
 static const Views<DebugPanel> known;
 
-constexpr size_t MostLogLines = 500;
+constexpr size_t MostLogLines = 1000;
 constexpr size_t LongestLogLine = 300;
 constexpr size_t LinesOverTheGame = 10;
 constexpr float LetterWidth = 8;  // Nearly: lines are cut before they leave their area.
@@ -74,9 +74,10 @@ void DebugPanel::OnCreated() {
 // Whole answers of the back end are on the page of the requests.
 void DebugPanel::Remember(const std::string& entry) {
     if (!Launch::ShowsLog && !Launch::DebugAccess) return;
-    const size_t end = std::min(entry.find('\n'), LongestLogLine);
-    log.push_back(Utf8(CodePoints(entry.substr(0, end))));
-    if (log.size() > MostLogLines) log.pop_front();
+    for (const std::string& line : Split(entry, '\n')) {
+        log.push_back(Utf8(CodePoints(line.substr(0, LongestLogLine))));
+        if (log.size() > MostLogLines) log.pop_front();
+    }
 }
 
 void DebugPanel::DrawLog(DeveloperGui& gui, size_t latest) const {

@@ -83,7 +83,9 @@ void CollectContent(std::vector<MemoryDataSet>& sets) {
         }
     }
     for (const auto& [name, count] : Instances()) {
-        sets.insert(sets.end(), static_cast<size_t>(count), {MemoryDataType::Other, "", name, 0});
+        const bool isContent = name.ends_with("Definition");
+        const MemoryDataType type = isContent ? MemoryDataType::ScriptableObject : MemoryDataType::Other;
+        sets.insert(sets.end(), static_cast<size_t>(count), {type, "", name, 0});
     }
 }
 
