@@ -32,7 +32,9 @@ void StorySubTaskViewModel::SetData(const UserStorySubTaskPointer& task) {
     const CardPointer card = Service<ICardManager>()->GetCard(counted.Icon.CardId);
     picture->Host().SetActive(card != nullptr);
     icon->SetShown(!card);
-    card ? picture->SetCard(card) : icon->SetSpriteName(counted.Icon.Sprite);
+    if (card) return picture->SetCard(card);
+    const std::string& sprite = counted.Icon.Sprite;  // Tasks without one are drawn by their type.
+    icon->SetSpriteName(sprite.empty() ? TaskText(task->StorySubTask->Task).Type() : sprite);
 }
 
 // --- A story task
