@@ -222,12 +222,14 @@ void UserManager::UpdateLevel(const ILevel& source) {
 }
 
 void UserManager::GrantedXp(const std::shared_ptr<ReceivedXp>& xp) {
-    if (!xp) return;
+    if (!xp || xp->Xp < level.Xp) return;  // A later answer has overtaken it.
     const int oldLevel = level.Level;
     UpdateLevel(*xp);
-    if (!xp->LevelUp || level.Level <= oldLevel) return;  // It may come later than the news of its level.
+    if (level.Level <= oldLevel) return;
     Logger::Log("[User]LevelUp!");
-    bus->Publish(LevelUp(this, oldLevel, level, xp->Rewards, xp->NewStoryTasks));
+    const bool tellsAll = xp->LevelUp && xp->OldLevel <= oldLevel;  // Otherwise an answer is still to come, or lost.
+    bus->Publish(
+        LevelUp(this, oldLevel, level, tellsAll ? xp->Rewards : Json(), tellsAll ? xp->NewStoryTasks : Json()));
 }
 
 void UserManager::UpdateLevelOverview() {

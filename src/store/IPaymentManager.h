@@ -34,4 +34,14 @@ public:
     virtual void ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) = 0;
 };
 
+// For what nobody needs twice: once the player has agreed, it isn't sold again before the back end has answered.
+class SinglePurchase {
+public:
+    bool IsUnderWay() const;
+    void Execute(const std::shared_ptr<IPaymentRequest>& next);
+
+private:
+    std::shared_ptr<IPaymentRequest> request;
+};
+
 }  // namespace Verantis::Pavilo

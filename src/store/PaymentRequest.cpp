@@ -5,6 +5,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "store/IPaymentManager.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
@@ -54,6 +55,14 @@ void PurchaseLine::Dissolve() {
 IPaymentRequest::IPaymentRequest(std::vector<VOPrice> prices, int64_t amount)
     : priceOptions(std::move(prices)), amount(amount) {
     if (!priceOptions.empty()) selectedPrice = priceOptions.front();
+}
+
+bool SinglePurchase::IsUnderWay() const { return request && request->IsUnderWay(); }
+
+void SinglePurchase::Execute(const std::shared_ptr<IPaymentRequest>& next) {
+    if (IsUnderWay()) return;
+    request = next;
+    Service<IPaymentManager>()->ExecuteRequest(request);
 }
 
 // --- The price

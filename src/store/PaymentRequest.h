@@ -94,7 +94,7 @@ public:
     IMessageBus* Bus = nullptr;
 
     virtual void Execute() { ValidatePrice(); }
-    bool IsSent() const { return sent; }  // The back end has been asked: nothing can be cancelled any more.
+    bool IsUnderWay() const { return sent && !answered; }
 
 protected:
     explicit IPaymentRequest(std::vector<VOPrice> prices, int64_t amount = 1);
@@ -123,6 +123,7 @@ protected:
     virtual void PublishFail() = 0;
 
     bool sent = false;
+    bool answered = false;
 
 private:
     const std::vector<VOPrice> priceOptions;
@@ -146,10 +147,12 @@ protected:
             call.Call(
                 this,
                 [this, self](const TResponse& response) {
+                    answered = true;
                     Line->Next();
                     OnPerformPurchaseResult(response);
                 },
                 [this, self](const WebError& error) {
+                    answered = true;
                     Line->Next();
                     OnPerformPurchaseFault(error);
                 },

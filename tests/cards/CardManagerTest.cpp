@@ -162,7 +162,7 @@ TEST_F(CardManagerTest, AsksBeforeItUnlocks) {
     EXPECT_EQ(price.Kind, Currency::Premium);
     const auto request = std::make_shared<UnlockCardRequest>(manager.GetCard(Lion), price);
     run.Get<IPaymentManager>().ExecuteRequest(request);
-    EXPECT_FALSE(request->IsSent());
+    EXPECT_FALSE(request->IsUnderWay());
 
     UnlockCardResponse answer;
     answer.Result = PaymentResultIdent::Success;

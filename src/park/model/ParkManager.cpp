@@ -1,5 +1,6 @@
 #include "park/model/ParkManager.h"
 
+#include <algorithm>
 #include <array>
 #include <stdexcept>
 
@@ -216,6 +217,7 @@ void ParkManager::ResizePark(const VOPark& newData) {
     parkData.CanAdminister = old.CanAdminister;
     parkData.CanBreed = old.CanBreed;
     parkData.CanTrade = old.CanTrade;
+    parkData.Money = std::min(parkData.Money, old.Money);  // The back end may not know yet that it was collected.
     paths.ResizePark(parkData.Area());
     services.Bus->Publish(ParkResizeMessage(this));
     SpawnScenery();

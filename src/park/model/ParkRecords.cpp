@@ -1,5 +1,7 @@
 #include "park/model/ParkRecords.h"
 
+#include <cmath>
+
 #include "core/Logger.h"
 #include "engine/data/Hash.h"
 
@@ -18,7 +20,8 @@ std::optional<CellSet> ReadShape(const Json& json) {
     return {};
 }
 
-DeltaTime ReadMoment(const Json& json) { return DeltaTime::Read(json).value_or(DeltaTime()); }
+// Also of fractions.
+DeltaTime ReadMoment(const Json& json) { return DeltaTime(std::ceil(json.Number())); }
 
 }  // namespace
 

@@ -13,6 +13,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "events/IMiniEventManager.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/RenderModules.h"
@@ -58,7 +59,10 @@ void AnimalDataProvider::UpdateData(const Json& record) {
 }
 
 void AnimalDataProvider::ShowGender() {
-    if (Owner) Owner->Renderer->State = Gender() == AnimalGender::Female ? "female" : "male";
+    if (!Owner) return;
+    const char* state = Gender() == AnimalGender::Female ? "female" : "male";
+    if (std::exchange(Owner->Renderer->State, state) == state) return;
+    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
 }
 
 bool AnimalDataProvider::IsSameSpecies(const AnimalDataProvider& other) const {

@@ -6,16 +6,15 @@
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/data/Text.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/objects/ConstructionModule.h"
+#include "park/objects/ObjectRewards.h"
 #include "progress/Statistics.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePurchases.h"
-#include "ui/popups/StandardNotification.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -178,7 +177,7 @@ VOPrice FinishPrice(const VOBuilding& building) {
 }
 
 void BuildingDataProvider::FinishAtOnce() {
-    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<FinishBuildingRequest>(*this, FinishPrice(Data())));
+    finishing.Execute(std::make_shared<FinishBuildingRequest>(*this, FinishPrice(Data())));
 }
 
 // --- Work for staff, needs of visitors
@@ -284,15 +283,7 @@ std::vector<ContextMenuBaseButtonConfig> BuildingDataProvider::GetBaseButtonConf
 
 void BuildingDataProvider::OnCollectMoney() {
     if (Data().Money >= LeastToCollect()) return CollectMoney();
-    auto data = std::make_shared<StandardNotificationData>();
-    const TextTokens tokens{{"amount", std::to_string(static_cast<int>(Data().Money))},
-                            {"cap", std::to_string(static_cast<int>(std::ceil(LeastToCollect())))}};
-    const std::string text = Loca::Get("tt_context_menu_park_collect_money_inactive", tokens);
-    const auto parts = Split(Replace(text, "$extend:", "#"), '#');
-    data->Title = parts.front();
-    data->Content = parts.size() > 1 ? parts[1] : "";
-    data->Icon = "collectMoney";
-    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    ExplainEmptyTill(*this, static_cast<int>(Data().Money), static_cast<int>(std::ceil(LeastToCollect())));
 }
 
 // --- The museum

@@ -2,13 +2,13 @@
 
 #include <vector>
 
-#include "backend/Price.h"
 #include "park/life/FriendJobs.h"
 #include "park/life/JobProvider.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/PinModule.h"
 #include "park/view/ContextMenu.h"
+#include "store/IPaymentManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -67,6 +67,7 @@ private:
     void GrantRight() const;  // That the park has with such a building.
 
     bool wasUnderConstruction;
+    SinglePurchase finishing;
 };
 
 // What it costs to end a construction at once: a fee, and more for each started stretch of hours.

@@ -1,11 +1,14 @@
 #include "park/objects/EnclosureBuildingDataProvider.h"
 
 #include <algorithm>
+#include <map>
 
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/layout/Layouts.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkAnswers.h"
@@ -143,26 +146,26 @@ std::vector<FriendTask> EnclosureBuildingDataProvider::GetPotentialFriendJobs() 
 
 // --- Its menu
 
+// None without tanks, nor for a kind of tanks that no window shows yet.
+std::optional<TypeId> EnclosureBuildingDataProvider::Window() const {
+    static const std::map<int, TypeId> windows{
+        {AnimalsEnclosuresCategory::Terrarium, TypeId::Of<TerrariumWindow>()},
+        {AnimalsEnclosuresCategory::Aquarium, TypeId::Of<AquariumWindow>()},
+        {AnimalsEnclosuresCategory::Aviary, TypeId::Of<AviaryWindow>()},
+    };
+    const auto window = windows.find(VivariumCategory());
+    if (window == windows.end()) return {};
+    const bool exists = Application::Current().GetLayouts().Has(window->second.Name());
+    return exists ? std::optional(window->second) : std::nullopt;
+}
+
 void EnclosureBuildingDataProvider::OpenEnclosureBuilding() {
+    const std::optional<TypeId> window = Window();
+    if (!window) return;
     auto action = std::make_shared<VivariumWindowAction>();
     action->Enclosures = GetVivariumEnclosuresEntities();
     action->DataProvider = this;
-    const auto open = [&]<class Window>(std::type_identity<Window>) {
-        Service<IMessageBus>()->Publish(OpenWindow<Window>(this, WindowMode::FullyModal, action));
-    };
-    switch (VivariumCategory()) {
-        case AnimalsEnclosuresCategory::Terrarium:
-            open(std::type_identity<TerrariumWindow>());
-            break;
-        case AnimalsEnclosuresCategory::Aquarium:
-            open(std::type_identity<AquariumWindow>());
-            break;
-        case AnimalsEnclosuresCategory::Aviary:
-            open(std::type_identity<AviaryWindow>());
-            break;
-        default:
-            return;
-    }
+    Service<IMessageBus>()->Publish(Navigate(this, *window, NavigateAction::Show, WindowMode::FullyModal, action));
     UpdatePin();
 }
 
@@ -173,16 +176,19 @@ void EnclosureBuildingDataProvider::OpenShop(CardType type) {
 }
 
 std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonConfig() {
-    const bool isAquarium = VivariumCategory() == AnimalsEnclosuresCategory::Aquarium;
-    return {{.Icon = ContextMenuIcons::InsertAnimal,
-             .ClickDelegate = [this](auto&) { OpenShop(CardType::Animal); },
-             .ToolTip = Loca::Get("tt_context_menu_enclosure_insert_animal")},
-            {.Icon = isAquarium ? ContextMenuIcons::Aquarium : ContextMenuIcons::Terrarium,
-             .ClickDelegate = [this](auto&) { OpenEnclosureBuilding(); },
-             .ToolTip = Loca::Get("tt_context_menu_enclosure_building_open")},
-            {.Icon = ContextMenuIcons::InsertObject,
-             .ClickDelegate = [this](auto&) { OpenShop(CardType::EnclosureObject); },
-             .ToolTip = Loca::Get("tt_context_menu_enclosure_objects")}};
+    std::vector<ContextMenuButtonConfig> buttons{{.Icon = ContextMenuIcons::InsertAnimal,
+                                                  .ClickDelegate = [this](auto&) { OpenShop(CardType::Animal); },
+                                                  .ToolTip = Loca::Get("tt_context_menu_enclosure_insert_animal")}};
+    if (Window()) {
+        const bool isAquarium = VivariumCategory() == AnimalsEnclosuresCategory::Aquarium;
+        buttons.push_back({.Icon = isAquarium ? ContextMenuIcons::Aquarium : ContextMenuIcons::Terrarium,
+                           .ClickDelegate = [this](auto&) { OpenEnclosureBuilding(); },
+                           .ToolTip = Loca::Get("tt_context_menu_enclosure_building_open")});
+    }
+    buttons.push_back({.Icon = ContextMenuIcons::InsertObject,
+                       .ClickDelegate = [this](auto&) { OpenShop(CardType::EnclosureObject); },
+                       .ToolTip = Loca::Get("tt_context_menu_enclosure_objects")});
+    return buttons;
 }
 
 std::vector<ContextMenuBaseButtonConfig> EnclosureBuildingDataProvider::GetBaseButtonConfigs() {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "cards/CardType.h"
+#include "engine/base/TypeId.h"
 #include "park/life/FriendJobs.h"
 #include "park/life/JobProvider.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -55,6 +57,7 @@ private:
     template <class Provider>
     std::vector<Provider*> Residents(GameEntityType type) const;  // Of its tanks.
     std::vector<AnimalDataProvider*> Animals() const;
+    std::optional<TypeId> Window() const;  // That shows its tanks.
     void UpdatePin();
     void OpenShop(CardType type);
 };

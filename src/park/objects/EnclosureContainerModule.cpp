@@ -73,10 +73,7 @@ void EnclosureContainerModule::RegisterContainedEntity(GameEntity& entity) {
     std::erase_if(contained, [](const auto& known) { return !known; });
     contained.emplace_back(&entity);
     for (auto* resident : entity.GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(Owner);
-    if (auto* animal = entity.GetModule<AnimalDataProvider>()) {
-        animal->SetTempGender(NextGender(OtherAnimals(entity)));
-        Need(ServiceLocator::Get<IMessageBus>()).Publish(EntityStateChangedMessage(this, entity.shared_from_this()));
-    }
+    if (auto* animal = entity.GetModule<AnimalDataProvider>()) animal->SetTempGender(NextGender(OtherAnimals(entity)));
 }
 
 void EnclosureContainerModule::UnregisterContainedEntity(GameEntity& entity) {

@@ -66,9 +66,9 @@ std::vector<ContextMenuBaseButtonConfig> EnclosureObjectDataProvider::GetBaseBut
 // --- Charges
 
 void EnclosureObjectDataProvider::Charge() {
-    const Service<IPaymentManager> payments;
-    payments->ExecuteRequest(std::make_shared<RechargeEnclosureObjectRequest>(
-        *this, payments->GetBuyOption(BuyOption::RechargeEnclosureObjectFee),
+    if (!IsChargeable()) return;
+    refill.Execute(std::make_shared<RechargeEnclosureObjectRequest>(
+        *this, Service<IPaymentManager>()->GetBuyOption(BuyOption::RechargeEnclosureObjectFee),
         static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder"))));
 }
 

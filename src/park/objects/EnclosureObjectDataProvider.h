@@ -10,6 +10,7 @@
 #include "park/objects/AnimalNeeds.h"
 #include "park/objects/ResidentDataProvider.h"
 #include "park/view/ContextMenu.h"
+#include "store/IPaymentManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -24,7 +25,7 @@ public:
     using ResidentDataProvider::ResidentDataProvider;
 
     int Charges() const { return Data().Charges; }
-    bool IsChargeable() const { return Charges() < 1 && !charging; }
+    bool IsChargeable() const { return Charges() < 1 && !charging && !refill.IsUnderWay(); }
     void Charge();  // For money; it asks first.
     void ChargeByCard(int cardId);
 
@@ -42,6 +43,7 @@ private:
     void HandleMany(const AnimalNeed& need);
     bool MayHandleAnimalNeed(const AnimalNeed& need, std::optional<float> threshold = {}) const;
     bool charging = false;  // By a card, until the back end answers.
+    SinglePurchase refill;
 };
 
 }  // namespace Verantis::Pavilo

@@ -1,7 +1,11 @@
 #include "park/objects/ObjectRewards.h"
 
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/view/EffectMessages.h"
+#include "ui/parts/ToolTip.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -23,6 +27,16 @@ void ShowRewards(Object& sender, const Json& answer, Cell cell) {
         if (gain.Effect != EffectType::RewardText) gain.Amount = static_cast<int>(value.Whole());
         Service<IMessageBus>()->Publish(gain);
     }
+}
+
+std::string EmptyTillText(int amount, int enough) {
+    return Loca::Get("tt_context_menu_park_collect_money_inactive",
+                     {{"amount", std::to_string(amount)}, {"cap", std::to_string(enough)}});
+}
+
+void ExplainEmptyTill(Object& sender, int amount, int enough) {
+    const ToolTip::Parts text = ToolTip::PartsOf(EmptyTillText(amount, enough));
+    Service<IMessageBus>()->Publish(ShowTextMessage(&sender, text.Body, text.Header, NotificationIcons::Money));
 }
 
 }  // namespace Verantis::Pavilo

@@ -12,6 +12,7 @@
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/ObjectRewards.h"
 #include "park/view/ContextMenuBase.h"
 #include "park/view/EffectMessages.h"
 #include "progress/Statistics.h"
@@ -70,23 +71,21 @@ void ParkEntranceModule::ActionDone(const ExecutionBatchResult& result) {
 
 // --- Its menu
 
-std::string ParkEntranceModule::TextFor(bool enough) const {
-    return Loca::Get(enough ? "tt_context_menu_park_collect_money" : "tt_context_menu_park_collect_money_inactive",
-                     {{"amount", std::to_string(park.Money)}, {"cap", std::to_string(EnoughToCollect())}});
-}
-
 std::vector<ContextMenuButtonConfig> ParkEntranceModule::GetButtonConfig() {
     const bool enough = EnoughToCollect() <= park.Money;
+    const auto collect = [this](auto&) { CollectIfWorthwhile(); };
     return {{.Icon = ContextMenuIcons::Money,
-             .ClickDelegate = [this](auto&) { CollectIfWorthwhile(); },
+             .ClickDelegate = collect,
              .Enabled = enough,
-             .ToolTip = TextFor(enough),
-             .ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("collectMoney"); }}};
+             .ToolTip = enough
+                            ? Loca::Get("tt_context_menu_park_collect_money", {{"amount", std::to_string(park.Money)}})
+                            : EmptyTillText(park.Money, EnoughToCollect()),
+             .ClickWhileDisabledDelegate = collect}};
 }
 
 // It may have been collected by its pin while the menu was open.
 void ParkEntranceModule::CollectIfWorthwhile() {
-    if (EnoughToCollect() <= park.Money) Collect();
+    EnoughToCollect() <= park.Money ? Collect() : ExplainEmptyTill(*this, park.Money, EnoughToCollect());
 }
 
 std::vector<ContextMenuBaseButtonConfig> ParkEntranceModule::GetBaseButtonConfigs() {

@@ -44,7 +44,6 @@ private:
     void RefreshPin();
     void Collect();
     void CollectIfWorthwhile();
-    std::string TextFor(bool enough) const;
     VOPark& park;  // Of the park manager, which outlives its scenery.
 };
 

@@ -27,7 +27,9 @@ void ParkExpansions::Bind(Bindings& bind) {
 
 void ParkExpansions::Init() {
     Listen<ParkMessage>([this](const ParkMessage& message) {
-        if (message.Sender() == Service<IInstanceManager>()->Own().Park.get()) CreateButtons();
+        if (message.Sender() != Service<IInstanceManager>()->Own().Park.get()) return;
+        expansion = {};  // Nobody waits for what an earlier start has asked for.
+        CreateButtons();
     });
     Listen<ParkResizeMessage>(&ParkExpansions::CreateButtons);
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { OnVisibleButtons(message.IsOwn); });
@@ -79,7 +81,7 @@ void ParkExpansions::Expand(SceneObject& control) {
     }
     if (prices.empty()) return;
     const std::string direction = Need(control.Get<ExpansionButton>()).Direction;
-    payments->ExecuteRequest(std::make_shared<ExpandBuildingZoneRequest>(prices, direction));
+    expansion.Execute(std::make_shared<ExpandBuildingZoneRequest>(prices, direction));
 }
 
 }  // namespace Verantis::Pavilo

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/layout/Template.h"
+#include "store/IPaymentManager.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/MoveToGameObject.h"
 
@@ -38,6 +39,7 @@ private:
     void Add(const Template& sign, int x, int y, const char* direction);
     void Expand(SceneObject& control);
     Template signNorthWest, signNorthEast, signSouthEast;
+    SinglePurchase expansion;
 };
 
 }  // namespace Verantis::Pavilo

@@ -18,7 +18,10 @@ void ToolTip::OnCreated() { Need(Host().Get<Widget>()).HitBox = true; }
 
 ToolTip::Parts ToolTip::GetTexts() const {
     if (Text.empty() && LocaKey.empty()) return {};
-    const std::string text = Text.empty() ? Loca::Get(LocaKey, ManualReplacements) : Text;
+    return PartsOf(Text.empty() ? Loca::Get(LocaKey, ManualReplacements) : Text);
+}
+
+ToolTip::Parts ToolTip::PartsOf(const std::string& text) {
     Parts parts;
     for (size_t begin = 0; begin < text.size() && parts.Body.empty();) {
         const size_t end = std::min(text.find(ToolTipBodyKeyword, begin), text.size());

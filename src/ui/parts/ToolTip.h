@@ -26,6 +26,7 @@ public:
         std::string Header, Body;
     };
     Parts GetTexts() const;
+    static Parts PartsOf(const std::string& text);
 
     void Bind(Bindings& bind) override;
     void OnCreated() override;

@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "core/ParkSwitchedMessage.h"
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "park/life/NpcDataProvider.h"
+#include "park/life/TrashManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkSimulator.h"
@@ -13,11 +15,13 @@
 #include "park/objects/BabyModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
+#include "park/objects/ConstructionModule.h"
 #include "park/objects/DecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/view/ParkExpansions.h"
 #include "store/Balance.h"
 #include "tests/park/PlayedPark.h"
 
@@ -68,21 +72,29 @@ protected:
         trough["charges"] = 0;
     }
 
-    void TapAllPins() {
+    // Of whatever can be done at once. Litter and samples for the laboratory come and go by themselves.
+    std::vector<std::pair<PinModule*, std::string>> Pins() {
+        std::vector<std::pair<PinModule*, std::string>> all;
         for (const GameEntityPointer& entity : Park().GetEntities()) {
-            auto* pins = entity->GetModule<PinModule>();
-            const auto visible = pins ? pins->VisiblePins() : std::vector<std::string>();
-            for (const std::string& pin : visible) {
-                if (pin != VideoAdScreenModule::VideoPin) pins->PinClicked(pin);
+            auto* pins = entity->HasModule<TrashModule>() ? nullptr : entity->GetModule<PinModule>();
+            for (const std::string& pin : pins ? pins->VisiblePins() : std::vector<std::string>()) {
+                if (pin != VideoAdScreenModule::VideoPin && pin != AnimalDataProvider::DnaPin)
+                    all.emplace_back(pins, pin);
             }
         }
+        return all;
+    }
+    void TapAllPins() {
+        for (const auto& [pins, pin] : Pins()) pins->PinClicked(pin);
     }
 
     Numbers ClientKnows() {
         const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
         Numbers numbers{{"coins", balance.Default},
                         {"diamonds", balance.Premium},
-                        {"till", game.Service<IInstanceManager>().Own().Park->ParkData().Money}};
+                        {"till", game.Service<IInstanceManager>().Own().Park->ParkData().Money},
+                        {"expansions", 100 * game.Service<IInstanceManager>().Own().Park->ParkData().Expansions},
+                        {"experience", 100 * game.Service<IUserManager>().Level().Xp}};
         for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
             numbers["card " + std::to_string(card->Id)] = 100 * card->Count();  // Not one may be missing.
         }
@@ -106,6 +118,9 @@ protected:
             } else if (const auto* landmark = entity->GetModule<LandmarkDataProvider>()) {
                 note(*landmark, "charges_left", 100 * landmark->Data().Charges.value_or(0));
                 note(*landmark, "reward_time", std::max(0.0, landmark->Data().RewardTime.Remaining()));
+            } else if (const auto* character = entity->GetModule<NpcDataProvider>()) {
+                const auto& rest = character->Data().CooldownTime;
+                note(*character, "cooldown_expires", rest ? std::max(0.0, rest->Remaining()) : 0);
             }
         }
         return numbers;
@@ -122,12 +137,16 @@ protected:
                     100 * DevServer::Number(card.at("count"));
             }
             numbers["till"] = DevServer::Number(DevServer::Object(park, "park"), "money");
-            for (const char* kind : {"animals", "decorations", "buildings", "EnclosureObjects", "landmarks"}) {
+            numbers["expansions"] = 100 * DevServer::Number(DevServer::Object(park, "park"), "expansions");
+            numbers["experience"] = 100 * DevServer::Number(DevServer::Object(player, "level"), "xp");
+            for (const char* kind : {"animals", "decorations", "buildings", "EnclosureObjects", "landmarks", "Npcs"}) {
                 for (const auto& each : DevServer::List(park, kind)) {
                     const JsonObject& record = each.as_object();
                     for (const auto& [level, value] : record) {
                         if (!ClientLevels.contains(level)) continue;
-                        const double now = level.ends_with("_time") ? static_cast<double>(world.Now()) : 0;
+                        const double now = level.ends_with("_time") || level == "cooldown_expires"
+                                               ? static_cast<double>(world.Now())
+                                               : 0;
                         const double most = level.starts_with("charges") ? 100 : 1;
                         numbers[std::to_string(DevServer::Whole(record, "id")) + " " + std::string(level)] =
                             std::max(0.0, most * DevServer::Number(value) - now);
@@ -168,11 +187,32 @@ protected:
         EXPECT_EQ(Difference(), "");
     }
 
+    // If there is a question.
+    void Agree(const std::string& answer) {
+        game.Wait(1);
+        if (game.ShowsText(answer)) game.TapText(answer);
+    }
+    // What changes only when somebody pays, or is paid.
+    Numbers Belongings() {
+        Numbers all;
+        game.Server.Visit([&all](DevServer::World& world) {
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& park = DevServer::Object(player, "park");
+            const auto first = [&park](const char* kind) -> JsonObject& { return park.at(kind).at(0).as_object(); };
+            all = {{"coins", DevServer::Number(DevServer::Object(player, "balance"), "balance")},
+                   {"diamonds", DevServer::Number(DevServer::Object(player, "balance"), "balance_premium")},
+                   {"expansions", DevServer::Number(DevServer::Object(park, "park"), "expansions")},
+                   {"charges", DevServer::Number(first("EnclosureObjects"), "charges")},
+                   {"rest", DevServer::Whole(first("Npcs"), "cooldown_expires") > world.Now()}};
+        });
+        return all;
+    }
+
     const double clientStart = RealTime();
     const int64_t backEndStart = BackEndTime();
     const std::set<std::string, std::less<>> ClientLevels{
-        "current_food", "current_care",    "current_fun", "current_water", "money",
-        "fillage",      "completion_time", "charges",     "charges_left",  "reward_time"};
+        "current_food",    "current_care", "current_fun",  "current_water", "money",           "fillage",
+        "completion_time", "charges",      "charges_left", "reward_time",   "cooldown_expires"};
 };
 
 TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
@@ -282,6 +322,124 @@ TEST_F(CareTest, NothingCostsOrBringsAnythingTwice) {
         EXPECT_EQ(numbers["card 861"], 400);
         EXPECT_EQ(numbers["coins"], 5300) << "of the carousel";
         EXPECT_GT(numbers["diamonds"], 450);
+        game.Errors.clear();
+    }
+}
+
+// The player does each twice, in a hurry.
+TEST_F(CareTest, WhatIsPaidForComesOnceAndWhatFailsIsTold) {
+    const struct {
+        const char* Name;
+        DevServer::Fault Fault;
+        bool IsDone = true;
+        bool IsTold = false;
+        bool Restarts = false;
+    } cases[] = {
+        {"refused", {.Kind = FaultKind::Exception}, false, true},
+        {"late", {.Kind = FaultKind::Delay, .Seconds = 2}},
+        {"answer lost", {.Kind = FaultKind::Lose}},
+        {"empty", {.Kind = FaultKind::Change, .Message = R"({"data": null, "batch": []})"}, true, true},
+        {"begun anew meanwhile", {.Kind = FaultKind::Delay, .Seconds = 1}, true, false, true},
+    };
+    const struct {
+        const char* Name;
+        const char* Call;
+        std::function<void()> Do;
+        Numbers Change;
+    } deeds[] = {
+        {"fill up a trough",
+         "Payment.rechargeEnclosureObject",
+         [this] {
+             First<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects).Charge();
+             Agree("Yes");
+         },
+         {{"charges", 10}, {"diamonds", -5}}},
+        {"enlarge the park",
+         "Payment.expandPark",
+         [this] {
+             game.Find("ParkExpansions")->GetBelow<ExpansionButton>()->Host().Get<Engine::Button>()->Clicked();
+             Agree("2,000");
+         },
+         {{"expansions", 1}, {"coins", -2000}}},
+        {"use a character",
+         "park.executeBatch",
+         [this] { First<NpcDataProvider>(GameEntityType::Npcs).Use(); },
+         {{"rest", 1}, {"coins", 150}}},
+    };
+    game.Start();
+    for (const auto& deed : deeds) {
+        for (const auto& each : cases) {
+            SCOPED_TRACE(std::string(deed.Name) + ": " + each.Name);
+            Start([](JsonObject& park, DevServer::World& world) {
+                FurnishOneOfEach(park, world);
+                park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
+                JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+                DevServer::Object(park, "park")["expansions"] = 0;
+                DevServer::Object(player, "balance") = {{"balance", 50000}, {"balance_premium", 500}};
+                DevServer::Object(player, "level")["xp"] = 100'000;
+            });
+            DevServer::Fault fault = each.Fault;
+            fault.Call = deed.Call;
+            game.Server.AddFault(fault);
+            const Numbers before = Belongings();
+            deed.Do();
+            deed.Do();
+            if (each.Restarts) game.Service<IGameRestarter>().RestartGame();
+            if (each.IsTold) game.TapText("OK");
+            game.Start();
+            Numbers change;
+            game.Until("the answer", [&] {
+                change = Belongings();
+                for (const auto& [name, value] : before) {
+                    if ((change[name] -= value) == 0) change.erase(name);
+                }
+                return !change.empty() || !each.IsDone;
+            });
+            ExpectAgreement();
+            EXPECT_EQ(change, each.IsDone ? deed.Change : Numbers());
+            game.Server.ClearFaults();
+            game.Errors.clear();
+        }
+    }
+}
+
+TEST_F(CareTest, OneRefusalIsToldAndCostsNothingElse) {
+    const auto fodder = [this] { return game.Service<ICardManager>().GetCard(862); };
+    const auto lookAfterAll = [&] {
+        TapAllPins();
+        First<ChargeModule>(GameEntityType::EnclosureObjects).RechargeByCard(fodder());
+    };
+    game.Start();
+    for (const char* action :
+         {"handleManyAnimalFood", "collectBuilding", "accelerateBuilding", "useNpc", "fillEnclosureObject"}) {
+        SCOPED_TRACE(action);
+        Start([](JsonObject& park, DevServer::World& world) {
+            Neglect(park, world);
+            FurnishOneOfEach(park, world);
+            park.at("landmarks").as_array().back().as_object()["charges_left"] = 5;
+            park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(player, "level")["xp"] = 104'000;  // The next level is far.
+            DevServer::Object(player, "cards")["library"] = DevServer::JsonList{JsonObject{{"id", 862}, {"count", 5}}};
+        });
+        const double before = BackEndKnows()["coins"];
+        game.Server.AddFault({.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Times = -1, .Message = action});
+        game.Until("the builders to wait", [&] {
+            return std::ranges::count(Pins(), std::string(ConstructionModule::Pin),
+                                      [](auto& pin) { return pin.second; });
+        });
+        lookAfterAll();
+        game.Until("the refusal", [&] { return game.ShowsText("That did not work out"); });
+        ExpectAgreement();
+        EXPECT_GT(BackEndKnows()["coins"], before);
+        EXPECT_EQ(fodder()->Count(), action == std::string("fillEnclosureObject") ? 5 : 4);
+        game.Server.ClearFaults();
+        game.Wait(ParkSimulator::GameTickTime);  // Whatever was refused asks again.
+        lookAfterAll();
+        game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
+        ExpectAgreement();
+        EXPECT_EQ(fodder()->Count(), 4);
+        for (const auto& [pins, pin] : Pins()) ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
         game.Errors.clear();
     }
 }
