@@ -25,7 +25,9 @@
 #include "park/view/CameraComponent.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/ContextMenu.h"
+#include "park/view/GameEntityEditorComponent.h"
 #include "park/view/ParkInputComponent.h"
+#include "park/view/PinLayer.h"
 #include "tasks/tutorial/TutorialButton.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
@@ -50,7 +52,9 @@ with a small park; usual has something of everything.
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
     find NAME SIZE                  likewise over somebody or something: worker.gardener, lion
     place CARD                      begins to place a card, by its name
+    pin TYPE                       taps a sign in view: collect, water, feed
     menu NAME                       the menu of an object in the park, by its kind: lion
+    editor FOLDER                  a tap shows how the pictures of an object are placed, and saves changes there
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     give CARD COUNT                                       likewise; shown after a new beginning
@@ -109,6 +113,14 @@ void Find(Game& game, const std::string& name, float size) {
         return LookAt(game, entity->Spatial->X(), entity->Spatial->Y(), size);
     }
     throw std::runtime_error("there is none");
+}
+
+void TapPin(Game& game, const std::string& type) {
+    const PinLayer& pins = *App().Scene.FindComponent<PinLayer>();
+    const GameEntity* entity = pins.Find(type);
+    const auto middle = entity ? pins.MiddleOf(*entity) : std::nullopt;
+    if (!middle) throw std::runtime_error("there is none in view");
+    game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(*middle));
 }
 
 void StepFor(Game& game, double seconds) {
@@ -202,6 +214,8 @@ void GiveCards(Game& game, const std::string& name, int count) {
 const std::map<std::string, Command> Commands{
     {"menu", Do([](Game& game, std::string name) { OpenMenu(game, name); })},
     {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
+    {"editor", Do([](Game&, std::string folder) { App().Scene.Add("Editor").Add<GameEntityEditorComponent>(folder); })},
+    {"pin", Do([](Game& game, std::string type) { TapPin(game, type); })},
     {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
     {"use", Do([](Game& game, std::string name) { Use(game, name); })},
     {"text", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},

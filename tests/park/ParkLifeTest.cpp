@@ -77,6 +77,14 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     auto& litter = game.Service<TrashManager>();
     ASSERT_TRUE(litter.DropWaste(place));
     EXPECT_FALSE(litter.DropWaste(place)) << "one piece a cell";
+
+    auto& input = game.Service<InputManager>();
+    input.StartInputMode(MakePlacementMode(game.Service<ICardManager>().GetCardByName("ground_path_none"), false));
+    input.InjectCurrentCell(place);
+    input.InjectUp(place);
+    game.Until("why the path stays", [&] { return game.ShowsText("Pick up the litter first"); });
+    input.StopInputMode(InputModeStop::Cancel);
+
     const int64_t before = game.Service<IUserManager>().Level().Xp;
     ASSERT_TRUE(litter.CollectWasteAt(place));
     EXPECT_FALSE(litter.CollectWasteAt(place));

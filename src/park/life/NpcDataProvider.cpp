@@ -112,7 +112,7 @@ GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
     const bool isOwn = parks.BuildsOwnPark();
     const GameEntityPointer entity = GameEntityFactory::Create("npc_" + kind->Skin(), RenderLayer::Agent);
     entity->AddModule(definition);
-    if (isOwn) entity->AddModule<PinModule>(services.Bus, Vector2{0, -30}, PinBase::NpcStar);
+    if (isOwn) entity->AddModule<PinModule>(services.Bus, Vector2(), PinBase::NpcStar);
     auto& provider = entity->AddModule<NpcDataProvider>(kind, data, services.Batches);
     PathNetwork& paths = *(isOwn ? parks.Own() : *parks.Friend()).PathNetwork;
     entity->AddModule<AgentModule>(

@@ -5,6 +5,7 @@
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
+#include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -15,6 +16,8 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/EffectMessages.h"
+#include "park/view/InputManager.h"
 #include "store/Balance.h"
 #include "ui/hud/FloatingTexts.h"
 
@@ -166,13 +169,18 @@ void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry,
     const PlayerAction::Consequence& consequence = result.Success ? entry.Action.Done : entry.Action.Failed;
     if (consequence) Try([&] { consequence(result); });
     if (result.Success) return PublishDone(entity, result);
-    if (!entry.Action.Placement && !entry.Action.ByItself) TellOfRefusal(*entity);
+    if (entry.Action.Placement || entry.Action.ByItself) return;  // A placement speaks for itself.
+    TellOfRefusal(entity->Spatial ? std::optional(entity->Spatial->Anchor()) : std::nullopt);
 }
 
-// A placement speaks for itself.
-void ExecutionBatchManager::TellOfRefusal(GameEntity& entity) {
-    if (!entity.Spatial) return;
-    bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, entity.Spatial->Anchor()));
+// Where it happened, or in the middle of the screen when the player looks elsewhere.
+void ExecutionBatchManager::TellOfRefusal(std::optional<Cell> place) {
+    const Service<InputManager> input;
+    const bool isSeen = place && input && input->WorldView && input->WorldView->IsInView(*place);
+    if (isSeen && Service<IInstanceManager>()->IsOwn()) {
+        return bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *place));
+    }
+    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("placement_refused_elsewhere"), Vector2{}));
 }
 
 void ExecutionBatchManager::UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {

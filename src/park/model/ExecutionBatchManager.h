@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "core/Initializer.h"
+#include "park/model/Cell.h"
 #include "park/model/ExecutionBatch.h"
 
 namespace Verantis::Core {
@@ -29,6 +31,9 @@ public:
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
     ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
 
+    // The player hears that something did not work out, and where.
+    void TellOfRefusal(std::optional<Cell> place);
+
     InitPriority Priority() const override { return InitPriority::PreInit; }
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
     bool TimedUpdate(float seconds) override;
@@ -49,7 +54,6 @@ private:
     void UpdateCards(const ExecutionBatchResult& result);
     void UpdateEntitiesWithData(const Json& objects);
     void UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
-    void TellOfRefusal(GameEntity& entity);
     void UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void UpdateBalance(const ExecutionBatchResult& result);
     void EndPlacement(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);

@@ -98,25 +98,40 @@ void ParkSimulator::RefreshMainParkSimulation() {
 void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
     mainParkState.SetData(answer);
     instanceManager->Own().Park->UpdateParkState(mainParkState);
-    ForEachListener([this](ISimulationListener& listener) { listener.AdvanceSimulation(mainParkState); });
-    CatchUpOnWork(answer.EmployeeData);
+    Start(Advance(answer.EmployeeData));
+}
+
+// All of a large park at once would hold up what the player does.
+Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
+    constexpr size_t listenersOfAFrame = 1000;
+    constexpr size_t placesOfAFrame = 500;
+    const auto listeners = simulationListeners;
+    for (size_t told = 0; told < listeners.size(); ++told) {
+        if (told > 0 && told % listenersOfAFrame == 0) co_await NextFrame();
+        if (listeners[told]) listeners[told]->AdvanceSimulation(mainParkState);
+    }
+    // The staff has worked while the player was away, wherever there was something to do.
+    const auto isLeft = [&] { return std::ranges::any_of(jobs, [](const auto& job) { return job.second > 0; }); };
+    std::vector<Ref<GameEntity>> places;
+    if (isLeft()) {
+        const auto entities = instanceManager->Own().EntityManager->GetEntities();
+        for (const GameEntityPointer& entity : entities) places.emplace_back(entity.get());
+    }
+    for (size_t visited = 1; isLeft() && !places.empty(); ++visited) {
+        if (visited % placesOfAFrame == 0) co_await NextFrame();
+        std::swap(GameRandom().Pick(places), places.back());
+        if (places.back()) CatchUpOnWork(*places.back(), jobs);
+        places.pop_back();
+    }
     parkService->getDynamicPins(true);
 }
 
-// The staff has worked while the player was away, wherever there was something to do.
-void ParkSimulator::CatchUpOnWork(OrderedMap<std::string, int> jobs) {
-    std::vector<GameEntityPointer> places = instanceManager->Own().EntityManager->GetEntities();
-    std::erase_if(places, [](const GameEntityPointer& entity) { return !entity->HasModule<JobProviderModule>(); });
-    const auto isLeft = [&] { return std::ranges::any_of(jobs, [](const auto& job) { return job.second > 0; }); };
-    while (isLeft() && !places.empty()) {
-        std::swap(GameRandom().Pick(places), places.back());
-        const GameEntityPointer place = places.back();
-        places.pop_back();
-        for (IJobProvider* provider : place->GetModules<IJobProvider>()) {
-            for (auto& [name, count] : jobs) {
-                const JobType job = ParseEnum<JobType>(name).value_or(JobType::None);
-                for (; count > 0 && provider->HasJob(job); --count) provider->DoJob(job);
-            }
+void ParkSimulator::CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs) {
+    if (!place.HasModule<JobProviderModule>()) return;
+    for (IJobProvider* provider : place.GetModules<IJobProvider>()) {
+        for (auto& [name, count] : jobs) {
+            const JobType job = ParseEnum<JobType>(name).value_or(JobType::None);
+            for (; count > 0 && provider->HasJob(job); --count) provider->DoJob(job);
         }
     }
 }

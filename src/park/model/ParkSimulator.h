@@ -49,7 +49,8 @@ private:
     void GameTick();
     void SimTick();
     void ReceiveSimulation(const GetParkSimulationResponse& answer);
-    void CatchUpOnWork(OrderedMap<std::string, int> jobs);
+    Task Advance(OrderedMap<std::string, int> jobs);
+    static void CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs);
     template <class Call>
     void ForEachListener(Call call);
 

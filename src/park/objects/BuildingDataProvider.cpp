@@ -9,6 +9,7 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkAnswers.h"
 #include "park/model/RenderModules.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/ObjectRewards.h"
@@ -142,6 +143,7 @@ void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
 void BuildingDataProvider::UpdateData(const Json& record) {
     KindDataProvider::UpdateData(record);
     wasUnderConstruction = wasUnderConstruction || Data().UnderConstruction();
+    if (auto* construction = Owner ? Owner->GetModule<ConstructionModule>() : nullptr) construction->UpdateSimulation();
 }
 
 void BuildingDataProvider::UpdateSimulation() {
@@ -160,6 +162,12 @@ void BuildingDataProvider::GrantRight() const {
     if (Type() == BuildingType::Administration) park.CanAdminister = true;
     if (Type() == BuildingType::Breeding) park.CanBreed = true;
     if (Type() == BuildingType::Transport) park.CanTrade = true;
+}
+
+// The right went with the wish to remove it.
+void BuildingDataProvider::ActionFailed(const ExecutionBatchResult& result) {
+    KindDataProvider::ActionFailed(result);
+    if (result.Action == "removeBuilding" && !Data().UnderConstruction()) GrantRight();
 }
 
 void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {

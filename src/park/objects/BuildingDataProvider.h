@@ -45,6 +45,7 @@ public:
     std::vector<FriendTask> GetPotentialFriendJobs() override;
     void CommitEntityRemoval(IPlacementInputMode* placement) override;
     void UpdateData(const Json& record) override;
+    void ActionFailed(const ExecutionBatchResult& result) override;
 
 protected:
     ContextMenuButtonConfig FinishButton();

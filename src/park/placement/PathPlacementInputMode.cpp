@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "engine/data/Text.h"
+#include "park/life/TrashManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/objects/Placable.h"
 #include "park/placement/PlacementMessages.h"
+#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -44,7 +47,20 @@ void PathPlacementInputMode::StepBy(Cell direction) {
     }
 }
 
-void PathPlacementInputMode::SetDown(bool, Cell) { dragged = false; }
+void PathPlacementInputMode::SetDown(bool down, Cell) {
+    dragged = false;
+    if (!down && !valid && !block.Empty() && !waitingForAnswer) ShowReason();
+}
+
+void PathPlacementInputMode::ShowReason() {
+    const IEntityManager& entities = *OwnPark().EntityManager;
+    const bool isLittered = std::ranges::any_of(block, [&](Cell cell) {
+        return std::ranges::any_of(entities.GetNonGroundEntitiesAt(cell, true),
+                                   [](const GameEntityPointer& entity) { return entity->HasModule<TrashModule>(); });
+    });
+    const std::string reason = isLittered ? "placement_litter" : NotPlacableReason::PlaceOccupied.Display;
+    bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *block.begin()));
+}
 
 bool PathPlacementInputMode::IsHotZone(Cell cell) const {
     return dragged || std::ranges::any_of(block, [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });

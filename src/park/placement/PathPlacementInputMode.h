@@ -31,6 +31,7 @@ protected:
 
 private:
     void ShowAt(Cell cell);
+    void ShowReason();  // Why no path can be laid or taken away here.
     void Preview();
     void TakeBack();
     bool IsFree() const;

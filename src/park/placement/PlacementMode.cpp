@@ -2,15 +2,13 @@
 
 #include <algorithm>
 
-#include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/CameraMessages.h"
-#include "park/view/EffectMessages.h"
-#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -50,19 +48,9 @@ void PlacementMode::Answered(bool accepted) {
     StopWaiting();
     Logger::Log(refused ? "[Placement] ServerCanceled" : "[Placement] ServerConfirmed");
     if (!refused) return Commit();
-    TellRefusal();
-    Rollback();
-}
-
-// Where it happened, or in the middle of the screen when the player looks elsewhere.
-void PlacementMode::TellRefusal() {
     const CellSet cells = OccupiedCells();
-    const bool isSeen = !cells.Empty() && input.WorldView && input.WorldView->IsInView(*cells.begin()) &&
-                        Service<IInstanceManager>()->IsOwn();
-    if (isSeen) {
-        return bus.Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *cells.begin()));
-    }
-    bus.Publish(ShowScrollingUITextMessage(this, Loca::Get("placement_refused_elsewhere"), Vector2{}));
+    Service<ExecutionBatchManager>()->TellOfRefusal(cells.Empty() ? std::nullopt : std::optional(*cells.begin()));
+    Rollback();
 }
 
 bool PlacementMode::MayFollowUp() const {

@@ -55,7 +55,6 @@ protected:
 private:
     void Answered(bool accepted);
     void StopWaiting();
-    void TellRefusal();
 
     bool waiting = false;
     int answersLeft = 0;

@@ -1,5 +1,6 @@
 #include "park/view/GameEntityPreview.h"
 
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -27,17 +28,20 @@ void GameEntityPreview::SetData(int cardId) {
     if (card->Type == CardType::Animal && pictures.HasSet(card->Name)) {
         animation = pictures.GetSetInstance(card->Name);
     } else {
-        ShowPicture(image, card->Name + "_1");
+        ShowPicture(image, *card);
     }
 }
 
-void GameEntityPreview::ShowPicture(Image& image, const std::string& name) {
+// One that is drawn for it, or else that of its card.
+void GameEntityPreview::ShowPicture(Image& image, const VOCard& card) {
     auto& pictures = Need(ServiceLocator::Get<AnimationRepository>());
-    if (!pictures.HasImage(name)) return Logger::Log("Preview not found: " + name, LogLevel::Warning);
-    SetAnimationFrame& picture = pictures.GetImage(name);
-    wanted = &picture;
-    picture.AddInitializationTarget(this, [this, &picture, &image](const SpritePointer& sprite) {
-        if (wanted == &picture) image.SetSprite(sprite);  // It may show something else by now.
+    const std::string name = card.Name + "_1";
+    SetAnimationFrame* picture =
+        pictures.HasImage(name) ? &pictures.GetImage(name) : CardUtils::GetCardImageSprite(card);
+    if (!picture) return Logger::Log("Preview not found: " + name, LogLevel::Warning);
+    wanted = picture;
+    picture->AddInitializationTarget(this, [this, picture, &image](const SpritePointer& sprite) {
+        if (wanted == picture) image.SetSprite(sprite);  // It may show something else by now.
     });
 }
 

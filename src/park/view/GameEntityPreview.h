@@ -12,6 +12,8 @@ class Image;
 
 namespace Verantis::Pavilo {
 
+class VOCard;
+
 // Shows what a card places, animals alive, as in the news: <Image name="Preview" view="GameEntityPreview"
 // fit="Inside"/>
 class GameEntityPreview : public View {
@@ -22,7 +24,7 @@ public:
     void OnDisabled() override { animation.reset(); }
 
 private:
-    void ShowPicture(Image& image, const std::string& name);
+    void ShowPicture(Image& image, const VOCard& card);
     void Place(const std::string& name, CardType type);
 
     std::optional<AnimationSetInstance> animation;

@@ -1,6 +1,7 @@
 #include "park/view/ParkEffects.h"
 
 #include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
@@ -64,9 +65,10 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::PlacementSmokeEffect) return ShowSmoke(message);
     if (message.Effect == EffectType::BabyPlacementEffect) Play(MiddleOf(message.GameCell), "heart", Fountain);
     if (message.Effect == EffectType::RechargeEffect) {
-        ParticleEffect leaves = Fountain;
-        leaves.Delay = message.Delay;
-        Play(MiddleOf(message.GameCell), "leaf", leaves);
+        After(message.Delay, [this, cell = message.GameCell] {
+            Play(MiddleOf(cell), "leaf", Fountain);
+            Service<ISoundManager>()->PlaySound("futter_sound");
+        });
     }
     if (message.Effect != EffectType::SpawnEmployeeEffect) return;
     newEmployee = message.EffectTarget;
@@ -80,9 +82,10 @@ void ParkEffects::WelcomeEmployee() {
     ShowEffectMessage look(this, EffectType::ZoomEffect);
     look.EffectTarget = employee;
     Service<IMessageBus>()->Publish(look);
-    ParticleEffect stars = Fountain;
-    stars.Delay = 0.5F;  // The view glides there first.
-    Play(MiddleOf(employee->Spatial->Anchor()), "star", stars);
+    constexpr double glide = 0.5;  // The view goes there first, and the employee goes on.
+    After(glide, [this, employee] {
+        if (!employee->Disposed()) Play(MiddleOf(employee->Spatial->Anchor()), "star", Fountain);
+    });
 }
 
 void ParkEffects::ShowPinEffect(const HidePinMessage& message) {

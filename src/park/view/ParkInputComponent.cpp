@@ -29,8 +29,6 @@ constexpr Vector3 StartOfView{75, 0, -84};  // Inside the entrance.
 constexpr float BorderScrollLimit = 5;
 constexpr float EntranceScrollLimit = -7;
 
-float Excess(float value, float low, float high) { return value - std::clamp(value, low, std::max(low, high)); }
-
 // The speed along one axis of the screen: none in the middle, 50 cells per second at the edge.
 float BorderSpeed(float viewport) {
     constexpr float Fastest = 50;
@@ -66,7 +64,7 @@ void ParkInputComponent::OnCreated() {
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
     });
     bus->Subscribe<GlideMessage>(this, [this](const GlideMessage& message) {
-        glideTarget = message.Cell.ToVector3();
+        glideTarget = Limited(message.Cell.ToVector3());
         glideTime = 2;
     });
     bus->Subscribe<FocusTransformMessage>(
@@ -167,16 +165,22 @@ void ParkInputComponent::FollowWheel(float seconds) {
     ZoomAround(Input::Current()->Main().Position, std::pow(MagnifierPerNotch, notches));
 }
 
+// The nearest place over which the camera may stay.
+Vector3 ParkInputComponent::Limited(Vector3 middle) const {
+    const auto limited = [](float value, float low, float high) { return std::clamp(value, low, std::max(low, high)); };
+    const float x = limited(middle.x, static_cast<float>(area.X) - BorderScrollLimit,
+                            static_cast<float>(area.X2()) + BorderScrollLimit);
+    const float y = limited(-middle.z, static_cast<float>(area.Y) - BorderScrollLimit,
+                            static_cast<float>(area.Y2()) + EntranceScrollLimit);
+    return {x, middle.y, -y};
+}
+
 // Springs back into the park, unless a finger holds the camera.
 void ParkInputComponent::LimitScrolling(float seconds) {
     constexpr float SharePerSecond = 7;
     if (scrolling || area.Area() == 0) return;
     const Vector3 middle = GetCurrentWorldViewPosition();
-    const float x = Excess(middle.x, static_cast<float>(area.X) - BorderScrollLimit,
-                           static_cast<float>(area.X2()) + BorderScrollLimit);
-    const float y = Excess(-middle.z, static_cast<float>(area.Y) - BorderScrollLimit,
-                           static_cast<float>(area.Y2()) + EntranceScrollLimit);
-    MoveBy(Vector3{-x, 0, y} * std::min(1.0F, SharePerSecond * seconds));
+    MoveBy((Limited(middle) - middle) * std::min(1.0F, SharePerSecond * seconds));
 }
 
 // --- The player's hand

@@ -55,6 +55,7 @@ private:
     std::vector<PointerState> FingersOnPark() const;
     Vector3 FollowFingers();
     void FollowWheel(float seconds);
+    Vector3 Limited(Vector3 middle) const;
     void LimitScrolling(float seconds);
     void Glide(float seconds);
 

@@ -1,4 +1,6 @@
 #include "core/MessageBus.h"
+#include "park/model/IFactoryManager.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/popups/PopupManager.h"
@@ -19,7 +21,8 @@ protected:
             DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
             library.clear();
             for (const char* name : {"enc_savanna_small", "enc_savanna_attachment", "zebra", "enclitem_savanna_feeding",
-                                     "tree_oak", "ground_path_sand", "ground_path_none", "food_stall"}) {
+                                     "tree_oak", "ground_path_sand", "ground_path_none", "food_stall", "bench",
+                                     "carousel", "terrarium_house", "frog"}) {
                 library.push_back(DevServer::JsonObject{{"id", Card(name)->Id}, {"count", 90}});
             }
         });
@@ -55,7 +58,7 @@ protected:
             told || game.ShowsText("That did not work out") || game.ShowsText("Something in your zoo did not work out");
         PopupManager* popups = PopupManager::Instance();
         if (!popups || !popups->HasOpenPopup()) return game.Step();
-        if (game.Shows("LevelUpNotification")) return popups->CloseCurrentPopup();
+        if (!game.ShowsText("OK") || game.Shows("LevelUpNotification")) return popups->CloseCurrentPopup();  // News.
         told = true;
         game.TapText("OK");
         game.Wait(1);  // It vanishes slowly.
@@ -78,7 +81,12 @@ protected:
     }
 
     // Wherever the last case has left them.
-    GameEntityPointer Home() { return Find(GameEntityType::Enclosures); }
+    GameEntityPointer Home() {
+        for (const GameEntityPointer& entity : Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+            if (entity->Spatial->OccupiedCells().Count() >= Side * Side) return entity;
+        }
+        throw std::logic_error("there is no large enclosure");
+    }
     Cell Inside() {
         const Cell corner = Home()->Spatial->Anchor();
         for (const Cell way : CellSet(1, 1, Side - 2, Side - 2)) {
@@ -96,10 +104,40 @@ protected:
         throw std::logic_error("there is no path left");
     }
 
+    GameEntityPointer Newest(GameEntityType type) { return Park().EntityManager->GetEntitiesOfType(type).back(); }
+    void BuildHome() {
+        const Cell place = Free(4, 4);
+        for (const char* card : {"enc_savanna_small", "zebra", "enclitem_savanna_feeding"}) {
+            Place(card, place + (card == std::string("zebra") ? Cell{1, 1} : Cell{}));
+            Settle();
+        }
+    }
+    // Its window does it so.
+    void BuildHouse() {
+        Place("terrarium_house", Free(3, 3));
+        Settle();
+        const auto tank = Newest(GameEntityType::EnclosureBuildings)
+                              ->GetModule<EnclosureBuildingDataProvider>()
+                              ->GetVivariumEnclosuresEntities()
+                              .front();
+        const auto frog = game.Service<IFactoryManager>().CreateNewEntityFromCard(Card("frog")->Id, CardType::Animal);
+        frog->Spatial->MoveTo(tank->Spatial->Anchor());
+        frog->GetModule<IEnclosureObjectModule>()->SetEnclosureEntity(tank.get());
+        frog->GetModule<ParkObjectDataProvider>()->CommitEntityCreation();
+        game.Wait(1);
+    }
+    void Flip(const GameEntityPointer& entity, Cell cell) {
+        Begin(std::make_shared<MoveEntityInputMode>(entity));
+        Hold(cell);
+        game.Tap("FlipButton");
+        Confirm();
+    }
+
     struct Deed {
         const char* Name;
         const char* Action;  // The last that the back end hears of.
         std::function<void()> Do;
+        std::function<void()> Prepare = [] {};
     };
     const std::vector<Deed> deeds{
         {"place a tree", "createDecoration", [this] { Place("tree_oak", Free(1, 1)); }},
@@ -121,11 +159,38 @@ protected:
         {"lay a path", "setPath", [this] { Place("ground_path_sand", Free(2, 2)); }},
         {"take a path away", "setPath", [this] { Place("ground_path_none", Path()); }},
         {"remove a tree", "removeDecoration", [this] { RemoveFromPark(Find(GameEntityType::Decorations)); }},
+        {"flip an enclosure", "updateAnimal", [this] { Flip(Home(), Free(Side + 4, Side + 4)); }},
+        {"flip a bench", "updateDecoration", [this] { Flip(Newest(GameEntityType::Decorations), Free(2, 2)); },
+         [this] { Place("bench", Free(2, 2)); }},
+        {"remove an enclosure", "removeEnclosure", [this] { RemoveFromPark(Newest(GameEntityType::Enclosures)); },
+         [this] { BuildHome(); }},
+        {"remove all but an animal", "removeAnimal", [this] { RemoveFromPark(Newest(GameEntityType::Enclosures)); },
+         [this] { BuildHome(); }},
+        {"place a landmark", "createLandmark", [this] { Place("carousel", Free(3, 3)); }},
+        {"flip a landmark", "updateLandmark", [this] { Flip(Newest(GameEntityType::Landmark), Free(3, 3)); }},
+        {"remove a landmark", "removeLandmark", [this] { RemoveFromPark(Newest(GameEntityType::Landmark)); },
+         [this] { Place("carousel", Free(3, 3)); }},
+        {"place a house", "createEnclosureBuilding", [this] { Place("terrarium_house", Free(3, 3)); }},
+        {"flip a house", "updateEnclosureBuilding",
+         [this] { Flip(Newest(GameEntityType::EnclosureBuildings), Free(3, 3)); }},
+        {"remove a house", "removeEnclosureBuilding",
+         [this] { RemoveFromPark(Newest(GameEntityType::EnclosureBuildings)); }, [this] { BuildHouse(); }},
     };
 
+    const Deed& Called(std::string_view name) const { return *std::ranges::find(deeds, name, &Deed::Name); }
+
+    void MakeReadyFor(const Deed& deed) {
+        deed.Prepare();
+        Settle();
+    }
     void Misbehave(Fault fault) {
         fault.Call = "park.executeBatch";
         game.Server.AddFault(fault);
+    }
+    void Try(const Deed& deed, const Fault& fault) {
+        MakeReadyFor(deed);
+        Misbehave(fault);
+        Try(std::string(deed.Name) + ": " + Engine::EnumName(fault.Kind) + " " + fault.Message, deed.Do);
     }
     void Try(const std::string& name, const std::function<void()>& deed) {
         SCOPED_TRACE(name);
@@ -148,8 +213,7 @@ TEST_F(MisbehavingBackEnd, AcceptsRefusesAnswersLateOrIsHardToReach) {
              {Fault{.Kind = FaultKind::None}, Fault{.Kind = FaultKind::Exception},
               Fault{.Kind = FaultKind::Partly, .Message = deed.Action}, Fault{.Kind = FaultKind::Delay, .Seconds = 0.3},
               Fault{.Kind = FaultKind::Lose}, Fault{.Kind = FaultKind::Drop}}) {
-            Misbehave(fault);
-            Try(std::string(deed.Name) + ": " + Engine::EnumName(fault.Kind), deed.Do);
+            Try(deed, fault);
         }
     }
 }
@@ -161,11 +225,7 @@ TEST_F(MisbehavingBackEnd, AnswersNonsenseOrNever) {
           Fault{.Kind = FaultKind::Change, .Message = R"({"batch": []})"},
           Fault{.Kind = FaultKind::Change, .Message = R"({"batch": [7, {"action": "nonsense"}]})"},
           Fault{.Kind = FaultKind::Drop, .Times = -1}}) {
-        for (const size_t deed : {0, 3}) {
-            Misbehave(fault);
-            Try(std::string(deeds[deed].Name) + ": " + Engine::EnumName(fault.Kind) + " " + fault.Message,
-                deeds[deed].Do);
-        }
+        for (const char* name : {"place a tree", "move an enclosure", "remove an enclosure"}) Try(Called(name), fault);
     }
 }
 
@@ -194,9 +254,11 @@ TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
         Core::TestConsole::Run("home");
     };
     const auto restart = [this] { game.Service<Core::IGameRestarter>().RestartGame(); };
-    for (const size_t index : {0, 3, 6, 9}) {
-        const Deed& deed = deeds[index];
+    for (const char* name : {"place a tree", "move an enclosure", "extend an enclosure", "remove a tree",
+                             "remove an enclosure", "place a house"}) {
+        const Deed& deed = Called(name);
         for (const char* refused : {"", deed.Action}) {
+            MakeReadyFor(deed);
             Try(std::string(deed.Name) + " and visit a friend, without " + refused, [&] {
                 Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
                 Misbehave({.Kind = FaultKind::Partly, .Message = refused});
@@ -205,6 +267,7 @@ TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
                 visit();
             });
         }
+        MakeReadyFor(deed);
         Try(std::string(deed.Name) + " and begin anew", [&] {
             Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
             deed.Do();

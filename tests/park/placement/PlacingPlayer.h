@@ -67,7 +67,8 @@ protected:
                     const auto& object = record.as_object();
                     const Cell cell{static_cast<int>(DevServer::Whole(object, "cell_x")),
                                     static_cast<int>(DevServer::Whole(object, "cell_y"))};
-                    const size_t size = kind->InEnclosure ? 0 : DevServer::Footprint(world, *kind, object).size();
+                    const bool isInside = kind->InEnclosure || DevServer::IsTank(object);  // It takes no room.
+                    const size_t size = isInside ? 0 : DevServer::Footprint(world, *kind, object).size();
                     all["object " + std::to_string(DevServer::Whole(object, "id"))] =
                         Describe(cell, DevServer::Flag(object, "flipped"), size,
                                  kind->InEnclosure ? DevServer::Whole(object, "enclosure_instance_id") : 0);
@@ -86,11 +87,18 @@ protected:
         });
         return all;
     }
+    // What the others lack.
+    static Belongings Beyond(const Belongings& some, const Belongings& others) {
+        Belongings rest;
+        std::ranges::set_difference(some, others, std::inserter(rest, rest.end()));
+        return rest;
+    }
     // In the end both know the same, whatever went wrong on the way.
     void ExpectAgreement() {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
         while (InTheClient() != InTheBackEnd() && std::chrono::steady_clock::now() < end) game.Step();
-        EXPECT_EQ(InTheClient(), InTheBackEnd()) << "The client, and then the back end.";
+        EXPECT_EQ(Beyond(InTheClient(), InTheBackEnd()), Beyond(InTheBackEnd(), InTheClient()))
+            << "The client, and then the back end.";
     }
 
     // --- What the player does

@@ -94,6 +94,7 @@ TEST_F(DefinitionEditorTest, ACardIsPreviewed) {
     };
     const Engine::SpritePointer animal = show(GameEntityType::Animals);
     game.Until("another picture", [&] { return image.GetSprite() != animal; });
+    show(GameEntityType::Buildings);
     preview.SetData(-1);
     EXPECT_FALSE(image.Shown());
 }
