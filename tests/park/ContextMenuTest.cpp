@@ -45,7 +45,7 @@ TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {
     game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "park.executeBatch"});
     Open(entity.get());
     Press(ContextMenuIcons::Remove);
-    game.Until("word of the refusal", [&] { return game.ShowsText("Something in your zoo did not work out"); });
+    game.Until("word of the refusal", [&] { return game.ShowsText(card->Translation() + ": that did not work out"); });
     EXPECT_FALSE(entity->Disposed());
     game.Errors.clear();
 

@@ -170,17 +170,22 @@ void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry,
     if (consequence) Try([&] { consequence(result); });
     if (result.Success) return PublishDone(entity, result);
     if (entry.Action.Placement || entry.Action.ByItself) return;  // A placement speaks for itself.
-    TellOfRefusal(entity->Spatial ? std::optional(entity->Spatial->Anchor()) : std::nullopt);
+    const auto* provider = entity->GetModule<ParkObjectDataProvider>();
+    TellOfRefusal(provider ? provider->CardId() : 0,
+                  entity->Spatial ? std::optional(entity->Spatial->Anchor()) : std::nullopt);
 }
 
-// Where it happened, or in the middle of the screen when the player looks elsewhere.
-void ExecutionBatchManager::TellOfRefusal(std::optional<Cell> place) {
+// Where it happened, or by its name when the player looks elsewhere.
+void ExecutionBatchManager::TellOfRefusal(int cardId, std::optional<Cell> place) {
     const Service<InputManager> input;
     const bool isSeen = place && input && input->WorldView && input->WorldView->IsInView(*place);
     if (isSeen && Service<IInstanceManager>()->IsOwn()) {
         return bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *place));
     }
-    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("placement_refused_elsewhere"), Vector2{}));
+    const CardPointer card = cardManager ? cardManager->GetCard(cardId) : nullptr;
+    const std::string text = card ? Loca::Get("placement_refused_named", {{"name", card->Translation()}})
+                                  : Loca::Get("placement_refused_elsewhere");
+    bus->Publish(ShowScrollingUITextMessage(this, text, Vector2{}));
 }
 
 void ExecutionBatchManager::UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {

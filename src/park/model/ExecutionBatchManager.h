@@ -31,8 +31,8 @@ public:
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
     ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
 
-    // The player hears that something did not work out, and where.
-    void TellOfRefusal(std::optional<Cell> place);
+    // The player hears what did not work out, or where. The card is that of the object; 0: none.
+    void TellOfRefusal(int cardId, std::optional<Cell> place);
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }

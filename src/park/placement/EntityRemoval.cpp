@@ -15,7 +15,10 @@ namespace {
 // Waits for the back end. Until it agrees everything stays where it is, and nobody can do anything else with it.
 class EntityRemoval : public PlacementMode {
 public:
-    explicit EntityRemoval(const GameEntityPointer& entity) : cells(entity->Spatial->OccupiedCells()) { Add(entity); }
+    explicit EntityRemoval(const GameEntityPointer& entity)
+        : cells(entity->Spatial->OccupiedCells()), cardId(Need(entity->GetModule<ParkObjectDataProvider>()).CardId()) {
+        Add(entity);
+    }
 
     bool CanConfirm() const override { return false; }
     const CellSet& OccupiedCells() const override { return cells; }
@@ -30,6 +33,7 @@ public:
     }
 
 protected:
+    int SubjectCardId() const override { return cardId; }
     void Rollback() override {
         for (const GameEntityPointer& entity : entities) {
             if (!entity->Disposed()) entity->SetCurrentState(GameEntityState::Default);
@@ -46,6 +50,7 @@ private:
     }
 
     const CellSet cells;
+    const int cardId;
     std::vector<GameEntityPointer> entities;
 };
 

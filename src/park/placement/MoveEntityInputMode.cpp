@@ -199,6 +199,11 @@ void MoveEntityInputMode::Cancel() {
     Settle();
 }
 
+int MoveEntityInputMode::SubjectCardId() const {
+    const auto* provider = entity->GetModule<ParkObjectDataProvider>();
+    return provider ? provider->CardId() : 0;
+}
+
 void MoveEntityInputMode::Rollback() {
     if (auto* resident = entity->GetModule<IEnclosureObjectModule>())
         resident->SetEnclosureEntity(startEnclosure.Get());

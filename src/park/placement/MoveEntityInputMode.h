@@ -33,6 +33,7 @@ protected:
     void OnCurrentCellSet(Cell cell, bool changed) override;
     void StepBy(Cell direction) override;
     void Rollback() override;
+    int SubjectCardId() const override;
 
     void MoveTo(Cell target);  // As far as the park goes.
     bool IsDragged() const { return dragged; }

@@ -49,7 +49,8 @@ void PlacementMode::Answered(bool accepted) {
     Logger::Log(refused ? "[Placement] ServerCanceled" : "[Placement] ServerConfirmed");
     if (!refused) return Commit();
     const CellSet cells = OccupiedCells();
-    Service<ExecutionBatchManager>()->TellOfRefusal(cells.Empty() ? std::nullopt : std::optional(*cells.begin()));
+    Service<ExecutionBatchManager>()->TellOfRefusal(SubjectCardId(),
+                                                    cells.Empty() ? std::nullopt : std::optional(*cells.begin()));
     Rollback();
 }
 

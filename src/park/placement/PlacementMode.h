@@ -35,6 +35,7 @@ protected:
     // Of that many actions. The result of all is heard once: a refusal of any is a refusal.
     void WaitForServer(int answers);
     virtual void Rollback() { Cancel(); }
+    virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
     // Another copy of the same card, unless the player has begun something else or is elsewhere.
     void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
     bool MayFollowUp() const;

@@ -1,4 +1,7 @@
 #include "core/MessageBus.h"
+#include "engine/app/Application.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
 #include "park/model/IFactoryManager.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"
@@ -54,8 +57,10 @@ protected:
 
     // One frame, in which the player reads and closes whatever has come up.
     void Look() {
-        told =
-            told || game.ShowsText("That did not work out") || game.ShowsText("Something in your zoo did not work out");
+        const auto& interface = Engine::Application::Current().GetInterface().Host();
+        told = told || std::ranges::any_of(interface.GetAllBelow<Engine::Label>(), [](const Engine::Label* label) {
+                   return label->Text().ends_with("hat did not work out");
+               });
         PopupManager* popups = PopupManager::Instance();
         if (!popups || !popups->HasOpenPopup()) return game.Step();
         if (!game.ShowsText("OK") || game.Shows("LevelUpNotification")) return popups->CloseCurrentPopup();  // News.
