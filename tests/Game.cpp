@@ -6,7 +6,9 @@
 #include <cstdlib>
 #include <thread>
 
+#include "core/IGameRestarter.h"
 #include "core/Logger.h"
+#include "devserver/World.h"
 #include "engine/base/Log.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Camera.h"
@@ -89,6 +91,12 @@ void Game::Start() {
         ConfirmDownload();
         return Shows("MainMenu") && !Shows("LoadingScreen");
     });
+}
+
+void Game::StartAsSomebodyElse() {
+    Server.Visit([](DevServer::World& world) { world.GetShared("accounts").Change().clear(); });
+    Service<Verantis::Core::IGameRestarter>().RestartGame();
+    Start();
 }
 
 void Game::ConfirmDownload() {

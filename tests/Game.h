@@ -42,7 +42,8 @@ public:
 
     // Waits for the head-up display of the running game, and confirms the download on the way.
     void Start();
-    void ConfirmDownload();  // If the client asks for it.
+    void StartAsSomebodyElse();  // The device has a new player from now on.
+    void ConfirmDownload();      // If the client asks for it.
 
     // Time
     void Step(int frames = 1);

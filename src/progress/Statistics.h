@@ -70,6 +70,7 @@ public:
     virtual void IncrementStat(const std::string& name, float amount = 1) = 0;
     virtual void SetStat(const std::string& name, float value) = 0;
     virtual void RefreshStat(const std::string& name) = 0;  // Asks the back end.
+    virtual void RefreshStatistics() = 0;                   // Likewise for all.
 
     virtual void AddActionProvider(IStatActionProvider* provider) = 0;
     virtual int GetActionAmount(const std::string& action, int id) const = 0;

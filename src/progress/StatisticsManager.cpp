@@ -132,7 +132,7 @@ public:
     }
     void IncrementStat(const std::string& name, float amount) override { SetStat(name, GetStatValue(name) + amount); }
     void RefreshStat(const std::string& name) override { userService->getStatistic("", name); }
-    void RefreshStatistics() { userService->getStatistics(); }
+    void RefreshStatistics() override { userService->getStatistics(); }
 
     void AddActionProvider(IStatActionProvider* provider) override {
         if (std::ranges::count(providers, provider) == 0) providers.push_back(provider);

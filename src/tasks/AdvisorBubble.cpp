@@ -2,10 +2,13 @@
 
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/ScrollView.h"
 
 namespace Verantis::Pavilo {
 
-static const Views<AdvisorBubble> known;
+static const Views<AdvisorBubble, AdvisorBubbleDragItem> known;
+
+// --- The bubble
 
 void AdvisorBubble::Bind(Bindings& bind) {
     bind("Contents", contents)("Dots", dots)("Headline", title)("Text", content)("OnClick", &AdvisorBubble::OnClick);
@@ -29,5 +32,13 @@ void AdvisorBubble::SetOpen(bool value) {
     bubble.MarkChanged();
     TweenFrom(Host(), TweenProperty::Scale, {0.8F, 0.8F, 1}, {.Duration = 0.3F, .Shape = Ease::BackOut});
 }
+
+// --- Over a list
+
+void AdvisorBubbleDragItem::OnDragStart(const PointerState& pointer) { List ? List->OnDragStart(pointer) : PassOn(); }
+void AdvisorBubbleDragItem::OnDrag(const PointerState& pointer, Vector2 movement) {
+    List ? List->OnDrag(pointer, movement) : PassOn();
+}
+void AdvisorBubbleDragItem::OnDragEnd(const PointerState& pointer) { List ? List->OnDragEnd(pointer) : PassOn(); }
 
 }  // namespace Verantis::Pavilo

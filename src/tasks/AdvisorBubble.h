@@ -2,10 +2,12 @@
 
 #include <string>
 
+#include "engine/widgets/Pointer.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Engine {
 class Label;
+class ScrollView;
 class Widget;
 }  // namespace Engine
 
@@ -28,6 +30,16 @@ private:
     Ref<Widget> contents, dots;
     Ref<Label> title, content;
     float growWhenOpen = 0;
+};
+
+// For a bubble that covers a list: whoever drags it drags the list below, and a tap is still one at the bubble.
+class AdvisorBubbleDragItem : public View, public IPointerReceiver {
+public:
+    Ref<ScrollView> List;
+
+    void OnDragStart(const PointerState& pointer) override;
+    void OnDrag(const PointerState& pointer, Vector2 movement) override;
+    void OnDragEnd(const PointerState& pointer) override;
 };
 
 }  // namespace Verantis::Pavilo

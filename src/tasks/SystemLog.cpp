@@ -45,7 +45,10 @@ const Views<SystemLogWindow, LogEntryViewModel> known;
 
 }  // namespace
 
-SystemLogService::SystemLogService(IRemoteServices* remoting) : BaseService(remoting, "user") {}
+// The window keeps the page that it has.
+SystemLogService::SystemLogService(IRemoteServices* remoting) : BaseService(remoting, "user") {
+    OnlyLogFailuresOf(getSystemNotifications);
+}
 SystemLogService::~SystemLogService() = default;
 
 // --- An entry
@@ -74,8 +77,8 @@ void SystemLogWindow::Init() {
 void SystemLogWindow::CreateEntries() {
     const Service<ILogManager> log;
     entries.UpdateData(log->GetEntries());
-    currentPage = log->Offset() / maxRows;
     maxPage = std::max(1, (log->TotalMessages() + maxRows - 1) / maxRows);
+    currentPage = std::clamp(log->Offset() / maxRows, 0, maxPage - 1);
     pagerLabel->SetText(std::to_string(currentPage + 1) + "/" + std::to_string(maxPage));
     nextButton->SetUsable(currentPage + 1 < maxPage);
     prevButton->SetUsable(currentPage > 0);

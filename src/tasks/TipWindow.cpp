@@ -49,7 +49,7 @@ void TipWindow::Bind(Bindings& bind) {
 
 void TipWindow::Init() {
     tips.UpdateData(Service<ITipManager>()->GetTips());
-    if (tips.Items().empty()) return;
+    if (tips.Items().empty()) return SetTip({});
     tips.GetComponents().front()->Select();
     SetTip(tips.Items().front());
 }

@@ -3,14 +3,18 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
+#include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Interface.h"
 #include "progress/Statistics.h"
 #include "store/Balance.h"
+#include "tasks/TipWindow.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tests/Game.h"
+#include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -55,33 +59,109 @@ TEST(StoryTasks, ComeWithNewLevels) {
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
 }
 
-TEST(StoryTasks, GoWithTheirPlayerLikeAllOthers) {
+TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
+    using enum DevServer::FaultKind;
+    const char* evaluate = "tasks.evaluateUserStorySubTask";
+    const char* list = "tasks.getStoryTasksInfo";
+    struct Case {
+        DevServer::Fault Fault;
+        bool Restarts = false;  // As soon as all is done.
+    };
+    const Case cases[] = {
+        {{.Kind = None}, true},
+        {{.Kind = Exception, .Call = evaluate}},
+        {{.Kind = Garbage, .Call = evaluate, .Times = 3}},
+        {{.Kind = Lose, .Call = evaluate, .Times = 3}, true},
+        {{.Kind = Twice, .Call = evaluate, .Times = 3}},
+        {{.Kind = Delay, .Call = evaluate, .Times = 3}},
+        {{.Kind = Change, .Call = evaluate, .Times = 3, .Message = "[]"}},
+        {{.Kind = Change, .Call = evaluate, .Times = 3, .Message = R"({"sub_task_done": false, "rewards": 5})"}},
+        {{.Kind = Exception, .Call = list}},
+        {{.Kind = Change, .Call = list, .Message = R"({"story_tasks": 7, "user_sub_tasks": [null, 3, {"id": []}]})"}},
+        {{.Kind = Change, .Call = list, .Message = R"({"story_sub_tasks": [{"id": 11, "task": "dance"}]})"}},
+    };
     Game game;
     game.Start();
-    const auto tasks = [&game] {
-        std::vector<std::weak_ptr<GameTask>> all;
-        for (const auto& each : game.Service<IStoryTaskManager>().GetUserStorySubTasks()) {
-            all.push_back(each->TaskEvaluator);
+    Engine::Object clock;
+    int number = 0;
+    for (const auto& [fault, restarts] : cases) {
+        SCOPED_TRACE("case " + std::to_string(number++));
+        if (fault.Call == list) {  // Otherwise the tasks come with the login.
+            game.Server.AddFault(
+                {.Kind = Change, .Call = "user.getStartData", .Message = R"({"Tasks_getStoryTasksInfo": 0})"});
         }
-        for (const auto& each : game.Service<IMiniTaskManager>().GetUserTasks()) all.push_back(each->Task);
-        return all;
-    };
-    const auto widgets = [] {
-        return Application::Current().GetInterface().Host().GetAllBelow<Engine::Widget>(true).size();
-    };
-    size_t atFirst = 0;
-    for (int restart = 0; restart < 4; ++restart) {
-        const auto before = tasks();
-        ASSERT_EQ(before.size(), 6U);
-        game.Server.Visit([](DevServer::World& world) {  // The device belongs to somebody else now.
-            world.GetShared("accounts").Change().clear();
-        });
-        game.Service<Core::IGameRestarter>().RestartGame();
-        game.Start();
+        game.Server.AddFault(fault);
+        game.StartAsSomebodyElse();
+        const auto& card = Engine::Need(game.Service<ICardManager>().GetCard(861).get());
+        const auto& balance = game.Service<IBalanceProvider>();
+        const int64_t coins = balance.GetBalance().Default;
+        const int cards = card.Count();
+        Count(game, StatisticTypes::AnimalsFed, 3);
+        Count(game, StatisticTypes::AnimalsCleaned, 2);
+        Count(game, StatisticTypes::AnimalsEntertained, 2);
+        if (restarts) {
+            game.Service<Core::IGameRestarter>().RestartGame();
+            game.Start();
+        }
+        game.Wait(2);  // The answers that come, have come.
+        for (int tick = 0; tick < 3; ++tick) {
+            game.Service<Core::IMessageBus>().Publish(Core::SimTickMessage(&clock));
+            game.Wait(1);
+        }
+        game.UntilShown("StoryTaskDoneNotification");
+        const auto& tasks = game.Service<IStoryTaskManager>();
+        ASSERT_EQ(tasks.GetUnlockedTasks().size(), 1U);
+        EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
+        EXPECT_EQ(game.Service<IUserManager>().Level().Xp, 40);
+        EXPECT_EQ(balance.GetBalance().Default, coins + 250);
+        EXPECT_EQ(Engine::Need(game.Service<ICardManager>().GetCard(861).get()).Count(), cards + 1);
+        EXPECT_FALSE(game.Shows("ErrorNotification"));
+        game.Server.ClearFaults();
+    }
+}
+
+// What a session has made. RESTARTS=50 looks longer.
+struct Session {
+    std::string Subscriptions;
+    size_t Tasks;
+    size_t Objects;
+};
+
+Session Measure(Game& game) {
+    Engine::Application& application = Application::Current();
+    return {.Subscriptions = game.Service<Core::IMessageBus>().GetSubscriptionLog(),
+            .Tasks = application.Tasks.Count(),
+            .Objects = application.Scene.Root().GetAllBelow<Engine::Component>(true).size()};
+}
+
+TEST(Sessions, LeaveNothingToTheNext) {
+    Game game{{.Park = "small"}};
+    game.Start();
+    const char* wanted = std::getenv("RESTARTS");
+    const int restarts = wanted ? std::atoi(wanted) : 2;
+    std::optional<Session> first;
+    for (int restart = 0; restart < restarts; ++restart) {
+        std::vector<std::weak_ptr<GameTask>> tasks;
+        for (const auto& each : game.Service<IStoryTaskManager>().GetUserStorySubTasks()) {
+            tasks.push_back(each->TaskEvaluator);
+        }
+        for (const auto& each : game.Service<IMiniTaskManager>().GetUserTasks()) tasks.push_back(each->Task);
+        ASSERT_EQ(tasks.size(), 6U);
+        for (const char* window :
+             {"AdvisorWindow", "TipWindow", "SystemLogWindow", "AchievementWindow", "StatisticsWindow",
+              "TaskCollectionsWindow", "BreedingWindow", "BreedingTaskWindow", "MuseumWindow"}) {
+            Core::OpenView(game.Service<Core::IMessageBus>(), window);
+            game.UntilShown(window);
+            game.Wait(0.5);
+        }
+        game.StartAsSomebodyElse();
         game.Wait(2);
-        for (const auto& task : before) EXPECT_TRUE(task.expired());
-        if (atFirst == 0) atFirst = widgets();
-        EXPECT_EQ(widgets(), atFirst);
+        for (const auto& task : tasks) EXPECT_TRUE(task.expired());
+        const Session now = Measure(game);
+        if (!first) first = now;
+        EXPECT_EQ(now.Subscriptions, first->Subscriptions);
+        EXPECT_EQ(now.Tasks, first->Tasks);
+        EXPECT_EQ(now.Objects, first->Objects);
     }
 }
 
@@ -104,6 +184,47 @@ TEST(SystemLog, IsAskedForPageByPage) {
     game.Tap("SystemLogWindow/NextButton");
     game.Until("the first", [&] { return game.ShowsText("You have reached level 1."); });
     game.Expect("PagerLabel", "3/3");
+
+    // An answer that is none leaves the page as it is.
+    using enum DevServer::FaultKind;
+    const DevServer::Fault faults[] = {{.Kind = Exception},
+                                       {.Kind = Garbage},
+                                       {.Kind = Change, .Message = R"({"data": 7, "total": 41, "offset": 40})"}};
+    for (DevServer::Fault fault : faults) {
+        fault.Call = "user.getSystemNotifications";
+        game.Server.AddFault(fault);
+        game.Tap("SystemLogWindow/PrevButton");
+        game.Wait(1);
+        game.Expect("PagerLabel", "3/3");
+    }
+    game.Server.AddFault(
+        {.Kind = Change, .Call = "user.getSystemNotifications", .Message = R"({"total": -5, "offset": -9})"});
+    game.Tap("SystemLogWindow/PrevButton");
+    game.Expect("PagerLabel", "1/1");
+    game.Tap("AdvisorTabs/TaskTab");
+    game.Tap("AdvisorTabs/LogTab");
+    game.Expect("PagerLabel", "1/3");
+}
+
+TEST(Tips, AreReadAsFarAsTheyCanBe) {
+    Game game;
+    game.Start();
+    const auto show = [&game](const char* tips) {
+        game.Service<ITipManager>().Load(Engine::Xml::Parse(tips, "test"));
+        game.Tap("AdvisorButton");
+        game.Tap("AdvisorTabs/TipTab");
+        game.UntilShown("TipWindow");
+        game.Wait(0.5);
+    };
+    show("<tipps><tipp/><tipp><loca>one</loca><params key='a'/></tipp><tip/><tipp><loca>two</loca></tipp></tipps>");
+    EXPECT_EQ(game.Service<ITipManager>().GetTips().size(), 2U);
+    game.Expect("TipTitle", "one_title");
+    game.TapText("two_title");
+    game.Expect("TipText", "two_content");
+    game.Press(Engine::Key::Escape);
+    game.UntilGone("TipWindow");
+    show("<tipps/>");
+    EXPECT_EQ(game.Read("TipTitle"), "");
 }
 
 }  // namespace

@@ -114,6 +114,9 @@ TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
     feed->Done();
     game.Service<IStatistics>().IncrementStat(StatisticTypes::AnimalsFed, 2);
     EXPECT_EQ(feed->CurrentProgress(), 2);
+    game.Service<IStatistics>().RefreshStatistics();
+    game.Until("the back end's count",
+               [&] { return game.Service<IStatistics>().GetStatValue(StatisticTypes::AnimalsFed) == 0; });
 }
 
 }  // namespace

@@ -103,6 +103,42 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
 }
 
+TEST_F(Tutorials, LockNobodyOutWhateverBecomesOfTheirProgress) {
+    using enum DevServer::FaultKind;
+    const std::pair<DevServer::Fault, bool> cases[] = {
+        // Whether the tutorial goes on.
+        {{.Kind = Garbage}, false},
+        {{.Kind = Delay, .Seconds = 3}, true},
+        {{.Kind = Change, .Message = "[]"}, false},
+        {{.Kind = Change, .Message = R"([null, 5, {}, {"type": "dance"}, {"type": ["main"], "fullfilled": "no"}])"},
+         false},
+        {{.Kind = Change, .Message = R"([{"type": "main"}, {"type": "main"}, {"type": "main", "progress": 7}])"}, true},
+        {{.Kind = Change, .Message = R"([{"type": "main", "progress": [3, {"stepID": "welcome", "conditions":
+            [{"id": 1, "progress": -9}, {"id": "?"}]}]}])"},
+         true},
+    };
+    game.Start();
+    int number = 0;
+    for (auto [fault, goesOn] : cases) {
+        SCOPED_TRACE("case " + std::to_string(number++));
+        fault.Call = "User.getTutorialProgress";
+        game.Server.AddFault(
+            {.Kind = Change, .Call = "user.getStartData", .Message = R"({"User_getTutorialProgress": 0})"});
+        game.Server.AddFault(fault);
+        game.StartAsSomebodyElse();
+        if (goesOn) {
+            ExpectHeadline("Welcome to your zoo!");
+            Use("next");
+            ExpectHeadline("Somebody is hungry");
+        } else {
+            game.Wait(2);
+            Use("shop");
+            game.UntilShown("ShopWindow");
+        }
+        game.Server.ClearFaults();
+    }
+}
+
 TEST(TutorialGuests, BeginWithAPlayerOfTheirOwn) {
     setenv("ZOO_GUEST_PASSWORD", "sesame", true);
     Game game;

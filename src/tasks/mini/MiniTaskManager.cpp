@@ -44,7 +44,10 @@ void MiniTaskManager::InitializeSelf() {
     Listen(service->evaluateUserTask.OnComplete, &MiniTaskManager::ReceiveEvaluation);
     Listen(service->evaluateUserTask.OnError, &MiniTaskManager::OnEvaluationFailed);
     Listen(service->generateTask.OnComplete, &MiniTaskManager::AddAll);
-    const auto goOn = [this] { IsInitializedSelf = true; };  // Without tasks.
+    const auto goOn = [this] {  // Without tasks.
+        mayBeOutdated = true;
+        IsInitializedSelf = true;
+    };
     Listen(service->getTasks.OnError, goOn);
     Listen(service->getUserTasksAndProgress.OnError, goOn);
     Listen<SimTickMessage>(&MiniTaskManager::OnTick);
@@ -90,6 +93,7 @@ void MiniTaskManager::Add(const UserMiniTaskPointer& task, float progress) {
     if (GetUserTask(task->Id)) return;  // It came with another answer already.
     task->TaskTemplate = GetTask(task->TaskId);
     if (!task->TaskTemplate) {
+        mayBeOutdated = true;
         return Logger::Log("[Tasks]There is no task " + std::to_string(task->TaskId), LogLevel::Warning);
     }
     task->Task = tasks->TryCreateTask(task->TaskTemplate->Task, task->ServerCount, progress);
@@ -117,7 +121,7 @@ void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
 void MiniTaskManager::OnTick() {
     constexpr int pause = 10;
     if (std::exchange(mayBeOutdated, false)) {
-        service->getUserTasksAndProgress();
+        service->getTasks();
         levels->RefreshLevel();
     }
     if (InTutorial() || ++ticks < pause) return;

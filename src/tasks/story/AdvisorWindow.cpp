@@ -62,13 +62,12 @@ void AdvisorWindow::Init() {
 void AdvisorWindow::SelectTask(SceneObject& control) {
     const StoryTaskInfo* selected = storyTasks.ItemOf(control);
     if (!selected) return;
-    StoryTaskInfo task = *selected;
-    detail->SetTask(task);
+    detail->SetTask(*selected);
     detailView->SetOffset({});
-    if (task.Read()) return;
-    Service<IStoryTaskManager>()->StoryTaskRead(task.Task->Id);
-    task.SetRead(true);
-    storyTasks.UpdateData(storyTasks.Items());
+    if (selected->Read()) return;
+    const Service<IStoryTaskManager> manager;
+    manager->StoryTaskRead(selected->Task->Id);
+    storyTasks.UpdateData(manager->GetUnlockedTasks());
 }
 
 // --- Its neighbours

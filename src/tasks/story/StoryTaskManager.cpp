@@ -4,9 +4,11 @@
 #include <stdexcept>
 
 #include "backend/UserMessages.h"
+#include "cards/CardMessages.h"
 #include "core/EnumerableExtensions.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
 #include "store/Balance.h"
 #include "ui/popups/NotificationButton.h"
 
@@ -43,16 +45,35 @@ StoryTaskManager::StoryTaskManager(IMessageBus* bus, StoryTaskService* service,
 
 void StoryTaskManager::InitializeSelf() {
     Listen(service->getStoryTasksInfo.OnComplete, &StoryTaskManager::ReceiveTasks);
-    Listen(service->getStoryTasksInfo.OnError, [this] { IsInitializedSelf = true; });  // Without them.
+    Listen(service->getStoryTasksInfo.OnError, [this] {  // The game goes on without them.
+        mayBeOutdated = true;
+        IsInitializedSelf = true;
+    });
     Listen(service->evaluateUserStorySubTask.OnComplete, &StoryTaskManager::ReceiveEvaluation);
     Listen(service->evaluateUserStorySubTask.OnError, &StoryTaskManager::OnEvaluationFailed);
     Listen(service->storyTaskRead.OnComplete, [this](const StoryTaskReadResponse& answer) {
         bus->Publish(StoryTaskReadMessage(this, answer.StoryTaskId));
     });
+    Listen<SimTickMessage>([this] {
+        if (std::exchange(mayBeOutdated, false)) RefreshAll();
+    });
     Listen<LevelUp>([this](const LevelUp& message) {
         message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
     });
     service->getStoryTasksInfo();
+}
+
+// An answer got lost, and with it what the player may have earned.
+void StoryTaskManager::RefreshAll() {
+    service->getStoryTasksInfo();
+    levels->RefreshLevel();
+    balances->RefreshBalance();
+    bus->Publish(UserCardsUpdateRequired(this));
+}
+
+void StoryTaskManager::DeInitializeSelf() {
+    DropUserSubTasks();
+    mayBeOutdated = false;
 }
 
 // Views may hold them a little longer.
@@ -66,6 +87,7 @@ void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
     storySubTasks = answer.StorySubTasks;
     for (const StorySubTaskPointer& task : storySubTasks) task->StoryTask = FindById(storyTasks, task->StoryTaskId);
     DropUserSubTasks();
+    mayBeOutdated = storyTasks.empty();  // There should be some.
     bool rewarded = false;
     for (const UserStorySubTaskPointer& task : answer.UserSubTasks) {
         AddUserSubTask(task);
@@ -81,6 +103,7 @@ void StoryTaskManager::AddUserSubTask(const UserStorySubTaskPointer& task) {
     if (FindById(userSubTasks, task->Id)) return;  // It came with another answer already.
     task->StorySubTask = FindById(storySubTasks, task->StorySubTaskId);
     if (!task->StorySubTask || !task->StorySubTask->StoryTask) {
+        mayBeOutdated = true;
         return Logger::Log("[StoryTasks]There is no sub-task " + std::to_string(task->StorySubTaskId),
                            LogLevel::Warning);
     }
@@ -108,16 +131,16 @@ void StoryTaskManager::Evaluate(VOUserStorySubTask& task) {
     service->evaluateUserStorySubTask(ProtocolNumber, task.Id);
 }
 
-// The next step of a task asks again.
+// The next step of a task asks again. But the answer may have got lost when the task was done already.
 void StoryTaskManager::OnEvaluationFailed() {
     for (const UserStorySubTaskPointer& task : userSubTasks) task->Evaluating = false;
+    mayBeOutdated = true;
 }
 
 void StoryTaskManager::ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer) {
     const UserStorySubTaskPointer task = FindById(userSubTasks, answer.UserStorySubTaskId);
     if (!task) return OnEvaluationFailed();
     if (task->SubTaskDone) return;
-    task->Evaluating = false;
     if (answer.SubTaskDone) {
         task->SubTaskDone = true;
         task->CompleteDate = answer.Completed;
@@ -126,6 +149,7 @@ void StoryTaskManager::ReceiveEvaluation(const EvaluateUserStorySubTaskResponse&
     } else {
         task->Progress = answer.Progress;
         task->TaskEvaluator->UpdateProgress(answer.Progress);  // It doesn't ask again at once.
+        task->Evaluating = false;
     }
     if (answer.StoryTaskDone) StoryTaskFullfilled(answer);
 }
@@ -163,6 +187,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
 NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {
     const StoryTaskInfo task = TaskOf(notification);
     for (const UserStorySubTaskPointer& each : task.SubTasks) {
+        mayBeOutdated = mayBeOutdated || !each->SubTaskDone;  // Nobody has told what it brought.
         each->WasFullfilled = true;
         each->TaskEvaluator->Done();
         each->CompleteDate = DateTime::Local();
@@ -172,6 +197,11 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
 }
 
 // --- What the player has
+
+void StoryTaskManager::StoryTaskRead(int storyTaskId) {
+    InfoOf(FindById(storyTasks, storyTaskId)).SetRead(true);
+    service->storyTaskRead(ProtocolNumber, storyTaskId);
+}
 
 StoryTaskInfo StoryTaskManager::InfoOf(const StoryTaskPointer& task) const {
     StoryTaskInfo info{task, {}};

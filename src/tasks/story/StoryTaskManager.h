@@ -57,15 +57,16 @@ public:
     const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const override { return userSubTasks; }
     std::vector<StoryTaskInfo> GetUnlockedTasks() const override;
     bool HasNewStoryTasks() const override;
-    void StoryTaskRead(int storyTaskId) override { service->storyTaskRead(ProtocolNumber, storyTaskId); }
+    void StoryTaskRead(int storyTaskId) override;
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { DropUserSubTasks(); }
+    void DeInitializeSelf() override;
 
 private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
+    void RefreshAll();
     void DropUserSubTasks();
     void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
     void AddUserSubTask(const UserStorySubTaskPointer& task);
@@ -87,6 +88,7 @@ private:
     std::vector<StoryTaskPointer> storyTasks;
     std::vector<StorySubTaskPointer> storySubTasks;
     std::vector<UserStorySubTaskPointer> userSubTasks;
+    bool mayBeOutdated = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -17,7 +17,7 @@ void TutorialStep::RestoreProgress(const ProgressEntry& entry) {
     Fulfilled = entry.Fulfilled;
     for (const auto& condition : Conditions) {
         const auto stored = std::ranges::find(entry.ConditionsProgress, condition->Id, &ConditionProgress::Id);
-        if (stored != entry.ConditionsProgress.end()) condition->SetProgress(stored->Progress);
+        if (stored != entry.ConditionsProgress.end()) condition->SetProgress(std::max(0, stored->Progress));
     }
 }
 

@@ -26,7 +26,15 @@ void TutorialButton::MarkInUse(const SceneObject& around, bool value) {
 
 void TutorialButton::OnClick(const PointerState&) {
     Logger::Log("TutorialButton '" + Id + "':'" + SubId + "' clicked");
+    Publish();
+}
+
+void TutorialButton::Publish() {
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(TutorialButtonClickedMessage(this, Id, SubId));
+}
+
+void TutorialButton::PublishDelayed() {
+    Start(RunAfter(EndOfFrame(), [this] { Publish(); }));
 }
 
 Vector3 TutorialButton::Middle() const { return Need(Host().Get<Widget>()).WorldBounds().center; }

@@ -27,8 +27,10 @@ public:
 
     void Bind(Bindings& bind) override;
     void OnClick(const PointerState& pointer) override;
+    void PublishDelayed();  // Tells of a click at the end of the frame, when all that it did has happened.
 
 private:
+    void Publish();
     Ref<PropertyTween> pulse;
     bool inUse = false;  // The player has touched it already.
 };

@@ -68,9 +68,10 @@ void TutorialManager::ReceiveProgress(const std::vector<TutorialProgress>& answe
     for (const TutorialProgress& progress : answer) {
         if (levels->Level().Level >= maxTutorialLevel) {
             service->tutorialFinished(progress.Type);
-        } else if (const auto tutorial = factory->CreateTutorial(progress, *this)) {
-            Add(tutorial);
+            continue;
         }
+        const auto tutorial = factory->CreateTutorial(progress, *this);
+        if (tutorial && !GetTutorial(tutorial->Type)) Add(tutorial);  // Nobody would see a second one, or its end.
     }
     Begin();
 }
