@@ -47,6 +47,7 @@ void UserAchievementViewModel::SetData(const UserAchievementPointer& achievement
 
 void AchievementWindow::Bind(Bindings& bind) {
     bind("Achievements", achievements)("StartCategory", startCategory)("FinishedProgress", finishedProgress);
+    bind("EmptyState", emptyState);
     bind("ShowIncompleted", &AchievementWindow::ShowIncompleted)("ShowCompleted", &AchievementWindow::ShowCompleted);
     bind("OnAchievementTaskClicked", &AchievementWindow::OnAchievementTaskClicked);
 }
@@ -72,14 +73,19 @@ void AchievementWindow::ShowIncompleted() {
     }
     std::ranges::stable_sort(open, std::greater(),
                              [](const auto& each) { return each->Task ? each->Task->ProgressPercent() : 0; });
-    achievements.UpdateData(open);
+    Show(open);
 }
 
 void AchievementWindow::ShowCompleted() {
     std::vector<UserAchievementPointer> done = Service<IAchievementManager>()->GetUserAchievements();
     std::erase_if(done, [](const auto& each) { return !each->IsFinished(); });
     std::ranges::stable_sort(done, std::greater(), [](const auto& each) { return each->Finished->UnixSeconds(); });
-    achievements.UpdateData(done);
+    Show(done);
+}
+
+void AchievementWindow::Show(const std::vector<UserAchievementPointer>& chosen) {
+    achievements.UpdateData(chosen);
+    emptyState->SetShown(chosen.empty());
 }
 
 void AchievementWindow::RefreshProgress() {

@@ -43,10 +43,12 @@ protected:
 private:
     void ShowIncompleted();
     void ShowCompleted();
+    void Show(const std::vector<UserAchievementPointer>& chosen);
     void RefreshProgress();
     void OnAchievementTaskClicked(SceneObject& control);
     SwipeListContentProvider<UserAchievementViewModel, UserAchievementPointer> achievements;
     Ref<Toggle> startCategory;
+    Ref<Label> emptyState;
     Ref<ProgressBarWithText> finishedProgress;
 };
 

@@ -83,6 +83,7 @@ void TaskCollectionsWindow::Bind(Bindings& bind) {
     bind("Categories", categories)("Entries", entries)("Filters", filters)("FilterList", filterList);
     bind("PrevButton", previousButton)("NextButton", nextButton)("CurrentFilterIcon", filterIcon);
     bind("CollectionTitle", collectionTitle)("Reward", reward)("Progress", progress)("FinishedStamp", finishedStamp);
+    bind("EmptyState", emptyState);
     bind("OnPrevClicked", &TaskCollectionsWindow::OnPrevClicked)("OnNextClicked",
                                                                  &TaskCollectionsWindow::OnNextClicked);
     bind("OnCategorySelected", &TaskCollectionsWindow::OnCategorySelected);
@@ -188,6 +189,7 @@ void TaskCollectionsWindow::RefreshEntries() {
     if (!collection) return;
     const std::vector<TaskCollectionEntryPointer> listed = selectedFilter.FilterEntries(collection->Entries);
     entries.UpdateData(listed, entries.CurrentPageIndex());
+    emptyState->SetShown(listed.empty());
     ShowGathered(*progress, listed);
     finishedStamp->SetShown(collection->TasksFinished());
     if (collection->TasksFinished()) RemoteImage::Show(*finishedStamp, PictureOf(selectedCollection, "_stamp"));

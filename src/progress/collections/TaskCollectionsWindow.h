@@ -99,7 +99,7 @@ private:
     Ref<Button> previousButton, nextButton;
     Ref<SceneObject> filterList;
     Ref<Image> filterIcon, finishedStamp;
-    Ref<Label> collectionTitle;
+    Ref<Label> collectionTitle, emptyState;
     Ref<CardViewModel> reward;
     Ref<ProgressBarWithText> progress;
 };
