@@ -159,6 +159,33 @@ const Answers known([](Calls& calls) {
     calls.Add("abstractSlots", "finishBreedingWithSuccess", FinishSurely);
 });
 
+// --- The same for clients that buy as before the station had places
+
+constexpr const char* Owner = "static_building";
+
+int64_t NumberOf(Request& request, int64_t place) {
+    JsonList places = request.World.Data("slots").at("breeding").as_array();
+    const JsonObject* wanted = Find(places, "slot_id", place);
+    return wanted ? Whole(*wanted, "nr") : 0;
+}
+
+const Answers older([](Calls& calls) {
+    const auto ask = [&calls](Request& request, const char* call, const JsonList& parameters) {
+        request.Parameters = parameters;
+        return calls.Run(request, "abstractSlots", call);
+    };
+    calls.Add("Payment", "breed", [ask](Request& request, int64_t slot, int64_t enclosure) {
+        const JsonObject wishes{{"enclosure_id", enclosure}};
+        return ask(request, "start", {slot, 0, Owner, 0, "breeding", nullptr, wishes});
+    });
+    calls.Add("Payment", "buyBreedingFodder", [ask](Request& request, int64_t slot) {
+        return ask(request, "upgrade", {slot, Owner, "breeding", JsonObject{{"fodder", 1}}});
+    });
+    calls.Add("Payment", "buyBreedingSlot", [ask](Request& request, int64_t place) {
+        return ask(request, "unlock", {0, Owner, NumberOf(request, place), "breeding", nullptr, false});
+    });
+});
+
 }  // namespace
 
 }  // namespace DevServer

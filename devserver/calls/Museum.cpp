@@ -17,6 +17,8 @@ namespace DevServer {
 namespace {
 
 constexpr int64_t Minute = 60;
+constexpr int64_t SamplePause = 15 * Minute;  // Until a relative has grown another feather.
+constexpr int64_t SampleGain = 3;             // Minutes that the laboratory saves by it.
 constexpr const char* ExhibitOfSlot = "abstract_slot_era_staticbuildings_id";  // As clients read it.
 
 // --- The exhibits
@@ -27,6 +29,8 @@ int64_t CardId(World& world, const std::string& name, const char* type) {
     }
     throw std::runtime_error("the museum knows no card \"" + name + "\"");
 }
+
+int64_t RestAfter(int64_t hunt) { return std::max(Minute, hunt / 10); }
 
 JsonObject Price(int64_t coins) { return {{"price", coins}, {"currency", "default"}}; }
 
@@ -40,6 +44,11 @@ JsonObject Exhibit(const JsonObject& era, int64_t id, int64_t number) {
             {"duration_dna", duration * 2},
             {"xp_fossil", era.at("xp")},
             {"xp_dna", Whole(era, "xp") * 2},
+            {"cooldown_fossil", RestAfter(duration)},
+            {"cooldown_dna", RestAfter(duration)},
+            {"dna_pin_per_hour_min", 60 * Minute / SamplePause},
+            {"dna_pin_per_hour_max", 60 * Minute / SamplePause},
+            {"dna_pin_reduction_minute", SampleGain},
             {"fossil_price", Price(coins)},
             {"dna_price", Price(coins * 2)}};
 }
@@ -57,24 +66,32 @@ void AddPrice(JsonObject& exhibit, const JsonObject& era) {
     exhibit["alt_conditions"] = condition + std::to_string(level - 1);
 }
 
+// It opens by itself when the skeletons before it are on show. Who can't wait pays diamonds.
+void AddPriceOfPatience(JsonObject& exhibit, int64_t diamonds) {
+    exhibit["price"] = diamonds;
+    exhibit["currency"] = "premium";
+}
+
 Json MakeExhibits(World& world) {
+    constexpr int64_t furtherFossils = 100;  // Players have the places by their ids: these came later.
     JsonList exhibits;
+    int64_t id = 0;
     for (const Json& row : Table(world, "eras")) {
         const JsonObject& era = row.as_object();
-        const auto id = static_cast<int64_t>(exhibits.size());
-        JsonObject fossil = Exhibit(era, id + 1, 0);
-        AddPrice(fossil, era);
-        fossil["card_id_fossil"] = CardId(world, Text(era, "fossil"), "part");
-        fossil["card_id_dna"] = CardId(world, Text(era, "animal"), "part");
+        const int64_t diamonds = Whole(era, "diamonds");
+        JsonObject skeleton = Exhibit(era, ++id, 0);
+        AddPrice(skeleton, era);
+        skeleton["card_id_fossil"] = CardId(world, Text(era, "fossil"), "part");
+        skeleton["card_id_dna"] = CardId(world, Text(era, "animal"), "part");
         for (const std::string& relative : Engine::Split(Text(era, "relatives"), ' ')) {
-            List(fossil, "dna_animals").push_back(CardId(world, relative, "animal"));
+            List(skeleton, "dna_animals").push_back(CardId(world, relative, "animal"));
         }
-        exhibits.push_back(fossil);
-
-        JsonObject surprise = Exhibit(era, id + 2, 1);
-        surprise["price"] = 10 + Whole(era, "diamonds") / 2;
-        surprise["currency"] = "premium";
-        exhibits.push_back(surprise);
+        JsonObject surprise = Exhibit(era, ++id, 1);
+        AddPriceOfPatience(surprise, 10 + diamonds / 2);
+        JsonObject further = Exhibit(era, furtherFossils + id, 2);
+        AddPriceOfPatience(further, 5 + diamonds / 4);
+        further["card_id_fossil"] = CardId(world, Text(era, "further_fossil"), "part");
+        exhibits.insert(exhibits.end(), {skeleton, further, surprise});
     }
     return exhibits;
 }
@@ -167,7 +184,7 @@ JsonObject Finish(Request& request, JsonObject& slot, const char* card, const ch
     const int64_t found = exhibit.contains(card) ? Whole(exhibit, card) : SurpriseOf(request.World);
     AddCards(request, found, 1 + static_cast<int64_t>(Random(mostParts)));
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
-    slot["ends"] = request.World.Now() + std::max(Minute, Whole(exhibit, "duration_fossil") / 10);
+    slot["ends"] = request.World.Now() + Whole(exhibit, "cooldown_fossil");
     return {{"card", CardAnswer(request, found)}};
 }
 
@@ -185,9 +202,6 @@ const SlotKind exhibits{
     [](Request&, JsonObject&, bool) { return JsonObject(); }};
 
 // --- Samples of living relatives, which the player takes in the park
-
-constexpr int64_t SamplePause = 15 * Minute;  // Until an animal has grown another feather.
-constexpr int64_t SampleGain = 3;             // Minutes that the laboratory saves.
 
 // The work that a sample of this card helps; null: none.
 JsonObject* JobFor(Request& request, int64_t card) {
@@ -216,9 +230,10 @@ JsonObject GetDynamicPins(Request& request, bool) {
         const Json& id = animal.at("id");
         const bool isRested = Whole(samples, std::to_string(Whole(id))) + SamplePause <= request.World.Now();
         const bool isShown = std::ranges::find(before, id) != before.end();
-        const bool isWanted = isRested && JobFor(request, CardOfAnimal(request, animal));
-        if (isWanted) (isShown ? known : added).push_back(id);
-        if (!isWanted && (isShown || !isRested)) removed.push_back(id);  // An old answer may have shown it again.
+        JsonObject* job = isRested ? JobFor(request, CardOfAnimal(request, animal)) : nullptr;
+        if (job) (isShown ? known : added).push_back(id);
+        if (job && !isShown) (*job)["last_pin_created"] = request.World.Now();
+        if (!job && (isShown || !isRested)) removed.push_back(id);  // An old answer may have shown it again.
     }
     JsonList now = known;
     now.insert(now.end(), added.begin(), added.end());

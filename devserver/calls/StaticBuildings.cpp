@@ -9,6 +9,8 @@ namespace {
 constexpr int64_t HighestLevel = 6;
 constexpr int64_t FirstLevelXp = 100;  // Each level takes as much more.
 
+constexpr const char* Types[] = {"building_breeding", "building_museum"};
+
 int64_t LevelStart(int64_t level) { return FirstLevelXp * level * (level - 1) / 2; }
 
 }  // namespace
@@ -40,10 +42,15 @@ JsonObject StaticBuildingAnswer(const JsonObject& building) {
 static const Answers known([](Calls& calls) {
     calls.Add("staticBuilding", "getStaticBuildings", [](Request& request) {
         JsonList buildings;
-        for (const char* type : {"building_breeding", "building_museum"}) {
+        for (const char* type : Types) {
             buildings.push_back(StaticBuildingAnswer(StaticBuilding(request, type)));
         }
         return buildings;
+    });
+    // Buildings grow by themselves with what they experience: nothing is left to do.
+    calls.Add("staticBuilding", "levelUpStaticBuilding", [](Request& request, const std::string& type) {
+        if (std::ranges::find(Types, type) == std::end(Types)) throw ServerException("There is no such building.");
+        return StaticBuildingAnswer(StaticBuilding(request, type));
     });
 });
 

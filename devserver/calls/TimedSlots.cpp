@@ -45,17 +45,24 @@ JsonObject NewSlot(Request& request, const std::string& type, const JsonObject& 
     return slot;
 }
 
+JsonObject ByEra(const JsonList& exhibits) {
+    JsonObject eras;
+    for (const Json& exhibit : exhibits) {
+        JsonObject& era = Object(eras, Text(exhibit.as_object(), "group"));
+        era.emplace("order", eras.size());
+        List(era, "slots").push_back(exhibit);
+    }
+    return eras;
+}
+
 JsonObject GetPrototypes(Request& request) {
     JsonObject answer;
-    for (const auto& [type, kind] : Kinds()) {
-        JsonObject list{{"name", type}, {"slots", PlacesOf(request, type)}};
-        if (type == "era") {
-            for (const Json& place : PlacesOf(request, type)) {
-                JsonObject& era = Object(Object(list, "groups"), Text(place.as_object(), "group"));
-                List(era, "slots").push_back(place);
-            }
-        }
-        answer[type] = list;
+    for (const std::string type : {"breeding", "era", "dna", "fossil"}) {  // As clients number them.
+        const JsonList& places = PlacesOf(request, type);
+        const size_t number = answer.size();
+        answer[type] = JsonObject{{"name", type},           {"type", number},  {"slot_type_id", number + 1},
+                                  {"total", places.size()}, {"slots", places}, {"is_grouped", type == "era"}};
+        if (type == "era") answer[type].as_object()["groups"] = ByEra(places);
     }
     return answer;
 }
@@ -213,7 +220,14 @@ JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
     JsonObject answer = slot;
     answer.erase("ends");
     const int64_t left = SecondsLeft(request, slot);
-    if (left > 0 || Flag(slot, "active")) answer["time_delta"] = left;
+    if (left > 0 || Flag(slot, "active")) {
+        answer["time_delta"] = left;
+        answer["time"] = std::to_string(Whole(slot, "ends"));
+    }
+    if (Text(slot, "type") == "dna") {  // Clients know these places by it.
+        const int64_t sample = Whole(slot, "last_pin_created");
+        answer["last_pin_created_delta"] = sample > 0 ? Json(request.World.Now() - sample) : Json();
+    }
     return answer;
 }
 

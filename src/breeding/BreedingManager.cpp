@@ -109,7 +109,8 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
     const auto& answer = message.Response.Data;
     const IPaymentRequest* request = message.Response.Request.get();
     if (dynamic_cast<const InstantFinishBreedingRequest*>(request)) {
-        if (answer.Success && answer.Data) ReceiveYoung(*answer.Data);
+        if (!answer.Data) return Service<AbstractSlotsManager>()->TakeOverAll();
+        if (answer.Success) ReceiveYoung(*answer.Data);
         return;
     }
     if (answer.Data) GrantCard(*answer.Data);

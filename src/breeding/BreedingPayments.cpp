@@ -25,12 +25,13 @@ static const std::string Breeding = EnumName(AbstractSlotType::Breeding);
 
 // --- Breedings
 
-void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) {
-    if (!response.Data.Slot) return Service<AbstractSlotsService>()->getAbstractSlots();
-    VOAbstractSlot slot = *response.Data.Slot;
-    slot.Type = AbstractSlotType::Breeding;
-    Service<AbstractSlotsManager>()->UpdateSlot(slot);
+void UpdatePlace(const BreedingSlotPaymentResponse& response) {
+    Service<AbstractSlotsManager>()->UpdateSlot(AbstractSlotType::Breeding, response.Data.Slot);
     Service<IBackendNotificationManager>()->RefreshNotifications();
+}
+
+void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) {
+    UpdatePlace(response);
 }
 
 static std::string Percent(float value) { return StringUtils::FormatNumber(value) + "%"; }
@@ -133,13 +134,7 @@ void UnlockMuseumSlotRequest::PerformPurchase() {
 }
 
 void UnlockMuseumSlotRequest::OnPerformPurchaseSuccess(const UnlockAbstractSlotPaymentResponse& response) {
-    VOAbstractSlot slot = response.Slot;
-    slot.Type = prototype->Type;
-    if (slot.Id > 0) {
-        Service<AbstractSlotsManager>()->UpdateSlot(slot);
-    } else {
-        Service<AbstractSlotsService>()->getAbstractSlots();
-    }
+    Service<AbstractSlotsManager>()->UpdateSlot(prototype->Type, response.Slot);
     Bus->Publish(AbstractSlotUnlockedMessage(this));
 }
 

@@ -16,6 +16,9 @@ struct BreedingSlotPaymentResponse : PaymentResponse {
     void Fields(JsonFields& json);
 };
 
+// Takes over what has changed in the station.
+void UpdatePlace(const BreedingSlotPaymentResponse& response);
+
 // Of any place in the station or the museum.
 struct UnlockAbstractSlotPaymentResponse : PaymentResponse {
     VOAbstractSlot Slot;

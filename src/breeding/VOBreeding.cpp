@@ -6,7 +6,12 @@ namespace Verantis::Pavilo {
 
 static const Offer<BreedingPaymentService> offer;
 
-BreedingPaymentService::BreedingPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+BreedingPaymentService::BreedingPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {
+    breed.OnComplete.Connect(this, UpdatePlace);
+    buyBreedingSlot.OnComplete.Connect(this, [](const BuyBreedingSlotResponse& response) {
+        Service<AbstractSlotsManager>()->UpdateSlot(AbstractSlotType::Breeding, response.Slot);
+    });
+}
 BreedingPaymentService::~BreedingPaymentService() = default;
 
 float VOBreeding::BreedingProb() const {

@@ -2,9 +2,17 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
+#include "breeding/EnclosureBreedingModule.h"
+#include "breeding/VOBreeding.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/view/CameraMessages.h"
+#include "park/view/PinLayer.h"
 #include "progress/Statistics.h"
 #include "store/Balance.h"
 #include "tasks/Task.h"
@@ -92,6 +100,46 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     EXPECT_FALSE(zebras->IsFinished());
     Restart();
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
+}
+
+TEST_F(BreedingTest, TheSignOverAPairLeadsToIt) {
+    OpenStation();
+    BreedLions();
+    game.Tap("CloseButton");
+    game.UntilGone("BreedingWindow");
+    const GameEntity& enclosure = Engine::Need(FirstPlace().BreedingEnclosure());
+    const auto& pins = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
+    for (int taps = 0; taps < 2; ++taps) {
+        game.Service<IMessageBus>().Publish(FocusMessage(game.Find("MainMenu"), enclosure.Spatial->Anchor()));
+        game.Wait(2);
+        game.Until("the sign", [&] { return pins.MiddleOf(enclosure).has_value(); });
+        game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(*pins.MiddleOf(enclosure)));
+        game.UntilShown("Selection/ActiveSection");
+        game.Tap("CloseButton");
+        game.UntilGone("BreedingWindow");
+    }
+}
+
+TEST_F(BreedingTest, TheCallsOfOlderClientsBreedToo) {
+    game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
+    const auto enclosures = GetEnclosuresForBreeding();
+    const auto lions = std::ranges::find_if(enclosures, [](const GameEntityPointer& each) {
+        return each->GetModule<EnclosureBreedingModule>()->IsBreedingPossible() == BreedingState::Possible;
+    });
+    ASSERT_NE(lions, enclosures.end());
+    auto& service = game.Service<BreedingPaymentService>();
+    service.breed(FirstPlace().Id(), (*lions)->GetModule<EnclosureDataProvider>()->Id());
+    game.Until("a pair", [&] { return FirstPlace().BreedingEnclosure() == lions->get(); });
+    service.buyBreedingFodder(FirstPlace().Id());
+    service.buyBreedingSlot(4);
+    game.Until("another place", [&] { return game.Service<IBreedingManager>().SlotModels().at(3).Slot(); });
+    Restart();
+    game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
+    EXPECT_TRUE(FirstPlace().HasFodder());
+
+    const auto breeding = Engine::ReadJson<VOBreeding>(R"({"breeding_id": 7, "breeding_prob": 35.5, "fodder": 1})");
+    EXPECT_EQ(breeding.Id, 7);
+    EXPECT_EQ(breeding.BreedingProb(), 85.5);
 }
 
 TEST_F(BreedingTest, ABrokenAnswerCostsNoBaby) {

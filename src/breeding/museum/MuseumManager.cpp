@@ -70,12 +70,15 @@ TextTokens PartTokens(const VOCard& card) {
 
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const bool isHunt = message.Slot.Type == AbstractSlotType::Fossil;
-    if ((!isHunt && message.Slot.Type != AbstractSlotType::Dna) || !message.Card) return;
-    const CardPointer& card = message.Card;
+    if (!isHunt && message.Slot.Type != AbstractSlotType::Dna) return;
+    const auto exhibit = std::ranges::find(exhibits, message.Slot.EraSlotId.value_or(0), &EraSlotModel::Id);
+    const bool isKnown = exhibit != exhibits.end();
+    CardPointer card = message.Card;
+    if (!card && isKnown) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
+    if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
     tokens.emplace_back("card", card->Translation());
-    const auto exhibit = std::ranges::find(exhibits, message.Slot.EraSlotId.value_or(0), &EraSlotModel::Id);
-    if (exhibit != exhibits.end() && exhibit->CardFossil()) {
+    if (isKnown && exhibit->CardFossil()) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
     }
@@ -89,9 +92,8 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
 
 // Samples of living relatives speed the laboratory up.
 void MuseumManager::TakeOver(const DnaSampleTakenMessage& message) {
-    for (VOAbstractSlot& slot : message.Slots.As<std::vector<VOAbstractSlot>>()) {
-        slot.Type = AbstractSlotType::Dna;
-        Service<AbstractSlotsManager>()->UpdateSlot(slot);
+    for (const VOAbstractSlot& slot : message.Slots.As<std::vector<VOAbstractSlot>>()) {
+        Service<AbstractSlotsManager>()->UpdateSlot(AbstractSlotType::Dna, slot);
     }
 }
 

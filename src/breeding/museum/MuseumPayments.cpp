@@ -47,14 +47,9 @@ VOPrice ReactivatePrice(const MuseumSlotModel& slot) {
 // --- Work
 
 void MuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) {
-    if (!response.Data.Slot) Service<AbstractSlotsService>()->getAbstractSlots();
-    const auto update = [](std::optional<VOAbstractSlot> changed, AbstractSlotType type) {
-        if (!changed) return;
-        changed->Type = type;
-        Service<AbstractSlotsManager>()->UpdateSlot(*changed);
-    };
-    update(response.Data.EraSlot, AbstractSlotType::Era);
-    update(response.Data.Slot, slot.Prototype().Type);
+    const Service<AbstractSlotsManager> slots;
+    if (response.Data.EraSlot) slots->UpdateSlot(AbstractSlotType::Era, response.Data.EraSlot);
+    slots->UpdateSlot(slot.Prototype().Type, response.Data.Slot);
 }
 
 StartMuseumSlotRequest::StartMuseumSlotRequest(const MuseumSlotModel& slot, EraSlotModel exhibit)
@@ -82,7 +77,12 @@ void StartMuseumSlotRequest::PerformPurchase() {
 
 void StartMuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) {
     MuseumSlotRequest::OnPerformPurchaseSuccess(response);
-    if (response.Data.Card) Service<ICardManager>()->UpdateUserCard(*response.Data.Card);
+    const Service<ICardManager> cards;
+    if (response.Data.Card) {
+        cards->UpdateUserCard(*response.Data.Card);
+    } else if (!slot.IsExplorer()) {
+        cards->RefreshCards();  // The laboratory has taken a bone.
+    }
     Bus->Publish(AbstractSlotStartedMessage(this));
 }
 

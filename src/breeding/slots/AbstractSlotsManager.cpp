@@ -62,15 +62,15 @@ void AbstractSlotsManager::ReceivePrototypes(const GetAbstractSlotsPrototypesRes
 const std::vector<SlotPrototypePointer>& AbstractSlotsManager::GetPrototypes(AbstractSlotType type) const {
     static const std::vector<SlotPrototypePointer> none;
     if (!prototypes) return none;
-    if (type == AbstractSlotType::Breeding) return prototypes->Breeding;
-    return type == AbstractSlotType::Fossil ? prototypes->Fossil
-           : type == AbstractSlotType::Dna  ? prototypes->Dna
+    if (type == AbstractSlotType::Breeding) return prototypes->Breeding.Slots;
+    return type == AbstractSlotType::Fossil ? prototypes->Fossil.Slots
+           : type == AbstractSlotType::Dna  ? prototypes->Dna.Slots
                                             : none;
 }
 
 const std::vector<EraSlotTemplatePointer>& AbstractSlotsManager::GetEraTemplates() const {
     static const std::vector<EraSlotTemplatePointer> none;
-    return prototypes ? prototypes->Era : none;
+    return prototypes ? prototypes->Era.Slots : none;
 }
 
 std::vector<VOAbstractSlot> AbstractSlotsManager::GetSlots(AbstractSlotType type) const {
@@ -98,11 +98,13 @@ const VOAbstractSlot* AbstractSlotsManager::FindSlot(AbstractSlotType type, int 
     return Find(slots, [&](const VOAbstractSlot& slot) { return slot.Type == type && slot.Id == id; });
 }
 
-void AbstractSlotsManager::UpdateSlot(const VOAbstractSlot& slot) {
-    if (!slots || slot.Id <= 0) return;  // An answer may lack it.
+void AbstractSlotsManager::UpdateSlot(AbstractSlotType type, std::optional<VOAbstractSlot> slot) {
+    if (!slot || slot->Id <= 0) return service->getAbstractSlots();
+    if (!slots) return;
+    slot->Type = type;
     const auto old =
-        std::ranges::find_if(*slots, [&](const auto& each) { return each.Type == slot.Type && each.Id == slot.Id; });
-    old == slots->end() ? slots->push_back(slot) : void(*old = slot);
+        std::ranges::find_if(*slots, [&](const auto& each) { return each.Type == type && each.Id == slot->Id; });
+    old == slots->end() ? slots->push_back(*slot) : void(*old = *slot);
     bus->Publish(UpdateAbstractSlotMessage(this, slot));
 }
 
@@ -144,7 +146,6 @@ void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
         slot.Id, EnumName(slot.Type), AbstractSlotsService::OwnerType);
 }
 
-// What a job has brought is told only once: when that was lost, all that it may have changed is asked for.
 void AbstractSlotsManager::TakeOverAll() {
     cards->RefreshCards();
     Service<IUserLevelProvider>()->RefreshLevel();
@@ -154,9 +155,11 @@ void AbstractSlotsManager::TakeOverAll() {
 void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer) {
     VOAbstractSlot slot = answer.Slot;
     slot.Type = type;
-    UpdateSlot(slot);
+    const VOAbstractSlot* before = FindSlot(type, slot.Id);
+    const bool endedUnheard = before && before->IsActive() && !slot.IsActive();  // An earlier answer got lost.
+    UpdateSlot(type, slot);
     const auto card = answer.Data["card"].As<CardPointer>();
-    if (answer.Success) {
+    if (answer.Success || endedUnheard) {
         const GrantedData granted = answer.Data ? answer.Data.As<GrantedData>() : GrantedData();
         bus->Publish(AbstractSlotFinishedMessage(this, slot, granted, card));
     }

@@ -21,7 +21,7 @@ struct UpdateAbstractSlotMessage : MessageBase {
 struct AbstractSlotFinishedMessage : MessageBase {
     VOAbstractSlot Slot;
     GrantedData Granted;
-    CardPointer Card;  // Of which the player has more now; may be null.
+    CardPointer Card;  // Of which the player has more now. Null: none, or nobody knows any more.
 };
 
 // Knows all places and what goes on in them. When the time of a job is up, it asks the back end how it ended.
@@ -38,7 +38,10 @@ public:
     const VOAbstractSlot* FindSlot(AbstractSlotType type, int id) const;
     std::vector<VOAbstractSlot> GetSlots(AbstractSlotType type) const;
 
-    void UpdateSlot(const VOAbstractSlot& slot);  // As it came with any answer.
+    // As it came with any answer. When that lacks it, all are asked for.
+    void UpdateSlot(AbstractSlotType type, std::optional<VOAbstractSlot> slot);
+    // What a job has brought is told only once: when that was lost, all that it may have changed is asked for.
+    void TakeOverAll();
 
 protected:
     void InitializeSelf() override;
@@ -50,7 +53,6 @@ private:
     void LookAt(const VOAbstractSlot& slot);
     void AssumeFinished(const VOAbstractSlot& slot);
     void ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer);
-    void TakeOverAll();
 
     AbstractSlotsService* service;
     ICardManager* cards;

@@ -13,26 +13,31 @@ AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseServ
 }
 AbstractSlotsService::~AbstractSlotsService() = default;
 
-template <class Record>
-static void AddPrototypes(const Json& list, AbstractSlotType type, const std::string& group,
-                          std::vector<std::shared_ptr<const Record>>& prototypes) {
-    for (const auto& prototype : list.As<std::vector<std::shared_ptr<Record>>>()) {
-        if (!prototype) continue;
-        prototype->Type = type;
-        if (!group.empty()) prototype->Group = group;
-        prototypes.push_back(prototype);
+template <class Prototype>
+static void Read(const Json& json, AbstractSlotType type, VOAbstractSlotsPrototypesResponse<Prototype>& kind) {
+    if (json.IsObject()) FillFromJson(kind, json);
+    const auto add = [&](const Json& list, const std::string& group) {
+        for (const auto& prototype : list.As<std::vector<std::shared_ptr<Prototype>>>()) {
+            if (!prototype) continue;
+            prototype->Type = type;
+            if (!group.empty()) prototype->Group = group;
+            kind.Slots.push_back(prototype);
+        }
+    };
+    if (type != AbstractSlotType::Era) return add(json["slots"], "");
+    for (const char* era : SlotGroup::All) {
+        const Json group = json["groups"][era];
+        kind.Order[era] = static_cast<int>(group["order"].Whole());
+        add(group["slots"], era);
     }
 }
 
 void GetAbstractSlotsPrototypesResponse::FromJson(const Json& json) {
     Record = json;
-    AddPrototypes(json["breeding"]["slots"], AbstractSlotType::Breeding, "", Breeding);
-    AddPrototypes(json["fossil"]["slots"], AbstractSlotType::Fossil, "", Fossil);
-    AddPrototypes(json["dna"]["slots"], AbstractSlotType::Dna, "", Dna);
-    for (const char* era : SlotGroup::All) {
-        const Json list = json["era"]["groups"][era]["slots"];
-        AddPrototypes(list, AbstractSlotType::Era, era, Era);
-    }
+    Read(json["breeding"], AbstractSlotType::Breeding, Breeding);
+    Read(json["fossil"], AbstractSlotType::Fossil, Fossil);
+    Read(json["dna"], AbstractSlotType::Dna, Dna);
+    Read(json["era"], AbstractSlotType::Era, Era);
 }
 
 void GetAbstractSlotsResponse::FromJson(const Json& json) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,10 +14,27 @@ struct BreedingSlotPaymentResponse;
 struct MuseumSlotPaymentResponse;
 struct UnlockAbstractSlotPaymentResponse;
 
+// All places of a kind, and what the back end tells about the kind.
+template <class Prototype>
+struct VOAbstractSlotsPrototypesResponse {
+    std::string Name;
+    int Type = 0;
+    int SlotTypeId = 0;
+    int TotalSlots = 0;
+    bool IsGrouped = false;                 // By era.
+    std::vector<std::string> GameEntities;  // That they are for.
+    std::map<std::string, int> Order;       // Of the eras.
+    std::vector<std::shared_ptr<const Prototype>> Slots;
+    void Fields(JsonFields& json) {  // Of the kind itself.
+        json("name", Name)("type", Type)("slot_type_id", SlotTypeId)("total", TotalSlots);
+        json("is_grouped", IsGrouped)("game_objects", GameEntities);
+    }
+};
+
 struct GetAbstractSlotsPrototypesResponse {
-    std::vector<SlotPrototypePointer> Breeding, Fossil, Dna;
-    std::vector<EraSlotTemplatePointer> Era;  // By era, the latest first.
-    Json Record;                              // For the cache.
+    VOAbstractSlotsPrototypesResponse<VOAbstractSlotPrototype> Breeding, Fossil, Dna;
+    VOAbstractSlotsPrototypesResponse<VOAbstractEraSlotTemplate> Era;  // By era, the latest first.
+    Json Record;                                                       // For the cache.
     void FromJson(const Json& json);
     Json ToJson() const { return Record; }
 };

@@ -22,7 +22,8 @@ std::vector<PriceCondition> VOAbstractSlotPrototype::PriceText::ReadConditions()
 }
 
 void VOAbstractSlotPrototype::Fields(JsonFields& json) {
-    json("slot_id", SlotId)("nr", Number)("group", Group)("breeding_chance", BreedingChance);
+    json("slot_id", SlotId)("nr", Number)("group", Group);
+    json("breeding_chance", BreedingChance)("location_id", LocationId);
     json("price_id", price.Id)("price", price.Amount)("min_level", price.MinLevel)("normalized", price.Normalized);
     json("currency", price.Currency)("conditions", price.Conditions);
     json("alt_price_id", alternate.Id)("alt_price", alternate.Amount)("alt_min_level", alternate.MinLevel);
@@ -37,11 +38,19 @@ void VOAbstractSlotPrototype::AfterRead() {
     AlternateConditions = alternate.ReadConditions();
 }
 
+void VOExhibit::Fields(JsonFields& json) {
+    json("card_id", CardId)("card_id_fossil", CardIdFossil)("card_id_dna", CardIdDna);
+    json("duration_fossil", DurationFossil)("duration_dna", DurationDna);
+    json("cooldown_fossil", CooldownFossil)("cooldown_dna", CooldownDna)("xp_fossil", XpFossil)("xp_dna", XpDna);
+    json("price_fossil_id", PriceFossilId)("price_dna_id", PriceDnaId);
+    json("fossil_price", PriceFossil)("dna_price", PriceDna)("dna_animals", DnaAnimalIds);
+    json("dna_pin_per_hour_min", DnaPinPerHourMin)("dna_pin_per_hour_max", DnaPinPerHourMax);
+    json("dna_pin_livetime_minute", DnaPinLivetimeMinute)("dna_pin_reduction_minute", DnaPinReductionMinute);
+}
+
 void VOAbstractEraSlotTemplate::Fields(JsonFields& json) {
     VOAbstractSlotPrototype::Fields(json);
-    json("card_id_fossil", CardIdFossil)("card_id_dna", CardIdDna);
-    json("duration_fossil", DurationFossil)("duration_dna", DurationDna)("xp_fossil", XpFossil)("xp_dna", XpDna);
-    json("fossil_price", PriceFossil)("dna_price", PriceDna)("dna_animals", DnaAnimalIds);
+    VOExhibit::Fields(json);
 }
 
 // --- What the player has
@@ -59,9 +68,11 @@ std::optional<float> VOAbstractSlot::TimeDelta() const {
 
 void VOAbstractSlot::Fields(JsonFields& json) {
     json("id", Id)("owner_id", OwnerId)("slot_id", SlotId)("active", Active)("unlocked", Unlocked);
-    json("time_delta", Deadline, ReadDeadline);
+    json("nr", Number)("time_delta", Deadline, ReadDeadline)("time", TimeString);
     json("enclosure_instance_id", EnclosureInstanceId)("animal_id", AnimalId)("fodder", Fodder);
     json("abstract_slot_era_staticbuildings_id", EraSlotId);
+    json("last_pin_created", LastPinCreated)("last_pin_created_delta", LastPinDelta);
+    Exhibit.Fields(json);
 }
 
 }  // namespace Verantis::Pavilo

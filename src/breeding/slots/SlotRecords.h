@@ -31,7 +31,8 @@ struct VOAbstractSlotPrototype {
     std::string Group;                             // The era.
     std::optional<VOPrice> Price, AlternatePrice;  // None: it is free, or there is no choice.
     std::vector<PriceCondition> Conditions, AlternateConditions;
-    int BreedingChance = 0;  // What it adds to all breedings, in percent.
+    int BreedingChance = 0;         // What it adds to all breedings, in percent.
+    std::optional<int> LocationId;  // Of a place in the station.
 
     virtual void Fields(JsonFields& json);
     void AfterRead();
@@ -49,14 +50,24 @@ private:
 using SlotPrototypePointer = std::shared_ptr<const VOAbstractSlotPrototype>;
 
 // An exhibit of the museum: a fossil, and perhaps an animal that comes from its genes.
-struct VOAbstractEraSlotTemplate : VOAbstractSlotPrototype {
-    std::optional<int> CardIdFossil, CardIdDna;
-    int DurationFossil = 0;  // Seconds.
+struct VOExhibit {
+    std::optional<int> CardId, CardIdFossil, CardIdDna;
+    int DurationFossil = 0;  // Seconds, like the rest after it.
     int DurationDna = 0;
+    int CooldownFossil = 0;
+    int CooldownDna = 0;
     int XpFossil = 0;  // For the museum.
     int XpDna = 0;
+    std::optional<int> PriceFossilId, PriceDnaId;
     VOPrice PriceFossil, PriceDna;
     std::vector<int> DnaAnimalIds;  // Cards of the relatives whose genes are needed.
+    int DnaPinPerHourMin = 0;       // How many samples they carry, for how long, and what each of them saves.
+    int DnaPinPerHourMax = 0;
+    int DnaPinLivetimeMinute = 0;
+    int DnaPinReductionMinute = 0;
+    void Fields(JsonFields& json);
+};
+struct VOAbstractEraSlotTemplate : VOAbstractSlotPrototype, VOExhibit {
     void Fields(JsonFields& json) override;
 };
 using EraSlotTemplatePointer = std::shared_ptr<const VOAbstractEraSlotTemplate>;
@@ -67,14 +78,20 @@ struct VOAbstractSlot {
     int Id = 0;
     int OwnerId = 0;  // The building.
     int SlotId = 0;   // Of its prototype.
+    int Number = 0;   // Likewise.
     int Active = 0;   // 1: something is going on.
     bool Unlocked = false;
     std::optional<double> Deadline;  // On the real clock: when that, or the rest after it, is over.
+    std::string TimeString;          // The same by the calendar of the back end.
     // Of a breeding:
     std::optional<int> EnclosureInstanceId, AnimalId;
     int Fodder = 0;
     // Of the museum's staff: the exhibit that they work for.
     std::optional<int> EraSlotId;
+    // Of the laboratory: the last sample that a relative had for it, and how many seconds ago.
+    std::string LastPinCreated;
+    std::optional<int> LastPinDelta;
+    VOExhibit Exhibit;  // Of an exhibit: what its prototype tells as well.
 
     std::optional<float> TimeDelta() const;  // Seconds until then; negative afterwards.
     bool IsActive() const { return Active == 1; }

@@ -57,13 +57,18 @@ State TaskCollectionGuide::Judge() {
 
 State TaskCollectionGuide::JudgeBreeding() const {
     if (!Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return BreedBuildingMissing;
-    const bool isRunning = std::ranges::any_of(Service<IBreedingManager>()->SlotModels(), [this](const auto& slot) {
+    if (BreedingEnclosure()) return RunningBreeding() ? BreedRunning : Breed;
+    if (card->Count() > 0) return BreedPlace;
+    return RunningBreeding() ? BreedRunning : BreedMove;
+}
+
+const BreedingSlotModel* TaskCollectionGuide::RunningBreeding() const {
+    const auto& slots = Service<IBreedingManager>()->SlotModels();
+    const auto running = std::ranges::find_if(slots, [this](const BreedingSlotModel& slot) {
         const CardPointer bred = slot.IsBusy() ? slot.BreedingCard() : nullptr;
         return bred && bred->Id == card->Id;
     });
-    if (BreedingEnclosure()) return isRunning ? BreedRunning : Breed;
-    if (card->Count() > 0) return BreedPlace;
-    return isRunning ? BreedRunning : BreedMove;
+    return running == slots.end() ? nullptr : &*running;
 }
 
 bool TaskCollectionGuide::StandApart() {
@@ -273,7 +278,10 @@ void TaskCollectionGuide::Go(Object* sender) const {
             return PlaceCard(sender, card);
         case Place:
             return PlaceCard(sender, card);
-        case BreedRunning:
+        case BreedRunning: {
+            const BreedingSlotModel* running = RunningBreeding();  // It may have ended meanwhile.
+            return OpenBreedingWindow(sender, running ? running->BreedingEnclosure() : nullptr);
+        }
         case Breed: {
             const auto* enclosure = BreedingEnclosure();
             return OpenBreedingWindow(sender, enclosure ? enclosure->Owner : nullptr);

@@ -7,6 +7,7 @@
 
 namespace Verantis::Pavilo {
 
+class BreedingSlotModel;
 class EnclosureContainerModule;
 
 // What the player can do about a task. The names are also those of the texts on its button.
@@ -73,6 +74,7 @@ private:
     bool IsInPrimeOffer() const;
     TaskCollectionPointer FindOtherCollection() const;
     EnclosureContainerModule* BreedingEnclosure() const;
+    const BreedingSlotModel* RunningBreeding() const;  // Of such animals, or their rest after it. Null: none.
 
     TaskCollectionTaskPointer task;
     CardPointer card;
