@@ -67,6 +67,10 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Server.AdvanceTime(4 * 3600);
     Restart();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
+    game.Until("the news", [&] {
+        if (game.ShowsText("Your daily booster!")) game.TapText("OK");  // In the evening, it is tomorrow by now.
+        return game.Shows("BreedingFinishedNotification/PopupButton");
+    });
     game.Tap("BreedingFinishedNotification/PopupButton");
     EXPECT_TRUE(FirstPlace().IsOnCooldown());
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);

@@ -6,6 +6,7 @@
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
+#include "core/SoundManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/DynamicPins.h"
 #include "ui/popups/NotificationButton.h"
@@ -82,6 +83,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
     }
+    Service<ISoundManager>()->PlaySound("success_sound");
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     auto data = std::make_shared<StandardNotificationData>();
     data->Title = Loca::Get(kind + "_title");
