@@ -68,7 +68,10 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     Restart();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
     game.Until("the news", [&] {
-        if (game.ShowsText("Your daily booster!")) game.TapText("OK");  // In the evening, it is tomorrow by now.
+        if (game.ShowsText("Your daily booster!")) {  // In the evening, it is tomorrow by now.
+            game.TapText("OK");
+            game.Until("it to close", [&] { return !game.ShowsText("Your daily booster!"); });
+        }
         return game.Shows("BreedingFinishedNotification/PopupButton");
     });
     game.Tap("BreedingFinishedNotification/PopupButton");
