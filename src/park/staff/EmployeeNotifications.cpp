@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "backend/ILevel.h"
+#include "cards/LockComponent.h"
 #include "core/StringUtils.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Button.h"
@@ -32,7 +34,7 @@ void EmployeeImage::SetEmployee(const VOEmployee& employee) {
 void EmployeeViewModel::Bind(Bindings& bind) {
     bind("Name", nameLabel)("Duration", duration)("ForFree", forFree)("Discount", discount);
     bind("DiscountBanner", discountBanner)("ButtonNext", next)("ButtonPrev", previous)("Price", price);
-    bind("Picture", picture)("Back", back)("Highlight", highlight)("Card", explained);
+    bind("Picture", picture)("Back", back)("Highlight", highlight)("Card", explained)("Lock", lock);
 }
 
 // A card makes its offer the first choice, otherwise it is the longer time.
@@ -93,6 +95,9 @@ void EmployeeViewModel::Refresh() {
     forFree->SetShown(employee->IsForFree);
     price->Host().SetActive(!employee->IsForFree);
     price->SetPrice(employee->Price);
+    const int minLevel = employee->Price.MinLevel;
+    const bool tooEarly = minLevel > Service<IUserLevelProvider>()->Level().Level;
+    tooEarly && !employee->IsForFree ? lock->Show(minLevel) : lock->Hide();
     discountBanner->SetActive(percent > 0);
     discount->SetText("-" + std::to_string(percent) + "%");
     ToolTip::FindOrCreateToolTip(*explained).LocaKey = ToolTipOf(*employee);

@@ -19,6 +19,8 @@ class CurrencyLabel;
 
 namespace Verantis::Pavilo {
 
+class LockComponent;
+
 // The picture of an employee: an expert is drawn with two colleagues.
 class EmployeeImage : public View {
 public:
@@ -53,6 +55,7 @@ private:
     Ref<Button> next, previous;
     Ref<CurrencyLabel> price;
     Ref<SceneObject> discountBanner, highlight;
+    Ref<LockComponent> lock;
     Ref<EmployeeImage> picture;
     Ref<Image> back;
     Ref<SceneObject> explained;
