@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
@@ -10,6 +11,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/InputManager.h"
 #include "progress/collections/TaskCollectionFilter.h"
+#include "progress/collections/TaskCollectionGuide.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -81,6 +83,16 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     game.Service<IGameRestarter>().RestartGame();  // The back end knows of the card, too.
     game.Start();
     EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
+}
+
+TEST_F(TaskCollectionsTest, ACardIsNotRedeemedForNoParts) {
+    game.Start();
+    const auto task = std::make_shared<VOTaskCollectionTask>();
+    task->TaskString = "buildanimal:snow_leopard:2";
+    task->RefreshCard();
+    const CardPointer part = game.Service<ICardManager>().GetCardPartByRedeemId(task->Card->Id);
+    part->GetCardInfo<CardPartInfo>()->Parts = 0;  // The catalogue doesn't tell how many it takes.
+    EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::Shop);
 }
 
 }  // namespace

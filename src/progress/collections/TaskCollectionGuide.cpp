@@ -107,12 +107,13 @@ State TaskCollectionGuide::FindSource() {
         return true;
     };
     const auto info = tradeCard ? tradeCard->GetCardInfo<CardPartInfo>() : nullptr;
+    const bool hasParts = info && info->Parts > 0;  // The catalogue tells how many make up the card.
     const int parts = tradeCard ? tradeCard->Count() : 0;
     const auto* events = ServiceLocator::Get<ISeasonEventManager>();
 
-    if (info && parts >= info->Parts) return PartsRedeem;
+    if (hasParts && parts >= info->Parts) return PartsRedeem;
     if (card->InShop) return Shop;
-    if (info && parts > 0 && info->MinimumParts && parts >= *info->MinimumParts) return PartsComplete;
+    if (hasParts && parts > 0 && info->MinimumParts && parts >= *info->MinimumParts) return PartsComplete;
     if (IsInPrimeOffer()) return PrimeOffer;
     if (IsSoldInStore()) return Payment;
     if (events && rewards(events->GetEventPrizes())) return Event;
