@@ -20,6 +20,13 @@ Json ReadJson(const fs::path& file) {
     return value;
 }
 
+// A broken one is named at the start: in the middle of a game it would look like a lost connection.
+void CheckFiles(const fs::path& state) {
+    for (const fs::path& file : Engine::ListFiles(state)) {
+        if (file.extension() == ".json") ReadJson(file);
+    }
+}
+
 }  // namespace
 
 JsonObject& Document::Change() {
@@ -28,7 +35,7 @@ JsonObject& Document::Change() {
     return content;
 }
 
-World::World(Folders folders) : folders(std::move(folders)) {}
+World::World(Folders folders) : folders(std::move(folders)) { CheckFiles(this->folders.State); }
 
 Document& World::Open(const std::string& name, const std::function<JsonObject()>& begin) {
     if (const auto found = documents.find(name); found != documents.end()) return found->second;

@@ -187,4 +187,12 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     EXPECT_EQ(settings.at("username"), "Ada");
 }
 
+TEST_F(ServerTest, NamesABrokenFileAtItsStart) {
+    client->LogIn();
+    server = nullptr;
+    std::ofstream(folder / "state/shared/world.json") << "{";
+    EXPECT_THAT([this] { Server again(Options()); },
+                testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("world.json is no JSON")));
+}
+
 }  // namespace

@@ -9,6 +9,14 @@ namespace Verantis::Pavilo {
 namespace {
 
 constexpr int64_t LargestFootprint = 10'000;  // Cells: more than any park object needs, and quickly built.
+constexpr int FarthestCell = 1'000;           // From the object's own place, in each direction.
+
+Cell ReadCell(const Xml& node) {
+    const Cell cell{node.Whole("x"), node.Whole("y")};
+    const auto near = [](int place) { return place >= -FarthestCell && place <= FarthestCell; };
+    if (!near(cell.X) || !near(cell.Y)) node.Fail("a cell far away from its object");
+    return cell;
+}
 
 void AddRectangles(const Xml& node, CellSet& cells) {
     for (const Xml& rect : node.Children("rect")) {
@@ -17,7 +25,8 @@ void AddRectangles(const Xml& node, CellSet& cells) {
         const int height = rect.Whole("height");
         const int64_t count = static_cast<int64_t>(std::max(width, 0)) * std::max(height, 0);
         if (count + static_cast<int64_t>(cells.Count()) > LargestFootprint) rect.Fail("too many cells");
-        cells.Add(rect.Whole("x"), rect.Whole("y"), width, height);
+        const Cell corner = ReadCell(rect);
+        cells.Add(corner.X, corner.Y, width, height);
     }
 }
 
@@ -32,7 +41,7 @@ CellSet ReadCells(const Xml& node) {
     if (!node) return cells;
     for (const Xml& cell : node.Children("cell")) {
         RequireAttributes(cell, {"x", "y"});
-        cells.Add({cell.Whole("x"), cell.Whole("y")});
+        cells.Add(ReadCell(cell));
     }
     return cells;
 }
@@ -67,7 +76,7 @@ std::optional<IncludePathDefinition> ReadIncludePaths(const Xml& node) {
     if (!node) return {};
     IncludePathDefinition included;
     included.Offset = {node.Whole("path_x_offset"), node.Whole("path_y_offset")};
-    for (const Xml& path : node.Children("path")) included.Paths.Add({path.Whole("x"), path.Whole("y")});
+    for (const Xml& path : node.Children("path")) included.Paths.Add(ReadCell(path));
     return included;
 }
 

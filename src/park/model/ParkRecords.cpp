@@ -1,5 +1,6 @@
 #include "park/model/ParkRecords.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/Logger.h"
@@ -12,10 +13,13 @@ namespace {
 // A broken shape costs the enclosure its extensions, not its place.
 std::optional<CellSet> ReadShape(const Json& json) {
     constexpr size_t MostCells = 10000;
+    constexpr int LongestSide = 1000;
     if (json.Text().empty()) return {};
     const std::optional<std::string> bytes = FromBase64(json.Text());
     std::optional<CellSet> shape = bytes ? CellSet::Deserialize(*bytes) : std::nullopt;
-    if (shape && !shape->Empty() && shape->Count() <= MostCells) return shape;
+    const Rectangle2D bounds = shape ? shape->Bounds() : Rectangle2D{};
+    const bool sized = std::max(bounds.Width, bounds.Height) <= LongestSide;
+    if (shape && !shape->Empty() && shape->Count() <= MostCells && sized) return shape;
     Logger::Log("[Park]The shape of an enclosure is broken", LogLevel::Warning);
     return {};
 }

@@ -32,8 +32,9 @@ TEST(ObjectDefinitionTest, ReadsTheLayoutOfAKind) {
 }
 
 TEST(ObjectDefinitionTest, RefusesFootprintsThatMakeNoSense) {
-    for (const char* rect : {R"(x="0" y="0" width="2")", R"(x="0" y="0" width="2" height="big")",
-                             R"(x="0" y="0" width="100000" height="100000")"}) {
+    for (const char* rect :
+         {R"(x="0" y="0" width="2")", R"(x="0" y="0" width="2" height="big")",
+          R"(x="0" y="0" width="100000" height="100000")", R"(x="2147483647" y="0" width="1" height="1")"}) {
         const Xml node =
             Xml::Parse("<gameobject><occupation><rect " + std::string(rect) + "/></occupation></gameobject>");
         EXPECT_THROW(GameObjectDefinition::Read(node), Engine::XmlError) << rect;

@@ -90,6 +90,9 @@ TEST_F(ParkRecordsTest, ReadsTheShapeOfEnclosures) {
     const CellSet shape(0, 0, 4, 6);
     const Json json = Json::Object({{"game_object_data", Engine::Base64(shape.Serialize())}});
     EXPECT_TRUE(json.As<VOEnclosure>().Shape->HasSameCells(shape));
+    const CellSet torn({{-32768, 0}, {32767, 0}});
+    const Json endless = Json::Object({{"game_object_data", Engine::Base64(torn.Serialize())}});
+    EXPECT_FALSE(endless.As<VOEnclosure>().Shape);
 }
 
 TEST_F(ParkRecordsTest, KeepsTemplatesThatOthersHold) {
