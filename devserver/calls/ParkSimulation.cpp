@@ -37,6 +37,11 @@ struct Offer {
         const auto count = Buildings.find(type);
         return count == Buildings.end() ? 0 : count->second * visitorsEach / Visitors();
     }
+    // Pieces a minute. Somebody always misses the bin, and where bins are missing, one in sixty visitors drops
+    // something.
+    double Litter() const {
+        return std::min(1.0, Visitors() / 100) + Visitors() * std::max(0.0, 1 - Coverage("trash", 25)) / 60;
+    }
 };
 
 bool Finished(const World& world, const JsonObject& building) {
@@ -219,7 +224,7 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
                       {"park_income", offer.EntranceFees(satisfaction)},
                       {"animal_need_modifier", offer.NeedModifier()},
                       {"plant_decay", offer.PlantDecay()},
-                      {"trash_in_park", visitors * std::max(0.0, 1 - offer.Coverage("trash", 25)) / 4},
+                      {"trash_in_park", offer.Litter()},
                       {"trash_fill_modifier", 0.01},
                       {"trimness_factor", 1.0}};
     for (const Need& need : Needs(offer)) {

@@ -224,6 +224,16 @@ TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
     Press(ContextMenuIcons::Money);
     EXPECT_EQ(park.Money, 0);
     game.Until("the coins", [&] { return Coins() >= before + 5000; });
+
+    // What the back end refuses lies in the till again, also when the entrance was rebuilt meanwhile.
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Partly, .Call = "park.executeBatch", .Times = -1, .Message = "collectPark"});
+    game.Service<IMessageBus>().Publish(ParkMoneyAddedMessage(&till, 5000));
+    Open(till.Owner);
+    Press(ContextMenuIcons::Money);
+    game.Service<IInstanceManager>().Own().Park->ResizePark(VOPark(park));
+    EXPECT_EQ(park.Money, 0);
+    game.Until("the refusal", [&] { return park.Money >= 5000; });
 }
 
 TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {

@@ -20,6 +20,28 @@
 
 namespace Verantis::Pavilo {
 
+namespace {
+
+// Coins on their way from the till to the balance. The entrance may be rebuilt before the back end answers.
+class Collection : public Object, public IExecutionBatchTarget {
+public:
+    Collection(GameEntityPointer entrance, int amount) : entrance(std::move(entrance)), amount(amount) {}
+    GameEntityPointer GetEntity() override { return entrance; }
+    void ActionDone(const ExecutionBatchResult&) override {
+        if (const Service<IStatistics> statistics; statistics) {
+            statistics->IncrementStat(StatisticTypes::CollectedMoneyPark);
+        }
+    }
+    void ActionFailed(const ExecutionBatchResult&) override {}
+    void PutBack() { Service<IMessageBus>()->Publish(ParkMoneyAddedMessage(this, amount)); }
+
+private:
+    const GameEntityPointer entrance;
+    const int amount;
+};
+
+}  // namespace
+
 static int EnoughToCollect() { return static_cast<int>(Const::GetNumber("park_money_pin_cap")); }
 
 ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
@@ -51,22 +73,13 @@ void ParkEntranceModule::Collect() {
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(MoneyPin, {{}, EffectType::MoneyGainEffect});
     Service<ISoundManager>()->PlaySound("kaching_sound");
     const int amount = std::exchange(park.Money, 0);
-    const auto putBack = [this, amount](const auto&) {
-        park.Money += amount;
-        RefreshPin();
-    };
-    Service<ExecutionBatchManager>()->LazyBatch.Add(this, {"collectPark", {{"id", park.Id}}, {}, putBack});
+    const auto collection = std::make_shared<Collection>(Owner->shared_from_this(), amount);
+    const auto putBack = [collection](const auto&) { collection->PutBack(); };  // It lives as long as the action.
+    Service<ExecutionBatchManager>()->LazyBatch.Add(collection.get(), {"collectPark", {{"id", park.Id}}, {}, putBack});
     ShowEffectMessage gain(this, EffectType::MoneyGainEffect);
     gain.GameCell = Owner->Spatial->Anchor();
     gain.Amount = amount;
     Service<IMessageBus>()->Publish(gain);
-}
-
-void ParkEntranceModule::ActionDone(const ExecutionBatchResult& result) {
-    if (result.Action != "collectPark") return;
-    if (const Service<IStatistics> statistics; statistics) {
-        statistics->IncrementStat(StatisticTypes::CollectedMoneyPark);
-    }
 }
 
 // --- Its menu

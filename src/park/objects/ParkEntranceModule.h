@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "park/model/ExecutionBatch.h"
 #include "park/model/GameEntity.h"
 #include "park/model/ParkRecords.h"
 #include "park/model/ParkSimulator.h"
@@ -17,7 +16,6 @@ class ParkEntranceModule : public Object,
                            public IGameEntityModule,
                            public IPinActionHandler,
                            public ISimulationListener,
-                           public IExecutionBatchTarget,
                            public IContextMenuButtonProvider,
                            public IContextMenuNameProvider,
                            public IContextMenuImageProvider {
@@ -30,9 +28,6 @@ public:
     void CommitPinAction(const std::string& pin) override;
     void AdvanceSimulation(const ParkState& state) override;
     void UpdateSimulation() override {}
-    GameEntityPointer GetEntity() override { return Owner ? Owner->shared_from_this() : nullptr; }
-    void ActionDone(const ExecutionBatchResult& result) override;
-    void ActionFailed(const ExecutionBatchResult&) override {}
 
     std::vector<ContextMenuButtonConfig> GetButtonConfig() override;
     std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override;
