@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -222,6 +223,12 @@ SceneObject* Game::FindText(const std::string& text) {
         if (label->Text() == text) return &label->Host();
     }
     return nullptr;
+}
+
+bool Game::ShowsTextWith(const std::string& part) {
+    return std::ranges::any_of(
+        client->Application.GetInterface().Host().GetAllBelow<Engine::Label>(),
+        [&](const Engine::Label* label) { return label->Text().find(part) != std::string::npos; });
 }
 
 bool Game::Shows(const std::string& control) {

@@ -69,6 +69,7 @@ public:
     // The player's eyes
     bool Shows(const std::string& control);
     bool ShowsText(const std::string& text) { return FindText(text) != nullptr; }
+    bool ShowsTextWith(const std::string& part);
     std::string Read(const std::string& control);  // The text of a label or input, or the first one in the control.
     void Expect(const std::string& control, const std::string& text);  // Waits until it reads so.
     void Picture(const std::filesystem::path& file);

@@ -183,11 +183,19 @@ private:
         float size = value("scale", 1);
         std::ostringstream transform;
         transform << part.attribute("transform").value() << " translate(" << joint[0] + value("x", 0) << ' '
-                  << joint[1] + value("y", 0) << ") rotate(" << value("turn", 0) << ") scale("
+                  << joint[1] + value("y", 0) << ") rotate("
+                  << value("turn", 0) + StepAngle(value("step", 0), -joint[1]) << ") scale("
                   << size * value("scaleX", 1) << ' ' << size * value("scaleY", 1) << ") translate(" << -joint[0] << ' '
                   << -joint[1] << ")";
         Set(part, "transform", transform.str().c_str());
         if (move.attribute("opacity")) Set(part, "opacity", value("opacity", 1));
+    }
+
+    // Feet go equally far on short and on long legs, as everybody walks equally fast; very short ones make small steps.
+    static float StepAngle(float step, float legLength) {
+        constexpr float Widest = 24;
+        const float sine = std::clamp(step / std::max(legLength, 1.0F), -1.0F, 1.0F);
+        return std::clamp(std::asin(sine) * 180 / std::numbers::pi_v<float>, -Widest, Widest);
     }
 
     static void Set(pugi::xml_node& node, const char* name, auto value) {

@@ -86,10 +86,11 @@ TEST(InfoPopup, OpensThePagesAboutTheGame) {
     Game game;
     game.Start();
     std::string opened;
-    const auto connection = Engine::LinkOpened().Connect([&opened](const std::string& address) { opened = address; });
+    auto connection = Engine::LinkOpened().Connect([&opened](const std::string& address) { opened = address; });
     game.Tap("InfoButton");
     game.TapText("Privacy");
     EXPECT_EQ(opened, "https://example.org/privacy");
+    connection.Disconnect();
 }
 
 }  // namespace

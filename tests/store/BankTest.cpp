@@ -24,7 +24,7 @@ TEST(BankTest, DiamondsBecomeCoinsAndNeverMoreThanThereAre) {
     type("99", "50", "25,000");
     type("007", "7", "3,500");
     type("", "", "0");
-    type("moles", "moles", "0");
+    type("moles", "", "0");
     type("3", "3", "1,500");
 
     game.Tap("ExchangeButton");

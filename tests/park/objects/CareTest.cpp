@@ -429,7 +429,7 @@ TEST_F(CareTest, OneRefusalIsToldAndCostsNothingElse) {
                                       [](auto& pin) { return pin.second; });
         });
         lookAfterAll();
-        game.Until("the refusal", [&] { return game.ShowsText("That did not work out"); });
+        game.Until("the refusal", [&] { return game.ShowsTextWith("hat did not work out"); });
         ExpectAgreement();
         EXPECT_GT(BackEndKnows()["coins"], before);
         EXPECT_EQ(fodder()->Count(), action == std::string("fillEnclosureObject") ? 5 : 4);

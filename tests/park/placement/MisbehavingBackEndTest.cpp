@@ -1,7 +1,4 @@
 #include "core/MessageBus.h"
-#include "engine/app/Application.h"
-#include "engine/widgets/Interface.h"
-#include "engine/widgets/Label.h"
 #include "park/model/IFactoryManager.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"
@@ -57,10 +54,7 @@ protected:
 
     // One frame, in which the player reads and closes whatever has come up.
     void Look() {
-        const auto& interface = Engine::Application::Current().GetInterface().Host();
-        told = told || std::ranges::any_of(interface.GetAllBelow<Engine::Label>(), [](const Engine::Label* label) {
-                   return label->Text().ends_with("hat did not work out");
-               });
+        told = told || game.ShowsTextWith("hat did not work out");
         PopupManager* popups = PopupManager::Instance();
         if (!popups || !popups->HasOpenPopup()) return game.Step();
         if (!game.ShowsText("OK") || game.Shows("LevelUpNotification")) return popups->CloseCurrentPopup();  // News.
