@@ -70,6 +70,7 @@ void SystemLogWindow::Bind(Bindings& bind) {
 }
 
 void SystemLogWindow::Init() {
+    maxRows = std::max(1, maxRows);
     Listen<SystemNotificationsReceivedMessage>(&SystemLogWindow::CreateEntries);
     TurnTo(currentPage);
 }

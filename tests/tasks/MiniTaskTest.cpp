@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "progress/Statistics.h"
 #include "progress/achievements/AchievementManager.h"
@@ -66,6 +67,30 @@ TEST(MiniTasks, CountOnceWhateverBecomesOfTheAnswer) {
     game.Until("all experience", [&] { return level.Xp >= earned; });
     game.Wait(120);
     EXPECT_EQ(level.Xp, earned);
+}
+
+TEST(MiniTasks, ComeLaterWhenTheirCatalogueIsMissing) {
+    using enum DevServer::FaultKind;
+    const DevServer::Fault cases[] = {
+        {.Kind = Exception}, {.Kind = Change, .Message = "[]"}, {.Kind = Change, .Message = R"([["id"], [99]])"}};
+    Game game;
+    game.Start();
+    Engine::Object clock;
+    for (DevServer::Fault fault : cases) {
+        SCOPED_TRACE(EnumName(fault.Kind) + fault.Message);
+        fault.Call = "Tasks.getTasks";
+        game.Server.AddFault(  // Otherwise it comes with the login.
+            {.Kind = Change, .Call = "user.getStartData", .Message = R"({"Tasks_getTasks": 0})"});
+        game.Server.AddFault(fault);
+        game.StartAsSomebodyElse();
+        game.Wait(2);  // The answers that come, have come.
+        const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
+        EXPECT_TRUE(tasks.empty());
+        game.Service<Core::IMessageBus>().Publish(Core::SimTickMessage(&clock));
+        game.Until("tasks", [&] { return tasks.size() == 3; });
+        EXPECT_FALSE(game.Shows("ErrorNotification"));
+        game.Server.ClearFaults();
+    }
 }
 
 TEST(Achievements, AreWonOnceAndStayWon) {

@@ -28,9 +28,10 @@ void OpenShop(IMessageBus* bus, Object* sender, const std::string& value) {
     const std::vector<std::string> parts = Split(value, '/');
     const auto type = parts.size() > 1 ? ParseWhole(parts[1]) : std::nullopt;
     const auto category = parts.size() > 2 ? ParseWhole(parts[2]) : std::nullopt;
-    if (type && category) {
+    const bool isFiltered = parts.front() == "ShopWindow";
+    if (isFiltered && type && category) {
         action->Filter = CardFilter(static_cast<CardType>(*type), static_cast<int>(*category));
-    } else if (parts.front() == "ShopWindow") {
+    } else if (isFiltered) {
         Logger::Log("[Tutorial]openWindow needs a type and a category of cards: " + value, LogLevel::Warning);
     }
     bus->Publish(OpenWindow<ShopWindow>(sender, WindowMode::ResourcesUsable, action));
