@@ -9,6 +9,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
+#include "core/content/ResourceManager.h"
 #include "engine/base/Log.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
@@ -123,6 +124,27 @@ INSTANTIATE_TEST_SUITE_P(
                {.Kind = FaultKind::Change, .Call = "util.getGameConstantsTable", .Message = "null"},
                "No connection"}),
     [](const auto& info) { return std::string(info.param.name); });
+
+TEST(StartUp, BringsAllPicturesAfterAnOutage) {
+    for (const char* moment : {"user.getContentLocation", "user.getStartData"}) {
+        SCOPED_TRACE(moment);
+        Game game;
+        game.Until(moment, [&] {
+            game.ConfirmDownload();
+            return std::ranges::count(game.Server.Received(), moment) > 0;
+        });
+        game.Server.AddFault({.Kind = FaultKind::Drop, .Times = -1});
+        game.Wait(8);
+        game.UntilShown("ErrorNotification");
+        game.Server.ClearFaults();
+        game.TapText("OK");
+        game.Start();
+        for (const char* atlas : {"scenery", "buildings", "penguin", "monkey", "elephant", "grandma"}) {
+            const auto definition = game.Service<IResourceManager>().GetResourceDefinition(atlas);
+            game.Until(atlas, [&] { return definition->state == ResourceState::Loaded; });
+        }
+    }
+}
 
 // Nor does one that nobody needs end the start.
 TEST(StartUp, AsksForWhatTheStartDataLack) {
