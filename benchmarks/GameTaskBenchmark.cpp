@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <set>
+#include <stdexcept>
 
 #include "cards/ICardManager.h"
 #include "client/Client.h"
@@ -11,41 +14,58 @@
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "tasks/Task.h"
 
-// An object is placed in the largest park, where 300 tasks wait, of all kinds that the back end hands out. All of them
-// together take at most 0.2 ms of it.
+// An object is placed in the largest park, where 300 tasks wait that all ask for something else. All of them together
+// should take at most 0.2 ms of it.
 namespace Verantis::Pavilo {
 namespace {
 
-constexpr const char* Texts[] = {"feed:25",
-                                 "clean:250",
-                                 "breed:2",
-                                 "breed:lion:2",
-                                 "release:zebra:1",
-                                 "collect:20",
-                                 "removetrash:40",
-                                 "visitorsonce:500",
-                                 "level:30:1",
-                                 "money:90000000:1",
-                                 "build:animal:1023:2000",
-                                 "build:enclosure:1023:2000",
-                                 "build:decoration:8:2000",
-                                 "buildnew:animal:1023:30",
-                                 "buildnew:animal:rare:30",
-                                 "buildnew:decoration:8:30",
-                                 "buildtype:building:food:900",
-                                 "buildnewtype:decoration:plant:90",
-                                 "buildcard:101:90",
-                                 "buildanimal:lion:2000",
-                                 "buildanimal:zebra:2000",
-                                 "buildanimal:panda:2000",
-                                 "animalsinenclosure:lion:40",
-                                 "animalsinenclosure:zebra:40",
-                                 "animalsinenclosure:penguin:40"};
+using Texts = std::vector<std::string>;
+
+// One for each bit: categories of cards and types of enclosures.
+void AddForBits(Texts& texts, const std::string& task, int bits) {
+    for (int bit = 0; bit < bits; ++bit) texts.push_back(task + std::to_string(1 << bit) + ":2000");
+}
+
+// Those that look at the whole park come first: they take the longest.
+Texts DifferentTasks(size_t count) {
+    Texts texts;
+    for (const char* task : {"build:animal:", "build:enclosure:", "buildnew:animal:", "buildnew:enclosure:"}) {
+        AddForBits(texts, task, 10);
+    }
+    for (const char* task : {"build:decoration:", "buildnew:decoration:"}) AddForBits(texts, task, 6);
+    for (const char* rarity : {"common", "uncommon", "rare", "unique", "wonder"}) {
+        texts.push_back("buildnew:animal:" + std::string(rarity) + ":30");
+    }
+    for (const char* type : {"building:food", "building:toilet", "building:souvenir", "building:trash",
+                             "decoration:plant", "decoration:object"}) {
+        texts.push_back("buildtype:" + std::string(type) + ":900");
+        texts.push_back("buildnewtype:" + std::string(type) + ":90");
+    }
+    for (const auto& animal : Service<IFactoryManager>()->GetFactory<AnimalFactory>()->Templates.GetTemplates()) {
+        if (animal->ParentId.value_or(0) > 0) continue;  // Babies count as their parents.
+        for (const char* task : {"animalsinenclosure:", "buildanimal:", "buildtype:animal:"}) {
+            texts.push_back(task + animal->GameObjectType + ":2000");
+        }
+    }
+    for (const char* task : {"feed:25", "clean:250", "breed:2", "collect:20", "removetrash:40", "visitorsonce:500",
+                             "level:30:1", "money:90000000:1"}) {
+        texts.emplace_back(task);
+    }
+    for (const CardPointer& card : Service<ICardManager>()->GetCards()) {
+        texts.push_back("buildcard:" + std::to_string(card->Id) + ":90");
+    }
+    if (std::set(texts.begin(), texts.end()).size() != texts.size()) throw std::logic_error("a task comes twice");
+    texts.resize(std::min(texts.size(), count));
+    if (texts.size() != count) throw std::logic_error("there are too few different tasks");
+    return texts;
+}
 
 // The player of the largest park, at home.
 class Player {
@@ -63,9 +83,10 @@ public:
     }
     ~Player() { std::filesystem::remove_all(Folder()); }
 
+    // One after the other, as if each were new.
     void Place(const GameEntityType& type) {
-        const GameEntityPointer entity =
-            Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type).front();
+        const auto& entities = Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type);
+        const GameEntityPointer entity = entities[next++ % entities.size()];
         auto& object = Engine::Need(entity->GetModule<ParkObjectDataProvider>());
         const CardPointer card = Service<ICardManager>()->GetCard(object.CardId());
         Service<IMessageBus>()->Publish(GameEntityBuiltMessage(&object, entity, card, true));
@@ -85,21 +106,25 @@ private:
 
     DevServer::Server server{{.Content = CONTENT_FOLDER "/cdn", .Park = "large", .Tutorial = false}};
     Core::Client client;
+    size_t next = 0;
 };
 
-void PlaceObject(benchmark::State& state) {
+void PlaceObject(benchmark::State& state, const GameEntityType& type) {
     Engine::SetLogSilent(true);
     Player player;
     std::vector<TaskPointer> tasks;
-    for (int64_t count = 0; count < state.range(0); ++count) {
-        const auto text = static_cast<size_t>(count) % std::size(Texts);
-        tasks.push_back(Service<ITaskFactory>()->CreateTask(Texts[text], 0, 0));
+    for (const std::string& text : DifferentTasks(static_cast<size_t>(state.range(0)))) {
+        tasks.push_back(Service<ITaskFactory>()->CreateTask(text, 0, 0));
     }
-    const GameEntityType types[] = {GameEntityType::Animals, GameEntityType::Decorations, GameEntityType::Buildings};
-    size_t next = 0;
-    for (auto _ : state) player.Place(types[next++ % std::size(types)]);
+    for (auto _ : state) player.Place(type);
 }
-BENCHMARK(PlaceObject)->Arg(0)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlaceObject, Animals, GameEntityType::Animals)->Arg(0)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlaceObject, Enclosures, GameEntityType::Enclosures)->Arg(0)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlaceObject, Decorations, GameEntityType::Decorations)
+    ->Arg(0)
+    ->Arg(300)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlaceObject, Buildings, GameEntityType::Buildings)->Arg(0)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Verantis::Pavilo
