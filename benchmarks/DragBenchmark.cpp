@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 
+#include "benchmarks/ProcessorTime.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/SpatialModule.h"
@@ -19,13 +19,6 @@ namespace {
 
 constexpr int Side = 12;
 constexpr size_t StepsOfARound = 200;
-
-// Of this thread's own work: others may want the processor too.
-double Milliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
 
 double Median(std::vector<double> numbers) {
     std::ranges::sort(numbers);
@@ -62,10 +55,10 @@ void DragEnclosure(benchmark::State& state) {
     for (auto _ : state) {
         if (steps.size() % StepsOfARound == 0) game.Service<ParkSimulator>().RefreshMainParkSimulation();
         finger.X += steps.size() / 150 % 2 == 0 ? 1 : -1;
-        const double start = Milliseconds();
+        const double start = ProcessorMilliseconds();
         input.InjectCurrentCell(finger);
         game.Step();
-        steps.push_back(Milliseconds() - start);
+        steps.push_back(ProcessorMilliseconds() - start);
     }
     std::vector<double> longest;
     for (auto round = steps.begin(); round != steps.end(); round += StepsOfARound) {

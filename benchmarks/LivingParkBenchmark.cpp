@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include <ctime>
 #include <filesystem>
 
+#include "benchmarks/ProcessorTime.h"
 #include "client/Client.h"
 #include "core/ServiceLocator.h"
 #include "devserver/Server.h"
@@ -26,12 +26,6 @@ namespace Verantis::Pavilo {
 namespace {
 
 constexpr double FrameTime = 1 / 30.0;
-
-double ProcessorSeconds() {  // Of this thread, however busy the machine is.
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 class LivingPark {
 public:
@@ -104,11 +98,9 @@ void LivingParkScrolls(benchmark::State& state) {
     double total = 0;
     for (auto _ : state) {
         park.MoveCamera();
-        const double start = ProcessorSeconds();
-        park.App().Step(FrameTime);
-        total += ProcessorSeconds() - start;
+        total += ProcessorMilliseconds([&] { park.App().Step(FrameTime); });
     }
-    state.counters["share_of_frame"] = total / static_cast<double>(state.iterations()) / FrameTime;
+    state.counters["share_of_frame"] = total / static_cast<double>(state.iterations()) / (FrameTime * 1e3);
     state.counters["bytes_per_object"] = park.BytesPerObject();
 }
 BENCHMARK(LivingParkScrolls)->Unit(benchmark::kMillisecond)->Iterations(600);

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <ctime>
 
+#include "benchmarks/ProcessorTime.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "devserver/Catalogue.h"
@@ -43,25 +43,13 @@ void SellManyCards(Game& game) {
     game.Wait(2);
 }
 
-double ThreadMilliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
-
-double Milliseconds(const std::function<void()>& work) {
-    const double start = ThreadMilliseconds();
-    work();
-    return ThreadMilliseconds() - start;
-}
-
 void TurnPages(benchmark::State& state) {
     Game game({.Width = 64, .Height = 36});
     game.Start();
     SellManyCards(game);
     const auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter(CardType::Animal | CardType::Decoration | CardType::EnclosureObject);
-    state.counters["opening_ms"] = Milliseconds([&] {
+    state.counters["opening_ms"] = ProcessorMilliseconds([&] {
         game.Service<IMessageBus>().Publish(
             OpenWindow<ShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable, action));
         game.Step();
@@ -71,7 +59,7 @@ void TurnPages(benchmark::State& state) {
     std::vector<double> frames;
     for (auto _ : state) {
         CallOperation(next, "OnNextPage");
-        for (int frame = 0; frame < 20; ++frame) frames.push_back(Milliseconds([&] { game.Step(); }));
+        for (int frame = 0; frame < 20; ++frame) frames.push_back(ProcessorMilliseconds([&] { game.Step(); }));
     }
     std::ranges::sort(frames);
     state.counters["longest_ms"] = frames.back();
