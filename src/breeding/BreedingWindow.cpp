@@ -29,7 +29,8 @@ class ShopWindow;
 
 void BreedingWindow::Bind(Bindings& bind) {
     bind("Slots", slots)("Selection", selection)("Animals", animals)("Overview", overview)("Pairs", pairs);
-    bind("NoPairs", noPairs)("AnimalDetail", animalDetail)("AnimalCard", animalCard)("BreedButton", breedButton);
+    bind("NoPairs", noPairs)("NoPairSelected", noPairSelected)("AnimalDetail", animalDetail)("AnimalCard", animalCard)(
+        "BreedButton", breedButton);
     bind("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
     bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
     bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked)("OnBreedClicked",
@@ -200,6 +201,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
         tile->SetSelected(shown && IsSelected(*shown));
     }
     animalDetail->SetActive(isPossible);
+    noPairSelected->SetActive(!isPossible);
     breedButton->SetUsable(isPossible);
     if (!isPossible) return;
     animalCard->SetCard(animal->Card);

@@ -56,7 +56,7 @@ private:
     std::optional<BreedingSlotModel> slotForBreeding;
     std::optional<BreedingSelectionData> selectedAnimal;
 
-    Ref<SceneObject> overview, pairs, noPairs, animalDetail;
+    Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail;
     Ref<CardViewModel> animalCard;
     Ref<Label> breedingDuration;
     Ref<CurrencyLabel> breedingPrice;
