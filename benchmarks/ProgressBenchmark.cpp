@@ -14,6 +14,12 @@
 namespace Verantis::Pavilo {
 namespace {
 
+// In its first seconds a game still fetches content, which takes up to 40 ms of a frame by itself.
+void StartAndSettle(Game& game) {
+    game.Start();
+    game.Wait(20);
+}
+
 void MeasureTwoFrames(benchmark::State& state, Game& game, const std::function<void()>& open) {
     const double first = ProcessorMilliseconds([&] {
         open();
@@ -36,8 +42,7 @@ void Close(Game& game) {
 
 void OpenAchievements(benchmark::State& state) {
     Game game({.Width = 64, .Height = 36});
-    game.Start();
-    game.Wait(2);
+    StartAndSettle(game);
     for (auto _ : state) {
         MeasureTwoFrames(state, game, [&] { Open<AchievementWindow>(game); });
         if (!game.Shows("UserAchievementViewModel")) state.SkipWithError("no achievement is shown");
@@ -49,8 +54,7 @@ BENCHMARK(OpenAchievements)->Unit(benchmark::kMillisecond)->Iterations(10);
 // The window, and then the largest collection by its tab.
 void OpenLargestCollection(benchmark::State& state) {
     Game game({.Width = 64, .Height = 36});
-    game.Start();
-    game.Wait(2);
+    StartAndSettle(game);
     const auto& all = game.Service<ITaskCollectionsManager>().Collections();
     for (auto _ : state) {
         MeasureTwoFrames(state, game, [&] { Open<TaskCollectionsWindow>(game); });
