@@ -14,7 +14,7 @@
 namespace Verantis::Pavilo {
 namespace {
 
-// In its first seconds a game still fetches content, which takes up to 40 ms of a frame by itself.
+// In its first seconds a game still fetches content, which takes up to 20 ms of single frames.
 void StartAndSettle(Game& game) {
     game.Start();
     game.Wait(20);
