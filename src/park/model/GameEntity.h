@@ -7,6 +7,7 @@
 
 #include "core/Namespace.h"
 #include "engine/base/Object.h"
+#include "park/model/ModuleCast.h"
 
 namespace Verantis::Pavilo {
 
@@ -72,7 +73,7 @@ public:
     template <class T>
     T* GetModule() const {
         for (const auto& module : modules) {
-            if (T* found = dynamic_cast<T*>(module.get())) return found;
+            if (T* found = ModuleCast<T>(module.get())) return found;
         }
         return nullptr;
     }
@@ -80,7 +81,7 @@ public:
     std::vector<T*> GetModules() const {
         std::vector<T*> found;
         for (const auto& module : modules) {
-            if (T* match = dynamic_cast<T*>(module.get())) found.push_back(match);
+            if (T* match = ModuleCast<T>(module.get())) found.push_back(match);
         }
         return found;
     }
