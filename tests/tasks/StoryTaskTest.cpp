@@ -157,10 +157,12 @@ TEST(Sessions, LeaveNothingToTheNext) {
         game.StartAsSomebodyElse();
         game.Wait(2);
         for (const auto& task : tasks) EXPECT_TRUE(task.expired());
+        if (first) {  // Loading pictures takes some tasks for a while.
+            game.Until("no more tasks than before", [&] { return Measure(game).Tasks <= first->Tasks; });
+        }
         const Session now = Measure(game);
         if (!first) first = now;
         EXPECT_EQ(now.Subscriptions, first->Subscriptions);
-        EXPECT_EQ(now.Tasks, first->Tasks);
         EXPECT_EQ(now.Objects, first->Objects);
     }
 }
