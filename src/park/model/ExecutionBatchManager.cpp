@@ -5,7 +5,6 @@
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
-#include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -17,9 +16,7 @@
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/EffectMessages.h"
-#include "park/view/InputManager.h"
 #include "store/Balance.h"
-#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -171,21 +168,8 @@ void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry,
     if (result.Success) return PublishDone(entity, result);
     if (entry.Action.Placement || entry.Action.ByItself) return;  // A placement speaks for itself.
     const auto* provider = entity->GetModule<ParkObjectDataProvider>();
-    TellOfRefusal(provider ? provider->CardId() : 0,
-                  entity->Spatial ? std::optional(entity->Spatial->Anchor()) : std::nullopt);
-}
-
-// Where it happened, or by its name when the player looks elsewhere.
-void ExecutionBatchManager::TellOfRefusal(int cardId, std::optional<Cell> place) {
-    const Service<InputManager> input;
-    const bool isSeen = place && input && input->WorldView && input->WorldView->IsInView(*place);
-    if (isSeen && Service<IInstanceManager>()->IsOwn()) {
-        return bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *place));
-    }
-    const CardPointer card = cardManager ? cardManager->GetCard(cardId) : nullptr;
-    const std::string text = card ? Loca::Get("placement_refused_named", {{"name", card->Translation()}})
-                                  : Loca::Get("placement_refused_elsewhere");
-    bus->Publish(ShowScrollingUITextMessage(this, text, Vector2{}));
+    bus->Publish(ActionRefusedMessage(this, provider ? provider->CardId() : 0,
+                                      entity->Spatial ? std::optional(entity->Spatial->Anchor()) : std::nullopt));
 }
 
 void ExecutionBatchManager::UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {

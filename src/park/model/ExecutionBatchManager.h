@@ -1,11 +1,9 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "core/Initializer.h"
-#include "park/model/Cell.h"
 #include "park/model/ExecutionBatch.h"
 
 namespace Verantis::Core {
@@ -30,9 +28,6 @@ public:
 
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
     ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
-
-    // The player hears what did not work out, or where. The card is that of the object; 0: none.
-    void TellOfRefusal(int cardId, std::optional<Cell> place);
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }

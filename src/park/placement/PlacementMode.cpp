@@ -5,10 +5,10 @@
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
-#include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/CameraMessages.h"
+#include "park/view/EffectMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -49,8 +49,8 @@ void PlacementMode::Answered(bool accepted) {
     Logger::Log(refused ? "[Placement] ServerCanceled" : "[Placement] ServerConfirmed");
     if (!refused) return Commit();
     const CellSet cells = OccupiedCells();
-    Service<ExecutionBatchManager>()->TellOfRefusal(SubjectCardId(),
-                                                    cells.Empty() ? std::nullopt : std::optional(*cells.begin()));
+    bus.Publish(
+        ActionRefusedMessage(this, SubjectCardId(), cells.Empty() ? std::nullopt : std::optional(*cells.begin())));
     Rollback();
 }
 

@@ -1,5 +1,7 @@
 #include "park/view/EffectManager.h"
 
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
 #include "engine/data/Random.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Particles.h"
@@ -10,10 +12,12 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
 #include "events/ISeasonEventManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/AnimationRepository.h"
 #include "park/view/CameraMessages.h"
 #include "store/BalanceWidget.h"
+#include "ui/hud/FloatingTexts.h"
 #include "ui/hud/LevelBar.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/PopupManager.h"
@@ -43,6 +47,7 @@ SpritePointer CurrencyOfTheEvent() {
 void EffectManager::Init() {
     Listen<ShowEffectMessage>(&EffectManager::Show);
     Listen<ShowScrollingUITextMessage>(&EffectManager::ShowText);
+    Listen<ActionRefusedMessage>(&EffectManager::TellOfRefusal);
     Listen<ShowLoadingScreenMessage>([this] { loading = true; });
     Listen<HideLoadingScreenMessage>([this] { loading = false; });
 }
@@ -161,6 +166,17 @@ void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
     TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + way, 0},
             {.Duration = seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
     TweenNumber(text, 1, 0, [&label](float alpha) { label.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
+}
+
+// Where it happened, or by its name when the player looks elsewhere.
+void EffectManager::TellOfRefusal(const ActionRefusedMessage& message) {
+    if (message.Place && PlaceOver(*message.Place) && Service<IInstanceManager>()->IsOwn()) {
+        return bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *message.Place));
+    }
+    const CardPointer card = Service<ICardManager>()->GetCard(message.CardId);
+    const std::string text = card ? Loca::Get("placement_refused_named", {{"name", card->Translation()}})
+                                  : Loca::Get("placement_refused_elsewhere");
+    ShowText(ShowScrollingUITextMessage(this, text, Vector2{}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -6,8 +6,8 @@
 
 namespace Verantis::Pavilo {
 
-// What flies over the interface when the player has earned something. Effects in the park itself are those of
-// ParkEffects.
+// What flies over the interface when the player has earned something, or when something failed. Effects in the park
+// itself are those of ParkEffects.
 class EffectManager : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override { bind("GainEffect", gainEffect)("RisingText", risingText); }
@@ -24,6 +24,7 @@ private:
     void Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target);
     void FlyOn(SceneObject& flying, Vector3 target);
     void ShowText(const ShowScrollingUITextMessage& message);
+    void TellOfRefusal(const ActionRefusedMessage& message);
     bool IsParkCovered() const;
 
     Template gainEffect, risingText;

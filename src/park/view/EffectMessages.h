@@ -52,6 +52,12 @@ struct ShowScrollingUITextMessage : MessageBase {
     Vector2 Position;
 };
 
+// The back end has refused what the player did. The card is that of the object; 0: none.
+struct ActionRefusedMessage : MessageBase {
+    int CardId;
+    std::optional<Cell> Place;
+};
+
 // What is to be seen where a pin was.
 struct EffectConfig {
     std::optional<Color> EffectColor;

@@ -51,7 +51,6 @@ class IWorldPositionProvider {
 public:
     virtual ~IWorldPositionProvider() = default;
     virtual Cell GetCurrentWorldViewCell() const = 0;  // In the middle of the view.
-    virtual bool IsInView(Cell cell) const = 0;
 };
 
 // Knows what the player is doing in the park: exactly one mode is current at any time.

@@ -84,8 +84,6 @@ Vector3 ParkInputComponent::GroundAt(Vector2 screen) const {
     return ray.At(-ray.origin.y / ray.direction.y);
 }
 
-bool ParkInputComponent::IsInView(Cell cell) const { return IsOnScreen(mainCamera->WorldToViewport(cell.ToVector3())); }
-
 Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - RigOffset; }
 
 void ParkInputComponent::MoveBy(Vector3 way) { Host().SetLocalPosition(Host().LocalPosition() + way); }

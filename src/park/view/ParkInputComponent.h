@@ -35,7 +35,6 @@ public:
 
     Vector3 GetCurrentWorldViewPosition() const;  // The ground in the middle of the view.
     Cell GetCurrentWorldViewCell() const override { return Cell::At(GetCurrentWorldViewPosition()); }
-    bool IsInView(Cell cell) const override;
 
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;

@@ -44,19 +44,16 @@ void GameSettingsNotification::Save() {
 
 // --- The account
 
-void ChangeEmailNotification::Bind(Bindings& bind) { bind("Email", email)("Password", password); }
-void ChangeEmailNotification::ProcessData(INotificationData&) {
-    email->SetValue("");
+void ProtectedForm::ProcessData(INotificationData&) {
     password->SetValue("");
+    newValue->SetValue("");
 }
-void ChangeEmailNotification::Save() { manager->ChangeEmail(email->Value(), password->Value()); }
 
-void ChangePasswordNotification::Bind(Bindings& bind) { bind("OldPassword", oldPassword)("NewPassword", newPassword); }
-void ChangePasswordNotification::ProcessData(INotificationData&) {
-    oldPassword->SetValue("");
-    newPassword->SetValue("");
-}
-void ChangePasswordNotification::Save() { manager->ChangePassword(oldPassword->Value(), newPassword->Value()); }
+void ChangeEmailNotification::Bind(Bindings& bind) { bind("Password", password)("Email", newValue); }
+void ChangeEmailNotification::Save() { manager->ChangeEmail(newValue->Value(), password->Value()); }
+
+void ChangePasswordNotification::Bind(Bindings& bind) { bind("OldPassword", password)("NewPassword", newValue); }
+void ChangePasswordNotification::Save() { manager->ChangePassword(password->Value(), newValue->Value()); }
 
 void DeleteAccountNotification::Bind(Bindings& bind) {
     bind("Confirmation", confirmation)("DeleteButton", deleteButton);

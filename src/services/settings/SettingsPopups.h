@@ -36,28 +36,23 @@ private:
     Ref<Toggle> blockInvites;  // On while they are allowed.
 };
 
-class ChangeEmailNotification : public SettingsForm {
-public:
-    void Save() override;
-    void Bind(Bindings& bind) override;
-
+// Something of the account that only its password can change.
+class ProtectedForm : public SettingsForm {
 protected:
     void ProcessData(INotificationData& data) override;
-
-private:
-    Ref<TextInput> email, password;
+    Ref<TextInput> password, newValue;
 };
 
-class ChangePasswordNotification : public SettingsForm {
+class ChangeEmailNotification : public ProtectedForm {
 public:
     void Save() override;
     void Bind(Bindings& bind) override;
+};
 
-protected:
-    void ProcessData(INotificationData& data) override;
-
-private:
-    Ref<TextInput> oldPassword, newPassword;
+class ChangePasswordNotification : public ProtectedForm {
+public:
+    void Save() override;
+    void Bind(Bindings& bind) override;
 };
 
 // Only who has confirmed it can delete the account.
