@@ -75,7 +75,8 @@ private:
                                             {"cell_width", area.Width},
                                             {"cell_height", area.Height},
                                             {"money", 0},
-                                            {"expansions", expansions}}},
+                                            {"expansions", expansions},
+                                            {"waste", 0}}},
                         {"path", JsonObject{{"Park", JsonObject()}}},
                         {"simulated_at", now}};
         for (const ObjectKind* kind : ObjectKinds) List(park, kind->Records);

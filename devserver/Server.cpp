@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <condition_variable>
+#include <future>
 #include <iostream>
 #include <mutex>
 #include <sstream>
@@ -48,6 +49,21 @@ const char* ContentType(const fs::path& file) {
     return found == types.end() ? "application/octet-stream" : found->second;
 }
 
+// A thread for each request, so that slow ones hold up nobody.
+class Threads : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> request) override {
+        std::erase_if(running, [](const std::future<void>& each) {
+            return each.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        });
+        running.push_back(std::async(std::launch::async, std::move(request)));
+    }
+    void shutdown() override { running.clear(); }  // Waits for them.
+
+private:
+    std::vector<std::future<void>> running;
+};
+
 std::map<std::string, std::string> Fields(const httplib::Request& request) {
     return {request.params.begin(), request.params.end()};
 }
@@ -65,7 +81,7 @@ struct Server::Implementation {
         endpoint.World.TimeOffset = options.TimeOffset;
         Answers::AddAll(endpoint.Calls);
         AddAddresses();
-        Listen(options.Port);
+        Listen(options);
         saver = std::thread([this] { SaveFromTimeToTime(); });
     }
     ~Implementation() {
@@ -126,17 +142,18 @@ struct Server::Implementation {
     bool Bind(int port) { return http.bind_to_port("127.0.0.1", port); }
 
     // That of the last time, because clients know the content that they have kept by its address; or any free one.
-    int BindToUsualPort() {
+    int BindToUsualPort(int first) {
         const fs::path& state = endpoint.World.GetFolders().State;
         const int last =
             static_cast<int>(Engine::ParseWhole(Engine::ReadFile(state / "port").value_or("")).value_or(0));
         if (last > 0 && Bind(last)) return last;
-        const int port = http.bind_to_any_port("127.0.0.1");
+        const int port = first > 0 && Bind(first) ? first : http.bind_to_any_port("127.0.0.1");
         if (!state.empty()) Engine::WriteFile(state / "port", std::to_string(port));
         return port;
     }
 
-    void Listen(int port) {
+    void Listen(const ServerOptions& options) {
+        http.new_task_queue = [] { return new Threads; };
         http.set_payload_max_length(MaxRequestSize);
         http.set_keep_alive_max_count(1);  // An idle connection would hold up the end of the server.
         http.set_tcp_nodelay(true);
@@ -145,7 +162,9 @@ struct Server::Implementation {
             const int on = 1;
             setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
         });
-        port = port == 0 ? BindToUsualPort() : Bind(port) ? port : -1;
+        const int port = options.Port == 0    ? BindToUsualPort(options.FirstPort)
+                         : Bind(options.Port) ? options.Port
+                                              : -1;
         if (port < 0) throw std::runtime_error("the server cannot listen: is the port in use?");
         address = "http://127.0.0.1:" + std::to_string(port);
         endpoint.World.Address = address;
@@ -252,7 +271,7 @@ struct Server::Implementation {
         const World::Texts texts = endpoint.World.TakeChanges();
         lock.unlock();
         try {
-            for (const auto& [file, text] : texts) Engine::WriteFile(file, text, Engine::FileKind::Precious);
+            endpoint.World.Write(texts);
             return true;
         } catch (const std::exception& error) {
             std::cerr << std::string("devserver: ") + error.what() + "\n";

@@ -14,6 +14,7 @@ class World;
 
 struct ServerOptions {
     int Port = 0;                   // 0: with a state, that of the last time; or any free one.
+    int FirstPort = 0;              // Of the free ones.
     std::filesystem::path Content;  // What is served below /assets/.
     std::filesystem::path State;    // Players and shared tables. Empty: they live as long as the server.
     std::string Park;               // What new players get; empty: the usual park.

@@ -38,13 +38,18 @@ const std::string& Session::Remember(Answer answer) {
 
 Session* Sessions::Find(const std::string& id) {
     const auto found = sessions.find(id);
-    return found == sessions.end() ? nullptr : &found->second;
+    if (found == sessions.end()) return nullptr;
+    found->second.LastUse = Session::Clock::now();
+    return &found->second;
 }
 
-Session& Sessions::Begin() {
+Session& Sessions::Begin(Session::Clock::time_point now) {
+    constexpr std::chrono::hours longest(1);  // Clients ask each minute.
+    std::erase_if(sessions, [&](const auto& each) { return now - each.second.LastUse > longest; });
     const std::string id = Engine::Hex(Engine::SecureBytes(16));
     Session& session = sessions[id];
     session.Id = id;
+    session.LastUse = now;
     return session;
 }
 

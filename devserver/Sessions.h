@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <deque>
 #include <map>
@@ -9,7 +10,10 @@ namespace DevServer {
 
 // What one running client has with the server. It belongs to nobody until somebody logs in.
 struct Session {
+    using Clock = std::chrono::steady_clock;
+
     std::string Id;
+    Clock::time_point LastUse;
     int64_t Player = 0;
     bool TakenOver = false;          // The player has logged in elsewhere since.
     std::deque<std::string> Tokens;  // Answers renew the token; requests under way still carry older ones.
@@ -30,8 +34,8 @@ struct Session {
 
 class Sessions {
 public:
-    Session* Find(const std::string& id);  // Null when unknown.
-    Session& Begin();
+    Session* Find(const std::string& id);                                    // Null when unknown.
+    Session& Begin(Session::Clock::time_point now = Session::Clock::now());  // Forgets those that nobody uses any more.
     void LogIn(Session& session, int64_t player);  // A player has one session at a time: the latest.
 
 private:

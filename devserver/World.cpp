@@ -1,6 +1,9 @@
 #include "devserver/World.h"
 
+#include <sys/file.h>
+
 #include <chrono>
+#include <cstdio>
 #include <stdexcept>
 
 #include "engine/data/Files.h"
@@ -20,6 +23,33 @@ Json ReadJson(const fs::path& file) {
     return value;
 }
 
+// Two servers would overwrite each other's players. The lock ends with the server, however it ends.
+std::shared_ptr<void> Lock(const fs::path& state) {
+    fs::create_directories(state);
+    const std::shared_ptr<FILE> file(std::fopen((state / "lock").c_str(), "ae"), [](FILE* open) {
+        if (open) std::fclose(open);
+    });
+    if (!file) throw std::runtime_error("cannot write to " + state.string());
+    if (flock(fileno(file.get()), LOCK_EX | LOCK_NB) != 0) {
+        throw std::runtime_error("another server uses " + state.string());
+    }
+    return file;
+}
+
+// What is being written to several files stands here first, so that the next start can finish it.
+fs::path Unfinished(const fs::path& state) { return state / "unfinished"; }
+
+void WriteAll(const fs::path& state, const World::Texts& texts) {
+    for (const auto& [name, text] : texts) {
+        Engine::WriteFile(state / (std::string(name) + ".json"), Text(text), Engine::FileKind::Precious);
+    }
+    fs::remove(Unfinished(state));
+}
+
+void Finish(const fs::path& state) {
+    if (fs::exists(Unfinished(state))) WriteAll(state, ReadJson(Unfinished(state)).as_object());
+}
+
 // A broken one is named at the start: in the middle of a game it would look like a lost connection.
 void CheckFiles(const fs::path& state) {
     for (const fs::path& file : Engine::ListFiles(state)) {
@@ -35,13 +65,19 @@ JsonObject& Document::Change() {
     return content;
 }
 
-World::World(Folders folders) : folders(std::move(folders)) { CheckFiles(this->folders.State); }
+World::World(Folders folders) : folders(std::move(folders)) {
+    const fs::path& state = this->folders.State;
+    if (state.empty()) return;
+    lock = Lock(state);
+    Finish(state);
+    CheckFiles(state);
+}
 
 Document& World::Open(const std::string& name, const std::function<JsonObject()>& begin) {
     if (const auto found = documents.find(name); found != documents.end()) return found->second;
     const fs::path file = folders.State.empty() ? fs::path() : folders.State / (name + ".json");
     JsonObject content = !file.empty() && fs::exists(file) ? ReadJson(file).as_object() : begin();
-    return documents.try_emplace(name, file, std::move(content)).first->second;
+    return documents.try_emplace(name, std::move(content)).first->second;
 }
 
 Document& World::GetPlayer(int64_t id) {
@@ -123,16 +159,23 @@ void World::Revert() {
 
 World::Texts World::TakeChanges() {
     Texts texts;
+    if (folders.State.empty()) return texts;
     for (auto& [name, document] : documents) {
-        if (!document.changed || document.file.empty()) continue;
-        texts[document.file] = boost::json::serialize(document.content);
+        if (!document.changed) continue;
+        texts[name] = boost::json::serialize(document.content);
         document.changed = false;
     }
     return texts;
 }
 
+void World::Write(const Texts& texts) const {
+    if (texts.empty()) return;
+    Engine::WriteFile(Unfinished(folders.State), boost::json::serialize(texts), Engine::FileKind::Precious);
+    WriteAll(folders.State, texts);
+}
+
 void World::WriteAgain(const Texts& texts) {
-    for (auto& [name, document] : documents) document.changed |= texts.contains(document.file);
+    for (auto& [name, document] : documents) document.changed |= texts.contains(name);
 }
 
 }  // namespace DevServer

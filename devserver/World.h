@@ -14,14 +14,13 @@ namespace DevServer {
 // One JSON tree that is kept on disk. A call that fails leaves it as it was before.
 class Document {
 public:
-    Document(std::filesystem::path file, JsonObject content) : file(std::move(file)), content(std::move(content)) {}
+    explicit Document(JsonObject content) : content(std::move(content)) {}
 
     const JsonObject& Read() const { return content; }
     JsonObject& Change();
 
 private:
     friend class World;
-    std::filesystem::path file;
     JsonObject content;
     std::unique_ptr<JsonObject> before;  // While a call is changing it.
     bool changed = false;                // Since it was written.
@@ -64,10 +63,11 @@ public:
     void Keep();    // A call went well: its changes count.
     void Revert();  // A call failed: take its changes back.
 
-    // What changed since the last time, as texts by file, which can be written without the lock.
-    using Texts = std::map<std::filesystem::path, std::string>;
+    // What changed since the last time, as texts by name, which can be written without the server's lock.
+    using Texts = JsonObject;
     Texts TakeChanges();
-    void WriteAgain(const Texts& texts);  // They could not be written: they count as changed.
+    void Write(const Texts& texts) const;  // All of them or, when the server is killed meanwhile, none.
+    void WriteAgain(const Texts& texts);   // They could not be written: they count as changed.
 
 private:
     Document& Open(const std::string& name, const std::function<JsonObject()>& begin);
@@ -75,6 +75,7 @@ private:
     JsonObject Neighbour(int64_t id);
 
     Folders folders;
+    std::shared_ptr<void> lock;
     std::map<std::string, Document> documents;
     std::map<std::string, Json> data;
 };

@@ -14,7 +14,7 @@ constexpr const char* Help =
 
     devserver [options]
 
-    --port N           listen on this port (0: that of the last time, or a free one)
+    --port N           listen on this port (0: that of the last time, or 8080, or a free one)
     --content DIR      serve the files of this folder
     --data DIR         keep players in this folder (without it they are gone at the end)
     --park NAME        new players get this park of devserver/data/parks instead of the small one:
@@ -56,7 +56,7 @@ DevServer::Fault ReadFault(const std::string& text) {
 }
 
 struct Options {
-    DevServer::ServerOptions Server{.Park = "small"};
+    DevServer::ServerOptions Server{.FirstPort = 8080, .Park = "small"};  // Where clients look for it.
     std::vector<DevServer::Fault> Faults;
     bool Help = false;
 

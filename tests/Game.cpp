@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "core/IGameRestarter.h"
+#include "core/Initializer.h"
 #include "core/Logger.h"
 #include "devserver/World.h"
 #include "engine/base/Log.h"
@@ -92,6 +93,7 @@ void Game::Start() {
         ConfirmDownload();
         return Shows("MainMenu") && !Shows("LoadingScreen");
     });
+    Until("all managers", [this] { return Service<Verantis::Core::IInitializer>().AllInitialized(); });
 }
 
 void Game::StartAsSomebodyElse() {

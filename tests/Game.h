@@ -40,7 +40,7 @@ public:
     ~Game();
     Game(const Game&) = delete;
 
-    // Waits for the head-up display of the running game, and confirms the download on the way.
+    // Waits for the head-up display of the running game and for all managers, and confirms the download on the way.
     void Start();
     void StartAsSomebodyElse();  // The device has a new player from now on.
     void ConfirmDownload();      // If the client asks for it.

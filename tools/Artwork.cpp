@@ -144,7 +144,7 @@ private:
             Xml posed;
             posed.reset(drawing);
             for (auto& move : animation.children("move")) Apply(posed, move, static_cast<float>(frame) / frames);
-            auto picture = RenderPicture(posed, "");
+            auto picture = RenderPose(posed);
             if (Root().attribute("data-shadow")) picture.Shadow = name;
             for (int held = 0; held < hold; ++held) {
                 picture.Name = prefix + std::to_string(frame * hold + held);
@@ -203,7 +203,53 @@ private:
         (attribute ? attribute : node.append_attribute(name)) = value;
     }
 
+    // Limbs and heads reach beyond the drawing: a pose has as much more room on each side as it uses.
+    Picture RenderPose(Xml& posed) const {
+        constexpr float Room = .5F;  // Of the drawing's size.
+        auto root = posed.document_element();
+        const auto box = Numbers(root.attribute("viewBox").value());
+        if (box.size() != 4) Fail("the viewBox needs four numbers");
+        std::ostringstream wider;
+        wider << box[0] - Room * box[2] << ' ' << box[1] - Room * box[3] << ' ' << (1 + 2 * Room) * box[2] << ' '
+              << (1 + 2 * Room) * box[3];
+        Set(root, "viewBox", wider.str().c_str());
+        const Picture still = Measure("");
+        Picture picture = still;
+        const int across = std::lround(still.Width * Room), down = std::lround(still.Height * Room);
+        picture.Width += 2 * across, picture.Height += 2 * down;
+        picture.PivotX += across, picture.PivotY += down;
+        Set(root, "width", picture.Width), Set(root, "height", picture.Height);
+        Paint(posed, picture);
+        DropEmptyRoom(picture, across, down);
+        return picture;
+    }
+
+    static void DropEmptyRoom(Picture& picture, int across, int down) {
+        int left = across, top = down, right = picture.Width - across, bottom = picture.Height - down;
+        for (int y = 0; y < picture.Height; ++y) {
+            for (int x = 0; x < picture.Width; ++x) {
+                if (picture.Pixels[static_cast<size_t>(y) * picture.Width + x] == 0) continue;
+                left = std::min(left, x), right = std::max(right, x + 1);
+                top = std::min(top, y), bottom = std::max(bottom, y + 1);
+            }
+        }
+        std::vector<uint32_t> kept;
+        for (int y = top; y < bottom; ++y) {
+            const auto row = picture.Pixels.begin() + static_cast<ptrdiff_t>(y) * picture.Width;
+            kept.insert(kept.end(), row + left, row + right);
+        }
+        picture.Pixels = std::move(kept);
+        picture.Width = right - left, picture.Height = bottom - top;
+        picture.PivotX -= left, picture.PivotY -= top;
+    }
+
     Picture RenderPicture(const Xml& drawing, std::string name) const {
+        Picture picture = Measure(std::move(name));
+        Paint(drawing, picture);
+        return picture;
+    }
+
+    Picture Measure(std::string name) const {
         Picture picture{.Name = std::move(name)};
         auto size = [&](const char* side) { return std::lround(Root().attribute(side).as_float() * scale); };
         picture.Width = size("width"), picture.Height = size("height");
@@ -214,7 +260,6 @@ private:
         if (auto border = Numbers(Root().attribute("data-border").value()); border.size() == 4)
             std::transform(border.begin(), border.end(), picture.Border.begin(),
                            [&](float edge) { return std::lround(edge * scale); });
-        Paint(drawing, picture);
         return picture;
     }
 

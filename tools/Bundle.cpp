@@ -21,7 +21,6 @@ using Engine::Packing, Engine::Place, Engine::Size;
 
 namespace {
 
-constexpr int LargestTexture = 2048;
 constexpr int SpriteGap = 4;  // Zoomed out, the client draws with textures of half and quarter size.
 
 struct Texture {
@@ -77,7 +76,7 @@ std::vector<Sprite> LoadAll(const Sheet& sheet) {
     for (const Drawing& drawing : sheet.Drawings) {
         for (Sprite& sprite : LoadSprites(drawing.Rendered)) {
             if (std::ranges::find(drawing.Pictures, sprite.Name) == drawing.Pictures.end()) continue;
-            if (sprite.Width > LargestTexture - SpriteGap || sprite.Height > LargestTexture - SpriteGap) {
+            if (sprite.Width > sheet.LargestTexture - SpriteGap || sprite.Height > sheet.LargestTexture - SpriteGap) {
                 throw std::runtime_error(drawing.File.string() + ": larger than a texture");
             }
             sprites.push_back(std::move(sprite));
@@ -92,7 +91,7 @@ struct Atlas {
 };
 
 // Pictures that look the same share one place: an animation may hold a frame for a while.
-Atlas MakeAtlas(const std::vector<Sprite>& sprites) {
+Atlas MakeAtlas(const std::vector<Sprite>& sprites, int largestTexture) {
     std::map<std::string, size_t> known;
     std::vector<size_t> sources;
     std::vector<const Sprite*> painted;
@@ -108,7 +107,7 @@ Atlas MakeAtlas(const std::vector<Sprite>& sprites) {
     }
 
     Atlas atlas;
-    const Packing packing = Pack(sizes, LargestTexture, SpriteGap);
+    const Packing packing = Pack(sizes, largestTexture, SpriteGap);
     for (const Size size : packing.Textures) atlas.Textures.emplace_back(size);
     for (size_t index = 0; index < painted.size(); ++index) {
         const Place place = packing.Places[index];
@@ -141,7 +140,7 @@ json::array MakeTable(const Sheet& sheet, const std::vector<Sprite>& sprites, co
 
 void WriteBundle(const Sheet& sheet, const fs::path& path) {
     const std::vector<Sprite> sprites = LoadAll(sheet);
-    const Atlas atlas = MakeAtlas(sprites);
+    const Atlas atlas = MakeAtlas(sprites, sheet.LargestTexture);
     json::array names;
     std::vector<ArchiveEntry> entries(1);
     for (const Texture& texture : atlas.Textures) {

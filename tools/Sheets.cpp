@@ -101,6 +101,7 @@ Sprite CardOf(Sprite still) {
 
 // Keeps the pictures for cards, or the others.
 Sheet Choose(Sheet sheet, bool cards) {
+    if (cards) sheet.LargestTexture = 1024;  // Few of them are shown at a time: the other textures stay packed.
     for (Drawing& drawing : sheet.Drawings) {
         std::erase_if(drawing.Pictures, [cards](const std::string& picture) { return IsCard(picture) != cards; });
     }

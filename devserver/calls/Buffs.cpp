@@ -1,5 +1,7 @@
 #include "devserver/calls/Buffs.h"
 
+#include <algorithm>
+
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -26,6 +28,11 @@ void GrantBuff(World& world, int64_t player, const std::string& buff, double fac
     JsonList& buffs = List(world.GetPlayer(player).Change(), "buffs");
     Remove(buffs, "buff", Json(buff));
     buffs.push_back({{"buff", buff}, {"factor", factor}, {"expires_at", world.Now() + seconds}});
+}
+
+double BuffFactor(Request& request, std::string_view buff) {
+    const JsonObject* held = Find(List(request.State(), "buffs"), "buff", boost::json::string(buff));
+    return held && Whole(*held, "expires_at") > request.World.Now() ? std::max(1.0, Number(*held, "factor")) : 1;
 }
 
 static const Answers known([](Calls& calls) { calls.Add("user", "getBuffs", Buffs); });

@@ -8,5 +8,6 @@ namespace DevServer {
 
 // Gives a player a bonus for a time. The same bonus again replaces the one before.
 void GrantBuff(World& world, int64_t player, const std::string& buff, double factor, int64_t seconds);
+double BuffFactor(Request& request, std::string_view buff);  // At least 1, as clients count it.
 
 }  // namespace DevServer

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <stdexcept>
 
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
+#include "devserver/calls/Buffs.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -108,6 +110,17 @@ void MoveTanks(const Step& step, const JsonObject& house) {
     }
 }
 
+// A landmark that was stored is as full as it was then, and has to rest as long.
+JsonList& StoredLandmarks(const Step& step) { return List(step.Client.State(), "stored_landmarks"); }
+
+void TakeFromStore(const Step& step, JsonObject& landmark) {
+    const Json& kind = landmark.at(Landmarks.PrototypeId);
+    const JsonObject* stored = Find(StoredLandmarks(step), Landmarks.PrototypeId, kind);
+    if (!stored) return;
+    for (const char* key : {"reward_time", "charges_left"}) landmark[key] = stored->at(key);
+    DevServer::Remove(StoredLandmarks(step), "id", Json(stored->at("id")));
+}
+
 void Create(const Step& step, const ObjectKind& kind) {
     const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
     Require(prototype, "There is no such prototype.");
@@ -124,6 +137,7 @@ void Create(const Step& step, const ObjectKind& kind) {
     if (&kind == &Animals && isNew) {  // It has had a long way.
         for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 0.0;
     }
+    if (&kind == &Landmarks) TakeFromStore(step, record);
     step.Records(kind).push_back(record);
     step.Answer(record);
     if (&kind == &EnclosureBuildings) Object(step.Result, "data")["enclosures"] = AddTanks(step, record, *prototype);
@@ -178,6 +192,7 @@ void Remove(const Step& step, const ObjectKind& kind) {
         if (extension && extensions > 0) step.ReturnCard(Whole(*extension, "card_id"), extensions);
     }
     if (&kind == &EnclosureBuildings) RemoveHouse(step, record);
+    if (&kind == &Landmarks) StoredLandmarks(step).push_back(record);
     GiveBack(step, kind, record);
 }
 
@@ -195,6 +210,7 @@ void Extend(const Step& step) {
     step.TakeCard(Whole(*extension, "card_id"));
     step.Record(Enclosures, Whole(larger, "id")) = larger;
     step.Answer(larger);
+    Count(step.Client, "enclosure_extensions");
 }
 
 void SetPath(const Step& step) {
@@ -242,8 +258,53 @@ void UseCharge(const Step& step) {
     }
 }
 
+// Clients let each gain fly by itself: as a whole number, counted in floats.
+double Gain(double experience) { return std::ceil(static_cast<float>(experience)); }
+
+// The best decorations count, so many bought with coins and so many with diamonds.
+double DecorationBonus(const Step& step, const std::string& need, const Json& enclosure, double base) {
+    std::vector<const JsonObject*> helpful;
+    for (const Json& each : step.Records(EnclosureDecorations)) {
+        const JsonObject& prototype = PrototypeOf(step.World(), EnclosureDecorations, each.as_object());
+        const bool isThere = each.at("enclosure_instance_id") == enclosure;
+        if (isThere && Text(prototype, "bonus_type") == need) helpful.push_back(&prototype);
+    }
+    const auto bonus = [](const JsonObject* prototype) { return Number(*prototype, "bonus_xp"); };
+    std::ranges::stable_sort(helpful, std::greater(), bonus);
+    std::map<std::string, double> left;
+    for (const char* currency : {"default", "premium"}) {
+        left[currency] = step.Constant(std::string("enclosure_decoration_limit_") + currency);
+    }
+    double sum = 0;
+    for (const JsonObject* prototype : helpful) {
+        const JsonObject* card = FindCard(step.World(), Whole(*prototype, "card_id"));
+        if (card && left[Text(*card, "currency")]-- > 0) sum += Gain(base * bonus(prototype) / 100);
+    }
+    return sum;
+}
+
+// What serves the need in the enclosure adds to the experience, and doubles it while it has charges.
+double ExperienceForCare(const Step& step, const std::string& need, const JsonObject& animal, double restored) {
+    const JsonObject& enclosure = step.Record(Enclosures, Whole(animal, "enclosure_instance_id"));
+    const double base = restored * step.Constant("xp_animal_need_faktor");
+    const double gain = base * std::max(1.0, step.Constant("xp_animal_need_" + need + "_factor")) *
+                        std::max(1.0, Number(PrototypeOf(step.World(), Enclosures, enclosure), "xp_factor")) *
+                        BuffFactor(step.Client, "animal_xp");
+    double sum = DecorationBonus(step, need, enclosure.at("id"), base);
+    double charge = 1;
+    for (const Json& each : step.Records(EnclosureObjects)) {
+        const JsonObject& object = each.as_object();
+        const double bonus = Number(PrototypeOf(step.World(), EnclosureObjects, object), "bonus_" + need);
+        if (object.at("enclosure_instance_id") != enclosure.at("id") || bonus < 1) continue;
+        if (Whole(object, "charges") > 0) charge = 2;
+        sum += Gain(gain * charge * bonus / 100);
+    }
+    return sum + Gain(gain * charge);
+}
+
+using Worth = std::function<double(const JsonObject& record, double restored)>;
 // Brings a level of all that the action names back to 100. Pays for what was missing. Returns how many there were.
-double Refill(const Step& step, const ObjectKind& kind, const char* level, double factor) {
+double Refill(const Step& step, const ObjectKind& kind, const char* level, const Worth& worth) {
     JsonList refilled;
     double experience = 0;
     const Json& instances = Member(step.Action, "instances");
@@ -253,7 +314,7 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, doubl
             Find(step.Records(kind), "id", instance.is_object() ? Member(instance.get_object(), "id") : Json());
         if (!record) continue;
         const double missing = 100 - Number(*record, level);
-        experience += missing * factor * Number(PrototypeOf(step.World(), kind, *record), "need_xp");
+        experience += worth(*record, missing * Number(PrototypeOf(step.World(), kind, *record), "need_xp"));
         (*record)[level] = 100.0;
         refilled.push_back(*record);
     }
@@ -264,15 +325,17 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, doubl
     return static_cast<double>(refilled.size());
 }
 
-void LookAfter(const Step& step, const char* need, const char* statistic) {
-    const double factor = step.Constant("xp_animal_need_faktor") *
-                          std::max(1.0, step.Constant("xp_animal_need_" + std::string(need) + "_factor"));
-    Count(step.Client, statistic, Refill(step, Animals, ("current_" + std::string(need)).c_str(), factor));
+void LookAfter(const Step& step, const std::string& need, const char* statistic) {
+    const auto worth = [&](const JsonObject& animal, double restored) {
+        return ExperienceForCare(step, need, animal, restored);
+    };
+    Count(step.Client, statistic, Refill(step, Animals, ("current_" + need).c_str(), worth));
 }
 void Water(const Step& step, const ObjectKind& kind) {
     constexpr double ForAllOfIt = 0.5 / 100;
     const double factor = ForAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
-    const double watered = Refill(step, kind, "current_water", factor);
+    const auto worth = [factor](const JsonObject&, double restored) { return restored * factor; };
+    const double watered = Refill(step, kind, "current_water", worth);
     if (&kind == &Decorations) Count(step.Client, "plants_watered", watered);
 }
 

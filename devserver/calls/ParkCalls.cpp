@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/ParkActions.h"
@@ -15,7 +17,7 @@ const JsonObject& LookAt(Request& request, int64_t owner) {
 JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {
     const int64_t owner = parkId.value_or(request.Player());
     JsonObject answer = LookAt(request, owner);
-    answer["park"] = ParkRecord(request.World, answer, owner);
+    answer["park"] = ParkRecord(answer, owner);
     answer.erase("simulated_at");
     answer.erase("absence_work");
     const auto translate = [&](const ObjectKind& kind) {
@@ -35,9 +37,18 @@ JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
     return state;
 }
 
+// Clients count only those who don't leave angrily.
+void CountVisitors(Request& request, const JsonObject& simulation) {
+    JsonObject& statistics = Object(request.State(), "statistics");
+    const double now = Number(simulation, "visitors") - Number(simulation.at("happiness").as_object(), "angry");
+    statistics["visitors_at_once"] = std::max(now, Number(statistics, "visitors_at_once"));
+    statistics["visitors"] = Number(simulation, "total_visitors");
+}
+
 JsonObject Simulation(Request& request) {
     JsonObject& park = OwnPark(request);
     JsonObject answer = ParkSimulation(request.World, park);
+    CountVisitors(request, answer);
     if (const Json* work = park.if_contains("absence_work")) answer["absence_employee_work"] = *work;
     park.erase("absence_work");
     return answer;

@@ -13,6 +13,8 @@ namespace DevServer {
 namespace {
 
 void CollectWaste(const Step& step) {
+    JsonObject& park = Object(step.Park(), "park");
+    park["waste"] = std::max(0.0, Number(park, "waste") - 1);
     Count(step.Client, "trash_picked");
     step.Grant(step.Constant("xp_per_trash_unit"));
 }

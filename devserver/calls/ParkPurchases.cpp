@@ -4,6 +4,7 @@
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/Statistics.h"
 
 namespace DevServer {
 
@@ -34,7 +35,8 @@ JsonObject ExpandPark(Request& request, const std::string& buyOption, const std:
     if (buyOption != fee && buyOption != fee + "_free") RefusePurchase("This is not the next expansion.");
     Pay(request, buyOption);
     Grow(park, direction);
-    return Bought(request, ParkRecord(request.World, whole, request.Player()));
+    Count(request, "zoo_extensions");
+    return Bought(request, ParkRecord(whole, request.Player()));
 }
 
 JsonObject RechargeEnclosureObject(Request& request, int64_t id) {

@@ -19,7 +19,7 @@ constexpr double Absence = 10;      // Clients ask each minute.
 
 // What the things in a park are worth to its visitors.
 struct Offer {
-    std::map<std::string, double> Buildings;  // Finished ones, by their type.
+    std::map<std::string, double> Buildings;  // How many visitors the finished ones serve, by their type.
     double Animals = 0;
     double Decorations = 0;
     double Care = 1;  // How well the animals feel, from 0 to 1.
@@ -33,14 +33,14 @@ struct Offer {
     // In coins a minute. Even a small zoo lives on them; the larger it is, the more of its income has to come from
     // shops.
     double EntranceFees(double satisfaction) const { return satisfaction * 2 * std::sqrt(Visitors()); }
-    double Coverage(const std::string& type, double visitorsEach) const {
-        const auto count = Buildings.find(type);
-        return count == Buildings.end() ? 0 : count->second * visitorsEach / Visitors();
+    double Coverage(const std::string& type) const {
+        const auto served = Buildings.find(type);
+        return served == Buildings.end() ? 0 : served->second / Visitors();
     }
     // Pieces a minute. Somebody always misses the bin, and where bins are missing, one in sixty visitors drops
     // something.
     double Litter() const {
-        return std::min(1.0, Visitors() / 100) + Visitors() * std::max(0.0, 1 - Coverage("trash", 25)) / 60;
+        return std::min(1.0, Visitors() / 100) + Visitors() * std::max(0.0, 1 - Coverage("trash")) / 60;
     }
 };
 
@@ -53,11 +53,14 @@ double AnimalMood(const JsonObject& animal) {
 }
 
 Offer Inspect(World& world, const JsonObject& park) {
+    const JsonObject& constants = world.Data("constants").as_object();
     Offer offer;
     double mood = 0;
     for (const Json& building : park.at("buildings").as_array()) {
         const JsonObject& record = building.as_object();
-        if (Finished(world, record)) ++offer.Buildings[Text(PrototypeOf(world, Buildings, record), "building_type")];
+        if (!Finished(world, record)) continue;
+        const std::string type = Text(PrototypeOf(world, Buildings, record), "building_type");
+        offer.Buildings[type] += Number(constants, "visitors_per_" + type);
     }
     for (const Json& animal : park.at("animals").as_array()) {
         const JsonObject& record = animal.as_object();
@@ -91,10 +94,10 @@ struct Need {
 };
 std::array<Need, 6> Needs(const Offer& offer) {
     const double visitors = offer.Visitors();
-    return {{{"food", offer.Coverage("food", 40)},
-             {"toilet", offer.Coverage("toilet", 80)},
-             {"souvenir", offer.Coverage("souvenir", 180)},
-             {"trash", offer.Coverage("trash", 25)},
+    return {{{"food", offer.Coverage("food")},
+             {"toilet", offer.Coverage("toilet")},
+             {"souvenir", offer.Coverage("souvenir")},
+             {"trash", offer.Coverage("trash")},
              {"decoration", offer.Decorations / visitors / 12},
              {"animal", offer.Care * offer.Animals / visitors / 8}}};
 }
@@ -149,6 +152,8 @@ void PassTime(World& world, JsonObject& park, double steps) {
     const double money = Number(area, "money") + steps * Number(simulation, "park_income");
     area["money"] = static_cast<int64_t>(std::min(std::max(cap, Number(area, "money")), money));
     area["visitors"] = Number(area, "visitors") + steps * Number(simulation, "new_visitors");
+    const double mostLitter = 10 + Number(simulation, "visitors") / 10;  // Clients drop no more.
+    area["waste"] = std::min(mostLitter, Number(area, "waste") + steps * Number(simulation, "trash_in_park"));
 }
 
 // New players are shown how to care and how to earn: near the entrance somebody is hungry, and a shop has sold a lot.
@@ -189,10 +194,9 @@ JsonObject& OwnPark(Request& request) {
     return park;
 }
 
-JsonObject ParkRecord(World& world, const JsonObject& park, int64_t owner) {
+JsonObject ParkRecord(const JsonObject& park, int64_t owner) {
     JsonObject record = park.at("park").as_object();
     record["id"] = record["user_id"] = owner;
-    record["waste"] = ParkSimulation(world, park).at("trash_in_park");
     record["is_initialized"] = true;
     record["park_data_version"] = 1;
     return record;

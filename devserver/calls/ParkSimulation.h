@@ -12,7 +12,7 @@ const JsonObject& ParkOf(World& world, int64_t owner);
 JsonObject& OwnPark(Request& request);
 
 // The park itself as clients read it, without what stands in it.
-JsonObject ParkRecord(World& world, const JsonObject& park, int64_t owner);
+JsonObject ParkRecord(const JsonObject& park, int64_t owner);
 
 // How a park is doing, worked out from what stands in it.
 JsonObject ParkSimulation(World& world, const JsonObject& park);

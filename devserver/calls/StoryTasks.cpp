@@ -147,7 +147,7 @@ JsonList HandOutStoryTasks(Request& request, int64_t level) {
             subTasks.push_back(JsonObject{{"id", request.World.NewId()},
                                           {"user_id", request.Player()},
                                           {"story_sub_task_id", subTask.at("id")},
-                                          {"count", CountOfTask(request, Text(subTask.at("task")))},
+                                          {"count", StartOfTask(request, Text(subTask.at("task")))},
                                           {"read", false},
                                           {"was_fullfilled", false},
                                           {"sub_task_done", false}});

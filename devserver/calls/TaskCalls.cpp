@@ -22,8 +22,8 @@ JsonList& UserTasks(Request& request) { return List(Object(request.State(), "min
 
 // One that the player doesn't have, and has not had for long.
 JsonList GenerateTask(Request& request, const Json&) {
+    const JsonList done = List(Object(request.State(), "mini_tasks"), "done");
     JsonList& held = UserTasks(request);
-    JsonList& done = List(Object(request.State(), "mini_tasks"), "done");
     if (held.size() >= MostTasks) return {};
     JsonList tasks = ReadTable(request.World, "mini-tasks");
     const auto lastDone = [&done](const Json& task) {
@@ -34,9 +34,9 @@ JsonList GenerateTask(Request& request, const Json&) {
     for (const Json& task : tasks) {
         if (Whole(task.at("level")) > Level(request) || Find(held, "task_id", task.at("id"))) continue;
         const std::string text = Text(task.at("task"));
-        if (TargetOfTask(text) == 1 && CountOfTask(request, text) >= 1) continue;  // Of a level that is reached.
-        held.push_back(JsonObject{
-            {"id", request.World.NewId()}, {"task_id", task.at("id")}, {"count", CountOfTask(request, text)}});
+        const double start = StartOfTask(request, text);
+        if (CountOfTask(request, text) - start >= TargetOfTask(text)) continue;  // A level that is reached.
+        held.push_back(JsonObject{{"id", request.World.NewId()}, {"task_id", task.at("id")}, {"count", start}});
         return {held.back()};
     }
     return {};

@@ -51,11 +51,17 @@ struct Placed {
 };
 using Test = std::function<bool(const Placed& object)>;
 
+// Babies are of their parents' kind.
+const JsonObject& KindOf(Request& request, const Placed& object) {
+    const Json& parent = Member(object.Prototype, "parent_id");
+    return parent.is_null() ? object.Prototype : *FindPrototype(request.World, Animals, Whole(parent));
+}
+
 std::vector<int64_t> CardsInPark(Request& request, const ObjectKind& kind, const Test& test) {
     std::vector<int64_t> cards;
     for (const Json& record : List(OwnPark(request), kind.Records)) {
         const Placed object{record.as_object(), PrototypeOf(request.World, kind, record.as_object())};
-        if (test(object)) cards.push_back(object.Card());
+        if (test(object)) cards.push_back(Whole(KindOf(request, object), "card_id"));
     }
     return cards;
 }
@@ -89,7 +95,7 @@ Test OfType(const std::string& name) {
 double Together(Request& request, const std::string& species) {
     std::map<int64_t, int> homes;
     CardsInPark(request, Animals, [&](const Placed& animal) {
-        if (Text(animal.Prototype, "game_object_type") == species) {
+        if (Text(KindOf(request, animal), "game_object_type") == species) {
             ++homes[Whole(animal.Record, "enclosure_instance_id")];
         }
         return false;
@@ -121,6 +127,12 @@ double CountInPark(Request& request, const Parts& parts) {
 
 double TargetOfTask(const std::string& task) {
     return Engine::ParseNumber(Engine::Split(task, ':').back()).value_or(1);
+}
+
+double StartOfTask(Request& request, const std::string& task) {
+    const std::string type = Engine::Split(task, ':').front();
+    const bool isLimit = type == "level" || type == "money" || type == "visitorsonce";  // The others count what is new.
+    return isLimit ? 0 : CountOfTask(request, task);
 }
 
 double CountOfTask(Request& request, const std::string& task) {

@@ -32,13 +32,14 @@ void GameConstants::InitializeSelf() {
         const auto tables = cache.Fetch<GetGameConstantsTableResponse>(DBCache::Table::GameConstants);
         if (!tables.empty() && !tables.front().Empty()) return Process(tables.front());
     }
-    const auto receive = [this](const GetGameConstantsTableResponse& table) {
+    Listen(utilService->getGameConstantsTable.OnComplete, [this](const GetGameConstantsTableResponse& table) {
         if (table.Empty()) throw JsonError("the back end has no constants");
         DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
         Process(table);
         bus->Publish(GameConstantsReceivedMessage(this));
-    };
-    utilService->getGameConstantsTable.Call(this, receive, {});
+    });
+    StartedWith(utilService->getGameConstantsTable.OnComplete);  // Its failure ends the game.
+    utilService->getGameConstantsTable();
 }
 
 void GameConstants::Process(const GetGameConstantsTableResponse& table) {
@@ -51,7 +52,6 @@ void GameConstants::Process(const GetGameConstantsTableResponse& table) {
             Logger::Log("[Constants]" + key + " has no value", LogLevel::Warning);
         }
     }
-    IsInitializedSelf = true;
 }
 
 void GameConstants::Add(const std::string& key, const Json& value) {

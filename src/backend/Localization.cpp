@@ -71,8 +71,18 @@ bool Localization::HasKey(const std::string& key) const { return Find(LowerCase(
 
 void Localization::GetStringLazyInit(const Object* owner, std::function<void(const std::string&)> show,
                                      const std::string& key, const TextTokens& tokens) {
-    if (IsInitializedSelf) return show(GetString(key, tokens));
+    if (isCurrent) return show(GetString(key, tokens));
     translationStack.push_back({Reference(owner), std::move(show), key, tokens});
+}
+
+// The start-up loads the texts; there is only their end to wait for.
+void Localization::InitializeSelf() {
+    if (!isCurrent) StartedWith(Services().LanguageChanged);
+}
+
+void Localization::DeInitializeSelf() {
+    ++generation;
+    isCurrent = false;
 }
 
 // --- Loading them
@@ -80,7 +90,7 @@ void Localization::GetStringLazyInit(const Object* owner, std::function<void(con
 void Localization::LoadLoca(const std::string& language) {
     deviceLanguage = Loca::LanguageFor(language);
     ++generation;
-    IsInitializedSelf = false;
+    isCurrent = false;
     cacheWritten.Disconnect();
     if (LoadFromCache()) return FinishLoading();
     incoming.clear();
@@ -153,7 +163,7 @@ void Localization::RememberLanguage() {
 void Localization::FinishLoading() {
     locaTable = std::exchange(incoming, {});
     isLoaded = true;
-    IsInitializedSelf = true;
+    isCurrent = true;
     Services().LanguageChanged();
     for (const TranslationReference& waiting : std::exchange(translationStack, {})) {
         if (waiting.owner.Alive()) waiting.show(GetString(waiting.key, waiting.tokens));

@@ -39,8 +39,8 @@ private:
         TextTokens tokens;
     };
 
-    void InitializeSelf() override {}  // The start-up loads the texts; there is only their end to wait for.
-    void DeInitializeSelf() override { ++generation; }
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
 
     bool LoadFromCache();
     void RequestPart();
@@ -52,6 +52,7 @@ private:
 
     UtilService* utilService;
     Table locaTable;
+    bool isCurrent = false;  // No load runs or is about to.
     bool isLoaded = false;
     Table incoming;      // Of the load that runs.
     int nextChunk = 0;   // How many texts it has received, which is where the next part begins.

@@ -54,8 +54,10 @@ std::string UniqueIdentifier::GetUniqueDeviceIdentifier() {
     if (IsUsable(known)) return known;
     std::string identifier = GenerateNewIdentifier();
     Store().SetSecret(KeystoreIdentifier, identifier);
-    Store().TrySave();  // Before anybody logs in with it: an account that nobody can reach again would be lost.
-    return identifier;
+    Store().TrySave();
+    if (!Store().MustSaveAgain()) return identifier;
+    Store().Remove(KeystoreIdentifier);
+    return "";
 }
 
 void UniqueIdentifier::DeleteIdentifier() {

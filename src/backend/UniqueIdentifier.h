@@ -9,7 +9,8 @@ namespace Verantis::Core {
 // What the back end recognises this device by. It is as good as a password: whoever knows it plays the player's zoo.
 class UniqueIdentifier {
 public:
-    static std::string GetUniqueDeviceIdentifier();  // Made at the first call, and kept on the device.
+    // Made at the first call, and kept on the device. Empty when it can't be: the next start would begin a new account.
+    static std::string GetUniqueDeviceIdentifier();
     static void DeleteIdentifier();
 
     // The account that it leads to; 0 before the first login with it.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/StoredLogin.h"
 #include "backend/UniqueIdentifier.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -50,6 +49,10 @@ constexpr LoginFailure LoginFailures[] = {
     {"name_or_passwort_error_text", LoginCode::FailureCredentialInvalid, false},
     {"account_error_text", LoginCode::Failure, false},  // And every other code.
 };
+
+// Whoever is refused so has no use for the stored login any more. All else may pass.
+constexpr int RefusalsOfAccount[] = {LoginCode::FailureIdentityNotFound, LoginCode::FailureCredentialInvalid,
+                                     LoginCode::FailureAccountDeleted, LoginCode::FailureAccountBanned};
 
 // The first-purchase offer notes here whether it still wants to hear of packages.
 constexpr const char* FirstPaymentKey = "TambMobile_firstPaymentDone";
@@ -128,16 +131,16 @@ void UserManager::ListenToMessages() {
 void UserManager::Login(const std::string& deviceId, const std::string& language) {
     const std::string playerLanguage = Loca::LanguageFor(language);
     DeviceDescription device = DescribeDevice();
-    const auto login = StoredLogin::Read();
+    const auto login = tried ? tried : StoredLogin::Read();
     const std::string other = OtherIdentity(deviceId);
     byOwnIdentity = !login && other.empty();
     if (login) {
         device.Erase("OSVersion");
-        userService->loginWithUserDataAction(login->Name, login->Password, playerLanguage, device);
-    } else {
-        userService->loginAction(byOwnIdentity ? UniqueIdentifier::GetUniqueDeviceIdentifier() : other, playerLanguage,
-                                 device);
+        return userService->loginWithUserDataAction(login->Name, login->Password, playerLanguage, device);
     }
+    const std::string identity = byOwnIdentity ? UniqueIdentifier::GetUniqueDeviceIdentifier() : other;
+    if (!identity.empty()) return userService->loginAction(identity, playerLanguage, device);
+    ShowText("account_not_kept_title", "account_not_kept_text", "error", [this] { RestartApp(); });
 }
 
 void UserManager::ValidateLogin(const std::string& username, const std::string& password) {
@@ -154,9 +157,15 @@ void UserManager::OnLoginAnswer(std::optional<int> code) {
 }
 
 void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
-    if (code == LoginCode::Success) return OnLoginAnswer(code);
-    StoredLogin::Delete();
-    ShowText("account_error_title", "switch_account_error_text", "error", [this] { SwitchToOriginalAccount(); });
+    const auto wanted = std::exchange(tried, std::nullopt);
+    if (code == LoginCode::Success) {
+        if (wanted) wanted->Write();
+        return OnLoginAnswer(code);
+    }
+    const bool isRefused = code && std::ranges::count(RefusalsOfAccount, *code) > 0;
+    if (!isRefused) return ShowLoginFailure(code.value_or(LoginCode::Failure));
+    if (!wanted) StoredLogin::Delete();
+    ShowText("account_error_title", "switch_account_error_text", "error", [this] { RestartApp(); });
 }
 
 // The account and its level end the login, in this order. Answers that somebody else asked for do not: they may belong
@@ -288,11 +297,12 @@ void UserManager::LoginWithUserdata(const std::string& username, const std::stri
     if (Trim(username).empty() || Trim(password).empty()) {
         return ShowText("account_error_title", "name_or_password_empty_error", "error");
     }
-    StoredLogin{username, password}.Write();
+    tried = {username, password};
     RestartApp();
 }
 
 void UserManager::SwitchToOriginalAccount() {
+    tried.reset();
     StoredLogin::Delete();
     RestartApp();
 }

@@ -3,12 +3,12 @@
 #include <optional>
 
 #include "backend/IUserManager.h"
+#include "backend/StoredLogin.h"
 #include "core/MessageBus.h"
 
 namespace Verantis::Core {
 
 class UserService;
-struct StoredLogin;
 
 class UserManager : public Object, public IUserManager, public IUserLevelProvider {
 public:
@@ -64,7 +64,8 @@ private:
     std::optional<GetAccountSettingsResponse> user;
     ILevel level;
     LoginStep loginStep = LoginStep::Out;
-    bool byOwnIdentity = false;  // Of this device: the account that it leads to is logged in.
+    bool byOwnIdentity = false;        // Of this device: the account that it leads to is logged in.
+    std::optional<StoredLogin> tried;  // Takes the place of the stored one when it has worked.
     bool accountChangePending = false;
     std::vector<VOBuff> buffs;
     std::vector<VOTimelineEntry> timelineEntries;

@@ -12,6 +12,8 @@ UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "use
                                                            &getStartData, &getAppSettings, &getContentLocation}) {
         call->NeededToStart = true;
     }
+    // Asked for every minute, or again with the next answer.
+    OnlyLogFailuresOf(getNotifications, setNotificationFetched, getPaymentOnceConfig);
     // The back end may refuse an account either way.
     for (JsonCall* login : std::initializer_list<JsonCall*>{&loginAction, &loginWithUserDataAction, &validateLogin}) {
         login->CodesAsResults = {LoginCode::FailureCredentialInvalid, LoginCode::FailureAccountDeleted,

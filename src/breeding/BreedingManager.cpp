@@ -20,7 +20,7 @@
 #include "park/model/ParkMessages.h"
 #include "progress/Statistics.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -52,7 +52,6 @@ void BreedingManager::InitializeSelf() {
     });
     Listen<UpdateAbstractSlotMessage>(&BreedingManager::CheckBreedings);
     Listen<GameTickMessage>(&BreedingManager::CheckBreedings);
-    IsInitializedSelf = true;  // The places may come later.
 }
 
 // --- The places
@@ -124,16 +123,16 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
 
 void BreedingManager::Celebrate(const StartBreedingRequest& request) {
     using namespace BreedingConstants;
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("breeding_manager_breed_started");
-    data->Content = Loca::Get("breeding_manager_breed_started_text",
-                              {{"objbonus", StringUtils::FormatNumber(ProbGainLair + ProbGainWaterhole)},
-                               {"foodbonus", StringUtils::FormatNumber(ProbGainFodder)}});
-    data->Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); };
+    const TextTokens bonuses{{"objbonus", StringUtils::FormatNumber(ProbGainLair + ProbGainWaterhole)},
+                             {"foodbonus", StringUtils::FormatNumber(ProbGainFodder)}};
     const auto back = [this, enclosure = request.Enclosure](const auto&) {
         OpenBreedingWindow(this, enclosure.Get(), WindowMode::FullyModal);
     };
-    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_goto_breeding_centre", back)}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("breeding_manager_breed_started"),
+                              .Content = Loca::Get("breeding_manager_breed_started_text", bonuses),
+                              .Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); },
+                              .Closes = true,
+                              .Buttons = {TextButton("alert_goto_breeding_centre", back)}}));
 }
 
 // Null when it has none.

@@ -1,11 +1,14 @@
 #include "cards/Card.h"
 
+#include "backend/IGameConstants.h"
 #include "cards/CardMessages.h"
 #include "cards/CardRecords.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
 #include "events/ISeasonEventManager.h"
 #include "park/model/IFactoryManager.h"
 
@@ -47,6 +50,16 @@ TextTokens LandmarkValues(const VOCard& card) {
             {"cooldown", DateUtils::TimeSpanString(landmark->RewardDuration)},
             {"chargePrice", std::to_string(landmark->ChargePrice)},
             {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
+}
+
+// What one compares before one buys a stall.
+std::string ValuesOfStall(const VOCard& card) {
+    const auto stall = FindTemplate<VOBuildingTemplate>(card);
+    const std::string served = stall ? "visitors_per_" + LowerCase(EnumName(stall->Type)) : "";
+    if (!stall || stall->Income <= 0 || !Const::Has(served)) return "";
+    return "\n" + Loca::Get("card_stall_values", {{"income", StringUtils::FormatNumber(stall->Income)},
+                                                  {"visitors", StringUtils::FormatNumber(Const::GetNumber(served))},
+                                                  {"duration", DateUtils::TimeSpanString(stall->BuildDuration)}});
 }
 
 // What the description has places for.
@@ -103,7 +116,7 @@ std::string VOCard::Translation() const {
 std::string VOCard::Description() const { return Name.empty() ? "" : Loca::Get(Name + "_description"); }
 
 std::string VOCard::ReplacedDescription() const {
-    return Name.empty() ? "" : Loca::Get(Name + "_description", DescriptionValues(*this));
+    return Name.empty() ? "" : Loca::Get(Name + "_description", DescriptionValues(*this)) + ValuesOfStall(*this);
 }
 
 // Who hears of a grown count finds the new time with it, so that the card stands among the latest.

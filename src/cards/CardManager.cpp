@@ -54,7 +54,7 @@ void CardManager::InitializeSelf() {
     Listen(service->sellCard.OnComplete, &CardManager::OnCardSold);
     Listen(service->releaseCard.OnComplete, &CardManager::OnCardReleased);
     Listen(service->trashCard.OnComplete, &CardManager::OnCardTrashed);
-    Listen(service->getAllCards.OnError, [this] { IsInitializedSelf = true; });  // Nobody waits for what won't come.
+    StartedWith(service->getAllCards);
     Listen<PaymentSuccessMessage<BuyCardResponse>>(
         [this](const auto& message) { ReceiveHolding(message.Response.NewCard); });
     Listen<PaymentSuccessMessage<UnlockCardResponse>>([this](const auto& message) {
@@ -77,7 +77,6 @@ void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
         if (entry.Card) AddToCatalogue(entry);
     }
     bus->Publish(AllCardsReceivedMessage(this));
-    IsInitializedSelf = true;
     service->getLibraryCards();
 }
 
@@ -163,6 +162,7 @@ void CardManager::AddCard(const VOCard& card, int amount) {
 std::optional<VOPrice> CardManager::CalcUnlockPriceForCard(const VOCard& card) const {
     if (!unlockPrice) return {};
     const float cap = Const::GetNumber("unlock_shop_card_level_cap");
+    if (cap <= 0) return {};
     const double linear = Const::GetNumber("unlock_shop_card_level_cap_linear_increase");
     const double exponent = Const::GetNumber("unlock_shop_card_level_cap_exponential_increase");
     const auto levels = static_cast<float>(card.Price.MinLevel - users->Level().Level);
@@ -197,10 +197,11 @@ void CardManager::ReleaseCard(const CardPointer& card, int amount) { service->re
 
 void CardManager::OnCardSold(const GiveCardResponse& answer) {
     ReceiveHolding(answer.Success ? answer.Card : nullptr);
-    if (answer.Success) balances->RefreshBalance();
+    balances->RefreshBalance();
 }
 
 void CardManager::OnCardReleased(const GiveCardResponse& answer) {
+    if (!answer.GrantedXp) Service<IUserLevelProvider>()->RefreshLevel();  // It may have been granted all the same.
     if (!answer.Success) return ReceiveHolding(nullptr);
     const CardPointer known = answer.Card ? GetCard(answer.Card->Id) : nullptr;
     const int released = known ? known->Count() - answer.Card->Count() : 0;

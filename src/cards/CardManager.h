@@ -51,7 +51,6 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override {}
 
 private:
     void ReceiveCatalogue(const std::vector<CatalogueEntry>& entries);

@@ -8,14 +8,14 @@
 #include "park/model/IFactoryManager.h"
 #include "park/model/KindFactories.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Pavilo {
 
 class ShopWindow;
 
-static CardPointer CardOfBuilding(BuildingType type) {
+CardPointer CardOfBuilding(BuildingType type) {
     const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
     for (const auto& kind : buildings->Templates.GetTemplates()) {
         if (kind->Type == type) return Service<ICardManager>()->GetCard(kind->CardId);
@@ -34,10 +34,6 @@ static void ShowInShop(Object& sender, const CardPointer& card) {
 
 void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std::function<void()> close) {
     const CardPointer card = CardOfBuilding(type);
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("popup_unlock_feature_title");
-    data->Content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}});
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
     const auto back = [window = Ref(&window), close = std::move(close)](INotification&) {
         if (window && window->Host().Active()) close();
     };
@@ -45,10 +41,13 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
         back(popup);
         ShowInShop(dynamic_cast<Object&>(popup), card);
     };
-    data->OnClose = back;
-    Service<IMessageBus>()->Publish(Popup<StandardNotification>(
-        &window, data,
-        {{TextButton("alert_button_shop_goto_special_buildings", toShop), TextButton("alert_button_back", back)}}));
+    Service<IMessageBus>()->Publish(
+        Popup(&window, {.Title = Loca::Get("popup_unlock_feature_title"),
+                        .Content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}}),
+                        .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                        .Buttons = {TextButton("alert_button_shop_goto_special_buildings", toShop),
+                                    TextButton("alert_button_back", back)},
+                        .OnClose = back}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "cards/Card.h"
 #include "park/model/ObjectKinds.h"
 
 namespace Verantis::Core {
@@ -9,6 +10,8 @@ class BaseWindow;
 }
 
 namespace Verantis::Pavilo {
+
+CardPointer CardOfBuilding(BuildingType type);  // Null: there is none.
 
 // Tells that the park lacks the building that a window belongs to, and leads to its card in the shop. The text has a
 // place for its name: "requirement". In any case the window closes, as it does that.

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "breeding/BreedingManager.h"
+#include "cards/shop/ShopWindow.h"
 #include "client/Bootstrap.h"
 #include "client/StartUp.h"
 #include "core/GamePausedMessage.h"
@@ -13,14 +14,11 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
+#include "park/model/IInstanceManager.h"
 #include "tasks/ITutorialManager.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StartUpPopups.h"
 #include "ui/windows/Navigator.h"
-
-namespace Verantis::Pavilo {
-class ShopWindow;
-}
 
 namespace Verantis::Core {
 
@@ -75,6 +73,12 @@ void GameLifecycle::AddReminders() try {
         bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, reminder.type,
                                             reminder.delay, ++badge));
     }
+    if (const Service<Pavilo::IInstanceManager> parks; parks) {
+        for (const Pavilo::VOBuilding* building : parks->Own().Park->GetAllBuildingsUnderConstruction()) {
+            bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, ConstructionFinished,
+                                                building->CompletionTime->Remaining(), ++badge));
+        }
+    }
     const Service<Pavilo::IBreedingManager> breedings;
     if (!breedings) return;
     for (const Pavilo::BreedingSlotModel& breeding : breedings->GetAllBreedingsInProcess()) {
@@ -92,8 +96,8 @@ void GameLifecycle::Update() {
 // Who is being shown how to buy stays in the shop until he has.
 static bool IsHeldByTutorial() {
     const Service<Pavilo::ITutorialManager> tutorial;
-    return tutorial && tutorial->InTutorial() && Navigator::IsWindowOpen() &&
-           Navigator::Instance()->GetOpenWindowType() == TypeId::Of<Pavilo::ShopWindow>();
+    return tutorial && tutorial->InTutorial() &&
+           dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }
 
 // The back key closes what lies on top; when nothing does, it asks whether to quit.
@@ -101,8 +105,8 @@ void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->HasOpenPopup();
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
-    if (!popupIsOpen && IsHeldByTutorial()) return;
-    if (!popupIsOpen && Navigator::IsWindowOpen()) return bus.Publish(CloseCurrentWindowMessage(this));
+    if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
+        return bus.Publish(CloseCurrentWindowMessage(this));
     ShowQuitQuestion(bus, this, [this] { Quit(); });
 }
 

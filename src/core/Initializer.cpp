@@ -4,7 +4,6 @@
 #include <array>
 
 #include "core/ICoroutineStarter.h"
-#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -35,7 +34,7 @@ void InitializableService::Initialize() {
     initializing = true;
     TryToStart([this] {
         StartDependencies();
-        if (waitingForDependencies.empty()) return InitializeSelf();
+        if (awaited.empty()) return StartSelf();
         subscription = bus->Subscribe<InitializedMessage>(
             this, [this](const InitializedMessage& message) { DependencyStarted(message); });
     });
@@ -46,14 +45,24 @@ void InitializableService::StartDependencies() {
     for (IInitializable* dependency : dependencies) {
         if (!dependency->IsInitialized()) dependency->Initialize();
     }
-    std::copy_if(dependencies.begin(), dependencies.end(), std::back_inserter(waitingForDependencies),
+    std::copy_if(dependencies.begin(), dependencies.end(), std::back_inserter(awaited),
                  [](const IInitializable* dependency) { return !dependency->IsInitialized(); });
 }
 
 void InitializableService::DependencyStarted(const InitializedMessage& message) {
-    if (std::erase(waitingForDependencies, message.InitializedObject) == 0 || !waitingForDependencies.empty()) return;
+    if (std::erase(awaited, message.InitializedObject) == 0 || !awaited.empty()) return;
     StopWaiting();
-    TryToStart([this] { InitializeSelf(); });
+    TryToStart([this] { StartSelf(); });
+}
+
+void InitializableService::StartSelf() {
+    InitializeSelf();
+    if (awaited.empty()) IsInitializedSelf = true;
+}
+
+void InitializableService::StopWaitingFor(const void* event) {
+    std::erase(awaited, event);
+    if (awaited.empty()) IsInitializedSelf = true;
 }
 
 // One service that can't start must not keep the player out of the game.
@@ -68,15 +77,15 @@ void InitializableService::TryToStart(const std::function<void()>& step) {
     starting = outer;
 }
 
-void InitializableService::GiveUpStart(const std::string& problem) {
+void InitializableService::GiveUpStart(const std::string& problem, LogLevel level) {
     if (!initializing || IsInitializedSelf) return;
-    Logger::Log("[Init] The game goes on without " + TypeNameOf(*this) + ": " + problem, LogLevel::Warning);
+    Logger::Log("[Init] The game goes on without " + TypeNameOf(*this) + ": " + problem, level);
     IsInitializedSelf = true;
 }
 
 void InitializableService::StopWaiting() {
     subscription.Dispose();
-    waitingForDependencies.clear();
+    awaited.clear();
 }
 
 void InitializableService::DeInitialize() {
@@ -149,13 +158,14 @@ void ApplicationInitializer::StartServicesOfPhase() {
     }
 }
 
-// Calls that fail are noticed at once: this is for whoever waits for something else, or forgets to say that it is done.
+// Calls that fail are noticed at once: whoever still waits does so for something that never comes.
 void ApplicationInitializer::GiveUpSlowServices(float seconds) {
     phaseTime += seconds;
     if (phaseTime < LongestPhase) return;
     phaseTime = 0;
     for (IInitializable* item : initializing) {
-        if (auto* service = dynamic_cast<InitializableService*>(item)) service->GiveUpStart("it takes too long");
+        if (auto* service = dynamic_cast<InitializableService*>(item))
+            service->GiveUpStart("it takes too long", LogLevel::Error);
     }
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/Listener.h"
+#include "core/Logger.h"
 #include "core/MessageBus.h"
 #include "core/Namespace.h"
 #include "core/Updater.h"
@@ -51,13 +52,26 @@ public:
     // The service whose InitializeSelf is running, or null.
     static InitializableService* Starting();
     // What it waits for will never come: the others go on without it.
-    void GiveUpStart(const std::string& problem);
+    void GiveUpStart(const std::string& problem, LogLevel level = LogLevel::Warning);
 
 protected:
     virtual std::vector<IInitializable*> Dependencies() { return {}; }
-    // Begins the start, usually with a call to the back end; sets IsInitializedSelf when it is done, now or later.
+    // The start. It is done when this returns, unless StartedWith names what it waits for.
     virtual void InitializeSelf() = 0;
-    virtual void DeInitializeSelf() = 0;
+    virtual void DeInitializeSelf() {}
+
+    // The start lasts until the call is answered or fails, or until the event. To be named before the call is made: its
+    // answer may be there at once.
+    template <class Call>
+    void StartedWith(Call& call) {
+        StartedWith(call.OnComplete);
+        Listen(call.OnError, [this, &call] { StopWaitingFor(&call.OnComplete); });
+    }
+    template <class... Sent>
+    void StartedWith(Event<Sent...>& event) {
+        awaited.push_back(&event);
+        Listen(event, [this, &event] { StopWaitingFor(&event); });
+    }
 
     // A task that ends with the service's reset, at the latest.
     TaskHandle Start(Task task);
@@ -67,11 +81,13 @@ protected:
 private:
     void DependencyStarted(const InitializedMessage& message);
     void StartDependencies();
+    void StartSelf();
     void TryToStart(const std::function<void()>& step);
+    void StopWaitingFor(const void* event);
     void StopWaiting();
 
     bool initializing = false;
-    std::vector<IInitializable*> waitingForDependencies;
+    std::vector<const void*> awaited;  // The dependencies, then the events that StartedWith names.
     MessageSubscriptionToken subscription;
     std::vector<TaskHandle> tasks;
 };

@@ -178,9 +178,8 @@ protected:
             stats.clear();
             for (const auto& [name, value] : answer) stats[name] = value;
             bus->Publish(StatisticsReceivedMessage(this));
-            IsInitializedSelf = true;
         });
-        Listen(userService->getStatistics.OnError, [this] { IsInitializedSelf = true; });
+        StartedWith(userService->getStatistics);
         Listen(userService->getStatistic.OnComplete, [this](const Json& answer) {
             SetStat(answer["field"].Text(), static_cast<float>(answer["value"].Number()));
         });
@@ -248,9 +247,8 @@ protected:
                     if (id && action != "animal_id") counts[*id][action] = count;
                 }
             }
-            IsInitializedSelf = true;
         });
-        Listen(userService->getAnimalActions.OnError, [this] { IsInitializedSelf = true; });
+        StartedWith(userService->getAnimalActions);
         userService->getAnimalActions();
     }
     void DeInitializeSelf() override { counts.clear(); }

@@ -23,10 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<StatisticsWindow, FigureViewModel, StatisticsAnimalRenderer, ProgressTabs> known;
-
-class AchievementWindow;
-class TaskCollectionsWindow;
+static const Views<StatisticsWindow, FigureViewModel, StatisticsAnimalRenderer> known;
 
 // --- A number
 
@@ -219,21 +216,6 @@ void StatisticsWindow::ShowSpecies() {
     species.UpdateData(all);
     speciesTitle->SetText(Loca::Get("statistics_window_species_label",
                                     {{"amount", std::to_string(held)}, {"total", std::to_string(all.size())}}));
-}
-
-// --- Its neighbours
-
-using enum WindowMode;
-
-void ProgressTabs::Bind(Bindings& bind) {
-    bind("ShowStatistics", &ProgressTabs::ShowStatistics)("ShowAchievements", &ProgressTabs::ShowAchievements);
-    bind("ShowTaskCollection", &ProgressTabs::ShowTaskCollection);
-}
-
-void ProgressTabs::ShowStatistics() { bus->Publish(OpenWindow<StatisticsWindow>(this, FullyModal, nullptr, false)); }
-void ProgressTabs::ShowAchievements() { bus->Publish(OpenWindow<AchievementWindow>(this, FullyModal, nullptr, false)); }
-void ProgressTabs::ShowTaskCollection() {
-    bus->Publish(OpenWindow<TaskCollectionsWindow>(this, FullyModal, nullptr, false));
 }
 
 }  // namespace Verantis::Pavilo

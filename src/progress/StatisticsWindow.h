@@ -70,15 +70,4 @@ private:
     Ref<Button> previousSpecies, nextSpecies;
 };
 
-// The windows that tell of the player's progress lead to each other.
-class ProgressTabs : public ViewModelBehavior {
-public:
-    void Bind(Bindings& bind) override;
-
-private:
-    void ShowStatistics();
-    void ShowAchievements();
-    void ShowTaskCollection();
-};
-
 }  // namespace Verantis::Pavilo

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/windows/BaseWindow.h"
+#include "ui/windows/CoveringWindow.h"
 
 namespace Engine {
 class Button;
@@ -11,8 +11,9 @@ class TextInput;
 namespace Verantis::Pavilo {
 
 // Gives coins for diamonds, and leads to where there are more of these.
-class BankWindow : public BaseWindow {
+class BankWindow : public CoveringWindow {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:

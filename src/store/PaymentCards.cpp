@@ -24,7 +24,11 @@ void PaymentCardReward::SetData(const RewardCards& cards) {
     label->SetText(std::to_string(cards.Count) + "x " + cards.Card->Translation());
 }
 
-void PaymentInfoEntry::Bind(Bindings& bind) { bind("Cards", cards)("Description", description); }
+void PaymentInfoEntry::Bind(Bindings& bind) {
+    bind("Separator", separator)("Cards", cards)("Description", description);
+}
+
+void PaymentInfoEntry::SetAlternative(bool value) { separator->SetActive(value); }
 
 void PaymentInfoEntry::SetData(const PaymentSelectionEntryData& data) {
     const std::vector<RewardCards> found = FindRewardCards(data.Cards);

@@ -37,9 +37,11 @@ class PaymentInfoEntry : public ViewModelBehavior {
 public:
     static constexpr const char* Frame = "Column";
     void SetData(const PaymentSelectionEntryData& data);
+    void SetAlternative(bool value);  // To the group before it: only one of them comes.
     void Bind(Bindings& bind) override;
 
 private:
+    Ref<SceneObject> separator;
     ListProvider<PaymentCardReward, RewardCards> cards;
     Ref<Label> description;  // Of a card that is alone.
 };

@@ -2,7 +2,7 @@
 
 #include "store/PaymentCards.h"
 #include "store/PaymentItems.h"
-#include "ui/windows/BaseWindow.h"
+#include "ui/windows/CoveringWindow.h"
 
 namespace Engine {
 class ScrollView;
@@ -30,7 +30,7 @@ private:
 
 // The window of the store. Its layout says where which package stands; those that the back end doesn't sell are left
 // out.
-class PaymentGUI : public BaseWindow {
+class PaymentGUI : public CoveringWindow {
 public:
     void Bind(Bindings& bind) override;
 

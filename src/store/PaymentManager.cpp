@@ -1,5 +1,7 @@
 #include "store/PaymentManager.h"
 
+#include <algorithm>
+
 #include "backend/IUserManager.h"
 #include "backend/UserService.h"
 #include "cards/CardMessages.h"
@@ -14,7 +16,7 @@
 #include "tasks/ITutorialManager.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -28,6 +30,7 @@ namespace {
 
 // Seconds.
 constexpr double RetryDelay = 15;
+constexpr double LongestRetryDelay = 240;
 constexpr double LongestWay = 20;     // Of an answer.
 constexpr double PauseForOthers = 1;  // Several answers that cross each other are followed by one question.
 
@@ -71,21 +74,21 @@ void PaymentManager::InitializeSelf() {
     Listen(userService->getBalance.OnComplete, &PaymentManager::ReceiveBalance);
     Listen(paymentService->getBuyOptions.OnComplete, &PaymentManager::ReceiveBuyOptions);
     Listen(paymentService->getPaymentEvent.OnComplete, &PaymentManager::ReceivePaymentEvent);
-    // The game begins all the same.
     Listen(userService->getBalance.OnError, [this](const WebError& error) {
         LogPayment("Could not retrieve balance: " + error.message);
-        IsInitializedSelf = true;
+        RetryBalance();
     });
-    Listen(paymentService->getBuyOptions.OnError, [this] { IsInitializedSelf = true; });
+    StartedWith(userService->getBalance);
+    StartedWith(paymentService->getBuyOptions);
     Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
     paymentService->getPaymentEvent(nullptr);
     Start(Load());
 }
 
 Task PaymentManager::Load() {
-    while (!balanceLoaded || buyOptions.empty()) {
-        if (!balanceLoaded) RefreshBalance();
-        if (buyOptions.empty()) paymentService->getBuyOptions(nullptr);
+    RefreshBalance();
+    while (buyOptions.empty()) {
+        paymentService->getBuyOptions(nullptr);
         co_await Seconds(RetryDelay);
     }
 }
@@ -94,6 +97,7 @@ Task PaymentManager::Load() {
 void PaymentManager::DeInitializeSelf() {
     balance = {};
     balanceLoaded = false;
+    retryDelay = 0;
     buyOptions.clear();
     line.Dissolve();
 }
@@ -106,14 +110,15 @@ void PaymentManager::ReceiveBalance(const Json& answer) {
         LogPayment("Balance received: " + std::to_string(received.Default) + ", " + std::to_string(received.Premium));
         balanceLoaded = true;
         toldAt = RealTime();
+        retryDelay = 0;
         Show(received);
+    } else {
+        RetryBalance();
     }
-    if (!buyOptions.empty() || !balanceLoaded) IsInitializedSelf = true;
 }
 
 void PaymentManager::ReceiveBuyOptions(const std::vector<VOPrice>& options) {
     for (const VOPrice& option : options) buyOptions[option.Identifier] = option;
-    if (balanceLoaded || options.empty()) IsInitializedSelf = true;
 }
 
 // --- Money
@@ -141,6 +146,13 @@ void PaymentManager::RefreshSoon() {
     if (!refreshing.Running()) refreshing = Start(RunAfter(Seconds(PauseForOthers), [this] { RefreshBalance(); }));
 }
 
+// Otherwise the player would miss what was paid for until the next start.
+void PaymentManager::RetryBalance() {
+    if (retrying.Running()) return;
+    retryDelay = std::clamp(2 * retryDelay, RetryDelay, LongestRetryDelay);
+    retrying = Start(RunAfter(Seconds(retryDelay), [this] { RefreshBalance(); }));
+}
+
 void PaymentManager::RefreshBalance() {
     changesWhenAsked = changes;
     userService->getBalance();
@@ -158,12 +170,11 @@ bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
 
 void PaymentManager::ShowShortageOfCoins() {
     const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this, WindowMode::ResourcesUsable)); };
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("purchase_error_balance_default_title");
-    data->Content = Loca::Get("purchase_error_balance_default_text");
-    data->Icon = NotificationIcons::Money;
-    data->Closes = true;
-    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_bank", openBank)}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("purchase_error_balance_default_title"),
+                              .Content = Loca::Get("purchase_error_balance_default_text"),
+                              .Icon = NotificationIcons::Money,
+                              .Closes = true,
+                              .Buttons = {TextButton("alert_button_bank", openBank)}}));
 }
 
 // --- Purchases

@@ -45,6 +45,7 @@ private:
     Task Load();
     void Show(const Balance& value);
     void RefreshSoon();
+    void RetryBalance();
     void ReceiveBalance(const Json& answer);
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
@@ -63,6 +64,8 @@ private:
     double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
     double changedAt = -HUGE_VAL;  // and when it last told a change.
     TaskHandle refreshing;
+    TaskHandle retrying;
+    double retryDelay = 0;                      // The last one; 0 after an answer.
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     bool balanceLoaded = false;
     PurchaseLine line;

@@ -41,6 +41,7 @@ void PaymentSuccessfulNotification::ProcessData(PaymentSuccessfulNotificationDat
     image->SetSpriteName(data.Icon);
     text->SetText(data.Content);
     cardsTitle->SetText(data.CardsTitle);
+    cardsTitle->Host().SetActive(!data.Cards.empty());
     cardList->SetActive(!data.Cards.empty());
     if (!data.Cards.empty()) cards.UpdateData(data.Cards);
     Service<IBalanceProvider>()->RefreshBalance();
@@ -82,7 +83,13 @@ void PaymentSelectionNotification::SetFetched() {
 
 // --- What is in a package
 
-void PaymentSelectionInfoNotification::Bind(Bindings& bind) { bind("Entries", entries); }
+void PaymentSelectionInfoNotification::Bind(Bindings& bind) {
+    bind("Entries", entries);
+    entries.UpdateDelegate = [](PaymentInfoEntry& entry, const PaymentSelectionEntryData& group, int index) {
+        entry.SetData(group);
+        entry.SetAlternative(index > 0);
+    };
+}
 
 void PaymentSelectionInfoNotification::ProcessData(PaymentSelectionInfoNotificationData& data) {
     entries.UpdateData(data.Entries);

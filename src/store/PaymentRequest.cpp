@@ -8,7 +8,7 @@
 #include "store/IPaymentManager.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -94,24 +94,22 @@ void IPaymentRequest::OnValidatePriceSuccess() { PerformPurchase(); }
 void IPaymentRequest::ShowConfirmationPopup(const PaymentConfirmation& confirmation) {
     const auto confirm = [self = shared_from_this()](auto&) { self->OnPopupConfirmation(); };
     const auto cancel = [self = shared_from_this()](auto&) { self->OnPopupCancel(); };
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = confirmation.Title;
-    data->Content = confirmation.Content;
-    data->Icon = confirmation.Icon;
-    if (confirmation.Card) data->Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
-    if (!confirmation.PricesOnButtons) data->Price = TotalPrice();
-    data->ExchangePrice = confirmation.ExchangePrice;
-    data->AdditionalData = confirmation.AdditionalData;
-    data->Priority = PopupPriority::PriorityUserInteraction;
-    data->ShowInForeignPark = true;
-    data->Closes = confirmation.ConfirmOnly || confirmation.Buttons;
-    data->OnClose = confirmation.OnClose;
-    if (confirmation.ConfirmOnly && !confirmation.OnClose) data->OnClose = cancel;
-
-    NotificationButtons buttons = confirmation.Buttons;
-    if (!buttons) buttons = {{TextButton("alert_button_yes", confirm)}};
-    if (!confirmation.Buttons && !confirmation.ConfirmOnly) buttons->push_back(TextButton("alert_button_no", cancel));
-    Bus->Publish(Popup<StandardNotification>(this, data, buttons));
+    StandardPopup popup{.Title = confirmation.Title,
+                        .Content = confirmation.Content,
+                        .Icon = confirmation.Icon,
+                        .ExchangePrice = confirmation.ExchangePrice,
+                        .AdditionalData = confirmation.AdditionalData,
+                        .Closes = confirmation.ConfirmOnly || confirmation.Buttons,
+                        .Buttons = {TextButton("alert_button_yes", confirm)},
+                        .OnClose = confirmation.OnClose,
+                        .Priority = PopupPriority::PriorityUserInteraction,
+                        .ShowInForeignPark = true};
+    if (confirmation.Card) popup.Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
+    if (!confirmation.PricesOnButtons) popup.Price = TotalPrice();
+    if (confirmation.ConfirmOnly && !confirmation.OnClose) popup.OnClose = cancel;
+    if (!confirmation.ConfirmOnly) popup.Buttons.push_back(TextButton("alert_button_no", cancel));
+    if (confirmation.Buttons) popup.Buttons = *confirmation.Buttons;
+    Bus->Publish(Popup(this, std::move(popup)));
 }
 
 void IPaymentRequest::OnPopupCancel() { Bus->Publish(PaymentCanceledMessage(this)); }

@@ -15,7 +15,6 @@
 #include "ui/hud/MenuButtons.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -109,7 +108,6 @@ void StorePaymentManager::InitializeSelf() {
     Listen<SettingsChangedMessage>(&StorePaymentManager::Setup);
     Listen<WindowClosedMessage>(&StorePaymentManager::OnWindowClosed);
     Setup();
-    IsInitializedSelf = true;
 }
 
 // The next player may have other packages and offers.
@@ -183,10 +181,6 @@ void StorePaymentManager::Open() {
         isWanted = true;
         return userService->getPaymentConfig();
     }
-    if (!isOpen) {
-        const BaseWindow* covered = Navigator::Instance() ? Navigator::Instance()->CurrentBaseWindow() : nullptr;
-        coveredWindow = covered ? TypeId::OfObject(*covered) : TypeId();
-    }
     isOpen = true;
     OnOpen();
     bus->Publish(OpenWindow<PaymentGUI>(this, WindowMode::ResourcesUsable));
@@ -198,10 +192,6 @@ void StorePaymentManager::OnWindowClosed(const WindowClosedMessage& message) {
     if (message.WindowType != TypeId::Of<PaymentGUI>() || !isOpen) return;
     isOpen = false;
     OnClosed();
-    const TypeId covered = std::exchange(coveredWindow, TypeId());
-    const std::vector<TypeId>& open = Navigator::Instance()->OpenWindows();
-    if (std::ranges::find(open, covered) == open.end()) return;
-    bus->Publish(Navigate(this, covered, NavigateAction::Show, WindowMode::ResourcesUsable, nullptr, false));
 }
 
 // The platform's store may need a moment. Who has waited often enough is told at once.

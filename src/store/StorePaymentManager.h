@@ -85,7 +85,6 @@ private:
     std::optional<VOPaymentConfig> actionPackage;
     bool isOpen = false;
     bool isWanted = false;  // It opens when the packages are known.
-    TypeId coveredWindow;   // It comes back when the store closes.
     int setupTries = 0;     // Of waiting for the platform's store.
     int waiting = 0;        // Likewise, at this moment.
     float exchangeFactor = 0;

@@ -46,7 +46,8 @@ void ExpandBuildingZoneRequest::PerformPurchase() {
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {
-    if (!response.Park) throw JsonError("the answer doesn't say how large the park is");
+    if (!response.Park || response.Park->CellWidth == 0)
+        throw JsonError("the answer doesn't say how large the park is");
     Service<IInstanceManager>()->Own().Park->ResizePark(*response.Park);
     if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
         statistics->RefreshStat(StatisticTypes::ZooExtensions);

@@ -30,7 +30,6 @@ protected:
             page = answer;
             bus->Publish(SystemNotificationsReceivedMessage(this));
         });
-        IsInitializedSelf = true;
     }
     void DeInitializeSelf() override { page = {}; }
 

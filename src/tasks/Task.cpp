@@ -33,7 +33,8 @@ int TaskText::NumberAt(size_t number) const {
 }
 
 std::string TaskUtils::GetTaskText(const std::string& name, const std::string& task) {
-    return Loca::Get("task_" + name, {{"amount", NumberText(TaskText(task).Target)}});
+    const std::optional<double> target = ParseNumber(Split(task, ':').back());
+    return Loca::Get("task_" + name, {{"amount", NumberText(target.value_or(0))}});
 }
 
 // --- A task
@@ -63,10 +64,6 @@ void GameTask::UpdateProgress(float newProgress) {
     if (self && IsFinished()) OnTaskFulfilled(*this);
 }
 
-void GameTask::DoAction() const {
-    if (Action) Action();
-}
-
 std::string GameTask::ProgressText() const { return NumberText(progress - startCount) + "/" + NumberText(target); }
 
 float GameTask::ProgressPercent() const { return target <= 0 ? 1 : (progress - startCount) / target; }
@@ -85,7 +82,7 @@ public:
             const TaskPointer task = handler->CreateTask(parsed, startCount, startProgress);
             if (!task) continue;
             task->TaskString = text;
-            task->Action = [this, parsed] { DoAction(parsed); };
+            task->ActionFinder = [this, parsed] { return FindAction(parsed); };
             for (ITaskHandler* each : handlers) each->SetIcon(*task, parsed);
             return task;
         }
@@ -109,11 +106,11 @@ public:
     }
 
 private:
-    // As the park is now.
-    void DoAction(const TaskText& text) const {
+    std::function<void()> FindAction(const TaskText& text) const {
         for (ITaskHandler* handler : handlers) {
-            if (const auto action = handler->CreateTaskAction(text)) return action();
+            if (auto action = handler->CreateTaskAction(text)) return action;
         }
+        return {};
     }
 
     std::vector<ITaskHandler*> handlers;

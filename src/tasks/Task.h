@@ -60,7 +60,8 @@ public:
     void AddTrigger(TaskTriggerPointer trigger);
     void UpdateProgress(float newProgress);  // As the back end counts it.
     void Done() { triggers.clear(); }        // It counts no more.
-    void DoAction() const;                   // Leads the player to where it can be done.
+    // Leads the player to where it can be done; empty: as the park is now, there is no such place.
+    std::function<void()> FindAction() const { return ActionFinder ? ActionFinder() : nullptr; }
 
     float CurrentProgress() const { return progress; }  // With the start count.
     float Target() const { return target; }
@@ -71,7 +72,7 @@ public:
 
     std::string TaskString;
     TaskIcon Icon;
-    std::function<void()> Action;
+    std::function<std::function<void()>()> ActionFinder;
 
 private:
     void Evaluate();

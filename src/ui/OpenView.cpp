@@ -8,7 +8,7 @@
 
 namespace Verantis::Core {
 
-void OpenView(IMessageBus& bus, const std::string& name) {
+void OpenView(IMessageBus& bus, const std::string& name, bool fadeIn) {
     Application& application = Application::Current();
     Layouts& layouts = application.GetLayouts();
     if (!layouts.Has(name)) {
@@ -19,7 +19,7 @@ void OpenView(IMessageBus& bus, const std::string& name) {
     const ViewClass* known = FindViewClass(name);
     View* view = known ? &known->Add(probe) : nullptr;
     if (auto* window = dynamic_cast<BaseWindow*>(view)) {
-        bus.Publish(Navigate(window, TypeId::OfObject(*view), NavigateAction::Show));
+        bus.Publish(Navigate(window, TypeId::OfObject(*view), NavigateAction::Show, window->Mode(), nullptr, fadeIn));
     } else if (auto* popup = dynamic_cast<NotificationView*>(view)) {
         bus.Publish(ShowPopupMessage(
             popup, {TypeId::OfObject(*view), {{TextButton("alert_button_ok")}}, popup->ExampleData()}));

@@ -155,10 +155,9 @@ TEST_F(JsonCallTest, AServiceDoesNotWaitForACallThatFailed) {
     public:
         Bank(IMessageBus* bus, UserService& users) : InitializableService(bus), users(users) {}
         void InitializeSelf() override {
-            Listen(users.getBalance.OnComplete, [this] { IsInitializedSelf = true; });
+            StartedWith(users.getStatistics);  // Which would be asked after the balance.
             users.getBalance();
         }
-        void DeInitializeSelf() override {}
         UserService& users;
     };
     run.RestartGame();

@@ -140,6 +140,46 @@ TEST_F(UserManagerTest, ReturnsToTheDeviceWhenAStoredLoginIsRefused) {
     EXPECT_THAT(run.Terminations, IsEmpty());
 }
 
+TEST_F(UserManagerTest, KeepsAStoredLoginUntilItIsRefusedForGood) {
+    const auto fail = [&](const DevServer::Fault& fault) {
+        server.AddFault(fault);
+        users.Login("elsewhere", "English");
+        run.Until([&] { return !run.Popups.empty(); });
+        if (run.Popups.front().Data->OnClose) run.ClosePopup();  // Otherwise it leads to the store.
+        run.Popups.clear();
+        run.RestartGame();
+        LogIn("elsewhere");
+        return users.User()->Id;
+    };
+    LogIn();
+    const int ada = users.User()->Id;
+    users.SetAccountData("ada", "sesame");
+    NextTexts();
+    users.LoginWithUserdata("ada", "sesame");
+    LogIn();
+    constexpr const char* Call = "user.loginWithUserDataAction";
+    for (const char* hiccup : {"0", "null", "-8"}) {
+        EXPECT_EQ(fail({.Kind = FaultKind::Change, .Call = Call, .Message = hiccup}), ada) << hiccup;
+    }
+    users.LoginWithUserdata("ada", "a typing error");
+    EXPECT_EQ(fail({.Kind = FaultKind::Delay, .Call = Call, .Seconds = 0}), ada);
+    EXPECT_NE(fail({.Kind = FaultKind::Refuse, .Call = Call, .Code = -7}), ada);
+}
+
+// Each start would begin another one.
+TEST_F(UserManagerTest, BeginsNoAccountThatAFullDeviceCantKeep) {
+    const std::filesystem::path file = run.Application.DataFolder / "settings.json";
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file / "in the way");
+    users.Login("", "English");
+    ASSERT_EQ(run.Popups.size(), 1);
+    EXPECT_EQ(run.Popups.front().Data->Content, "account_not_kept_text");
+    std::filesystem::remove_all(file);
+    run.ClosePopup();
+    EXPECT_EQ(run.Restarts, 1);
+    LogIn();
+}
+
 TEST_F(UserManagerTest, BeginsAnewAfterADeletion) {
     LogIn();
     const int id = users.User()->Id;

@@ -109,6 +109,18 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
 }
 
+TEST_F(BreedingTest, WhoHasFoundAPairMayGoOnInThePark) {
+    OpenStation();
+    game.Tap("BreedingSlotViewModel");
+    game.Tap("BreedingSelectionSlotViewModel");
+    game.Tap("BreedButton");
+    game.TapText("Yes");
+    game.Until("the news", [&] { return game.ShowsText("Love is in the air!"); });
+    game.Tap("StandardNotification/CloseButton");
+    game.Until("the park", [&] { return !game.ShowsText("Love is in the air!"); });
+    EXPECT_FALSE(game.Shows("BreedingWindow"));
+}
+
 TEST_F(BreedingTest, TheSignOverAPairLeadsToIt) {
     OpenStation();
     BreedLions();

@@ -94,6 +94,16 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     game.Until("the sample is gone", [&] { return !relative->HasJob(JobType::Dna); });
 }
 
+TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
+    game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonObject& cards = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "cards");
+        DevServer::List(cards, "parts").push_back(DevServer::JsonObject{{"id", 1557}, {"count", 2}, {"built", 0}});
+    });
+    game.Service<ICardManager>().RefreshCards();
+    game.Until("bones", [&] { return Dodo().IsDnaUsable(); });
+}
+
 TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
     using DevServer::FaultKind;
     const auto diamonds = [&] { return game.Service<IBalanceProvider>().GetBalance().Premium; };

@@ -132,6 +132,31 @@ TEST_F(BoosterWindowTest, HurryCostsNothing) {
     game.Until("all of them", [&] { return CardsShown() == CardsOwned(); });
 }
 
+TEST_F(BoosterWindowTest, TheWonCardsCountBehindAnotherWindow) {
+    game.Tap("BoosterPack/Button");
+    game.UntilShown("RevealRandom");
+    game.TapText("Turn over the rest");
+    UntilRevealed(4);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.endBoosterGame", .Seconds = 1});
+    game.Tap("RedeemCards");
+    game.Tap("Balance/Button");
+    game.UntilShown("BankWindow");
+    const int before = CardsShown();
+    game.Until("the cards", [&] { return CardsShown() != before; });
+    EXPECT_EQ(CardsShown(), CardsOwned());
+}
+
+TEST_F(BoosterWindowTest, AsksForCardsThatTheAnswerLacks) {
+    game.Tap("BoosterPack/Button");
+    game.UntilShown("RevealRandom");
+    game.TapText("Turn over the rest");
+    UntilRevealed(4);
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Booster.endBoosterGame", .Message = "[]"});
+    const int before = CardsShown();
+    game.Tap("RedeemCards");
+    game.Until("the cards", [&] { return CardsShown() != before && CardsShown() == CardsOwned(); });
+}
+
 TEST_F(BoosterWindowTest, ACardThatStaysDownCostsNoTry) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");

@@ -63,8 +63,13 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     auto& cards = game.Service<ICardManager>();
     cards.AddCard(*cards.GetCardByName("elephant"), 2);
     game.Expect("elephant_active/Count", "2x");
+    game.Wait(2);
+    const auto height = [&] { return game.Find("elephant_active/DragItem")->LocalPosition().y; };
+    const float atRest = height();
     cards.AddCard(*cards.GetCardByName("elephant"), 1);
     game.Expect("elephant_active/Count", "3x");
+    game.Until("a jump", [&] { return height() > atRest + 40; });
+    game.Until("its end", [&] { return height() < atRest + 1; });
 }
 
 }  // namespace

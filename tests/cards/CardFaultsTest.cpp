@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "backend/ILevel.h"
 #include "cards/CardPayments.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
@@ -15,7 +16,8 @@ using DevServer::FaultKind;
 
 namespace {
 
-using Holdings = std::map<int64_t, int64_t>;  // Counts, by the ids of their cards.
+using Holdings = std::map<int64_t, int64_t>;    // Counts, by the ids of their cards.
+constexpr int64_t Coins = -1, Experience = -2;  // Which cards are given away for.
 
 // The back end and the client have to agree about it after all that follows.
 Holdings KnownToBackEnd(Game& game) {
@@ -28,6 +30,8 @@ Holdings KnownToBackEnd(Game& game) {
                 if (count > 0) holdings[DevServer::Whole(card.at("id"))] = count;
             }
         }
+        holdings[Coins] = DevServer::Whole(DevServer::Object(player, "balance"), "balance");
+        holdings[Experience] = DevServer::Whole(DevServer::Object(player, "level"), "xp");
     });
     return holdings;
 }
@@ -36,6 +40,8 @@ Holdings KnownToClient(Game& game) {
     for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
         if (card->Count() != 0) holdings[card->Id] = card->Count();
     }
+    holdings[Coins] = game.Service<IBalanceProvider>().GetBalance().Default;
+    holdings[Experience] = game.Service<Verantis::Core::IUserLevelProvider>().Level().Xp;
     return holdings;
 }
 
@@ -65,6 +71,10 @@ TEST(CardFaultsTest, CountsAgreeWhateverTheBackEndAnswers) {
         {"Shop.sellCard",
          [&] { cards.SellCard(cards.GetCard(Lamp), 1); },
          {.Kind = FaultKind::Change, .Message = R"({"card": null})"}},
+        {"Shop.sellCard",
+         [&] { cards.SellCard(cards.GetCard(Lamp), 1); },
+         {.Kind = FaultKind::Change, .Message = "[]"}},
+        {"Shop.releaseCard", [&] { service.releaseCard(Zebra, 1); }, {.Kind = FaultKind::Change, .Message = "[]"}},
         {"Shop.releaseCard",
          [&] { service.releaseCard(Zebra, 1); },
          {.Kind = FaultKind::Change, .Message = R"({"card": null, "granted_xp": null})"}},

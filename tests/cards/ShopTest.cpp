@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "backend/ILevel.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -42,6 +43,8 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ButtonBuy");
     game.Type("BuyCardNotification/TextInput", "0");
     game.Expect("BuyCardNotification/TextInput", "1");
+    game.Type("BuyCardNotification/TextInput", "1000");
+    game.Expect("BuyCardNotification/TextInput", "999");
     game.Type("BuyCardNotification/TextInput", "3");
     game.Expect("BuyCardNotification/PriceLabel/Value", "420");
     game.Tap("BuyCardNotification/PopupButton");
@@ -56,6 +59,9 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.UntilShown("ButtonBuy");
     game.UntilGone("StandardNotification");
 
+    game.Type("SearchField", "Burger");
+    game.Expect("CardSelection/Title", "Burger stall");
+    EXPECT_TRUE(game.ShowsTextWith("Serves 40 visitors and earns up to 4 coins a minute."));
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");
@@ -82,6 +88,36 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
     ASSERT_EQ(card->Translation(), latest);
     cards.AddCard(*card, -card->Count());
     game.Until("the next card", [&] { return Selected() != latest; });
+}
+
+TEST_F(ShopWindowTest, StaysAsItIsWhileThePlayerLooksForMoney) {
+    ShopWindowAction action;
+    action.Filter = CardFilter(CardType::Animal);
+    action.CardId = game.Service<ICardManager>().GetCardByName("deer")->Id;
+    Open(action);
+    game.Tap("ShopWindow/sheep_active");
+    game.Expect("CardSelection/Title", "Sheep");
+    for (const auto& [button, window] :
+         {std::pair("PremiumBalance/Button", "PaymentGUI"), std::pair("Balance/Button", "BankWindow")}) {
+        game.Tap(button);
+        game.UntilShown(window);
+        game.Wait(0.5);
+        game.Press(Engine::Key::Escape);
+        game.UntilGone(window);
+        game.Wait(0.5);
+        EXPECT_EQ(Selected(), "Sheep") << window;
+    }
+}
+
+TEST_F(ShopWindowTest, NoticesANewLevel) {
+    ShopWindowAction action;
+    action.Filter = CardFilter(CardType::Animal);
+    action.CardId = game.Service<ICardManager>().GetCardByName("deer")->Id;
+    Open(action);
+    ASSERT_TRUE(game.Shows("ButtonUnlock"));
+    game.Service<IUserLevelProvider>().GrantedXp(
+        Engine::ReadJson<std::shared_ptr<ReceivedXp>>(R"({"new_xp": 100000, "new_level": 20})"));
+    EXPECT_TRUE(game.Shows("ButtonBuy"));
 }
 
 TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {

@@ -4,6 +4,8 @@
 
 #include <string>
 
+#include "engine/base/Log.h"
+
 namespace Verantis::Core {
 namespace {
 
@@ -14,7 +16,7 @@ public:
     Service(IMessageBus* bus, std::string name, InitPriority priority, bool atOnce = true)
         : InitializableService(bus), name(std::move(name)), priority(priority), atOnce(atOnce) {}
     InitPriority Priority() const override { return priority; }
-    void Finish() { IsInitializedSelf = true; }
+    Event<> Finish;
     std::vector<IInitializable*> needs;
     bool fails = false;
 
@@ -23,7 +25,7 @@ protected:
     void InitializeSelf() override {
         diary += name + " ";
         if (fails) throw std::runtime_error("broken");
-        IsInitializedSelf = atOnce;
+        if (!atOnce) StartedWith(Finish);
     }
     void DeInitializeSelf() override { diary += "-" + name + " "; }
 
@@ -122,11 +124,14 @@ TEST_F(InitializerTest, WaitsForNobodyForEver) {
     Service stuck(&bus, "stuck", InitPriority::PreInit, false);
     Service next(&bus, "next", InitPriority::Init);
     Register({&stuck, &next});
+    Engine::Logged().Connect(&stuck, [](Engine::LogType type, const std::string&, const std::string&) {
+        if (type == Engine::LogType::Error) diary += "error ";
+    });
     initializer.InitializeAll();
     updater.Update(120);
     EXPECT_EQ(Frame(), "stuck ");
     updater.Update(120);
-    EXPECT_EQ(Frame(), "next all ");
+    EXPECT_EQ(Frame(), "error next all ");
 }
 
 struct Item : Engine::Object, IUpdatable {

@@ -32,7 +32,13 @@ class ParkPlayer {
 public:
     explicit ParkPlayer(const std::string& park = "") : Server({.Park = park}) { player.LogIn(); }
 
-    Json Call(const char* method, const JsonList& parameters = {}) { return player.Call("park", method, parameters); }
+    Json Call(const char* method, const JsonList& parameters = {}) { return CallOf("park", method, parameters); }
+    Json CallOf(const char* source, const char* method, const JsonList& parameters = {}) {
+        return player.Call(source, method, parameters);
+    }
+    void Change(const std::function<void(JsonObject& player)>& change) {
+        Server.Visit([&](World& world) { change(world.GetPlayer(world.Players().back()).Change()); });
+    }
     GetCompleteParkOfUserResponse Park() { return Read<GetCompleteParkOfUserResponse>(Call("getCompleteParkOfUser")); }
     GetGamePrototypesResponse Prototypes() { return Read<GetGamePrototypesResponse>(Call("getGamePrototypes")); }
     // The result of one action.
@@ -44,6 +50,7 @@ public:
         return answer.at("batch").at(0);
     }
     JsonList Cards() { return player.Call("Shop", "getAllCards", {nullptr, true}).as_array(); }
+    double Statistic(const char* name) { return Number(CallOf("user", "getStatistics").as_object(), name); }
     int64_t Coins() { return player.Call("user", "getBalance").at("balance").as_int64(); }
 
     DevServer::Server Server;
@@ -272,6 +279,7 @@ TEST(ParkActionsTest, KeepsAnimalsWhereTheyBelong) {
                                {"attachement_count", 1}};
     EXPECT_EQ(player.Do("createEnclosureAttachement", extension).at("card").at("count"), 1);
     EXPECT_EQ(player.Park().Enclosures.at(0)->Shape->Count(), 32);
+    EXPECT_EQ(player.Statistic("enclosure_extensions"), 1);
 }
 
 TEST(ParkActionsTest, LaysPathsAndTakesThemUpAgain) {
@@ -308,6 +316,58 @@ TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     }
     EXPECT_GT(Whole(player.Do("collectPark", {{"id", park.Park.Id}}).at("balance").at("balance_change")), 0);
     EXPECT_EQ(player.Do("ridePony", {}).at("success"), false);
+}
+
+TEST(ParkActionsTest, ALandmarkIsNoFullerForBeingStored) {
+    ParkPlayer player("empty");
+    const auto place = [&] {
+        return player.Do("createLandmark", {{"prototype_id", 1}, {"cell_x", 60}, {"cell_y", 60}}).at("data").at("id");
+    };
+    const auto collect = [&](const Json& id) { return player.Do("collectLandmarkReward", {{"id", id}}).at("success"); };
+    const Json carousel = place();
+    EXPECT_EQ(collect(carousel), true);
+    player.Do("removeLandmark", {{"id", carousel}});
+    EXPECT_EQ(collect(place()), false);
+}
+
+TEST(ParkActionsTest, LitterLiesUntilSomebodyCollectsIt) {
+    ParkPlayer player;
+    player.Park();
+    player.Server.AdvanceTime(Hour);
+    const float before = player.Park().Park.Waste;
+    EXPECT_GT(before, 10);
+    player.Do("collectWaste", {});
+    EXPECT_EQ(player.Park().Park.Waste, before - 1);
+}
+
+// --- Tasks
+
+TEST(TasksTest, CountHowTheParkGrows) {
+    ParkPlayer player;
+    player.CallOf("Payment", "expandPark", {"expand_park_fee0_free", "nw"});
+    player.Call("getParkSimulation");
+    EXPECT_EQ(player.Statistic("zoo_extensions"), 1);
+    EXPECT_GT(player.Statistic("visitors_at_once"), 50);
+}
+
+TEST(TasksTest, AllSmallOnesCome) {
+    ParkPlayer player;
+    player.Park();
+    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = 2000; });
+    std::set<int64_t> came;
+    for (JsonList task; !(task = player.CallOf("Tasks", "generateTask", {0}).as_array()).empty();) {
+        if (!came.insert(Whole(task.at(0).at("task_id"))).second) break;
+        player.Change([&](JsonObject& state) {
+            JsonObject& tasks = Object(state, "mini_tasks");
+            List(tasks, "held").clear();
+            List(tasks, "done").push_back(task.at(0).at("task_id"));
+        });
+    }
+    const Json all = player.CallOf("Tasks", "getTasks");
+    for (const Json& task : all.as_array()) {
+        const bool isReached = task.at("name") == "level_5";
+        EXPECT_EQ(came.contains(Whole(task.at("id"))), !isReached) << task.at("name");
+    }
 }
 
 TEST(ParkActionsTest, VisitorsLikeAParkThatIsLookedAfter) {

@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "devserver/Sessions.h"
 #include "devserver/World.h"
 #include "tests/devserver/Caller.h"
 
@@ -179,12 +180,52 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     server = nullptr;
     server = std::make_unique<Server>(Options());
     EXPECT_EQ(server->Address(), address);
-    EXPECT_NE(Server(Options()).Address(), address) << "it is taken";
+    fs::create_directories(folder / "other");
+    fs::copy(folder / "state/port", folder / "other/port");
+    EXPECT_NE(Server({.State = folder / "other"}).Address(), address) << "it is taken";
+    EXPECT_THROW(Server{Options()}, std::runtime_error) << "two would overwrite each other's players";
     Caller later(server->Address());
     later.LogIn();
     const Json settings = later.Call("user", "getAccountSettings");
     EXPECT_EQ(settings.at("id"), id);
     EXPECT_EQ(settings.at("username"), "Ada");
+}
+
+TEST_F(ServerTest, SavesAllThatBelongsTogetherOrNothing) {
+    server = nullptr;
+    const auto count = [](World& world, const char* table) -> Json& {
+        return world.GetShared(table).Change()["count"];
+    };
+    const fs::path inTheWay = folder / "state/shared/second.json";
+    {
+        World world({.State = folder / "state"});
+        count(world, "first") = count(world, "second") = 1;
+        fs::create_directories(inTheWay / "anything");
+        EXPECT_THROW(world.Write(world.TakeChanges()), std::exception);
+    }
+    fs::remove_all(inTheWay);
+    World later({.State = folder / "state"});
+    EXPECT_EQ(count(later, "first"), 1);
+    EXPECT_EQ(count(later, "second"), 1);
+}
+
+TEST_F(ServerTest, SlowRequestsHoldUpNobody) {
+    server->AddFault({.Kind = FaultKind::Delay, .Call = "assets/manifest.xml", .Times = 50, .Seconds = 600});
+    std::vector<std::unique_ptr<Engine::HttpClient>> others;
+    for (int i = 0; i < 50; ++i) {
+        others.push_back(std::make_unique<Engine::HttpClient>());
+        others.back()->Send({.Url = server->Address() + "/assets/manifest.xml"});
+        others.back()->Poll();
+    }
+    client->LogIn();
+}
+
+TEST(SessionsTest, AreForgottenWhenNobodyUsesThem) {
+    Sessions sessions;
+    const std::string old = sessions.Begin().Id;
+    const std::string later = sessions.Begin(Session::Clock::now() + std::chrono::hours(2)).Id;
+    EXPECT_FALSE(sessions.Find(old));
+    EXPECT_TRUE(sessions.Find(later));
 }
 
 TEST_F(ServerTest, NamesABrokenFileAtItsStart) {

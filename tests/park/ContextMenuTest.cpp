@@ -11,10 +11,12 @@
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/placement/CardPlacementInputMode.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/PinLayer.h"
 #include "store/Balance.h"
 #include "tests/park/PlayedPark.h"
+#include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -53,6 +55,15 @@ TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {
     Press(ContextMenuIcons::Remove);
     game.Until("the card", [&] { return card->Count() == copies + 1; });
     EXPECT_TRUE(entity->Disposed());
+}
+
+TEST_F(ContextMenuTest, WhatIsBeingPlacedCanNotBePickedUpOnceMore) {
+    Start();
+    auto& input = game.Service<InputManager>();
+    input.StartInputMode(MakePlacementMode(game.Service<ICardManager>().GetCardByName("tree_oak"), false));
+    Open(Park().GetEntitiesOfType(GameEntityType::Decorations).back().get());
+    Press(ContextMenuIcons::Move);
+    EXPECT_FALSE(input.IsDefaultInputMode());
 }
 
 TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
@@ -99,6 +110,14 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
     trough.RechargeByCard(fodder);
     game.Until("the trough to be full", [&] { return !trough.IsChargeable(); });
     EXPECT_EQ(fodder->Count(), 1);
+
+    std::string reason;
+    auto token = game.Service<IMessageBus>().Subscribe<ShowPopupMessage>(&trough, [&](const ShowPopupMessage& popup) {
+        reason = dynamic_cast<const StandardNotificationData&>(*popup.Config.Data).Content;
+    });
+    trough.RechargeByCard(fodder);
+    token.Dispose();
+    EXPECT_EQ(reason, "You can refill it when it is empty.");
 }
 
 TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {

@@ -4,6 +4,7 @@
 #include "backend/UserRecords.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
+#include "core/PushNotificationMessage.h"
 #include "engine/app/Application.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
@@ -68,6 +69,38 @@ protected:
         return nullptr;
     }
 };
+
+TEST_F(ParkLifeTest, LeavingTheWindowTakesNothingFromAnybody) {
+    Start();
+    const AnimalNeed& food = AnimalNeed::Food;
+    auto& animal =
+        First<AnimalDataProvider>(GameEntityType::Animals, [&](auto& each) { return each.Data().*(food.Level) > 50; });
+    const float before = animal.Data().*(food.Level);
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
+    for (int times = 0; times < 5; ++times) {
+        const auto earlier = asked();
+        Application::Current().Paused(true);
+        Application::Current().Paused(false);
+        game.Until("a simulation", [&] { return asked() > earlier; });
+        game.Wait(0.5);
+    }
+    EXPECT_GT(animal.Data().*(food.Level), before - animal.Template().*(food.Decay)) << "That is for a whole minute.";
+}
+
+TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        park.at("buildings").as_array().front().as_object()["completion_time"] = world.Now() + 7200;
+    });
+    const Engine::Object owner;
+    std::vector<double> delays;
+    game.Service<IMessageBus>().Subscribe<PushNotificationMessage>(&owner, [&](const auto& message) {
+        if (message.Type == PushNotificationType::ConstructionFinished) delays.push_back(message.Delay);
+    });
+    Application::Current().Paused(true);
+    Application::Current().Paused(false);
+    ASSERT_EQ(delays.size(), 1U);
+    EXPECT_NEAR(delays.front(), 7200, 60);
+}
 
 TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     Start();

@@ -155,6 +155,16 @@ TEST_F(PaymentTest, ABalanceThatComesLateIsAskedForAgain) {
     EXPECT_EQ(Shown(), (Money{10000, 40}));
 }
 
+TEST_F(PaymentTest, AsksForTheBalanceUntilAnAnswerComes) {
+    server.Visit([](DevServer::World& world) {
+        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "balance")["balance_premium"] = 625;
+    });
+    server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getBalance"});
+    server.AddFault({.Kind = FaultKind::Change, .Call = "user.getBalance", .Message = "null"});
+    run.Get<IBalanceProvider>().RefreshBalance();
+    run.Until([&] { return Shown() == Money(5000, 625); });
+}
+
 // What the park earns is told as a difference, purchases tell the sum: the one may be in the other already.
 TEST_F(PaymentTest, CountsMoneyOnceThatCrossesAPurchase) {
     Exchange(10);

@@ -106,14 +106,19 @@ TEST_F(PurchaseFaultsTest, ThePlayerGetsTheRoomThatWasPaidFor) {
     auto& payments = game.Service<IPaymentManager>();
     const auto width = [&] { return game.Service<IInstanceManager>().Own().Park->ParkData().CellWidth; };
     const int before = width();
-    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Payment.expandPark", .Message = R"({"data": null})"});
-    payments.ExecuteRequest(
-        std::make_shared<ExpandBuildingZoneRequest>(std::vector{payments.GetBuyOption("expand_park_fee0_free")}, "nw"));
-    game.TapText("5");
-    game.UntilShown("ErrorNotification");
-    EXPECT_TRUE(GoOn());
+    const auto expand = [&](const char* option, const char* answer) {
+        game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Payment.expandPark", .Message = answer});
+        const VOPrice price = payments.GetBuyOption(option);
+        payments.ExecuteRequest(std::make_shared<ExpandBuildingZoneRequest>(std::vector{price}, "nw"));
+        game.TapText(std::to_string(price.Price));
+        game.UntilShown("ErrorNotification");
+        EXPECT_TRUE(GoOn());
+    };
+    expand("expand_park_fee0_free", R"({"data": null})");
     EXPECT_EQ(width(), before + 20);
     EXPECT_EQ(Shown(game), Money(5000, 45));
+    expand("expand_park_fee1_free", R"({"data": {}})");
+    EXPECT_EQ(width(), before + 40);
     game.Errors.clear();
 }
 

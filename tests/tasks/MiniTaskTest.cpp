@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "progress/Statistics.h"
 #include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementWindow.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -94,6 +96,7 @@ TEST(MiniTasks, ComeLaterWhenTheirCatalogueIsMissing) {
 }
 
 TEST(Achievements, AreWonOnceAndStayWon) {
+    setenv("TZ", "JST-9", true);
     Game game;
     game.Start();
     const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
@@ -104,6 +107,27 @@ TEST(Achievements, AreWonOnceAndStayWon) {
     game.Until("the trophy", [&] { return (*feeder)->IsFinished(); });
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Achievements.evaluateUserAchievement"), 1);
     game.Until("the news", [&] { return game.ShowsText("Master of the fodder: Bronze"); });
+    const DateTime won = *(*feeder)->Finished;
+    game.Service<Core::IGameRestarter>().RestartGame();
+    game.Start();
+    const auto same = std::ranges::find_if(achievements, [](const auto& each) { return each->IsFinished(); });
+    ASSERT_NE(same, achievements.end());
+    EXPECT_NEAR((*(*same)->Finished - won).TotalSeconds, 0, 60);
+    unsetenv("TZ");
+}
+
+TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {
+    Game game;
+    game.Start();
+    auto action = std::make_shared<AchievementWindowAction>();
+    const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
+    action->Achievement =
+        *std::ranges::find(achievements, "crowd", [](const auto& each) { return each->Template->Name; });
+    game.Service<Core::IMessageBus>().Publish(
+        OpenWindow<AchievementWindow>(game.Find("MainMenu"), Core::WindowMode::ResourcesUsable, action));
+    game.TapText(action->Achievement->Template->Description());
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("AchievementWindow"));
 }
 
 }  // namespace

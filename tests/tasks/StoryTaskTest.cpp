@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
@@ -57,6 +58,58 @@ TEST(StoryTasks, ComeWithNewLevels) {
     });
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
+}
+
+// The prize of a breeding task brings a level, but not its tasks.
+TEST(StoryTasks, AreToldWithWhatIsToBeDoneHoweverLateItComes) {
+    Game game;
+    game.Start();
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::Object(player, "level")["xp"] = 90;
+        player["breeding_task"] = DevServer::JsonObject{{"id", 5001},
+                                                        {"difficulty", 1},
+                                                        {"ends", world.Now()},
+                                                        {"reward_xp", 40},
+                                                        {"counter", 0},
+                                                        {"subTasks", DevServer::JsonList{}},
+                                                        {"success_card_id", 1557},
+                                                        {"rewardCards", DevServer::JsonList{}}};
+    });
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "tasks.getStoryTasksInfo", .Seconds = 2});
+    game.Service<BreedingService>().finishBreedingTask();
+    game.Until("the new task", [&] {
+        if (game.Shows("StoryTaskReceivedNotification")) return true;
+        if (game.ShowsText("OK")) game.TapText("OK");
+        return false;
+    });
+    game.UntilShown("StoryTaskReceivedNotification/StorySubTaskViewModel");
+}
+
+// A task that nobody understands, and one that isn't in the catalogue.
+TEST(StoryTasks, StayOpenWhenNobodyCanCountThem) {
+    Game game;
+    const char* list = "tasks.getStoryTasksInfo";
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "user.getStartData",
+                          .Message = R"({"Tasks_getStoryTasksInfo": 0})"});
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change, .Call = list, .Times = -1, .Message = R"({
+        "story_tasks": [{"id": 1, "name": "first_steps", "level": 1, "character": "advisor"}],
+        "story_sub_tasks": [{"id": 11, "name": "feed", "story_task_id": 1, "task": "feed:3"},
+                            {"id": 12, "name": "dance", "story_task_id": 1, "task": "dance"}],
+        "user_sub_tasks": [{"id": 1, "story_sub_task_id": 11, "sub_task_done": true},
+                           {"id": 2, "story_sub_task_id": 12}, {"id": 3, "story_sub_task_id": 99}]})"});
+    game.Start();
+    game.Tap("AdvisorButton");
+    game.UntilShown("AdvisorWindow");
+    EXPECT_FALSE(game.Service<IStoryTaskManager>().GetUnlockedTasks().front().IsFullfilled());
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), list); };
+    Engine::Object clock;
+    for (int tick = 0; tick < 4; ++tick) {
+        game.Service<Core::IMessageBus>().Publish(Core::SimTickMessage(&clock));
+        game.Wait(1);
+    }
+    EXPECT_EQ(asked(), 2) << "The second answer was no better.";
 }
 
 TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {

@@ -4,6 +4,7 @@
 
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
+#include "devserver/Catalogue.h"
 #include "park/model/EntityMessages.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "progress/Statistics.h"
@@ -89,6 +90,20 @@ TEST_F(TaskFactoryTest, UnderstandsEverythingThatTheBackEndAsksFor) {
     EXPECT_THROW(Make("feed:many"), std::invalid_argument);
     EXPECT_THROW(Make("build:decoration:trees:1"), std::invalid_argument);
     EXPECT_FALSE(game.Service<ITaskFactory>().TryCreateTask("nonsense:1", 0, 0));
+}
+
+TEST_F(TaskFactoryTest, UnderstandsTheTasksOfTheDevelopmentBackEnd) {
+    Start();
+    game.Server.Visit([&](DevServer::World& world) {
+        using namespace DevServer;
+        for (const auto& storyTask : ReadTable(world, "story-tasks")) {
+            for (const auto& [name, task] : storyTask.at("tasks").as_object()) EXPECT_TRUE(Make(Text(task))) << task;
+        }
+        for (const auto& each : ReadTable(world, "mini-tasks")) EXPECT_TRUE(Make(Text(each.at("task")))) << each;
+        for (const auto& each : ReadTable(world, "achievements")) {
+            EXPECT_TRUE(Make(Text(each.at("task")) + ":1")) << each;
+        }
+    });
 }
 
 TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {

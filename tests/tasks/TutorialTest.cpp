@@ -11,6 +11,7 @@
 #include "tasks/tutorial/TutorialButton.h"
 #include "tasks/tutorial/TutorialFactory.h"
 #include "tests/Game.h"
+#include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -137,6 +138,23 @@ TEST_F(Tutorials, LockNobodyOutWhateverBecomesOfTheirProgress) {
         }
         game.Server.ClearFaults();
     }
+}
+
+TEST_F(Tutorials, LetTheBackKeyCloseAllButTheShop) {
+    game.Start();
+    ExpectHeadline("Welcome to your zoo!");
+    auto& bus = game.Service<Core::IMessageBus>();
+    Core::OpenView(bus, "ShopWindow");
+    game.UntilShown("ShopWindow");
+    game.Press(Engine::Key::Escape);
+    game.Until("the question", [&] { return game.ShowsText("No"); });
+    game.Press(Engine::Key::Escape);
+    game.Until("no question", [&] { return !game.ShowsText("No"); });
+    EXPECT_TRUE(game.Shows("ShopWindow"));
+    Core::OpenView(bus, "BankWindow");
+    game.UntilShown("BankWindow");
+    game.Press(Engine::Key::Escape);
+    game.UntilGone("BankWindow");
 }
 
 TEST(TutorialGuests, BeginWithAPlayerOfTheirOwn) {

@@ -7,6 +7,7 @@
 #include "tests/ui/ScreenTest.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Core {
 namespace {
@@ -16,13 +17,11 @@ using testing::ElementsAre;
 class PopupTest : public ScreenTest {
 protected:
     ShowPopupMessage Popup(const std::string& title, PopupPriority priority = {}, NotificationButtons buttons = {}) {
-        auto data = std::make_shared<StandardNotificationData>();
-        data->Title = title;
-        data->Icon = "success";
-        data->Priority = priority;
-        data->OnClose = [this, title](INotification&) { happened.push_back(title + " closes"); };
+        const auto closes = [this, title](INotification&) { happened.push_back(title + " closes"); };
         if (!buttons) buttons.emplace();
-        return {&services, {Engine::TypeId::Of<StandardNotification>(), buttons, data}};
+        return Core::Popup(
+            &services,
+            {.Title = title, .Icon = "success", .Buttons = *buttons, .OnClose = closes, .Priority = priority});
     }
     std::shared_ptr<NotificationButton> Button(const std::string& label) {
         return std::make_shared<NotificationButton>(

@@ -10,7 +10,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/view/DynamicPins.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -22,7 +22,6 @@ void MuseumManager::InitializeSelf() {
     Listen<AbstractSlotFinishedMessage>(&MuseumManager::TellFind);
     Listen<DnaSampleTakenMessage>(&MuseumManager::TakeOver);
     Listen<UpdateStaticBuildingsMessage>(&MuseumManager::OnBuildingsUpdated);
-    IsInitializedSelf = true;  // The exhibits may come later.
 }
 
 void MuseumManager::DeInitializeSelf() {
@@ -85,11 +84,9 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     }
     Service<ISoundManager>()->PlaySound("success_sound");
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get(kind + "_title");
-    data->Content = Loca::Get(kind + "_content", tokens);
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get(kind + "_title"),
+                              .Content = Loca::Get(kind + "_content", tokens),
+                              .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
 }
 
 // Samples of living relatives speed the laboratory up.

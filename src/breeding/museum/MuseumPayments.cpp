@@ -58,7 +58,7 @@ StartMuseumSlotRequest::StartMuseumSlotRequest(const MuseumSlotModel& slot, EraS
 
 void StartMuseumSlotRequest::OnValidatePriceSuccess() {
     const bool isHunt = slot.IsExplorer();
-    const CardPointer& card = isHunt ? exhibit.CardFossil() : exhibit.CardDna();
+    const CardPointer card = isHunt ? exhibit.CardFossil() : exhibit.CardDna();
     ShowConfirmationPopup({.Title = Loca::Get(isHunt ? "start_fossil_slot_title" : "museum_dna_gatherer_start"),
                            .Content = Loca::Get(isHunt ? "start_fossil_slot_content" : "start_dna_slot_content",
                                                 {{"card", card ? card->Translation() : ""}}),
@@ -128,7 +128,7 @@ std::shared_ptr<IPaymentRequest> UnlockStaffRequest(const MuseumSlotModel& slot)
 }
 
 std::shared_ptr<IPaymentRequest> UnlockEraSlotRequest(const EraSlotModel& exhibit) {
-    const CardPointer& card = exhibit.CardFossil();
+    const CardPointer card = exhibit.CardFossil();
     PaymentConfirmation confirmation{
         .Title = Loca::Get("fossil_slot_animal_unlock_title"),
         .Content = Loca::Get("fossil_slot_animal_unlock_content", {{"animal", card ? card->Translation() : ""}}),

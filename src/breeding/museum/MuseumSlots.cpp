@@ -21,16 +21,19 @@ static CardPointer UnknownFind(const std::string& era) {
     return card;
 }
 
-EraSlotModel::EraSlotModel(EraSlotTemplatePointer value) : prototype(std::move(value)) {
-    const Service<ICardManager> cards;
-    fossil = prototype->CardIdFossil ? cards->GetCard(*prototype->CardIdFossil) : UnknownFind(prototype->Group);
-    if (prototype->CardIdDna) animal = cards->GetCard(*prototype->CardIdDna);
+CardPointer EraSlotModel::CardFossil() const {
+    if (!prototype->CardIdFossil) return UnknownFind(prototype->Group);
+    return Service<ICardManager>()->GetCard(*prototype->CardIdFossil);
+}
+
+CardPointer EraSlotModel::CardDna() const {
+    return prototype->CardIdDna ? Service<ICardManager>()->GetCard(*prototype->CardIdDna) : nullptr;
 }
 
 const VOAbstractSlot* EraSlotModel::Slot() const { return Service<AbstractSlotsManager>()->FindSlot(*prototype); }
 
-static bool IsBuilt(const VOCard& card) {
-    const CardPointer whole = Service<ICardManager>()->GetCard(card.RedeemCardId.value_or(card.Id));
+static bool IsBuilt(const CardPointer& card) {
+    const CardPointer whole = card ? Service<ICardManager>()->GetCard(card->RedeemCardId.value_or(card->Id)) : nullptr;
     return whole && whole->Built > 0;
 }
 
@@ -42,13 +45,17 @@ bool EraSlotModel::IsFossilLocked() const {
         const VOAbstractEraSlotTemplate& earlier = other.Prototype();
         if (earlier.Group != prototype->Group || earlier.Number >= prototype->Number) continue;
         hasEarlier = true;
-        if (earlier.CardIdFossil && !(other.fossil && IsBuilt(*other.fossil))) return true;
+        if (earlier.CardIdFossil && !IsBuilt(other.CardFossil())) return true;
     }
     return !slot && !hasEarlier;
 }
 
-bool EraSlotModel::IsDnaLocked() const { return prototype->CardIdFossil && !(fossil && IsBuilt(*fossil)); }
-bool EraSlotModel::IsDnaUsable() const { return fossil && !fossil->IsRandom && fossil->Count() > 0; }
+bool EraSlotModel::IsDnaLocked() const { return prototype->CardIdFossil && !IsBuilt(CardFossil()); }
+
+bool EraSlotModel::IsDnaUsable() const {
+    const CardPointer fossil = CardFossil();
+    return fossil && !fossil->IsRandom && fossil->Count() > 0;
+}
 
 // --- Staff
 

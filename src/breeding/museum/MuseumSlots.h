@@ -7,14 +7,14 @@ namespace Verantis::Pavilo {
 // An exhibit of an era: a fossil, and perhaps the animal that its genes can bring back.
 class EraSlotModel {
 public:
-    explicit EraSlotModel(EraSlotTemplatePointer prototype);
+    explicit EraSlotModel(EraSlotTemplatePointer prototype) : prototype(std::move(prototype)) {}
 
     const VOAbstractEraSlotTemplate& Prototype() const { return *prototype; }
     const EraSlotTemplatePointer& PrototypePointer() const { return prototype; }
     const VOAbstractSlot* Slot() const;  // Null: the player lacks it.
     int Id() const { return Slot() ? Slot()->Id : 0; }
-    const CardPointer& CardFossil() const { return fossil; }  // Where nobody knows what is to be found, a random card.
-    const CardPointer& CardDna() const { return animal; }     // Null: there are no genes.
+    CardPointer CardFossil() const;  // Where nobody knows what is to be found, a random card.
+    CardPointer CardDna() const;     // Null: there are no genes.
 
     bool IsFossilLocked() const;
     bool IsDnaLocked() const;  // Until its skeleton stands in the park.
@@ -22,7 +22,6 @@ public:
 
 private:
     EraSlotTemplatePointer prototype;
-    CardPointer fossil, animal;
 };
 
 enum class MuseumSlotState { Locked, Free, Occupied, Paused };

@@ -18,7 +18,7 @@
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -88,7 +88,7 @@ void EraSlotViewModel::Bind(Bindings& bind) {
 }
 
 void EraSlotViewModel::Show(const EraSlotModel& exhibit, bool laboratory, bool selected) {
-    const CardPointer& card = laboratory ? exhibit.CardDna() : exhibit.CardFossil();
+    const CardPointer card = laboratory ? exhibit.CardDna() : exhibit.CardFossil();
     const bool isLocked = laboratory ? exhibit.IsDnaLocked() : exhibit.IsFossilLocked();
     title->SetText(NameOf(card));
     picture->SetCard(card);
@@ -285,14 +285,14 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
     const auto levelOf = [](const std::vector<PriceCondition>& conditions) {
         return std::to_string(conditions.empty() ? 1 : conditions.front().Amount);
     };
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("unlock_era_title");
-    data->Content = Loca::Get("unlock_era_content", {{"name", EraName(era)},
-                                                     {"minLevelFree", levelOf(first->Conditions)},
-                                                     {"minLevel", levelOf(first->AlternateConditions)}});
-    data->Picture = [card = found->CardFossil()](Image& image) { CardImage::Show(image, card); };
-    data->Closes = true;
-    bus->Publish(Popup<StandardNotification>(this, data, buttons));
+    const TextTokens tokens{{"name", EraName(era)},
+                            {"minLevelFree", levelOf(first->Conditions)},
+                            {"minLevel", levelOf(first->AlternateConditions)}};
+    bus->Publish(Popup(this, {.Title = Loca::Get("unlock_era_title"),
+                              .Content = Loca::Get("unlock_era_content", tokens),
+                              .Picture = [card = found->CardFossil()](Image& image) { CardImage::Show(image, card); },
+                              .Closes = true,
+                              .Buttons = buttons}));
 }
 
 // --- What can be done

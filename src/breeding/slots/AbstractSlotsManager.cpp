@@ -36,7 +36,6 @@ void AbstractSlotsManager::InitializeSelf() {
     };
     askAgain(service->getPrototypes);
     askAgain(service->getAbstractSlots);
-    IsInitializedSelf = true;  // The game doesn't wait for them.
     DBCache& cache = DBCache::Instance();
     const auto known = cache.CheckVersion()
                            ? cache.Fetch<GetAbstractSlotsPrototypesResponse>(DBCache::Table::AbstractSlotPrototypes)

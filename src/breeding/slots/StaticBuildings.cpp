@@ -33,7 +33,6 @@ void StaticBuildingManager::InitializeSelf() {
         constexpr double pause = 5;
         Start(RunAfter(RealSeconds(pause), [this] { service->getStaticBuildings(); }));
     });
-    IsInitializedSelf = true;  // Nobody needs to wait for the list.
     service->getStaticBuildings();
 }
 

@@ -14,11 +14,7 @@
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotificationData.h"
-
-namespace Verantis::Core {
-class StandardNotification;
-}
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -65,7 +61,6 @@ void BreedingTaskManager::InitializeSelf() {
         parts->RetrieveCardParts();
         levels->RefreshLevel();
     });
-    IsInitializedSelf = true;  // The task may come later.
 }
 
 void BreedingTaskManager::DeInitializeSelf() {
@@ -128,14 +123,12 @@ void BreedingTaskManager::StartBreedingTask(int difficulty) {
 // --- Another task
 
 void BreedingTaskManager::RestartBreedingTask() {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("notification_reset_breeding_task_title");
-    data->Content = Loca::Get("notification_reset_breeding_task_text");
-    data->Icon = NotificationIcons::Success;
-    data->Price = payments->GetBuyOption(BuyOption::ResetBreedingTask);
     const auto restart = [this](auto&) { RestartBreedingTaskConfirmed(); };
-    bus->Publish(Popup<StandardNotification>(
-        this, data, {{TextButton("alert_button_ok", restart), TextButton("alert_button_cancel")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("notification_reset_breeding_task_title"),
+                              .Content = Loca::Get("notification_reset_breeding_task_text"),
+                              .Icon = NotificationIcons::Success,
+                              .Price = payments->GetBuyOption(BuyOption::ResetBreedingTask),
+                              .Buttons = {TextButton("alert_button_ok", restart), TextButton("alert_button_cancel")}}));
 }
 
 void BreedingTaskManager::RestartBreedingTaskConfirmed() {

@@ -24,6 +24,7 @@ void CardBarChangeAnimator::Animate(const std::vector<CardBarTile*>& page, const
             TweenFrom(item.Host(), WidgetAlpha, {0}, {.Duration = NewCardTweenTime});
             continue;
         }
+        if (id == changed.Id) item.Bump();
         const size_t from = before == slotsBefore.end() ? next++ : before->second;
         item.ComeFrom({(static_cast<float>(from) - static_cast<float>(slot)) * slotWidth, 0});
     }

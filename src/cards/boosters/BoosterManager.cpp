@@ -60,7 +60,7 @@ BoosterManager::BoosterManager(IMessageBus* bus, BoosterService* service, ICardM
 
 void BoosterManager::InitializeSelf() {
     Listen(service->getBoosterCount.OnComplete, &BoosterManager::ReceiveCount);
-    Listen(service->getBoosterCount.OnError, [this] { IsInitializedSelf = true; });
+    StartedWith(service->getBoosterCount);
     Listen(service->getOpenBooster.OnComplete, &BoosterManager::ReceiveOpenBooster);
     Listen(service->getOpenBooster.OnError, &BoosterManager::CloseWindowWithoutAnswer);
     // One that could not be opened may be open already.
@@ -76,7 +76,6 @@ void BoosterManager::GetBoosterCount() { service->getBoosterCount(); }
 
 void BoosterManager::ReceiveCount(const GetBoosterCountResponse& answer) {
     bus->Publish(BoosterCountChangedMessage(this, answer.Count));
-    IsInitializedSelf = true;
 }
 
 // --- Opening one
@@ -158,18 +157,23 @@ void BoosterManager::OnTryBought(const BuyAnotherTryResponse& answer) {
 void BoosterManager::RedeemCards(int boosterId) {
     if (!game || game->RevealsLeft != 0) return;
     const auto receive = [this](const std::vector<CardPointer>& cards) {
-        if (!IsWindowOpen()) bus->Publish(ShowBoosterRedeemEffectMessage(this, {}, cards));
-        bus->Publish(BoosterClosedMessage(this, cards));
+        for (const CardPointer& card : cards) cardManager->AddCardFromServer(*card);
+        if (cards.empty()) AskForWonCards();
+        bus->Publish(BoosterClosedMessage(this));
         GetBoosterCount();
     };
-    // They may be the player's already.
     const auto fail = [this](const WebError&) {
-        bus->Publish(UserCardsUpdateRequired(this));
-        Service<IBalanceProvider>()->RefreshBalance();
+        AskForWonCards();
         bus->Publish(ShowErrorMessage(this, Loca::Get("booster_redeem_failed")));
         CheckForOpenBooster();
     };
     service->redeemCards.Call(this, receive, fail, boosterId);
+}
+
+// They may be the player's already.
+void BoosterManager::AskForWonCards() {
+    bus->Publish(UserCardsUpdateRequired(this));
+    Service<IBalanceProvider>()->RefreshBalance();
 }
 
 }  // namespace Verantis::Pavilo

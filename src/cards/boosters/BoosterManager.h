@@ -37,6 +37,7 @@ private:
     void CloseWindowWithoutAnswer();
     void CardRevealed(int boosterId, const RevealCardResponse& answer, bool isRandom);
     void OnTryBought(const BuyAnotherTryResponse& answer);
+    void AskForWonCards();
     bool IsCurrent(int boosterId) const { return game && game->BoosterId == boosterId; }
     std::function<void(const WebError&)> AskAgain();
 

@@ -25,13 +25,10 @@ struct CardRevealedMessage : MessageBase {
     bool RandomCard;  // Nobody has chosen the slot.
 };
 struct BoosterTryBoughtMessage : MessageBase {};
-struct BoosterClosedMessage : MessageBase {
-    std::vector<CardPointer> Cards;  // With what the player has of them now.
-};
+struct BoosterClosedMessage : MessageBase {};
 // The game is over: the cards that lie face up fly to the player's.
 struct ShowBoosterRedeemEffectMessage : MessageBase {
     std::vector<BoosterCardViewModel*> Views;
-    std::vector<CardPointer> Cards;
 };
 
 }  // namespace Verantis::Pavilo

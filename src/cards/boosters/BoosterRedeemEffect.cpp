@@ -1,9 +1,7 @@
 #include "cards/boosters/BoosterRedeemEffect.h"
 
 #include "cards/CardViewModel.h"
-#include "cards/ICardManager.h"
 #include "cards/boosters/BoosterCardViewModel.h"
-#include "core/Logger.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/PlayAnimation.h"
 
@@ -29,7 +27,6 @@ void BoosterRedeemEffect::Init() { Listen<ShowBoosterRedeemEffectMessage>(&Boost
 void BoosterRedeemEffect::Begin(const ShowBoosterRedeemEffectMessage& message) {
     StopTasks("Fly");
     Finish();
-    credited = message.Cards;
     for (const BoosterCardViewModel* view : message.Views) {
         const CardPointer card = view->BoosterCard().Card;
         if (!view->IsRevealed() || !card) continue;
@@ -58,7 +55,7 @@ void BoosterRedeemEffect::Launch(size_t index) {
     const Vector3 middle = start + (end - start) * 0.3F + Vector3{0, 0.35F, 0};
     card.SetIndex(Host().ChildCount() - 1);
     MoveAlong(card, {start, middle, end},
-              {.Duration = FlightSeconds, .Shape = Ease::CubicInOut, .Then = [this, index] { Arrive(index); }});
+              {.Duration = FlightSeconds, .Shape = Ease::CubicInOut, .Then = [&card] { card.SetActive(false); }});
     TweenTo(card, TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = FlightSeconds, .Shape = Ease::CubicIn});
 }
 
@@ -67,33 +64,7 @@ SceneObject& BoosterRedeemEffect::TargetOf(const VOCard& card) const {
     return card.Type == CardType::Money ? *moneyTarget : *cardTarget;
 }
 
-void BoosterRedeemEffect::Arrive(size_t index) {
-    FlyingCard& flying = cards[index];
-    if (flying.View) flying.View->SetActive(false);
-    if (std::exchange(flying.HasArrived, true)) return;
-    const Service<ICardManager> manager;
-    const CardPointer card = TakeCredited(*flying.Card);
-    if (flying.Card->Type == CardType::Money) return manager->AddCard(*flying.Card, 1);
-    if (card) return manager->AddCardFromServer(*card);
-    Logger::Log("[Booster] No card to redeem found in the list!", LogLevel::Warning);
-    Logger::Log("[Booster] _CardToRedeem: " + flying.Card->Name, LogLevel::Warning);
-    for (const CardPointer& each : credited) {
-        Logger::Log("[Booster] CardInList: " + each->Name, LogLevel::Warning);
-    }
-}
-
-CardPointer BoosterRedeemEffect::TakeCredited(const VOCard& won) {
-    auto found = std::ranges::find_if(credited, [&](const CardPointer& card) { return card->Id == won.Id; });
-    if (found == credited.end()) found = std::ranges::find(credited, won.Name, &VOCard::Name);
-    if (found == credited.end()) return nullptr;
-    const CardPointer card = *found;
-    credited.erase(found);
-    return card;
-}
-
 void BoosterRedeemEffect::Finish() {
-    for (size_t index = 0; index < cards.size(); ++index) Arrive(index);
-    for (const CardPointer& card : std::exchange(credited, {})) Service<ICardManager>()->AddCardFromServer(*card);
     for (const FlyingCard& card : cards) {
         if (card.View) card.View->DestroyLater();
     }

@@ -244,8 +244,8 @@ void BoosterWindow::UpdateButtonsAndAdvisor() {
     advisorText->SetText(Loca::Get(advice + "content", {{"left", std::to_string(reveals)}}));
 }
 
-void BoosterWindow::Finish(const BoosterClosedMessage& message) {
-    bus->Publish(ShowBoosterRedeemEffectMessage(this, cards.GetComponents(), message.Cards));
+void BoosterWindow::Finish() {
+    bus->Publish(ShowBoosterRedeemEffectMessage(this, cards.GetComponents()));
     for (BoosterCardViewModel* view : cards.GetComponents()) view->StopAllAnimations();
     OnCloseClicked();
 }

@@ -15,7 +15,6 @@ namespace Verantis::Pavilo {
 struct BuyBoosterResponse;
 struct BoostersReceivedMessage;
 struct CardRevealedMessage;
-struct BoosterClosedMessage;
 class BuyAnotherTryRequest;
 
 // A pack of one quality that is to be opened or bought.
@@ -61,6 +60,7 @@ private:
 // face up.
 class BoosterWindow : public BaseWindow {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:
@@ -82,7 +82,7 @@ private:
     void ShowCard(const CardRevealedMessage& message);
     BoosterCardViewModel* FindPlace(const CardRevealedMessage& message) const;
     void UpdateButtonsAndAdvisor();
-    void Finish(const BoosterClosedMessage& message);
+    void Finish();
 
     Ref<SceneObject> boosterSelection;
     Ref<SceneObject> goldBoosterAnimalPromotion;

@@ -16,11 +16,7 @@
 #include "engine/data/Text.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotificationData.h"
-
-namespace Verantis::Core {
-class StandardNotification;
-}
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -70,6 +66,7 @@ CardPartManager::CardPartManager(IMessageBus* bus, CardPartService* service, ICa
 void CardPartManager::InitializeSelf() {
     Listen(service->getCardParts.OnComplete, &CardPartManager::ReceiveHoldings);
     Listen(service->getCardParts.OnError, &CardPartManager::OnProblem);
+    StartedWith(service->getCardParts);
     Listen(service->redeemParts.OnComplete, &CardPartManager::OnRedeemed);
     Listen(service->redeemParts.OnError, [this](const WebError& error) {
         OnProblem(error);
@@ -100,13 +97,11 @@ void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdin
     for (const UserHasCardData& holding : holdings) {
         if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
     }
-    IsInitializedSelf = true;
     bus->Publish(CardPartsRetrievedMessage(this));
 }
 
 void CardPartManager::OnProblem(const WebError& error) {
     Logger::Log("Card parts: " + error.message, LogLevel::Error);
-    IsInitializedSelf = true;  // The game goes on without them.
     bus->Publish(CardPartPurchaseFailedMessage(this));
     bus->Publish(ToggleWaitingForResponseMessage(this, false));
 }
@@ -150,13 +145,12 @@ void CardPartManager::RedeemCard(int cardId) {
     const CardPointer part = GetCard(cardId);
     if (!part) return;
     const auto info = part->GetCardInfo<CardPartInfo>();
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("trade_popup_redeem_parts_title");
-    data->Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", std::to_string(info->Parts)}});
-    data->Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); };
     const auto redeem = [this, part](auto&) { OnRedeemConfirmed(part); };
-    bus->Publish(Popup<StandardNotification>(
-        this, data, {{TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}}));
+    bus->Publish(
+        Popup(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                     .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", std::to_string(info->Parts)}}),
+                     .Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); },
+                     .Buttons = {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}}));
 }
 
 void CardPartManager::OnRedeemConfirmed(const CardPointer& part) {
@@ -198,14 +192,12 @@ void CardPartManager::AskToCompleteCard(const CardPointer& card) {
 
 // Whoever would rather not leaves it at that; the other answer brings the offer back.
 void CardPartManager::AskToForgoCard(const CardPointer& card) {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("title_complete_card_2");
-    data->Content = Loca::Get("label_complete_card_2");
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    data->Price = GetCompletePrice(*card);
     const auto offerAgain = [this, card](auto&) { AskToCompleteCard(card); };
-    bus->Publish(Popup<StandardNotification>(
-        this, data, {{TextButton("alert_button_no", offerAgain), TextButton("alert_button_yes")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("title_complete_card_2"),
+                              .Content = Loca::Get("label_complete_card_2"),
+                              .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                              .Price = GetCompletePrice(*card),
+                              .Buttons = {TextButton("alert_button_no", offerAgain), TextButton("alert_button_yes")}}));
 }
 
 void CardPartManager::CompleteCard(const CardPointer& card) {

@@ -13,25 +13,13 @@
 #include "engine/widgets/Image.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotificationData.h"
-
-namespace Verantis::Core {
-class StandardNotification;
-}
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<PartsOverviewViewModel> known;
 
 namespace {
-
-std::shared_ptr<StandardNotificationData> About(const CardPointer& card, const char* title, const std::string& text) {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get(title);
-    data->Content = text;
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    return data;
-}
 
 void Explain(const Ref<Button>& button, const std::string& key, const TextTokens& tokens = {}) {
     ToolTip::FindOrCreateToolTip(button->Host()).Text = Loca::Get(key, tokens);
@@ -137,16 +125,17 @@ void PartsOverviewViewModel::RedeemCard() { Service<ICardPartManager>()->RedeemC
 void PartsOverviewViewModel::CompleteCard() {
     const int minimum = selectedCard->GetCardInfo<CardPartInfo>()->MinimumParts.value();
     if (selectedCard->Count() >= minimum) return Service<ICardPartManager>()->AskToCompleteCard(selectedCard);
-    const std::string text = Loca::Get("content_min_parts", {{"amount", std::to_string(minimum)}});
-    bus->Publish(Popup<StandardNotification>(this, About(selectedCard, "title_min_parts", text),
-                                             {{TextButton("alert_button_ok")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("title_min_parts"),
+                              .Content = Loca::Get("content_min_parts", {{"amount", std::to_string(minimum)}}),
+                              .Picture = [card = selectedCard](Image& image) { CardImage::Show(image, card); }}));
 }
 
 void PartsOverviewViewModel::OnTrashCard() {
     const auto trash = [card = selectedCard](auto&) { Service<CardService>()->trashCard(card->Id, card->Count()); };
-    const auto data = About(selectedCard, "title_trash_card", Loca::Get("content_trash_card_parts"));
-    bus->Publish(Popup<StandardNotification>(this, data,
-                                             {{TextButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("title_trash_card"),
+                              .Content = Loca::Get("content_trash_card_parts"),
+                              .Picture = [card = selectedCard](Image& image) { CardImage::Show(image, card); },
+                              .Buttons = {TextButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
 }
 
 void PartsOverviewViewModel::OnWaiting(const ToggleWaitingForResponseMessage& message) {

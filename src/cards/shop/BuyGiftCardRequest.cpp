@@ -4,10 +4,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "ui/popups/NotificationButton.h"
-
-namespace Verantis::Core {
-class StandardNotification;
-}
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -18,15 +15,13 @@ void BuyGiftCardRequest::PerformPurchase() {
 void BuyGiftCardRequest::OnPerformPurchaseResult(BuyCardResponse response) {
     BuyCardRequest::OnPerformPurchaseResult(response);
     if (response.Result != PaymentResultIdent::Success) return;
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("friends_gift_notification_title2");
-    data->Content = Loca::Get(
-        "friends_gift_notification_text2",
-        {{"friend", WithoutMarkup(Friend.Name)}, {"amount", std::to_string(Amount())}, {"card", Card->Translation()}});
-    data->Priority = PopupPriority::PriorityExternal;
-    data->Picture = [card = Card](Image& image) { CardImage::Show(image, card); };
-    data->ShowInForeignPark = true;
-    Bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    const TextTokens tokens{
+        {"friend", WithoutMarkup(Friend.Name)}, {"amount", std::to_string(Amount())}, {"card", Card->Translation()}};
+    Bus->Publish(Popup(this, {.Title = Loca::Get("friends_gift_notification_title2"),
+                              .Content = Loca::Get("friends_gift_notification_text2", tokens),
+                              .Picture = [card = Card](Image& image) { CardImage::Show(image, card); },
+                              .Priority = PopupPriority::PriorityExternal,
+                              .ShowInForeignPark = true}));
 }
 
 }  // namespace Verantis::Pavilo

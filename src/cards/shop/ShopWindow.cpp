@@ -5,6 +5,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
+#include "backend/UserMessages.h"
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
 #include "cards/CardPayments.h"
@@ -58,7 +59,8 @@ void ShopWindow::Bind(Bindings& bind) {
 
 void ShopWindow::Init() {
     CardShopWindow::Init();
-    Listen<UserCardsReceivedMessage>([this] { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); });
+    Listen<UserCardsReceivedMessage>(&ShopWindow::ShowCardsAnew);
+    Listen<LevelUp>(&ShopWindow::ShowCardsAnew);
     SetupEventDecoButton();
     searchField->SetValue("");
     const CardFilter meadows(CardType::Animal, AnimalsEnclosuresCategory::Grass);
@@ -67,6 +69,8 @@ void ShopWindow::Init() {
     if (WindowAction->IsOpenLibrary && !wantsCards) return ShowUserLibraryCards();
     Preselect(wantsCards ? WindowAction->Filter : meadows, WindowAction->CardId);
 }
+
+void ShopWindow::ShowCardsAnew() { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); }
 
 void ShopWindow::SetupEventDecoButton() {
     const auto* events = ServiceLocator::Get<ISeasonEventManager>();

@@ -18,6 +18,7 @@ class CardFilterList;
 // Sells cards by their kinds, and shows those that the player has.
 class ShopWindow : public CardShopWindow {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:
@@ -31,6 +32,7 @@ protected:
 
 private:
     // What is listed
+    void ShowCardsAnew();
     void Preselect(const CardFilter& wanted, int cardId);
     void SelectMainTab(SceneObject& control);
     void ShowTabs(const SceneObject& shown);

@@ -16,6 +16,7 @@ namespace {
 constexpr int Rate = 44100;
 constexpr int BytesPerSecond = Rate * 2 * 2;  // Two channels of 16 bits.
 constexpr int ChannelCount = 32;
+constexpr int MusicChannel = ChannelCount;  // The mixer keeps it apart.
 
 bool OpenMixer() {
     if (Mix_OpenAudioDevice(Rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
@@ -34,9 +35,15 @@ int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
 
 }  // namespace
 
-AudioClip::~AudioClip() { Mix_FreeChunk(static_cast<Mix_Chunk*>(samples)); }
+AudioClip::~AudioClip() {
+    if (streamed) {
+        Mix_FreeMusic(static_cast<Mix_Music*>(samples));
+    } else {
+        Mix_FreeChunk(static_cast<Mix_Chunk*>(samples));
+    }
+}
 
-Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(ChannelCount) {
+Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(ChannelCount + 1) {
     if (output == Output::Silent) {
         ChooseDummyDriver();
         LeaveSignalsAlone();
@@ -51,12 +58,24 @@ Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(Channel
 
 Audio::~Audio() {
     Mix_HaltChannel(-1);
+    Mix_HaltMusic();
     channels.clear();
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
+// Sounds of the game are short WAV files, of which most are never heard: these are only looked at.
 AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file) const {
+    SDL_AudioSpec form;
+    Uint8* bytes = nullptr;
+    Uint32 length = 0;
+    if (SDL_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1, &form, &bytes, &length)) {
+        SDL_FreeWAV(bytes);
+        const int bytesPerSecond = form.freq * form.channels * SDL_AUDIO_BITSIZE(form.format) / 8;
+        AudioClipPointer clip(new AudioClip(std::move(name), nullptr, static_cast<double>(length) / bytesPerSecond));
+        clip->file.assign(reinterpret_cast<const char*>(file.data()), file.size());
+        return clip;
+    }
     SDL_RWops* reader = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     Mix_Chunk* chunk = reader ? Mix_LoadWAV_RW(reader, 1) : nullptr;
     if (!chunk) LogWarning("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
@@ -64,12 +83,27 @@ AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file
     return AudioClipPointer(new AudioClip(std::move(name), chunk, seconds));
 }
 
+AudioClipPointer Audio::Stream(std::string name, const std::string& file) const {
+    Mix_Music* music = Mix_LoadMUS(file.c_str());
+    if (!music) LogWarning("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
+    return AudioClipPointer(new AudioClip(std::move(name), music, music ? Mix_MusicDuration(music) : 0, true));
+}
+
+void* Audio::SamplesOf(const AudioClip& clip) {
+    if (!clip.file.empty()) {
+        clip.samples = Mix_LoadWAV_RW(SDL_RWFromConstMem(clip.file.data(), static_cast<int>(clip.file.size())), 1);
+        clip.file = {};
+    }
+    return clip.samples;
+}
+
 void Audio::PlayOnce(const AudioClipPointer& clip, float volume) {
     if (PlaysOnce) Start(clip, volume, false, 0);
 }
 
 Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
-    if (!clip || !clip->samples) return {};
+    if (!clip || !SamplesOf(*clip)) return {};
+    if (clip->streamed) return StartMusic(clip, volume, loop, fadeSeconds);
     const int channel = Mix_GroupAvailable(-1);
     if (channel < 0) return {};  // So many sounds at once that nobody misses this one.
     Mix_Volume(channel, ToMixerVolume(volume));
@@ -79,13 +113,27 @@ Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop,
     return {channel, lastNumber};
 }
 
+Audio::Voice Audio::StartMusic(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
+    Mix_VolumeMusic(ToMixerVolume(volume));
+    Mix_FadeInMusic(static_cast<Mix_Music*>(clip->samples), loop ? -1 : 1, ToMilliseconds(fadeSeconds));
+    channels[MusicChannel] = {++lastNumber, clip};
+    return {MusicChannel, lastNumber};
+}
+
 void Audio::SetVolume(Voice voice, float volume) const {
-    if (Sounds(voice)) Mix_Volume(voice.channel, ToMixerVolume(volume));
+    if (!Sounds(voice)) return;
+    if (voice.channel == MusicChannel) {
+        Mix_VolumeMusic(ToMixerVolume(volume));
+    } else {
+        Mix_Volume(voice.channel, ToMixerVolume(volume));
+    }
 }
 
 void Audio::End(Voice voice, float fadeSeconds) const {
     if (!Sounds(voice)) return;
-    if (fadeSeconds > 0) {
+    if (voice.channel == MusicChannel) {
+        fadeSeconds > 0 ? Mix_FadeOutMusic(ToMilliseconds(fadeSeconds)) : Mix_HaltMusic();
+    } else if (fadeSeconds > 0) {
         Mix_FadeOutChannel(voice.channel, ToMilliseconds(fadeSeconds));
     } else {
         Mix_HaltChannel(voice.channel);

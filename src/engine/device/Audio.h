@@ -12,7 +12,7 @@ namespace Engine {
 
 class Clock;
 
-// A decoded sound, ready to play.
+// A sound, ready to play.
 class AudioClip {
 public:
     ~AudioClip();
@@ -22,10 +22,12 @@ public:
 
 private:
     friend class Audio;
-    AudioClip(std::string name, void* samples, double seconds)
-        : name(std::move(name)), samples(samples), seconds(seconds) {}
+    AudioClip(std::string name, void* samples, double seconds, bool streamed = false)
+        : name(std::move(name)), samples(samples), streamed(streamed), seconds(seconds) {}
     std::string name;
-    void* samples;
+    mutable void* samples;
+    mutable std::string file;  // Until it first sounds: its samples take four times as much.
+    bool streamed;
     double seconds;
 };
 using AudioClipPointer = std::shared_ptr<const AudioClip>;
@@ -40,6 +42,8 @@ public:
 
     // WAV or OGG. What cannot be read is logged and gives an empty clip.
     AudioClipPointer Decode(std::string name, std::span<const std::byte> file) const;
+    // Music, which is read while it plays. Only one sounds at a time.
+    AudioClipPointer Stream(std::string name, const std::string& file) const;
     void PlayOnce(const AudioClipPointer& clip, float volume = 1);
     bool PlaysOnce = true;  // The player's switch for such sounds. Sources are muted one by one.
 
@@ -53,6 +57,8 @@ private:
         int number = 0;
         AudioClipPointer clip;  // Lives as long as it sounds.
     };
+    static void* SamplesOf(const AudioClip& clip);
+    Voice StartMusic(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
     Voice Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
     void SetVolume(Voice voice, float volume) const;
     void End(Voice voice, float fadeSeconds) const;

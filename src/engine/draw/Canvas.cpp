@@ -53,6 +53,14 @@ void Canvas::DrawSprite(const Matrix& place, const Sprite& sprite, Color color, 
          color, blend);
 }
 
+// Soft as it is, it comes from the same version of the texture as its caster: both are drawn in one run, and a finer
+// version of the whole sheet is not made for shadows alone.
+void Canvas::DrawShadow(const Matrix& place, const Sprite& shadow, const Sprite& caster, float alpha) {
+    coarseness = caster.PixelsPerUnit / shadow.PixelsPerUnit;
+    DrawSprite(place, shadow, {1, 1, 1, alpha});
+    coarseness = 1;
+}
+
 // Nine pieces as one mesh, the upper left corner first: by its size the version of the texture is chosen.
 void Canvas::DrawStretched(const Matrix& place, Rectangle area, const Sprite& sprite, Color color) {
     const auto& [left, top, right, bottom] = sprite.Border;

@@ -36,6 +36,7 @@ public:
     void Quad(const Matrix& place, Rectangle area, const Texture* texture, Rectangle pixels, Color color,
               Blend blend = Blend::Alpha);
     void DrawSprite(const Matrix& place, const Sprite& sprite, Color color, Blend blend = Blend::Alpha);
+    void DrawShadow(const Matrix& place, const Sprite& shadow, const Sprite& caster, float alpha);
     void DrawStretched(const Matrix& place, Rectangle area, const Sprite& sprite, Color color);  // Nine pieces.
     void Line(Vector3 from, Vector3 to, Color color, float pixels = 1);
 
@@ -43,6 +44,7 @@ protected:
     Matrix toScreen;
     float pixelsPerUnit = 1;
     float opacity = 1;
+    float coarseness = 1;  // By how much fewer pixels the pictures are content with that are drawn now.
 };
 
 }  // namespace Engine

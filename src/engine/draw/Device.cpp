@@ -112,7 +112,8 @@ struct TurnedQuad {
 void Device::Triangles(const Texture* source, std::span<const Vertex> newVertices, std::span<const int> newIndices,
                        Blend blend) {
     if (newIndices.size() < 3) return;
-    SDL_Texture* needed = source ? source->OnDevice(renderer, Density(*source, newVertices, newIndices)) : nullptr;
+    SDL_Texture* needed =
+        source ? source->OnDevice(renderer, coarseness * Density(*source, newVertices, newIndices)) : nullptr;
     const SDL_BlendMode newMode = blend == Blend::Add           ? SDL_BLENDMODE_ADD
                                   : Covers(source, newVertices) ? SDL_BLENDMODE_NONE
                                                                 : SDL_BLENDMODE_BLEND;

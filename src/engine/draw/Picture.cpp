@@ -69,17 +69,22 @@ Picture Picture::Decode(std::string_view file) {
     if (!stream) throw std::runtime_error("the picture is empty");
     const bool isPng = IMG_isPNG(stream) != 0;
     const bool isJpeg = !isPng && IMG_isJPG(stream) != 0;
-    const Surface read(isPng ? IMG_LoadPNG_RW(stream) : isJpeg ? IMG_LoadJPG_RW(stream) : nullptr, &SDL_FreeSurface);
+    Surface surface(isPng ? IMG_LoadPNG_RW(stream) : isJpeg ? IMG_LoadJPG_RW(stream) : nullptr, &SDL_FreeSurface);
     SDL_RWclose(stream);
     if (!isPng && !isJpeg) throw std::runtime_error("the picture is neither PNG nor JPEG");
-    if (!read) throw std::runtime_error(std::string("the picture is broken: ") + IMG_GetError());
-    const Surface converted(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
-    if (!converted) throw std::runtime_error(std::string("the picture can't be used: ") + SDL_GetError());
-    Picture picture(converted->w, converted->h);
-    for (int y = 0; y < picture.Height; ++y) {
-        std::memcpy(picture.Pixels.data() + size_t{4} * y * picture.Width,
-                    static_cast<const std::byte*>(converted->pixels) + static_cast<ptrdiff_t>(y) * converted->pitch,
-                    size_t{4} * picture.Width);
+    if (!surface) throw std::runtime_error(std::string("the picture is broken: ") + IMG_GetError());
+    if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+        if (!surface) throw std::runtime_error(std::string("the picture can't be used: ") + SDL_GetError());
+    }
+    Picture picture;
+    picture.Width = surface->w;
+    picture.Height = surface->h;
+    picture.Pixels.reserve(size_t{4} * surface->w *
+                           surface->h);  // Clearing them first would take longer than decoding.
+    for (int y = 0; y < surface->h; ++y) {
+        const auto* row = static_cast<const std::byte*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch;
+        picture.Pixels.insert(picture.Pixels.end(), row, row + static_cast<ptrdiff_t>(4) * surface->w);
     }
     return picture;
 }

@@ -33,7 +33,7 @@ Matrix SpriteRenderer::ShadowPlace() const {
 
 void SpriteRenderer::Draw(Canvas& canvas) const {
     if (!sprite) return;
-    if (const Sprite* shadow = Shadow()) canvas.DrawSprite(ShadowPlace(), *shadow, {1, 1, 1, Tint.alpha});
+    if (const Sprite* shadow = Shadow()) canvas.DrawShadow(ShadowPlace(), *shadow, *sprite, Tint.alpha);
     canvas.DrawSprite(PicturePlace(), *sprite, Tint, Glow ? Blend::Add : Blend::Alpha);
 }
 

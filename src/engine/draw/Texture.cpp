@@ -6,6 +6,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/draw/Device.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Stage.h"
 
 namespace Engine {
 
@@ -70,15 +72,22 @@ int ReadSize(std::string_view png, size_t offset) {
 struct Decoded {
     Picture full;
     std::vector<Picture> smaller;  // Each half of the one before.
+    bool opaque = false;
 };
 
-Decoded DecodeWithVersions(const std::string& file, size_t versions) {
+Decoded DecodeWithVersions(const std::string& file, size_t versions, bool keepFull) {
     Decoded decoded{Picture::Decode(file), {}};
     for (size_t index = 1; index < versions; ++index) {
         decoded.smaller.push_back(Halve(index == 1 ? decoded.full : decoded.smaller.back()));
     }
+    decoded.opaque = IsOpaque(decoded.full);
+    if (!keepFull) decoded.full = {};
     return decoded;
 }
+
+// Without a graphics card textures lie in the main memory, and the park is usually drawn from their smaller versions:
+// what is decoded in advance waits without the full one.
+bool withoutCard = false;
 
 }  // namespace
 
@@ -93,6 +102,16 @@ struct Texture::Content {
 
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
     std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
+
+    // What is broken is found again, and told, when the picture is decoded for drawing.
+    void TakeDecoded() try {
+        if (!decoding.valid()) return;
+        Decoded decoded = decoding.get();
+        pixels = std::move(decoded.full);
+        smaller = std::move(decoded.smaller);
+        opaque = decoded.opaque;
+    } catch (const std::exception&) {
+    }
 
     void Forget() {
         const bool alive = !renderer.expired();
@@ -122,11 +141,10 @@ Texture::Texture(std::string name, std::string png)
 Texture::~Texture() { content->Forget(); }
 
 const Picture& Texture::Pixels() const {
+    content->TakeDecoded();
     if (!content->pixels.Pixels.empty() || content->file.empty()) return content->pixels;
     try {
-        Decoded decoded = content->decoding.valid() ? content->decoding.get() : DecodeWithVersions(content->file, 1);
-        content->pixels = std::move(decoded.full);
-        content->smaller = std::move(decoded.smaller);
+        content->pixels = Picture::Decode(content->file);
     } catch (const std::exception& error) {
         LogWarning("the texture " + name + " can't be shown: " + error.what());
         content->pixels = Picture::Missing(width, height);
@@ -135,11 +153,14 @@ const Picture& Texture::Pixels() const {
 }
 
 bool Texture::Prepare() const {
+    const Renderer* output = Stage::Current().Output;
+    if (output && !output->DrawsFrames) return true;  // Nobody sees it.
     const auto& versions = content->versions;
     const bool shown = std::any_of(versions.begin(), versions.end(), [](const SDL_Texture* item) { return item; });
     if (shown || content->file.empty() || !content->pixels.Pixels.empty()) return true;
     if (!content->decoding.valid()) {
-        content->decoding = std::async(std::launch::async, DecodeWithVersions, content->file, versions.size());
+        content->decoding =
+            std::async(std::launch::async, DecodeWithVersions, content->file, versions.size(), !withoutCard);
     }
     return content->decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
@@ -185,11 +206,14 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
 // This one and all smaller ones. On a graphics card also the larger ones: zooming in must not wait for them. Without
 // one they would fill the main memory, and most are never needed.
 void Texture::MakeVersions(SDL_Renderer* renderer, size_t first) const {
-    if (!IsSoftware(renderer)) first = 0;
-    const Picture* picture = &Pixels();
+    withoutCard = IsSoftware(renderer);
+    if (!withoutCard) first = 0;
+    content->TakeDecoded();
+    const bool fullIsNeeded = first == 0 || content->smaller.empty();
+    const Picture* picture = fullIsNeeded ? &Pixels() : nullptr;
+    if (picture) content->opaque = IsOpaque(*picture);
     content->smaller.reserve(content->versions.size());
-    content->opaque = IsOpaque(*picture);
-    for (size_t index = 0; index < content->versions.size(); ++index) {
+    for (size_t index = picture ? 0 : 1; index < content->versions.size(); ++index) {
         if (index > 0) {
             if (content->smaller.size() < index) content->smaller.push_back(Halve(*picture));
             picture = &content->smaller[index - 1];

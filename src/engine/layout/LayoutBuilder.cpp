@@ -118,8 +118,20 @@ void LayoutCheck::Build(const Template& layout, bool standsAlone) {
     }
 }
 
-void LayoutCheck::CheckCall(const SceneObject& control, const Attributes::Called& call) {
-    std::vector<std::string_view> known;
+void LayoutCheck::Surround(const Template& screen) {
+    Clock clock;
+    Tasks tasks(clock);
+    Scene scene(tasks);
+    for (const auto& component : screen.Instantiate(scene.Add("check", false)).Components()) {
+        const auto* view = dynamic_cast<const View*>(component.get());
+        if (!view) continue;
+        for (const std::string_view name : view->Operations()) offered.emplace_back(name);
+    }
+}
+
+void LayoutCheck::CheckCall(const SceneObject& control, const Attributes::Called& call) const {
+    if (std::find(offered.begin(), offered.end(), call.Operation) != offered.end()) return;
+    std::vector<std::string_view> known(offered.begin(), offered.end());
     bool views = false;
     for (const SceneObject* object = &control; object; object = object->Parent()) {
         for (const auto& component : object->Components()) {

@@ -68,6 +68,8 @@ public:
     // With all templates. What stands alone must have the operations that its controls call, unless it has no view at
     // all yet; a piece may leave some of them to the layouts around it.
     void Build(const Template& layout, bool standsAlone);
+    // The layout around all others: they may call what its outermost views offer.
+    void Surround(const Template& screen);
 
     std::vector<std::string> Problems;
     struct Control {
@@ -77,7 +79,9 @@ public:
     std::vector<Control> Built;
 
 private:
-    static void CheckCall(const SceneObject& control, const Attributes::Called& call);
+    void CheckCall(const SceneObject& control, const Attributes::Called& call) const;
+
+    std::vector<std::string> offered;
 };
 
 }  // namespace Engine

@@ -72,6 +72,7 @@ std::vector<std::string> Layouts::Check() {
     LayoutCheck check;
     Reload();
     for (const std::string& name : Names()) Find(name);  // Now it is known which of them are pieces of others.
+    if (Has("Screen")) check.Surround(Find("Screen"));
     for (const std::string& name : Names()) check.Build(Find(name), !pieces.contains(name));
     return check.Problems;
 }

@@ -86,8 +86,7 @@ public:
     void ActionFailed(const ExecutionBatchResult&) override {}
 
 protected:
-    void InitializeSelf() override { IsInitializedSelf = true; }
-    void DeInitializeSelf() override {}
+    void InitializeSelf() override {}
 
 private:
     ExecutionBatchManager* batches;

@@ -32,7 +32,6 @@ void TrashManager::InitializeSelf() {
         const ParkManager& own = *parks->Own().Park;
         if (message.Sender() == &own) Plan(parks->Own().Park->ParkData().Waste, own.TotalVisitors());
     });
-    IsInitializedSelf = true;
 }
 
 void TrashManager::DeInitializeSelf() {

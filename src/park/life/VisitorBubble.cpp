@@ -11,7 +11,7 @@
 #include "park/view/CameraMessages.h"
 #include "park/view/VisualElementComponent.h"
 #include "tasks/ITutorialManager.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -84,12 +84,6 @@ void VisitorBubble::Show(std::optional<JobType> need) {
 
 void VisitorBubble::TellWish() {
     const Wish wish = WishFor(*shown);
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("visitor_wish_title");
-    data->Content = Loca::Get(wish.Text);
-    data->Icon = "picture_visitors";
-    data->IconOffset = {12, -15};
-    data->Closes = true;
     const auto goShopping = [filter = wish.Filter](INotification& popup) {
         auto action = std::make_shared<ShopWindowAction>();
         action->Filter = filter;
@@ -98,7 +92,12 @@ void VisitorBubble::TellWish() {
     };
     const auto button = TextButton("btn_popup_shop", goShopping);
     button->SetIcon("icon_shopping_card");
-    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{button}}));
+    Service<IMessageBus>()->Publish(Popup(this, {.Title = Loca::Get("visitor_wish_title"),
+                                                 .Content = Loca::Get(wish.Text),
+                                                 .Icon = "picture_visitors",
+                                                 .IconOffset = {12, -15},
+                                                 .Closes = true,
+                                                 .Buttons = {button}}));
 }
 
 }  // namespace Verantis::Pavilo

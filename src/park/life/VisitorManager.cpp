@@ -43,7 +43,6 @@ void VisitorManager::InitializeSelf() {
     Listen<ParkMessage>([this](const ParkMessage& message) {
         if (message.Sender() == parks->Own().Park.get()) Open();
     });
-    IsInitializedSelf = true;
 }
 
 void VisitorManager::DeInitializeSelf() {

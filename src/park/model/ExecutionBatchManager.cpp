@@ -74,7 +74,6 @@ void ExecutionBatchManager::InitializeSelf() {
     Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
     // Heard after the connection has ended the old session, and with it whatever was sent before.
     Listen<DeInitializeApplicationMessage>([this] { SendRest(); });
-    IsInitializedSelf = true;
 }
 
 void ExecutionBatchManager::DeInitializeSelf() { ImmediateBatch.DeInitialize(); }

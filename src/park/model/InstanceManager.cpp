@@ -33,8 +33,6 @@ InstanceManager::InstanceManager(IMessageBus* bus, IGameEntityFactory* factory, 
       userManager(userManager),
       own(CreateInstance({})),
       current(own.get()) {
-    own->Park->Answered.Connect(this,
-                                [this] { IsInitializedSelf = true; });  // The other services need not wait longer.
     bus->Subscribe<SwitchToFriendParkMessage>(
         this, [this](const auto& message) { SwitchToFriend(message.ParkId, message.Callback); });
     bus->Subscribe<SwitchToOwnParkMessage>(this, [this](const auto& message) { SwitchToOwn(message.Callback); });
@@ -67,6 +65,7 @@ std::vector<IInitializable*> InstanceManager::Dependencies() {
 }
 
 void InstanceManager::InitializeSelf() {
+    StartedWith(own->Park->Answered);  // The other services need not wait longer.
     own->Park->Load({}, [this](const WebError& error) {
         bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, error));
     });

@@ -60,7 +60,7 @@ bool IsInteractive(EnclosureObjectType type) {
 void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                    const GameObjectDefinition& definition) {
     entity.AddModule<ResidentPlacementModule>();
-    entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
+    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
     auto& provider =
         entity.AddModule<AnimalDataProvider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) entity.AddModule<VisualElementBinding>(&provider);
@@ -94,7 +94,7 @@ static int SpotRange(BuildingType type, const GameObjectDefinition& definition) 
 void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                      const GameObjectDefinition& definition) {
     entity.AddModule<ConstructionModule>(data, services.Batches);
-    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     const auto add = [&]<class Provider>(std::type_identity<Provider>) -> BuildingDataProvider& {
         return entity.AddModule<Provider>(GameEntityType::Buildings, objectTemplate, data, services.Batches);
@@ -115,10 +115,11 @@ static void AddDecorationModules(GameEntity& entity, const std::shared_ptr<VODec
                                  const FactoryServices& services, bool forOwnPark) {
     const float beauty = std::log10(static_cast<float>(std::max(1, kind->Popularity)));
     auto& care = entity.AddModule<DecorationModule>(kind, data, services.Batches, watering);
-    if (forOwnPark) entity.AddModule<InfluenceModule>(InfluenceData(JobType::Decorations, beauty));
+    if (!forOwnPark) return;
+    entity.AddModule<InfluenceModule>(InfluenceData(JobType::Decorations, beauty));
     if (kind->Type != DecorationType::Plant) return;
     entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
-    if (forOwnPark) entity.AddModule<JobProviderModule>(care, Radius("gardener"));
+    entity.AddModule<JobProviderModule>(care, Radius("gardener"));
 }
 
 void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -230,7 +231,7 @@ TemplatePointer EnclosureObjectFactory::GetTemplateByEnclosure(const ParkObjectD
 
 void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                               const GameObjectDefinition& definition) {
-    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<BorderModule>();
     auto& provider = entity.AddModule<EnclosureBuildingDataProvider>(GameEntityType::EnclosureBuildings, objectTemplate,

@@ -10,6 +10,7 @@
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/BabyModule.h"
 #include "park/view/EffectMessages.h"
 
 namespace Verantis::Pavilo {
@@ -101,6 +102,11 @@ void ParkObjectDataProvider::ShowPlacement() {
     smoke.EffectTarget = GetEntity();
     smoke.GameCells = Owner->Spatial->OccupiedCells();
     Publish(smoke);
+    const auto* baby = Owner->GetModule<BabyModule>();
+    if (!baby || baby->IsGrownUp()) return;
+    ShowEffectMessage hearts(this, EffectType::BabyPlacementEffect);
+    hearts.GameCell = Owner->Spatial->Anchor();
+    Publish(hearts);
 }
 
 void ParkObjectDataProvider::PlaySound(const std::string& name) const {

@@ -8,7 +8,7 @@ static const Offer<ParkService> offer;
 
 ParkService::ParkService(IRemoteServices* remoting) : BaseService(remoting, "park") {
     // Whoever loads a park tries again or gives the visit up, and the next simulation follows in a minute.
-    OnlyLogFailuresOf(getCompleteParkOfUser, getGamePrototypes, getParkState, getParkSimulation);
+    OnlyLogFailuresOf(getCompleteParkOfUser, getGamePrototypes, getParkState, getParkSimulation, getDynamicPins);
 }
 ParkService::~ParkService() = default;
 

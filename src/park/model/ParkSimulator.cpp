@@ -8,6 +8,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
+#include "engine/app/Application.h"
 #include "engine/data/Random.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/model/EntityMessages.h"
@@ -43,7 +44,6 @@ void ParkSimulator::InitializeSelf() {
         Logger::Log("[Game:b]Park Simulator resuming - Getting state from server");
         simTickDelta = SimTickTime;
     });
-    IsInitializedSelf = true;
 }
 
 void ParkSimulator::DeInitializeSelf() {
@@ -60,6 +60,7 @@ void ParkSimulator::InitPhase(InitPriority phase) {
 }
 
 Task ParkSimulator::StartTimer() {
+    simulatedUntil = RealTime();
     co_await Seconds(StartDelay);
     timerStarted = true;
     SimTick();
@@ -95,8 +96,19 @@ void ParkSimulator::RefreshMainParkSimulation() {
     parkService->getParkSimulation();
 }
 
+// An answer tells what a minute brings and takes. The next one may come sooner, when the player returns to the game.
+static GetParkSimulationResponse For(float minutes, GetParkSimulationResponse answer) {
+    using Answer = GetParkSimulationResponse;
+    for (float Answer::*amount : {&Answer::IncomeModifier, &Answer::ParkIncome, &Answer::AnimalNeedModifier,
+                                  &Answer::PlantDecay, &Answer::TrashFillModifier}) {
+        answer.*amount *= minutes;
+    }
+    return answer;
+}
+
 void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
-    mainParkState.SetData(answer);
+    const double seconds = RealTime() - std::exchange(simulatedUntil, RealTime());
+    mainParkState.SetData(For(static_cast<float>(seconds / SimTickTime), answer));
     instanceManager->Own().Park->UpdateParkState(mainParkState);
     Start(Advance(answer.EmployeeData));
 }

@@ -59,6 +59,7 @@ private:
     ParkState mainParkState;
     float gameTickDelta = 0;
     float simTickDelta = 0;
+    double simulatedUntil = 0;  // In real time.
     bool timerStarted = false;
     TaskHandle starting;
     Connection answers;

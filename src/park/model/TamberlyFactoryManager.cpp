@@ -19,6 +19,7 @@ TamberlyFactoryManager::TamberlyFactoryManager(IMessageBus* messageBus, IInstanc
 // --- Entities
 
 GameEntityPointer TamberlyFactoryManager::CreateNewEntityFromCard(int cardId, CardType type) {
+    const MakesForOwnPark ownPark;
     IPaviloEntityFactory* factory = GetFactoryByCard(type);
     GameEntityPointer entity = factory ? factory->CreateNewEntityFromCard(cardId) : nullptr;
     if (entity) Need(services.Instances).Own().EntityManager->AddEntity(entity);

@@ -8,11 +8,10 @@
 #include "park/model/IEntityManager.h"
 #include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -30,30 +29,29 @@ void BabyModule::ActionFailed(const ExecutionBatchResult& result) {
 
 void BabyModule::ActionDone(const ExecutionBatchResult& result) {
     const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
-    auto popup = std::make_shared<StandardNotificationData>();
-    popup->Title = Loca::Get("notification_baby_grown_title");
-    popup->Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
-    popup->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, popup, {{TextButton("alert_button_ok")}}));
+    Service<IMessageBus>()->Publish(Popup(
+        this, {.Title = Loca::Get("notification_baby_grown_title"),
+               .Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}}),
+               .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
     ReplaceEntity(result.Data);
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {
     const MakesForOwnPark ownPark;
     const GameEntityPointer baby = GetEntity();
-    auto& old = Need(baby->GetModule<AnimalDataProvider>());
-    const GameEntityPointer adult =
-        Service<IFactoryManager>()->GetFactory<AnimalFactory>()->CreateNewEntityByTemplateId(
-            old.Template().ParentId.value_or(0));
+    const auto& old = Need(baby->GetModule<AnimalDataProvider>());
+    const auto record = std::make_shared<VOAnimal>();
+    FillFromJson(*record, grown);
+    record->AnimalId = old.Template().ParentId.value_or(0);
+    const GameEntityPointer adult = Service<IFactoryManager>()->CreateEntity(record);
     if (!adult) return;
-    auto& provider = Need(adult->GetModule<AnimalDataProvider>());
-    provider.UpdateData(grown);
-    adult->Spatial->MoveTo(baby->Spatial->X(), baby->Spatial->Y());
     GameEntity* enclosure = old.EnclosureEntity();
     IEntityManager& park = baby->EntityManager();
     park.RemoveEntity(baby);
     park.AddEntity(adult);
+    auto& provider = Need(adult->GetModule<AnimalDataProvider>());
     provider.SetEnclosureEntity(enclosure);
+    provider.ReturnTo({{data->CellX, data->CellY}, data->Flipped});  // The player may have moved it meanwhile.
 }
 
 }  // namespace Verantis::Pavilo

@@ -13,7 +13,8 @@
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/view/ContextMenuBase.h"
 #include "store/IPaymentManager.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/parts/ToolTip.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -28,11 +29,10 @@ int ChargeModule::CardId() const { return object->CardId(); }
 
 void ChargeModule::RechargeByCard(const CardPointer& card) {
     if (IsChargeable()) return object->ChargeByCard(card->Id);
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("charge_enclosure_popup_already_full");
-    data->Content = Loca::Get("tt_context_menu_encobject_no_recharge_needed");
-    data->Icon = "icon_fill_object";
-    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    Service<IMessageBus>()->Publish(
+        Popup(this, {.Title = Loca::Get("charge_enclosure_popup_already_full"),
+                     .Content = ToolTip::PartsOf(Loca::Get("tt_context_menu_encobject_no_recharge_needed")).Body,
+                     .Icon = "icon_fill_object"}));
 }
 
 std::vector<ContextMenuButtonConfig> ChargeModule::GetButtonConfig() {

@@ -37,6 +37,11 @@ ConstructionModule::ConstructionModule(std::shared_ptr<VOBuilding> data, Executi
 
 GameEntityPointer ConstructionModule::GetEntity() { return Owner ? Owner->shared_from_this() : nullptr; }
 
+// The park opens before its first tick.
+void ConstructionModule::OnOwnerSet() {
+    if (data->UnderConstruction()) Owner->Renderer->State = UnderConstruction;
+}
+
 void ConstructionModule::UpdateSimulation() {
     const bool running = data->UnderConstruction();
     if (running && data->MayAccelerate()) {

@@ -36,6 +36,7 @@ public:
     void ActionFailed(const ExecutionBatchResult& result) override { TakeOver(result); }
     std::vector<ContextMenuButtonConfig> GetButtonConfig() override;
     std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override;
+    void OnOwnerSet() override;
     void OnOwnerDisposed() override { ShowTime(false); }
 
 private:

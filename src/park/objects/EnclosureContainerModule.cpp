@@ -8,7 +8,9 @@
 #include "park/model/BorderModule.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/KindFactories.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -132,7 +134,11 @@ bool EnclosureContainerModule::IsCoupleAvailable() const {
 
 std::string EnclosureContainerModule::GetAnimalType() const {
     const AnimalDataProvider* animal = GetAnyAnimal();
-    return animal ? animal->GameObjectType() : "";
+    if (!animal) return "";
+    const std::optional<int> parents = animal->Template().ParentId;
+    const auto species =
+        parents ? Service<IFactoryManager>()->GetFactory<AnimalFactory>()->GetTemplate(*parents) : nullptr;
+    return species ? species->GameObjectType : animal->GameObjectType();
 }
 
 int EnclosureContainerModule::RoomForMoreAnimals() const {

@@ -16,7 +16,7 @@
 #include "store/Balance.h"
 #include "ui/hud/FloatingTexts.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -148,19 +148,19 @@ void LandmarkDataProvider::Recharge() {
     const TextTokens tokens{{"name", GetName()},
                             {"price", std::to_string(Template().ChargePrice)},
                             {"amount", Template().Charges ? std::to_string(*Template().Charges) : ""}};
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("title_recharge_landmark", tokens);
-    data->Content = Loca::Get(Loca::Has(own) ? own : "label_recharge_landmark", tokens);
-    data->Icon = NotificationIcons::Diamond;
-    data->Closes = true;
-    data->OnClose = [self = Ref(this)](auto&) {
-        if (self) self->SetupState();
-    };
     const auto buy = [self = Ref(this)](auto&) {
         if (self && self->Owner) self->BuyCharges();
     };
+    const auto wait = [self = Ref(this)](auto&) {
+        if (self) self->SetupState();
+    };
     Service<IMessageBus>()->Publish(
-        Popup<StandardNotification>(this, data, {{TextButton("alert_button_recharge", buy)}}));
+        Popup(this, {.Title = Loca::Get("title_recharge_landmark", tokens),
+                     .Content = Loca::Get(Loca::Has(own) ? own : "label_recharge_landmark", tokens),
+                     .Icon = NotificationIcons::Diamond,
+                     .Closes = true,
+                     .Buttons = {TextButton("alert_button_recharge", buy)},
+                     .OnClose = wait}));
 }
 
 void LandmarkDataProvider::BuyCharges() {

@@ -51,8 +51,9 @@ CellSet PlacableModule::CellsAt(Cell anchor) const { return Owner->Spatial->Loca
 
 bool GenericEntityPlacableModule::IsObstacle(const GameEntity& other) const { return &other != Owner; }
 
+// People step aside, or go on sitting on the bench.
 bool GenericEntityPlacableModule::IsFree(Cell cell) const {
-    const auto others = Owner->EntityManager().GetNonGroundEntitiesAt(cell, false);
+    const auto others = Owner->EntityManager().GetNonGroundEntitiesAt(cell, true);
     return !IsBlocked(cell) &&
            std::ranges::none_of(others, [this](const GameEntityPointer& other) { return IsObstacle(*other); });
 }

@@ -11,6 +11,7 @@
 #include "park/life/NpcDataProvider.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IFactoryManager.h"
+#include "park/model/ObjectModules.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -19,6 +20,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Pavilo {
@@ -33,6 +35,14 @@ GameEntityPointer NewEntity(const VOCard& card) {
 
 constexpr int EnclosureCategories = 1023;
 
+// What lives in a tank can't be placed from here.
+void SendToTank(const GameEntityPointer& entity) {
+    entity->EntityManager().RemoveEntity(entity);
+    Need(ServiceLocator::Get<IMessageBus>())
+        .Publish(ShowTextMessage(&Need(ServiceLocator::Get<InputManager>()), Loca::Get("placement_tank_text"),
+                                 Loca::Get("placement_tank_title"), NotificationIcons::Default));
+}
+
 }  // namespace
 
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
@@ -46,6 +56,10 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card);
         }
         if (const GameEntityPointer entity = NewEntity(*card)) {
+            if (entity->HasModule<VisualElementBinding>()) {
+                SendToTank(entity);
+                return nullptr;
+            }
             return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
         }
     } catch (const std::out_of_range& missing) {
@@ -130,12 +144,15 @@ void CardPlacementInputMode::OfferEnclosure() {
         bus.Publish(
             OpenWindow<ShopWindow>(&Need(ServiceLocator::Get<InputManager>()), WindowMode::ResourcesUsable, action));
     };
+    const auto putBack = [](INotification&) {
+        Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Cancel);
+    };
     bus.Publish(ShowTextMessage(
         this, Loca::Get(enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal"),
         Loca::Get(NotPlacableReason::NoMatchingEnclosure.Display), "success",
         {{enclosure ? TextButton("alert_button_yes_build_enclosure", build)
                     : TextButton("alert_button_yes_goto_shop", toShop),
-          TextButton("alert_button_not_now")}}));
+          TextButton("alert_button_not_now", putBack)}}));
 }
 
 // --- The end

@@ -11,6 +11,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/placement/PlacementMessages.h"
+#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -27,6 +28,9 @@ bool SameRaster(Cell one, Cell other) {
     const Cell way = one - other;
     return way.X % PieceSize == 0 && way.Y % PieceSize == 0;
 }
+int OnRaster(int way) { return (way + PieceSize / 2) & -PieceSize; }  // The nearest.
+
+CellSet PieceAt(Cell corner) { return {corner.X, corner.Y, PieceSize, PieceSize}; }
 
 }  // namespace
 
@@ -35,14 +39,33 @@ EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardP
     if (!attachment) throw std::out_of_range("No extension for the card " + this->card->Name);
 }
 
+void EnclosureExtensionPlacementInputMode::Start() {
+    ShowGrid();
+    ShowEntityHighlightArrowsMessage arrows(this);
+    for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+        if (IsExtendable(*other)) arrows.GoodEntities.push_back(other);
+    }
+    bus.Publish(arrows);
+}
+
 // --- The player's hand
 
 void EnclosureExtensionPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
-    if (!piece.Empty() && *piece.begin() != cell && !asked) ShowAt(cell);
+    if (!piece.Empty() && aim != cell && !asked) ShowAt(cell);
 }
 
 void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {
-    if (!piece.Empty() && !asked) ShowAt(*piece.begin() + direction);
+    const int step = enclosure ? PieceSize : 1;  // One cell would lead back to the same place.
+    if (!piece.Empty() && !asked) ShowAt(*piece.begin() + Cell{direction.X * step, direction.Y * step});
+}
+
+void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell) {
+    if (!down && !piece.Empty() && !asked && !CanConfirm()) ShowReason();
+}
+
+void EnclosureExtensionPlacementInputMode::ShowReason() {
+    const char* reason = enclosure ? NotPlacableReason::PlaceOccupied.Display : "placement_extension";
+    bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *piece.begin()));
 }
 
 bool EnclosureExtensionPlacementInputMode::IsHotZone(Cell cell) const {
@@ -52,9 +75,9 @@ bool EnclosureExtensionPlacementInputMode::IsHotZone(Cell cell) const {
 
 void EnclosureExtensionPlacementInputMode::ShowAt(Cell cell) {
     Detach();
-    const Cell corner = InsideOfPark(cell, {}, PieceSize, PieceSize);
-    piece = CellSet(corner.X, corner.Y, PieceSize, PieceSize);
-    if (const GameEntityPointer found = FindEnclosure()) {
+    aim = cell;
+    piece = PieceAt(InsideOfPark(cell, {}, PieceSize, PieceSize));
+    if (const GameEntityPointer found = SnapToEnclosure()) {
         AttachTo(found);
     } else {
         ShowPreview();
@@ -69,23 +92,29 @@ bool EnclosureExtensionPlacementInputMode::CanConfirm() const {
 
 // --- The enclosure that it belongs to
 
-GameEntityPointer EnclosureExtensionPlacementInputMode::FindEnclosure() const {
-    std::vector<GameEntityPointer> candidates;
-    for (const Cell beside : piece.BorderingCells()) {
-        for (const GameEntityPointer& other : OwnPark().EntityManager->GetNonGroundEntitiesAt(beside, true)) {
-            const auto* container = other->GetModule<EnclosureContainerModule>();
-            if (other != preview && container && container->IsValidEnclosure()) candidates.push_back(other);
-        }
+bool EnclosureExtensionPlacementInputMode::IsExtendable(const GameEntity& other) const {
+    const auto* container = other.GetModule<EnclosureContainerModule>();
+    return container && container->IsValidEnclosure() &&
+           other.CurrentState() != GameEntityState::Placing &&  // It may be about to leave.
+           Need(other.GetModule<EnclosureDataProvider>()).Template().EnclosureTypes == attachment->TypeFlags;
+}
+
+// Less than a piece away from where it fits, the piece goes there by itself.
+GameEntityPointer EnclosureExtensionPlacementInputMode::SnapToEnclosure() {
+    const Cell cell = *piece.begin();
+    GameEntityPointer found;
+    for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+        if (!IsExtendable(*other) || (found && other != lastOne.lock())) continue;
+        const Cell origin = other->Spatial->Anchor();
+        const Cell nearest = origin + Cell{OnRaster(cell.X - origin.X), OnRaster(cell.Y - origin.Y)};
+        const CellSet beside = PieceAt(InsideOfPark(nearest, {}, PieceSize, PieceSize));
+        const CellSet& cells = other->Spatial->OccupiedCells();
+        const bool isOnRaster = SameRaster(*beside.begin(), origin);  // The park's edge may keep it back.
+        if (!isOnRaster || cells.Intersects(beside) || !cells.HasContactOrIntersects(beside)) continue;
+        found = other;
+        piece = beside;
     }
-    const auto fits = [&](const GameEntityPointer& other) {
-        return Need(other->GetModule<EnclosureDataProvider>()).Template().EnclosureTypes == attachment->TypeFlags &&
-               SameRaster(other->Spatial->Anchor(), *piece.begin()) &&
-               !other->Spatial->OccupiedCells().Intersects(piece);
-    };
-    std::erase_if(candidates, std::not_fn(fits));
-    const auto preferred = std::ranges::find(candidates, lastOne.lock());
-    if (preferred != candidates.end()) return *preferred;
-    return candidates.empty() ? nullptr : candidates.front();
+    return found;
 }
 
 void EnclosureExtensionPlacementInputMode::AttachTo(const GameEntityPointer& found) {

@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-// The player enlarges an enclosure by four by four cells. Beside one that fits, the piece is attached at once;
+// The player enlarges an enclosure by four by four cells. Close to one that fits, the piece is attached at once;
 // elsewhere it is only shown.
 class EnclosureExtensionPlacementInputMode : public PlacementMode {
 public:
@@ -16,9 +16,11 @@ public:
     int CardId() const override { return card->Id; }
     const CellSet& OccupiedCells() const override { return piece; }
 
-    void Start() override { ShowGrid(); }
+    void Start() override;
     void SetStartPosition(Cell middleOfView) override { ShowAt(middleOfView); }
+    void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
+    void ShowReason() override;
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
@@ -30,7 +32,8 @@ protected:
 
 private:
     void ShowAt(Cell cell);
-    GameEntityPointer FindEnclosure() const;
+    bool IsExtendable(const GameEntity& enclosure) const;
+    GameEntityPointer SnapToEnclosure();
     void AttachTo(const GameEntityPointer& enclosure);
     void Detach();
     void ShowPreview();
@@ -39,6 +42,7 @@ private:
 
     const CardPointer card;
     std::shared_ptr<VOAttachmentTemplate> attachment;
+    Cell aim;  // Under the finger.
     CellSet piece;
     GameEntityPointer preview;          // While it is attached nowhere.
     GameEntityPointer enclosure;        // That it is attached to.

@@ -8,6 +8,7 @@
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ObjectDefinition.h"
+#include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/PlacementMessages.h"
@@ -28,6 +29,16 @@ MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged,
     SetState(GameEntityState::Placing);
     if (auto* resident = this->entity->GetModule<IEnclosureObjectModule>())
         startEnclosure = resident->EnclosureEntity();
+    // A baby may grow up in the player's hand.
+    bus.Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
+        if (started && std::ranges::count(message.Entities, this->entity) > 0) {
+            input.StopInputMode(InputModeStop::Cancel);
+        }
+    });
+    // What was in the way may have gone.
+    bus.Subscribe<GameTickMessage>(this, [this](const auto&) {
+        if (started) Renew();
+    });
 }
 
 void MoveEntityInputMode::SetState(GameEntityState state) {
@@ -66,6 +77,8 @@ void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReaso
         bus.Publish(ShowScrollingMessageMessage(this, reason->Display, Color{1, 1, 1, 1}, over));
     }
 }
+
+void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->Anchor()); }
 
 void MoveEntityInputMode::ShowHosts() {
     if (!entity->HasModule<IEnclosureObjectModule>()) return;

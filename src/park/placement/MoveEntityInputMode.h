@@ -28,6 +28,7 @@ public:
     void Cancel() override;
     void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
+    void ShowReason() override;
 
 protected:
     void OnCurrentCellSet(Cell cell, bool changed) override;

@@ -20,6 +20,7 @@ public:
     void SetStartPosition(Cell middleOfView) override;
     void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
+    void ShowReason() override;
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
@@ -31,7 +32,6 @@ protected:
 
 private:
     void ShowAt(Cell cell);
-    void ShowReason();  // Why no path can be laid or taken away here.
     void Preview();
     void TakeBack();
     bool IsFree() const;

@@ -24,13 +24,14 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
     bind("Buttons", buttons)("ConfirmButton", confirmButton)("FlipButton", flipButton);
     bind("ConfirmInputMode", &PlacementButtonProvider::ConfirmInputMode);
     bind("CancelInputMode", &PlacementButtonProvider::CancelInputMode);
-    bind("FlipEntity", &PlacementButtonProvider::FlipEntity);
+    bind("FlipEntity", &PlacementButtonProvider::FlipEntity)("ShowReason", &PlacementButtonProvider::ShowReason);
 }
 
 void PlacementButtonProvider::OnCreated() {
+    constexpr float widthOfMenus = 300;
     constexpr float heightOfCards = 200;
     DoKeepInBounds = true;
-    BoundsBorder = {0, heightOfCards};
+    BoundsBorder = {widthOfMenus, heightOfCards};
     auto* input = ServiceLocator::Get<InputManager>();
     if (!input) return;  // A screen without a park.
     input->OnInputModeChanged.Connect(this, [this, input] {
@@ -69,6 +70,9 @@ void PlacementButtonProvider::CancelInputMode() {
 }
 void PlacementButtonProvider::FlipEntity() {
     if (const auto current = mode.lock()) current->Flip();
+}
+void PlacementButtonProvider::ShowReason() {
+    if (const auto current = mode.lock()) current->ShowReason();
 }
 
 // --- Signs

@@ -39,6 +39,7 @@ private:
     void ConfirmInputMode();
     void CancelInputMode();
     void FlipEntity();
+    void ShowReason();
 
     std::weak_ptr<PlacementMode> mode;
     Ref<SceneObject> buttons;

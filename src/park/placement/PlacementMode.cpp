@@ -9,6 +9,7 @@
 #include "park/placement/PlacementMessages.h"
 #include "park/view/CameraMessages.h"
 #include "park/view/EffectMessages.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -55,7 +56,8 @@ void PlacementMode::Answered(bool accepted) {
 }
 
 bool PlacementMode::MayFollowUp() const {
-    return Need(ServiceLocator::Get<IInstanceManager>()).IsOwn() && input.IsDefaultInputMode();
+    auto& parks = Need(ServiceLocator::Get<IInstanceManager>());
+    return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode() && !Navigator::IsWindowOpen();
 }
 
 void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt) {

@@ -24,6 +24,7 @@ public:
     virtual bool CanConfirm() const = 0;
     virtual bool CanFlip() const { return false; }
     void Flip() override {}
+    virtual void ShowReason() {}  // Why it can't be confirmed.
     bool ShouldScrollAtBorder() const final { return true; }
 
     void ServerConfirmed() final { Answered(true); }

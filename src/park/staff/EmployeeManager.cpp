@@ -85,6 +85,7 @@ void EmployeeManager::InitializeSelf() {
         if (!IsInitializedSelf) service->getEmployeeSlots();
     });
     Listen(service->getEmployeeSlots.OnComplete, &EmployeeManager::ReceiveSlots);
+    StartedWith(service->getEmployeeSlots);
     Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Slot); });
     Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>([this](const auto& message) {
         if (!TakeOver(message.Response.Slot)) service->getEmployeeSlots();
@@ -118,7 +119,6 @@ void EmployeeManager::ReceiveSlots(const std::vector<EmployeeSlotPointer>& newSl
         const EmployeeSlotPointer slot = TakeOver(*newer);
         if (slot && !slot->Employee) DismissWorkers(slot->Id);
     }
-    IsInitializedSelf = true;
 }
 
 EmployeeSlotPointer EmployeeManager::TakeOver(const VOEmployeeSlot& newer) {

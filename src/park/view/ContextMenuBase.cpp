@@ -22,7 +22,7 @@
 #include "park/view/InputManager.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/Popups.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -248,15 +248,12 @@ ContextMenuButtonConfig ContextMenuBase::MakeBaseButton(BaseButton type,
 
 void ContextMenuBase::Confirm(const std::string& text, const ContextMenuButtonClicked& action,
                               ContextMenuButton& button) {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Content = text;
-    data->Icon = "error";
-    data->Closes = true;
     const auto confirmed = [action, clicked = Ref<ContextMenuButton>(&button)](auto&) {
         if (clicked) action(*clicked);
     };
-    Service<IMessageBus>()->Publish(
-        Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok", confirmed)}}));
+    Service<IMessageBus>()->Publish(Popup(
+        this,
+        {.Content = text, .Icon = "error", .Closes = true, .Buttons = {TextButton("alert_button_ok", confirmed)}}));
 }
 
 void ContextMenuBase::ActionDone(const ContextMenuButton& button) {
@@ -266,7 +263,7 @@ void ContextMenuBase::ActionDone(const ContextMenuButton& button) {
 
 void ContextMenuBase::Move(bool flip) {
     const GameEntityPointer shown = Entity();
-    if (!shown) return;
+    if (!shown || shown->CurrentState() == GameEntityState::Placing) return;  // It is in the player's hand already.
     const auto mode = std::make_shared<MoveEntityInputMode>(shown);
     Service<InputManager>()->StartInputMode(mode);
     if (flip) mode->Flip();

@@ -9,7 +9,6 @@ static const Offer<DynamicPinManager> offer;
 
 void DynamicPinManager::InitializeSelf() {
     Listen(parkService->getDynamicPins.OnComplete, &DynamicPinManager::Receive);
-    IsInitializedSelf = true;
 }
 
 void DynamicPinManager::Receive(const Json& answer) {

@@ -41,7 +41,6 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override {}
 
 private:
     void Receive(const Json& answer);

@@ -11,7 +11,7 @@
 #include "services/IGooglePlayGamesManager.h"
 #include "store/Balance.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -44,9 +44,7 @@ void AchievementManager::InitializeSelf() {
     Listen(service->evaluateUserAchievement.OnError, [this] {  // The next step of a task asks again.
         for (const UserAchievementPointer& achievement : achievements) achievement->Evaluating = false;
     });
-    const auto goOn = [this] { IsInitializedSelf = true; };  // Without them.
-    Listen(service->getAchievements.OnError, goOn);
-    Listen(service->getUserAchievementsAndProgress.OnError, goOn);
+    StartedWith(service->getUserAchievementsAndProgress);
     service->getAchievements();
 }
 
@@ -70,12 +68,11 @@ void AchievementManager::ReceiveUserAchievements(const std::vector<UserAchieveme
         }
         achievements.push_back(achievement);
         if (data.AchievementDone && !data.WasFinished && !data.Error) {
-            achievement->Finished = DateTime::Local();
+            achievement->Finished = DateTime::Universal();
             balances->RefreshBalance();
         }
         if (!achievement->IsFinished()) Count(achievement, data.Progress);
     }
-    IsInitializedSelf = true;
 }
 
 void AchievementManager::Count(const UserAchievementPointer& achievement, float progress) {
@@ -105,7 +102,7 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
     achievement.Evaluating = false;
     if (answer.Error) Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Warning);
     if (answer.Error || !answer.AchievementDone) return;
-    achievement.Finished = DateTime::Local();
+    achievement.Finished = DateTime::Universal();
     if (achievement.Task) achievement.Task->Done();
     levels->GrantedXp(answer.GrantedXp);
     balances->RefreshBalance();
@@ -118,20 +115,19 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
 void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                                    const EvaluateUserAchievementResponse& answer) {
     using enum PopupDisplayData::ValueTypes;
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("popup_achievement_granted_title");
-    data->SubTitle = achievement.Template->Title();
-    data->Content = achievement.Template->Description();
-    data->Icon = achievement.Template->Trophy();
-    data->IconOverlay = "popup_achievement_blend";
-    data->FixedImageHeight = 227;
-    data->FixedImageAspect = 0.886F;
     const int experience = answer.GrantedXp ? answer.GrantedXp->XpGranted : 0;
-    data->AdditionalData = {
+    const std::vector<PopupDisplayData> gains = {
         {Xp, StringUtils::FormatNumber(experience), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})},
         {Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
          Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
-    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("popup_achievement_granted_title"),
+                              .SubTitle = achievement.Template->Title(),
+                              .Content = achievement.Template->Description(),
+                              .Icon = achievement.Template->Trophy(),
+                              .IconOverlay = "popup_achievement_blend",
+                              .FixedImageHeight = 227,
+                              .FixedImageAspect = 0.886F,
+                              .AdditionalData = gains}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -33,8 +33,8 @@ void UserAchievementViewModel::SetData(const UserAchievementPointer& achievement
     trophy->SetSpriteName(kind.Trophy());
     finished->SetShown(achievement->IsFinished());
     if (achievement->IsFinished()) {
-        finished->SetText(
-            Loca::Get("user_achievement_view_model_done", {{"date", DateUtils::DateString(*achievement->Finished)}}));
+        finished->SetText(Loca::Get("user_achievement_view_model_done",
+                                    {{"date", DateUtils::DateString(achievement->Finished->UniversalToLocal())}}));
     }
     const bool counts = achievement->Task && !achievement->IsFinished();
     progress->Host().SetActive(counts);
@@ -100,9 +100,10 @@ void AchievementWindow::RefreshProgress() {
 void AchievementWindow::OnAchievementTaskClicked(SceneObject& control) {
     const UserAchievementPointer* achievement = achievements.ItemOf(control);
     if (!achievement || (*achievement)->IsFinished() || !(*achievement)->Task) return;
-    const TaskPointer task = (*achievement)->Task;
+    const auto action = (*achievement)->Task->FindAction();
+    if (!action) return;
     OnCloseClicked();
-    task->DoAction();
+    action();
 }
 
 }  // namespace Verantis::Pavilo

@@ -5,6 +5,7 @@
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
 #include "cards/ICardManager.h"
+#include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
 #include "cards/UseCard.h"
 #include "cards/parts/ICardPartManager.h"
@@ -235,7 +236,7 @@ static void GoToShop(Object* sender, const VOCard& card) {
 
 // It may still be under construction, or among the player's cards.
 static void GoToBreedingStation(Object* sender) {
-    const CardPointer station = Service<ICardManager>()->GetCardByNameAndType("breeding_station", CardType::Building);
+    const CardPointer station = CardOfBuilding(BuildingType::Breeding);
     if (station && station->Count() > 0) return PlaceCard(sender, station);
     const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
     for (const GameEntityPointer& entity : park.GetEntitiesOfType(GameEntityType::Buildings)) {

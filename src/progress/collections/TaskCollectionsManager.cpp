@@ -34,7 +34,7 @@ TaskCollectionsManager::TaskCollectionsManager(IMessageBus* bus, TaskCollections
 
 void TaskCollectionsManager::InitializeSelf() {
     Listen(service->getTaskCollections.OnComplete, &TaskCollectionsManager::ReceiveCollections);
-    Listen(service->getTaskCollections.OnError, [this] { IsInitializedSelf = true; });  // Without them.
+    StartedWith(service->getTaskCollections);
     Listen(service->initTaskCollection.OnComplete, &TaskCollectionsManager::ReceiveStart);
     Listen(service->assumeTaskFinish.OnComplete, [this](const Json& answer) {
         if (!answer.Has("success")) throw JsonError("the answer doesn't say whether the task is done");
@@ -73,7 +73,6 @@ void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollection
         const bool isDone = collection->Created && !collection->Finished && collection->TasksFinished();
         if (isDone && !collection->Entries.empty()) service->assumeFinish(collection->TaskCollectionId);
     }
-    IsInitializedSelf = true;
 }
 
 // --- Counting

@@ -27,7 +27,6 @@ void SettingsManager::InitializeSelf() {
     TellFailuresOf(service->changePassword, "Change Password", "popup_change_password_fail");
     TellFailuresOf(service->deleteAccount, "Delete account", "popup_delete_account_fail");
     TellFailuresOf(service->changeFriendFeatureEnabled, "Change friend feature", "popup_change_friend_feature_fail");
-    IsInitializedSelf = true;
 }
 
 void SettingsManager::TellFailuresOf(JsonCall& call, const std::string& what, const std::string& text) {

@@ -50,7 +50,6 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override {}
 
 private:
     void TellFailuresOf(JsonCall& call, const std::string& what, const std::string& text);

@@ -74,6 +74,7 @@ TaskHandle StartFor(const Object* owner, Task task, const char* name) {
 }  // namespace
 
 int PaymentItem::Discount() const {
+    if (Value == 0) return 0;
     return static_cast<int>(std::nearbyint((static_cast<float>(BonusValue) / static_cast<float>(Value) - 1) * 100));
 }
 
@@ -206,7 +207,7 @@ const StoreProduct* PaymentModule::GetFirstPaymentItem() const {
 // In whole numbers, because a cent more or less shows. Half a cent goes to the even one.
 float PaymentModule::GetPricePerPremium() const {
     const StoreProduct* product = GetFirstPaymentItem();
-    if (!product) return 0;
+    if (!product || items.front().Value <= 0) return 0;
     const int64_t divisor = int64_t{10'000} * items.front().Value;
     int64_t cents = product->PriceMicros / divisor;
     const int64_t twiceTheRest = 2 * (product->PriceMicros % divisor);

@@ -14,7 +14,7 @@
 #include "engine/data/Xml.h"
 #include "engine/device/Analytics.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -120,21 +120,20 @@ const StoreProduct* TrialStore::Find(const std::string& id) const {
 
 void TrialStore::Purchase(const std::string& id, const std::string& payload) {
     question = {id, payload};
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("trial_store_title");
-    data->Content = Loca::Get("trial_store_text", {{"price", products.at(id).LocalizedPrice}});
-    data->Icon = "diamonds_2";
-    data->Priority = PopupPriority::PriorityError;
-    data->ShowInForeignPark = true;
-    data->Closes = true;
-    data->OnClose = [this](auto&) { Refuse(PurchaseProblem::UserCancelled); };
-    data->NeedsOnClose = true;
+    const auto pay = [this](auto&) { Pay(0); };
     const auto payLater = [this](auto&) { Pay(SecondsToLatePayment); };
     const auto decline = [this](auto&) { Refuse(PurchaseProblem::PaymentDeclined); };
-    ShowPopupMessage popup = Popup<StandardNotification>(
-        this, data,
-        {{TextButton("trial_store_pay", [this](auto&) { Pay(0); }), TextButton("trial_store_pay_later", payLater),
-          TextButton("trial_store_decline", decline)}});
+    ShowPopupMessage popup =
+        Popup(this, {.Title = Loca::Get("trial_store_title"),
+                     .Content = Loca::Get("trial_store_text", {{"price", products.at(id).LocalizedPrice}}),
+                     .Icon = "diamonds_2",
+                     .Closes = true,
+                     .Buttons = {TextButton("trial_store_pay", pay), TextButton("trial_store_pay_later", payLater),
+                                 TextButton("trial_store_decline", decline)},
+                     .OnClose = [this](auto&) { Refuse(PurchaseProblem::UserCancelled); },
+                     .NeedsOnClose = true,
+                     .Priority = PopupPriority::PriorityError,
+                     .ShowInForeignPark = true});
     popup.Interrupts = true;
     bus->Publish(popup);
 }

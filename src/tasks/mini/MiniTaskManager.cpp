@@ -44,12 +44,10 @@ void MiniTaskManager::InitializeSelf() {
     Listen(service->evaluateUserTask.OnComplete, &MiniTaskManager::ReceiveEvaluation);
     Listen(service->evaluateUserTask.OnError, &MiniTaskManager::OnEvaluationFailed);
     Listen(service->generateTask.OnComplete, &MiniTaskManager::AddAll);
-    const auto goOn = [this] {  // Without tasks.
-        mayBeOutdated = true;
-        IsInitializedSelf = true;
-    };
-    Listen(service->getTasks.OnError, goOn);
-    Listen(service->getUserTasksAndProgress.OnError, goOn);
+    const auto askAgain = [this] { mayBeOutdated = true; };
+    Listen(service->getTasks.OnError, askAgain);
+    Listen(service->getUserTasksAndProgress.OnError, askAgain);
+    StartedWith(service->getUserTasksAndProgress);
     Listen<SimTickMessage>(&MiniTaskManager::OnTick);
     if (const Service<ITutorialManager> tutorial; tutorial) {
         tutorial->RegisterActionExecuter(this, FulfilledActionType::GenerateTasks);
@@ -66,6 +64,7 @@ void MiniTaskManager::DeInitializeSelf() {
     catalogue.clear();
     ticks = 0;
     mayBeOutdated = false;
+    hasAskedForMissing = false;
 }
 
 // Views may hold them a little longer.
@@ -85,7 +84,6 @@ void MiniTaskManager::ReceiveUserTasks(const std::vector<UserTaskAndProgress>& a
         levels->GrantedXp(entry.GrantedXp);
         bus->Publish(MiniTaskDoneMessage(this, entry.UserTask));
     }
-    IsInitializedSelf = true;
     bus->Publish(MiniTasksReceivedMessage(this));
 }
 
@@ -93,7 +91,8 @@ void MiniTaskManager::Add(const UserMiniTaskPointer& task, float progress) {
     if (GetUserTask(task->Id)) return;  // It came with another answer already.
     task->TaskTemplate = GetTask(task->TaskId);
     if (!task->TaskTemplate) {
-        mayBeOutdated = true;
+        // The catalogue may have been broken. When the next one lacks it too, asking doesn't help.
+        if (!std::exchange(hasAskedForMissing, true)) mayBeOutdated = true;
         return Logger::Log("[Tasks]There is no task " + std::to_string(task->TaskId), LogLevel::Warning);
     }
     task->Task = tasks->TryCreateTask(task->TaskTemplate->Task, task->ServerCount, progress);

@@ -113,6 +113,7 @@ private:
     std::vector<std::shared_ptr<VOMiniTask>> catalogue;
     std::vector<UserMiniTaskPointer> userTasks;
     int ticks = 0;
+    bool hasAskedForMissing = false;
     bool mayBeOutdated = false;  // Only the back end knows what became of a task.
 };
 

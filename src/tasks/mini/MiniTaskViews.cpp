@@ -102,7 +102,8 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
 
 void MiniTaskBarViewModel::OnTaskDescriptionClicked(SceneObject& control) {
     const MiniTaskViewModel* entry = EntryAt(control);
-    if (entry && entry->Task()) entry->Task()->Task->DoAction();
+    const auto action = entry && entry->Task() ? entry->Task()->Task->FindAction() : nullptr;
+    if (action) action();
 }
 
 // --- One is done

@@ -10,12 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<AdvisorWindow, StoryTaskSelectionViewModel, AdvisorTabs> known;
-
-class SystemLogWindow;
-class TipWindow;
-
-using enum WindowMode;
+static const Views<AdvisorWindow, StoryTaskSelectionViewModel> known;
 
 // --- One of the list
 
@@ -26,7 +21,7 @@ void StoryTaskSelectionViewModel::Bind(Bindings& bind) {
 static DateTime LastDate(const StoryTaskInfo& task) {
     std::optional<DateTime> last;
     for (const UserStorySubTaskPointer& each : task.SubTasks) last = std::max(last, each->CompleteDate);
-    return last.value_or(DateTime::Local());
+    return last.value_or(DateTime::Universal()).UniversalToLocal();
 }
 
 void StoryTaskSelectionViewModel::SetData(const StoryTaskInfo& task) {
@@ -69,16 +64,5 @@ void AdvisorWindow::SelectTask(SceneObject& control) {
     manager->StoryTaskRead(selected->Task->Id);
     storyTasks.UpdateData(manager->GetUnlockedTasks());
 }
-
-// --- Its neighbours
-
-void AdvisorTabs::Bind(Bindings& bind) {
-    bind("ShowAdvisor", &AdvisorTabs::ShowAdvisor)("ShowTips", &AdvisorTabs::ShowTips);
-    bind("ShowSystemLog", &AdvisorTabs::ShowSystemLog);
-}
-
-void AdvisorTabs::ShowAdvisor() { bus->Publish(OpenWindow<AdvisorWindow>(this, FullyModal, nullptr, false)); }
-void AdvisorTabs::ShowTips() { bus->Publish(OpenWindow<TipWindow>(this, FullyModal, nullptr, false)); }
-void AdvisorTabs::ShowSystemLog() { bus->Publish(OpenWindow<SystemLogWindow>(this, FullyModal, nullptr, false)); }
 
 }  // namespace Verantis::Pavilo

@@ -38,15 +38,4 @@ private:
     Ref<Widget> nothing;
 };
 
-// The three windows in which somebody helps lead to each other.
-class AdvisorTabs : public ViewModelBehavior {
-public:
-    void Bind(Bindings& bind) override;
-
-private:
-    void ShowAdvisor();
-    void ShowTips();
-    void ShowSystemLog();
-};
-
 }  // namespace Verantis::Pavilo

@@ -45,10 +45,8 @@ StoryTaskManager::StoryTaskManager(IMessageBus* bus, StoryTaskService* service,
 
 void StoryTaskManager::InitializeSelf() {
     Listen(service->getStoryTasksInfo.OnComplete, &StoryTaskManager::ReceiveTasks);
-    Listen(service->getStoryTasksInfo.OnError, [this] {  // The game goes on without them.
-        mayBeOutdated = true;
-        IsInitializedSelf = true;
-    });
+    Listen(service->getStoryTasksInfo.OnError, [this] { mayBeOutdated = true; });
+    StartedWith(service->getStoryTasksInfo);
     Listen(service->evaluateUserStorySubTask.OnComplete, &StoryTaskManager::ReceiveEvaluation);
     Listen(service->evaluateUserStorySubTask.OnError, &StoryTaskManager::OnEvaluationFailed);
     Listen(service->storyTaskRead.OnComplete, [this](const StoryTaskReadResponse& answer) {
@@ -71,9 +69,15 @@ void StoryTaskManager::RefreshAll() {
     bus->Publish(UserCardsUpdateRequired(this));
 }
 
+// The answer may have been broken. When the next one is no better, asking doesn't help.
+void StoryTaskManager::OnSomethingMissing() {
+    if (!std::exchange(hasAskedForMissing, true)) mayBeOutdated = true;
+}
+
 void StoryTaskManager::DeInitializeSelf() {
     DropUserSubTasks();
     mayBeOutdated = false;
+    hasAskedForMissing = false;
 }
 
 // Views may hold them a little longer.
@@ -87,7 +91,8 @@ void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
     storySubTasks = answer.StorySubTasks;
     for (const StorySubTaskPointer& task : storySubTasks) task->StoryTask = FindById(storyTasks, task->StoryTaskId);
     DropUserSubTasks();
-    mayBeOutdated = storyTasks.empty();  // There should be some.
+    mayBeOutdated = false;
+    if (storyTasks.empty()) OnSomethingMissing();
     bool rewarded = false;
     for (const UserStorySubTaskPointer& task : answer.UserSubTasks) {
         AddUserSubTask(task);
@@ -95,7 +100,6 @@ void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
         rewarded = rewarded || task->Rewards;
     }
     if (rewarded) balances->RefreshBalance();
-    IsInitializedSelf = true;
     bus->Publish(StoryTasksReceivedMessage(this));
 }
 
@@ -103,13 +107,15 @@ void StoryTaskManager::AddUserSubTask(const UserStorySubTaskPointer& task) {
     if (FindById(userSubTasks, task->Id)) return;  // It came with another answer already.
     task->StorySubTask = FindById(storySubTasks, task->StorySubTaskId);
     if (!task->StorySubTask || !task->StorySubTask->StoryTask) {
-        mayBeOutdated = true;
+        OnSomethingMissing();
         return Logger::Log("[StoryTasks]There is no sub-task " + std::to_string(task->StorySubTaskId),
                            LogLevel::Warning);
     }
     task->TaskEvaluator =
         tasks->TryCreateTask(task->StorySubTask->Task, static_cast<float>(task->Count), task->Progress);
-    if (!task->TaskEvaluator) return;
+    // What nobody can count stays open: without it the story would look finished.
+    if (!task->TaskEvaluator)
+        task->TaskEvaluator = std::make_shared<GameTask>(std::max(1.0F, task->Target), 0.0F, 0.0F);
     userSubTasks.push_back(task);
     if (task->WasFullfilled || task->SubTaskDone) return task->TaskEvaluator->Done();
     task->TaskEvaluator->OnTaskFulfilled.Connect(this, [this, held = std::weak_ptr(task)](const GameTask&) {
@@ -190,7 +196,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         mayBeOutdated = mayBeOutdated || !each->SubTaskDone;  // Nobody has told what it brought.
         each->WasFullfilled = true;
         each->TaskEvaluator->Done();
-        each->CompleteDate = DateTime::Local();
+        each->CompleteDate = DateTime::Universal();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
     return News(TypeId::Of<StoryTaskDoneNotification>(), task, PopupPriority::PriorityTasks, notification.Id);

@@ -67,6 +67,7 @@ private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
     void RefreshAll();
+    void OnSomethingMissing();
     void DropUserSubTasks();
     void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
     void AddUserSubTask(const UserStorySubTaskPointer& task);
@@ -89,6 +90,7 @@ private:
     std::vector<StorySubTaskPointer> storySubTasks;
     std::vector<UserStorySubTaskPointer> userSubTasks;
     bool mayBeOutdated = false;
+    bool hasAskedForMissing = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -6,6 +6,7 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/StringUtils.h"
+#include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "tasks/ITutorialManager.h"
@@ -34,7 +35,7 @@ void StorySubTaskViewModel::SetData(const UserStorySubTaskPointer& task) {
     icon->SetShown(!card);
     if (card) return picture->SetCard(card);
     const std::string& sprite = counted.Icon.Sprite;  // Tasks without one are drawn by their type.
-    icon->SetSpriteName(sprite.empty() ? TaskText(task->StorySubTask->Task).Type() : sprite);
+    icon->SetSpriteName(sprite.empty() ? Split(task->StorySubTask->Task, ':').front() : sprite);
 }
 
 // --- A story task
@@ -44,9 +45,12 @@ void StoryTaskViewModel::Bind(Bindings& bind) {
     bind("OnSubTaskClicked", &StoryTaskViewModel::OnSubTaskClicked);
 }
 
+// The sub-tasks may not have come yet.
+static bool IsDone(const StoryTaskInfo& task) { return !task.SubTasks.empty() && task.IsFullfilled(); }
+
 static std::string TextOf(const StoryTaskInfo& task) {
     const auto* user = Service<IUserManager>()->User();
-    const char* part = task.IsFullfilled() ? "_finished" : "_introduction";
+    const char* part = IsDone(task) ? "_finished" : "_introduction";
     return Loca::Get("story_task_" + task.Task->Name + part,
                      {{"username", user ? WithoutMarkup(user->Username()) : ""}});
 }
@@ -63,7 +67,7 @@ void StoryTaskViewModel::SetTask(const StoryTaskInfo& task) {
     title->SetText(task.Task->Title());
     text->SetText(TextOf(task));
     const std::string character = task.Task->ToldByAdvisor() ? "zoo_director" : "zoo_ranger";
-    advisor->SetSpriteName(character + (task.IsFullfilled() ? "_new" : ""));
+    advisor->SetSpriteName(character + (IsDone(task) ? "_new" : ""));
     std::vector<UserStorySubTaskPointer> sorted = task.SubTasks;
     std::ranges::sort(sorted, std::greater(), [](const UserStorySubTaskPointer& each) { return each->Id; });
     subTasks.UpdateData(sorted);
@@ -74,10 +78,11 @@ void StoryTaskViewModel::OnSubTaskClicked(SceneObject& control) {
     const UserStorySubTaskPointer* task = subTasks.ItemOf(control);
     const Service<ITutorialManager> tutorial;
     if (!task || (*task)->IsFinished() || (tutorial && tutorial->InTutorial())) return;
-    const TaskPointer counted = (*task)->TaskEvaluator;
+    const auto action = (*task)->TaskEvaluator->FindAction();
+    if (!action) return;
     bus->Publish(CloseCurrentPopupMessage(this));
     bus->Publish(CloseCurrentWindowMessage(this));
-    counted->DoAction();
+    action();
 }
 
 // --- News
@@ -87,6 +92,15 @@ void StoryTaskNotification::Bind(Bindings& bind) { bind("StoryTask", storyTask);
 void StoryTaskNotification::ProcessData(StoryTaskNotificationData& data) {
     BackendNotification::ProcessData(data);
     storyTask->SetTask(data.StoryTask);
+    Listen<StoryTasksReceivedMessage>([this, id = data.StoryTask.Task->Id] { ShowTask(id); });
+    ShowTask(data.StoryTask.Task->Id);
+}
+
+// As it is now: the news may have come before the sub-tasks.
+void StoryTaskNotification::ShowTask(int id) {
+    const std::vector<StoryTaskInfo> unlocked = Service<IStoryTaskManager>()->GetUnlockedTasks();
+    const auto task = std::ranges::find_if(unlocked, [id](const StoryTaskInfo& each) { return each.Task->Id == id; });
+    if (task != unlocked.end()) storyTask->SetTask(*task);
 }
 
 std::shared_ptr<INotificationData> StoryTaskNotification::ExampleData() const {

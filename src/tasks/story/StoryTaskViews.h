@@ -43,6 +43,7 @@ protected:
     void ProcessData(StoryTaskNotificationData& data) override;
 
 private:
+    void ShowTask(int id);
     Ref<StoryTaskViewModel> storyTask;
 };
 class StoryTaskReceivedNotification : public StoryTaskNotification {};

@@ -58,7 +58,8 @@ TutorialCondition::TutorialCondition(IMessageBus* bus, const Kind& kind, const X
     for (const Xml& param : definition.Children("param")) {
         const std::string name = param.Attribute("name");
         const std::string value = param.Attribute("value");
-        if (name == "window" || name == "id") wanted = value;
+        if (name == "window") wanted = value.substr(value.rfind('.') + 1);  // It may come with its namespaces.
+        if (name == "id") wanted = value;
         if (name == "subId") wantedSub = value;
         if (name == "type") wanted = value, cards.Type = ParseEnum<CardType>(value, IgnoreCase).value_or(CardType{});
         if (name == "category") cards.Category = param.Whole("value");

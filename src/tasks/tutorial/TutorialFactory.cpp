@@ -26,7 +26,7 @@ static PointerConfig ReadPointer(const Xml& definition, const PointerConfig& bef
 static void Warn(const std::string& problem) { Logger::Log("[Tutorial]" + problem, LogLevel::Warning); }
 
 void TutorialFactory::Load(const Xml& section) {
-    tutorials = section;
+    tutorials = Xml::Parse(section.Markup());  // The section itself would keep the whole manifest.
     pointerPresets.clear();
     const Xml presets = section.Child("pointerPresets");
     for (const Xml& preset : presets ? presets.Children("pointerPreset") : std::vector<Xml>()) {

@@ -53,7 +53,6 @@ void TutorialManager::InitializeSelf() {
     });
     Listen<ParkMessage>(&TutorialManager::Begin);
     service->getTutorialProgress();
-    IsInitializedSelf = true;  // The game doesn't wait for it.
 }
 
 void TutorialManager::DeInitializeSelf() {

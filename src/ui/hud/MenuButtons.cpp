@@ -6,22 +6,16 @@
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "social/guilds/GuildWindowAction.h"
+#include "ui/OpenView.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Pavilo {
-class AchievementWindow;
-class AdvisorWindow;
-class BankWindow;
-class BoosterWindow;
 class FriendsWindow;
 class GuildTeaserNotification;
 class GuildWindowBase;
-class SettingsWindow;
 class ShopWindow;
-class StatisticsWindow;
-class TradeWindow;
 }  // namespace Verantis::Pavilo
 
 namespace Verantis::Core {
@@ -42,13 +36,10 @@ MenuButtons* MenuButtons::Instance() { return instance.Get(); }
 
 void MenuButtons::Bind(Bindings& bind) {
     bind("BankButtonDefault", bankButtonDefault)("BankButtonAction", bankButtonAction);
-    bind("openShopWindow", &MenuButtons::OpenShopWindow)("OpenShopWindowLibrary", &MenuButtons::OpenShopWindowLibrary);
-    bind("openBankWindow", &MenuButtons::OpenBankWindow)("openPremiumWindow", &MenuButtons::OpenPremiumStore);
-    bind("OpenPayment", &MenuButtons::OpenPremiumStore)("openAdvisorWindow", &MenuButtons::OpenAdvisorWindow);
-    bind("OpenBoosterWindow", &MenuButtons::OpenBoosterWindow)("OpenFriendsWindow", &MenuButtons::OpenFriendsWindow);
-    bind("OpenAchievementsWindow", &MenuButtons::OpenAchievementsWindow);
-    bind("OpenSettingsWindow", &MenuButtons::OpenSettingsWindow)("OpenTradeWindow", &MenuButtons::OpenTradeWindow);
-    bind("OpenStatisticsWindow", &MenuButtons::OpenStatisticsWindow)("OpenGuildWindow", &MenuButtons::OpenGuildWindow);
+    bind("OpenWindow", &MenuButtons::OpenWindow)("SwitchWindow", &MenuButtons::SwitchWindow);
+    bind("OpenShopWindowLibrary", &MenuButtons::OpenShopWindowLibrary);
+    bind("openPremiumWindow", &MenuButtons::OpenPremiumStore)("OpenPayment", &MenuButtons::OpenPremiumStore);
+    bind("OpenFriendsWindow", &MenuButtons::OpenFriendsWindow)("OpenGuildWindow", &MenuButtons::OpenGuildWindow);
 }
 
 void MenuButtons::OnAwake() { instance = this; }
@@ -60,15 +51,9 @@ void MenuButtons::SetupBankButtons() {
     bankButtonAction->SetActive(special);
 }
 
-void MenuButtons::OpenShopWindow() { Open<Pavilo::ShopWindow>(ResourcesUsable); }
-void MenuButtons::OpenBankWindow() { Open<Pavilo::BankWindow>(ResourcesUsable); }
-void MenuButtons::OpenAdvisorWindow() { Open<Pavilo::AdvisorWindow>(FullyModal); }
-void MenuButtons::OpenBoosterWindow() { Open<Pavilo::BoosterWindow>(ResourcesUsable); }
-void MenuButtons::OpenAchievementsWindow() { Open<Pavilo::AchievementWindow>(FullyModal); }
+void MenuButtons::OpenWindow(SceneObject& /*control*/, const std::string& name) { OpenView(*bus, name); }
+void MenuButtons::SwitchWindow(SceneObject& /*control*/, const std::string& name) { OpenView(*bus, name, false); }
 void MenuButtons::OpenFriendsWindow() { Open<Pavilo::FriendsWindow>(ResourcesUsable); }
-void MenuButtons::OpenSettingsWindow() { Open<Pavilo::SettingsWindow>(FullyModal); }
-void MenuButtons::OpenTradeWindow() { Open<Pavilo::TradeWindow>(FullyModal); }
-void MenuButtons::OpenStatisticsWindow() { Open<Pavilo::StatisticsWindow>(FullyModal, nullptr, false); }
 
 void MenuButtons::OpenShopWindowLibrary() {
     auto action = std::make_shared<Pavilo::ShopWindowAction>();

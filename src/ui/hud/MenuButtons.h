@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-// What the buttons around the park open. It stands around all of them.
+// What buttons open. It stands around all that lies over the park, so every layout may call its operations.
 class MenuButtons : public ViewModelBehavior {
 public:
     static MenuButtons* Instance();  // Null until the interface stands.
@@ -17,17 +17,11 @@ protected:
     void OnAwake() override;
 
 private:
-    void OpenShopWindow();
+    void OpenWindow(SceneObject& control, const std::string& name);
+    void SwitchWindow(SceneObject& control, const std::string& name);  // Without the opening animation.
     void OpenShopWindowLibrary();
-    void OpenBankWindow();
     void OpenPremiumStore();
-    void OpenAdvisorWindow();
-    void OpenBoosterWindow();
-    void OpenAchievementsWindow();
     void OpenFriendsWindow();
-    void OpenSettingsWindow();
-    void OpenTradeWindow();
-    void OpenStatisticsWindow();
     void OpenGuildWindow();
 
     template <class Window>

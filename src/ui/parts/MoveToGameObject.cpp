@@ -1,5 +1,6 @@
 #include "ui/parts/MoveToGameObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/draw/Camera.h"
@@ -14,12 +15,15 @@ constexpr float UnitsPerCellUnmagnified = 45;
 constexpr Vector3 FarOutside{0, 1e5F, 0};
 
 // Along one axis: a widget that reaches from low to high around its place is mirrored about its point when it leaves
-// the room, which goes to both sides of zero.
+// the room, which goes to both sides of zero. Where the other side has no room for it either, it comes closer.
 float Mirrored(float place, float offset, float low, float high, float room) {
     const float toOtherSide = 2 * std::abs(offset);
-    if (place + high > room) return place - toOtherSide - low - high;
-    if (place + low < -room) return place + toOtherSide - low - high;
-    return place;
+    if (place + high > room) {
+        place -= toOtherSide + low + high;
+    } else if (place + low < -room) {
+        place += toOtherSide - low - high;
+    }
+    return std::max(-room - low, std::min(place, room - high));
 }
 
 bool IsInView(Vector3 viewport) {

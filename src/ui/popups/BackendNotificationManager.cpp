@@ -40,7 +40,6 @@ void BackendNotificationManager::InitializeSelf() {
     Listen(userService->getNotifications.OnComplete, &BackendNotificationManager::Receive);
     Listen<SimTickMessage>(&BackendNotificationManager::RefreshNotifications);
     Listen<LevelUp>(&BackendNotificationManager::RefreshNotifications);
-    IsInitializedSelf = true;
 }
 
 void BackendNotificationManager::AddNotificationHandler(int type, BackendNotificationHandler handler) {

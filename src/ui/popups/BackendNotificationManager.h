@@ -23,7 +23,6 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override {}
 
 private:
     void Receive(const std::vector<VOBackendNotification>& notifications);

@@ -1,6 +1,7 @@
 #include "ui/windows/BaseWindow.h"
 
 #include "engine/widgets/PlayAnimation.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -22,7 +23,9 @@ void BaseWindow::PrepareOpening(bool withFadeIn) {
 }
 
 void BaseWindow::FrameInit() {
-    Listen<CloseCurrentWindowMessage>([this] { OnCloseClicked(); });
+    Listen<CloseCurrentWindowMessage>([this] {
+        if (Navigator::Instance()->CurrentBaseWindow() == this) OnCloseClicked();
+    });
 }
 
 void BaseWindow::FrameLateInit() {

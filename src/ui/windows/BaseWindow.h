@@ -14,6 +14,8 @@ class BaseWindow : public ViewModelBehavior {
 public:
     static constexpr const char* Frame = "WindowFrame";
 
+    // What stays usable when a layout opens it.
+    virtual WindowMode Mode() const { return WindowMode::FullyModal; }
     // By the navigator, before it shows the window.
     virtual void SetWindowAction(const std::shared_ptr<BaseWindowAction>& /*action*/) {}
     void PrepareOpening(bool withFadeIn);

@@ -4,8 +4,10 @@
 
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/Widget.h"
 #include "ui/popups/Popups.h"
+#include "ui/windows/CoveringWindow.h"
 
 namespace Verantis::Core {
 
@@ -18,6 +20,13 @@ Ref<Navigator> instance;
 // The balances lie between these two, see Screen.xml.
 constexpr int DepthBelowBalances = 4;
 constexpr int DepthAboveBalances = 5;
+
+// It stays as it is, but nobody sees or touches it until it appears again.
+void Hide(const BaseWindow& window) {
+    auto& animation = Need(window.Host().Get<PlayAnimation>());
+    animation.Sample(0);
+    animation.Play(false);  // It may have been about to appear.
+}
 
 }  // namespace
 
@@ -64,10 +73,9 @@ void Navigator::ShowWindow(const Navigate& target) {
     window->PrepareOpening(target.ShowFadeIn && !isShown);
     const bool isNew = std::find(openWindows.begin(), openWindows.end(), target.ScreenType) == openWindows.end();
     if (isNew) openWindows.push_back(target.ScreenType);
-    for (SceneObject* other : windows->Host().Children()) {
-        if (other != &window->Host()) other->SetActive(false);
-    }
+    MakeRoomFor(*window);
     currentBaseWindow = window;
+    currentMode = target.Mode;
     ShowOverlay(target.Mode != WindowMode::NonModal, target.Mode);
     window->Host().SetActive(true);
     if (currentBaseWindow != window) return;  // It has led elsewhere at once.
@@ -75,13 +83,37 @@ void Navigator::ShowWindow(const Navigate& target) {
     bus->Publish(WindowOpenedMessage(this, target.ScreenType));
 }
 
+void Navigator::MakeRoomFor(const BaseWindow& window) {
+    std::erase_if(covered, [&](const OpenedWindow& each) { return each.Window.Get() == &window; });
+    if (!dynamic_cast<const CoveringWindow*>(&window)) {
+        covered.clear();
+        for (SceneObject* other : windows->Host().Children()) {
+            if (other != &window.Host()) other->SetActive(false);
+        }
+    } else if (currentBaseWindow && currentBaseWindow.Get() != &window) {
+        Hide(*currentBaseWindow);
+        covered.push_back({currentBaseWindow, currentMode});
+    }
+}
+
+void Navigator::ShowCovered() {
+    const OpenedWindow last = covered.back();
+    covered.pop_back();
+    currentBaseWindow = last.Window;
+    currentMode = last.Mode;
+    currentBaseWindow->PrepareOpening(false);
+    ShowOverlay(currentMode != WindowMode::NonModal, currentMode);
+}
+
 void Navigator::CloseWindow(TypeId type) {
     std::erase(openWindows, type);
     View* window = FindView(windows->Host(), type);
     if (!window) return;
+    std::erase_if(covered, [&](const OpenedWindow& each) { return each.Window.Get() == window; });
     if (currentBaseWindow.Get() == window) {
         currentBaseWindow = nullptr;
         modalOverlay->SetShown(false);
+        if (!covered.empty()) ShowCovered();
     }
     window->Host().SetActive(false);
     bus->Publish(WindowClosedMessage(this, type));

@@ -33,13 +33,21 @@ private:
     void Forget();
     void HandleNavigation(const Navigate& target);
     void ShowWindow(const Navigate& target);
+    void MakeRoomFor(const BaseWindow& window);
+    void ShowCovered();
     void TellThatItIsClosed();
     void CloseWindow(TypeId type);
     void ShowOverlay(bool shown, WindowMode mode);
 
     Ref<Widget> modalOverlay;
     Ref<Widget> windows;
+    struct OpenedWindow {
+        Ref<BaseWindow> Window;
+        WindowMode Mode = {};
+    };
     Ref<BaseWindow> currentBaseWindow;
+    WindowMode currentMode = {};
+    std::vector<OpenedWindow> covered;  // The last one comes back first.
     std::vector<TypeId> openWindows;
 };
 

@@ -38,6 +38,11 @@ TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     EXPECT_THAT(MakeAll<EnclosureFactory>(factories), Each(NotNull()));
     EXPECT_THAT(MakeAll<EnclosureDecorationFactory>(factories), Each(NotNull()));
 
+    const auto building = std::make_shared<VOBuilding>();
+    building->BuildingId = factories.GetFactory<BuildingFactory>()->Templates.GetTemplates().front()->Id;
+    building->CompletionTime = DeltaTime(60);
+    EXPECT_EQ(factories.CreateEntity(building)->Renderer->State, "under_construction") << "before the first tick";
+
     auto& enclosures = *factories.GetFactory<EnclosureFactory>();
     const GameEntityPointer preview = enclosures.GetPreviewEntity("forest");
     EXPECT_EQ(preview->Spatial->OccupiedCells().Count(), 16);

@@ -250,6 +250,29 @@ TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
     }
 }
 
+TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        Neglect(park, world);
+        FurnishOneOfEach(park, world);
+        park.at("EnclosureObjects").at(0).as_object()["charges"] = 5;
+    });
+    const auto& trough = First<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects);
+    auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals, [&](const AnimalDataProvider& animal) {
+        return animal.EnclosureEntity() == trough.EnclosureEntity();
+    });
+    int64_t shown = 0;
+    Engine::Object listener;
+    game.Service<IMessageBus>().Subscribe<ShowEffectMessage>(&listener, [&](const ShowEffectMessage& message) {
+        if (message.Effect == EffectType::XpGainEffect) shown += message.Amount;
+    });
+    const auto& level = game.Service<IUserManager>().Level();
+    const int64_t before = level.Xp;
+    hungry.CommitPinAction("feed");
+    EXPECT_GT(shown, 20) << "with a full trough";
+    game.Until("experience", [&] { return level.Xp > before; });
+    EXPECT_EQ(level.Xp - before, shown);
+}
+
 TEST_F(CareTest, AnswersDuringAVisitBelongToTheOwnPark) {
     Start([](JsonObject& park, DevServer::World& world) {
         Neglect(park, world);
@@ -265,6 +288,9 @@ TEST_F(CareTest, AnswersDuringAVisitBelongToTheOwnPark) {
     game.Service<IMessageBus>().Publish(SwitchToFriendParkMessage(&game.Service<ParkSimulator>(), 1));
     game.Until("the friend's park", [&] { return !parks.IsOwn(); });
     EXPECT_TRUE(clowns().empty());
+    for (const GameEntityPointer& entity : parks.Friend()->EntityManager->GetEntities()) {
+        EXPECT_FALSE(entity->HasModule<PinModule>()) << "Its signs are for who owns it.";
+    }
     game.Until("the clown at home", [&] { return !clowns().empty(); });
     EXPECT_TRUE(clowns().front()->HasModule<PinModule>()) << "It is the player's own.";
     game.Until("babies to grow up", [&] {

@@ -1,9 +1,23 @@
+#include "cards/UseCard.h"
+#include "park/model/IFactoryManager.h"
+#include "park/model/ParkMessages.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BabyModule.h"
+#include "park/placement/EntityRemoval.h"
+#include "park/view/EffectMessages.h"
 #include "tests/park/placement/PlacingPlayer.h"
 
 namespace Verantis::Pavilo {
 namespace {
 
-using PlacementTest = PlacingPlayer;
+class PlacementTest : public PlacingPlayer {
+protected:
+    GameEntityPointer Baby() {
+        const auto animals = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+        return *std::ranges::find_if(animals,
+                                     [](const auto& entity) { return entity->template HasModule<BabyModule>(); });
+    }
+};
 
 TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     const CardPointer card = Card("tree_oak");
@@ -67,6 +81,130 @@ TEST_F(PlacementTest, AnAnimalStaysWhereItIsWhenItsMoveIsRefusedOrCancelled) {
     Cancel();
     EXPECT_EQ(animal->Spatial->Anchor(), cell);
     EXPECT_EQ(animal->GetModule<IEnclosureObjectModule>()->EnclosureEntity(), home);
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, PeopleAreNotInTheWay) {
+    const GameEntityPointer visitor = game.Service<IFactoryManager>().CreateCharacter("visitor.boy");
+    Park().EntityManager->AddEntity(visitor);
+    visitor->Spatial->MoveTo(Cell{60, 60});
+    const auto bench = MakePlacementMode(Card("bench"), false);
+    Begin(bench);
+    Hold({60, 60});
+    EXPECT_TRUE(bench->CanConfirm());
+}
+
+TEST_F(EmptyPark, APlaceCanBeTakenOnceItIsFree) {
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
+    const auto bench = MakePlacementMode(Card("bench"), false);
+    Begin(bench);
+    Hold({60, 60});
+    EXPECT_FALSE(bench->CanConfirm());
+    RemoveFromPark(tree);
+    game.Until("the place to be free", [&] { return bench->CanConfirm(); });
+}
+
+TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold({75, 75});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {68, 82}));
+    game.Wait(2);
+    Confirm();
+    EXPECT_TRUE(IsWaiting());
+}
+
+TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
+    const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const size_t before = enclosure->Spatial->OccupiedCells().Count();
+    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(extension);
+    Hold({80, 80});
+    EXPECT_FALSE(extension->CanConfirm());
+    Confirm();
+    game.Until("the reason", [&] { return game.ShowsText("It fits beside an enclosure of its kind"); });
+    Hold(Cell{enclosure->Spatial->OccupiedCells().Bounds().X2() + 1, 61});
+    EXPECT_TRUE(extension->CanConfirm());
+    EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
+}
+
+TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.TapText("Not now");
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    ExpectAgreement();
+}
+
+// Its parents' kind takes its place where the back end knows it, and stays there.
+TEST_F(PlacementTest, ABabyGrowsUpInThePlayersHand) {
+    const GameEntityPointer baby = Baby();
+    GameEntity* home = baby->GetModule<IEnclosureObjectModule>()->EnclosureEntity();
+    Begin(std::make_shared<MoveEntityInputMode>(baby));
+    Hold(baby->Spatial->Anchor() + Cell{20, 0});
+    auto& record = baby->GetModule<AnimalDataProvider>()->Data();
+    game.Server.Visit([&](DevServer::World& world) {
+        auto& park = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park");
+        DevServer::JsonObject& known = *DevServer::Find(DevServer::List(park, "animals"), "id", record.Id);
+        known["adult_time"] = world.Now() - 1;
+        known["flipped"] = true;
+    });
+    record.AdultTime = DeltaTime(-1);
+    game.Until("it to grow up", [&] { return baby->Disposed(); });
+    Hold({60, 60});
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+
+    Begin(std::make_shared<MoveEntityInputMode>(home->shared_from_this()));
+    game.Service<InputManager>().StopInputMode(InputModeStop::Cancel);
+    ExpectAgreement();
+}
+
+TEST_F(PlacementTest, HeartsGreetABaby) {
+    std::vector<EffectType> effects;
+    auto token = game.Service<IMessageBus>().Subscribe<ShowEffectMessage>(
+        &game.Service<InputManager>(), [&](const ShowEffectMessage& message) { effects.push_back(message.Effect); });
+    Baby()->GetModule<ParkObjectDataProvider>()->CommitUpdate();
+    token.Dispose();
+    EXPECT_THAT(effects, testing::Contains(EffectType::BabyPlacementEffect));
+}
+
+TEST_F(EmptyPark, WhatIsBeingRemovedCanNotBeExtended) {
+    const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 0.5});
+    RemoveFromPark(enclosure);
+    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(extension);
+    Hold({64, 60});
+    EXPECT_FALSE(extension->CanConfirm());
+    game.Until("it to go", [&] { return enclosure->Disposed(); });
+    EXPECT_TRUE(extension->IsHotZone({64, 60}));
+    Cancel();
+    ExpectAgreement();
+}
+
+TEST_F(PlacementTest, NoCopyFollowsWhenThePlayerHasLeft) {
+    const auto placeAnd = [&](const std::function<void()>& leave) {
+        Place("tree_oak", Free(1, 1));
+        leave();
+        game.Until("the answer", [this] { return !IsWaiting(); });
+        game.Step();
+        EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    };
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    placeAnd([&] {
+        game.TapText("Shop");
+        game.UntilShown("ShopWindow");
+    });
+    game.Tap("ShopWindow/CloseButton");
+    game.UntilGone("ShopWindow");
+    placeAnd([&] { game.Service<IMessageBus>().Publish(SwitchToFriendParkMessage(&game.Service<InputManager>(), 1)); });
+}
+
+TEST_F(PlacementTest, WhatLivesInATankIsNotForThePark) {
+    for (const char* card : {"enclitem_terrarium_feeding", "frog"}) {
+        UseCard(&game.Service<InputManager>(), Card(card), false);
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+        EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    }
     ExpectAgreement();
 }
 
