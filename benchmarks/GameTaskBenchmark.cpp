@@ -13,12 +13,12 @@
 #include "engine/device/Http.h"
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
-#include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
+#include "park/objects/KindFactories.h"
 #include "tasks/Task.h"
 
 // An object is placed in the largest park, where 300 tasks wait that all ask for something else. All of them together

@@ -12,12 +12,12 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/life/Agent.h"
 #include "park/life/VisitorManager.h"
-#include "park/model/IFactoryManager.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
-#include "park/view/CameraMessages.h"
 
 // The largest park as the player has it after a night: with 40 visitors, 20 employees, all signs and the whole
 // interface. While the camera moves, everything but rasterising takes at most 6 % of a frame of 33 ms. An object with

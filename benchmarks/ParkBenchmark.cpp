@@ -4,8 +4,8 @@
 #include <chrono>
 #include <thread>
 
+#include "park/definitions/GameEntityFactory.h"
 #include "park/life/PathNetwork.h"
-#include "park/model/GameEntityFactory.h"
 #include "tests/park/view/ParkScene.h"
 
 // The largest park there can be: 290 x 170 cells with 3,000 objects, and 8,000 plants around it. Everything but

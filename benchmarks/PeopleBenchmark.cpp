@@ -3,8 +3,8 @@
 #include <chrono>
 #include <thread>
 
+#include "park/definitions/GameEntityFactory.h"
 #include "park/life/Visitor.h"
-#include "park/model/GameEntityFactory.h"
 #include "tests/park/view/ParkScene.h"
 
 // Forty visitors and twenty employees on the paths take at most 1 % of a frame of 33 ms, drawing aside.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "backend/Statistics.h"
 #include "breeding/BreedingFinishedNotification.h"
 #include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
@@ -14,11 +15,10 @@
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
 #include "core/StringUtils.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/ParkMessages.h"
-#include "progress/Statistics.h"
+#include "park/objects/KindFactories.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 

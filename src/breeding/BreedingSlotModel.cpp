@@ -9,11 +9,11 @@
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
-#include "park/model/IFactoryManager.h"
-#include "park/model/KindFactories.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/KindFactories.h"
 
 namespace Verantis::Pavilo {
 

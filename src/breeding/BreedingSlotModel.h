@@ -1,7 +1,7 @@
 #pragma once
 
 #include "breeding/slots/SlotRecords.h"
-#include "park/model/ObjectKinds.h"
+#include "park/definitions/ObjectKinds.h"
 
 namespace Verantis::Pavilo {
 

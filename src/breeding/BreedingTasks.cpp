@@ -1,11 +1,11 @@
 // Tasks about breeding, and about setting animals free.
+#include "backend/Statistics.h"
 #include "breeding/BreedingWindowAction.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ServiceManager.h"
-#include "park/model/IFactoryManager.h"
-#include "park/model/KindFactories.h"
-#include "progress/Statistics.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/objects/KindFactories.h"
 #include "tasks/TaskTriggers.h"
 
 namespace Verantis::Pavilo {

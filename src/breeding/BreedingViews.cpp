@@ -13,9 +13,9 @@
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
-#include "park/model/IFactoryManager.h"
-#include "park/model/KindFactories.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/KindFactories.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
 

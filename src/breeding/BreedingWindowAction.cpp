@@ -2,7 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "park/view/ContextMenuBase.h"
+#include "park/view/menu/ContextMenuBase.h"
 
 namespace Verantis::Pavilo {
 

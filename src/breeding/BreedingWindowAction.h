@@ -1,6 +1,6 @@
 #pragma once
 
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {

@@ -5,7 +5,7 @@
 #include "breeding/BreedingSlotModel.h"
 #include "park/model/PinModule.h"
 #include "park/objects/Hosting.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

@@ -10,7 +10,7 @@
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "events/ISeasonEventManager.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 
 namespace Verantis::Pavilo {
 

@@ -4,8 +4,10 @@
 #include <cmath>
 #include <set>
 
+#include "backend/Balance.h"
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "backend/UserMessages.h"
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
@@ -14,8 +16,6 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
-#include "progress/Statistics.h"
-#include "store/Balance.h"
 
 namespace Verantis::Pavilo {
 

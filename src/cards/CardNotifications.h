@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "backend/Balance.h"
 #include "cards/Card.h"
-#include "store/Balance.h"
 #include "ui/popups/BackendNotification.h"
 
 // What the popups about cards show. Each stands beside the name of its view.

@@ -5,8 +5,8 @@
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
-#include "park/model/IFactoryManager.h"
-#include "park/view/AnimationRepository.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/view/animation/AnimationRepository.h"
 
 namespace Verantis::Pavilo {
 

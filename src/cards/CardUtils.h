@@ -4,8 +4,8 @@
 
 #include "cards/Card.h"
 #include "engine/base/Math.h"
-#include "park/model/ParkTemplates.h"
-#include "park/view/AnimationSet.h"
+#include "park/definitions/ParkTemplates.h"
+#include "park/view/animation/AnimationSet.h"
 
 // What all lists and pictures of cards share.
 namespace Verantis::Pavilo::CardUtils {

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "cards/Card.h"
-#include "park/model/ObjectKinds.h"
+#include "park/definitions/ObjectKinds.h"
 
 namespace Verantis::Core {
 class BaseWindow;

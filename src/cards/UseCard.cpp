@@ -2,7 +2,7 @@
 
 #include "cards/CardMessages.h"
 #include "core/ServiceLocator.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/DragDropManager.h"
 #include "ui/windows/Navigator.h"

@@ -8,9 +8,9 @@
 #include "core/content/ResourceLoaders.h"
 #include "core/content/ResourceManager.h"
 #include "core/content/ResourceTypes.h"
-#include "park/model/ComponentDefinitions.h"
-#include "park/model/TamberlyFactoryManager.h"
-#include "park/view/AnimationRepository.h"
+#include "park/definitions/ComponentDefinitions.h"
+#include "park/objects/TamberlyFactoryManager.h"
+#include "park/view/animation/AnimationRepository.h"
 #include "tasks/TipWindow.h"
 #include "tasks/tutorial/TutorialFactory.h"
 

@@ -1,5 +1,6 @@
 #include "progress/RewardManager.h"
 
+#include "backend/Balance.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "cards/CardMessages.h"
@@ -12,7 +13,6 @@
 #include "engine/device/Analytics.h"
 #include "park/model/ParkMessages.h"
 #include "progress/LevelUpNotifications.h"
-#include "store/Balance.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {

@@ -2,20 +2,20 @@
 #include <algorithm>
 #include <map>
 
+#include "backend/Statistics.h"
 #include "backend/UserService.h"
 #include "core/Initializer.h"
 #include "core/ServiceManager.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/PinModule.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationModule.h"
+#include "park/objects/KindFactories.h"
 #include "park/objects/ParkEntranceModule.h"
-#include "park/view/CameraMessages.h"
-#include "progress/Statistics.h"
 #include "tasks/TaskTriggers.h"
 
 namespace Verantis::Pavilo {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "backend/ILevel.h"
+#include "backend/Statistics.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
@@ -18,7 +19,6 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "progress/Statistics.h"
 #include "ui/parts/ToolTip.h"
 
 namespace Verantis::Pavilo {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/Balance.h"
+#include "backend/Balance.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Engine {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "backend/Balance.h"
 #include "core/Initializer.h"
-#include "store/Balance.h"
 #include "store/IPaymentManager.h"
 #include "store/PaymentRequest.h"
 #include "ui/popups/IBackendNotificationManager.h"

@@ -1,11 +1,11 @@
 #include "store/PaymentPopups.h"
 
+#include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "core/ICoroutineStarter.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "store/Balance.h"
 
 namespace Verantis::Pavilo {
 

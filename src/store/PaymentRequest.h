@@ -8,8 +8,8 @@
 #include <utility>
 #include <vector>
 
+#include "backend/Balance.h"
 #include "backend/JsonCall.h"
-#include "store/Balance.h"
 #include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Core {

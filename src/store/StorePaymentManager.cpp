@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/Balance.h"
 #include "backend/ErrorLogger.h"
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
@@ -11,7 +12,6 @@
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
-#include "store/Balance.h"
 #include "ui/hud/MenuButtons.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"

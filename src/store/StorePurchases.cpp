@@ -1,14 +1,14 @@
 #include "store/StorePurchases.h"
 
+#include "backend/Statistics.h"
 #include "breeding/slots/StaticBuildings.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/EffectMessages.h"
-#include "progress/Statistics.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 

@@ -1,7 +1,7 @@
 // Tasks about the player's level and money.
+#include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "core/ServiceManager.h"
-#include "store/Balance.h"
 #include "tasks/TaskTriggers.h"
 
 namespace Verantis::Pavilo {

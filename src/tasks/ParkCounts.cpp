@@ -5,14 +5,14 @@
 
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/KindFactories.h"
 
 namespace Verantis::Pavilo::ParkCounts {
 

@@ -1,12 +1,12 @@
 #include "tasks/TaskTriggers.h"
 
+#include "backend/Balance.h"
+#include "backend/Statistics.h"
 #include "backend/UserMessages.h"
 #include "cards/Card.h"
 #include "core/ServiceLocator.h"
 #include "park/model/EntityMessages.h"
 #include "park/objects/BuildingDataProvider.h"
-#include "progress/Statistics.h"
-#include "store/Balance.h"
 
 namespace Verantis::Pavilo::TaskTriggers {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "cards/CardType.h"
-#include "park/model/ObjectKinds.h"
+#include "park/definitions/ObjectKinds.h"
 #include "tasks/Task.h"
 
 namespace Verantis::Pavilo {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "backend/Balance.h"
+#include "backend/Statistics.h"
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
@@ -9,12 +11,10 @@
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/PinLayer.h"
-#include "progress/Statistics.h"
-#include "store/Balance.h"
+#include "park/view/pins/PinLayer.h"
 #include "tasks/Task.h"
 #include "tests/Game.h"
 

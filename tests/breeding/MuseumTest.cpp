@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "backend/Balance.h"
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
@@ -7,7 +8,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "store/Balance.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 

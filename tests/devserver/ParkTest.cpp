@@ -10,7 +10,7 @@
 #include "engine/data/Archive.h"
 #include "engine/data/Files.h"
 #include "engine/data/Hash.h"
-#include "park/model/DefinitionRepository.h"
+#include "park/definitions/DefinitionRepository.h"
 #include "park/model/ParkAnswers.h"
 #include "tests/devserver/Caller.h"
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "devserver/Catalogue.h"
@@ -7,14 +8,13 @@
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/CardPlacementInputMode.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/PinLayer.h"
-#include "store/Balance.h"
+#include "park/view/pins/PinLayer.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/popups/StandardNotificationData.h"
 

@@ -7,7 +7,7 @@
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/ContextMenuBase.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

@@ -3,15 +3,15 @@
 #include <map>
 #include <set>
 
+#include "backend/Balance.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
-#include "progress/Statistics.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/collections/TaskCollectionsManager.h"
-#include "store/Balance.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

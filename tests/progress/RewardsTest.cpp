@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
-#include "store/Balance.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

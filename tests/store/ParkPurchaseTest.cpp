@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "devserver/World.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
+#include "park/objects/KindFactories.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePurchases.h"
 #include "tests/Game.h"

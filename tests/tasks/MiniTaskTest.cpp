@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
-#include "progress/Statistics.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementWindow.h"
 #include "tests/Game.h"

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "backend/Balance.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
@@ -10,8 +12,6 @@
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Interface.h"
-#include "progress/Statistics.h"
-#include "store/Balance.h"
 #include "tasks/TipWindow.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tests/Game.h"

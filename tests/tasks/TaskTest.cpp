@@ -3,11 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "backend/ILevel.h"
+#include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "devserver/Catalogue.h"
 #include "park/model/EntityMessages.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "progress/Statistics.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {

@@ -8,7 +8,7 @@
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/view/DynamicPins.h"
+#include "park/view/pins/DynamicPins.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 

@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
+#include "backend/Balance.h"
 #include "backend/JsonCall.h"
 #include "core/Initializer.h"
 #include "park/model/DeltaTime.h"
-#include "store/Balance.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;

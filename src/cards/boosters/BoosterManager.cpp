@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/Balance.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/BoosterMessages.h"
@@ -10,7 +11,6 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
-#include "store/Balance.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"

@@ -19,7 +19,7 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/TextInput.h"
 #include "events/ISeasonEventManager.h"
-#include "park/view/EffectMessages.h"
+#include "park/model/EffectMessages.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"

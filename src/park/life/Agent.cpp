@@ -6,7 +6,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/data/Random.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/SetAnimator.h"
+#include "park/view/animation/SetAnimator.h"
 
 namespace Verantis::Pavilo {
 

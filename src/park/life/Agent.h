@@ -10,7 +10,7 @@
 #include "park/life/JobProvider.h"
 #include "park/life/PathNetwork.h"
 #include "park/model/GameEntity.h"
-#include "park/view/IAnimator.h"
+#include "park/view/animation/IAnimator.h"
 
 namespace Verantis::Pavilo {
 

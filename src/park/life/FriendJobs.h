@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "park/model/EffectMessages.h"
 #include "park/model/GameEntity.h"
-#include "park/view/EffectMessages.h"
 
 namespace Verantis::Pavilo {
 

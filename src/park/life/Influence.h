@@ -3,8 +3,8 @@
 #include <array>
 
 #include "core/Namespace.h"
-#include "park/life/JobType.h"
 #include "park/model/CellSet.h"
+#include "park/model/JobType.h"
 
 namespace Verantis::Pavilo {
 

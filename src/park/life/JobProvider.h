@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/Namespace.h"
-#include "park/life/JobType.h"
 #include "park/model/Cell.h"
+#include "park/model/JobType.h"
 
 namespace Verantis::Pavilo {
 

@@ -3,13 +3,13 @@
 #include <string>
 
 #include "core/Initializer.h"
+#include "park/definitions/EntityFactory.h"
+#include "park/definitions/ParkTemplates.h"
 #include "park/life/Agent.h"
-#include "park/model/EntityFactory.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkRecords.h"
-#include "park/model/ParkTemplates.h"
 #include "park/model/PinModule.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

@@ -6,8 +6,8 @@
 
 #include "core/Logger.h"
 #include "engine/data/Random.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityMessages.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"

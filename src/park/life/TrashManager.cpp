@@ -4,18 +4,18 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "backend/Statistics.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
 #include "engine/data/Random.h"
+#include "park/definitions/GameEntityFactory.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/life/VisitorManager.h"
 #include "park/model/ExecutionBatchManager.h"
-#include "park/model/GameEntityFactory.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
-#include "progress/Statistics.h"
 
 namespace Verantis::Pavilo {
 

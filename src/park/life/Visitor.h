@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "park/life/Agent.h"
-#include "park/life/Mood.h"
+#include "park/model/Mood.h"
 
 namespace Verantis::Pavilo {
 

@@ -8,7 +8,7 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Services.h"
 #include "park/life/Visitor.h"
-#include "park/view/CameraMessages.h"
+#include "park/model/CameraMessages.h"
 #include "park/view/VisualElementComponent.h"
 #include "tasks/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"

@@ -4,8 +4,8 @@
 
 #include "engine/draw/Renderers.h"
 #include "engine/scene/Component.h"
-#include "park/life/JobType.h"
 #include "park/model/GameEntity.h"
+#include "park/model/JobType.h"
 
 namespace Verantis::Pavilo {
 

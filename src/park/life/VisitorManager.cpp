@@ -4,16 +4,16 @@
 #include <array>
 
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "backend/UserRecords.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Random.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "progress/Statistics.h"
 
 namespace Verantis::Pavilo {
 

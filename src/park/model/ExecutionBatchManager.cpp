@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
@@ -10,13 +11,12 @@
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/EffectMessages.h"
-#include "store/Balance.h"
 
 namespace Verantis::Pavilo {
 

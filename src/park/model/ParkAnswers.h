@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/data/OrderedMap.h"
+#include "park/definitions/ParkTemplates.h"
 #include "park/model/ParkRecords.h"
-#include "park/model/ParkTemplates.h"
 
 // The answers of the back end about a park as a whole.
 namespace Verantis::Core {

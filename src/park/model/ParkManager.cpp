@@ -9,15 +9,15 @@
 #include "core/ICoroutineStarter.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "park/definitions/GameEntityFactory.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityModules.h"
-#include "park/model/GameEntityFactory.h"
-#include "park/model/IFactoryManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
-#include "park/model/ParkScenery.h"
 #include "park/model/ParkService.h"
 #include "park/model/ParkState.h"
 #include "park/model/RenderModules.h"
+#include "park/objects/ParkScenery.h"
 
 namespace Verantis::Pavilo {
 

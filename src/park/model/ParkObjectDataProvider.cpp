@@ -6,12 +6,12 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BabyModule.h"
-#include "park/view/EffectMessages.h"
 
 namespace Verantis::Pavilo {
 

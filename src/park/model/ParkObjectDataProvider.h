@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "park/definitions/ParkTemplates.h"
 #include "park/model/EntityManager.h"
 #include "park/model/ExecutionBatch.h"
 #include "park/model/GameEntity.h"
 #include "park/model/ParkRecords.h"
-#include "park/model/ParkTemplates.h"
 
 namespace Verantis::Pavilo {
 

@@ -6,9 +6,9 @@
 
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
+#include "park/definitions/ObjectKinds.h"
 #include "park/model/CellSet.h"
 #include "park/model/DeltaTime.h"
-#include "park/model/ObjectKinds.h"
 
 // What the back end knows about each object that stands in a park. The data provider of an entity holds its record and
 // fills it again from later answers: FillFromJson(*record, result.Data).

@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "engine/base/Event.h"
-#include "park/life/JobType.h"
-#include "park/model/ObjectKinds.h"
+#include "park/definitions/ObjectKinds.h"
+#include "park/model/JobType.h"
 #include "park/model/ParkAnswers.h"
 
 namespace Verantis::Pavilo {

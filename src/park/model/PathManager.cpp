@@ -4,9 +4,9 @@
 #include <map>
 
 #include "core/Logger.h"
+#include "park/definitions/GameEntityFactory.h"
 #include "park/life/PathNetwork.h"
 #include "park/model/ExecutionBatchManager.h"
-#include "park/model/GameEntityFactory.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "engine/base/Task.h"
+#include "park/definitions/ParkTemplates.h"
 #include "park/model/Array2D.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/ParkAnswers.h"
-#include "park/model/ParkTemplates.h"
 
 namespace Verantis::Pavilo {
 

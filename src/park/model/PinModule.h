@@ -7,8 +7,8 @@
 #include "core/MessageBus.h"
 #include "engine/base/Math.h"
 #include "park/model/Cell.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/GameEntity.h"
-#include "park/view/EffectMessages.h"
 
 namespace Verantis::Pavilo {
 

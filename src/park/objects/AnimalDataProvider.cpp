@@ -6,6 +6,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "backend/UserRecords.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
@@ -21,8 +22,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
-#include "park/view/DynamicPins.h"
-#include "progress/Statistics.h"
+#include "park/view/pins/DynamicPins.h"
 #include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {

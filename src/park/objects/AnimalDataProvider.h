@@ -10,7 +10,7 @@
 #include "park/model/PinModule.h"
 #include "park/objects/AnimalNeeds.h"
 #include "park/objects/ResidentDataProvider.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

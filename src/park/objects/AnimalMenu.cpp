@@ -6,7 +6,7 @@
 #include "core/ServiceLocator.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
-#include "park/view/ContextMenuBase.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {

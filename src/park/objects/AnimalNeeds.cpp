@@ -1,7 +1,7 @@
 #include "park/objects/AnimalNeeds.h"
 
-#include "park/view/ContextMenu.h"
-#include "progress/Statistics.h"
+#include "backend/Statistics.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

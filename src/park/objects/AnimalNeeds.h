@@ -3,8 +3,8 @@
 #include <array>
 #include <string_view>
 
+#include "park/definitions/ParkTemplates.h"
 #include "park/model/ParkRecords.h"
-#include "park/model/ParkTemplates.h"
 
 namespace Verantis::Pavilo {
 

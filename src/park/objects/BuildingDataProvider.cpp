@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "backend/Statistics.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/model/EntityMessages.h"
@@ -13,7 +14,6 @@
 #include "park/model/RenderModules.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/ObjectRewards.h"
-#include "progress/Statistics.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePurchases.h"
 #include "ui/windows/Navigate.h"

@@ -7,7 +7,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/PinModule.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 #include "store/IPaymentManager.h"
 
 namespace Verantis::Pavilo {

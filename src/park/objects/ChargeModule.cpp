@@ -11,7 +11,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
-#include "park/view/ContextMenuBase.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/StandardPopup.h"

@@ -5,7 +5,7 @@
 
 #include "cards/Card.h"
 #include "park/model/GameEntity.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 

@@ -11,7 +11,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
-#include "park/view/ContextMenuBase.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {

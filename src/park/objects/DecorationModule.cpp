@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "backend/Statistics.h"
 #include "core/ServiceLocator.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
-#include "progress/Statistics.h"
 
 namespace Verantis::Pavilo {
 

@@ -4,14 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "park/definitions/ParkTemplates.h"
 #include "park/life/FriendJobs.h"
 #include "park/life/JobProvider.h"
 #include "park/model/ExecutionBatch.h"
 #include "park/model/ParkRecords.h"
 #include "park/model/ParkSimulator.h"
-#include "park/model/ParkTemplates.h"
 #include "park/model/PinModule.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

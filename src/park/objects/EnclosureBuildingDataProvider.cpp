@@ -9,7 +9,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/layout/Layouts.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/objects/AnimalDataProvider.h"

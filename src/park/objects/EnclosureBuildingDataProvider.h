@@ -6,15 +6,15 @@
 
 #include "cards/CardType.h"
 #include "engine/base/TypeId.h"
+#include "park/definitions/ParkTemplates.h"
 #include "park/life/FriendJobs.h"
 #include "park/life/JobProvider.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkRecords.h"
 #include "park/model/ParkSimulator.h"
-#include "park/model/ParkTemplates.h"
 #include "park/model/PinModule.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

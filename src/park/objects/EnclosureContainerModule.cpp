@@ -5,17 +5,17 @@
 
 #include "cards/Card.h"
 #include "core/ServiceLocator.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/BorderModule.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
-#include "park/model/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
 
 namespace Verantis::Pavilo {

@@ -3,21 +3,21 @@
 #include <algorithm>
 #include <cmath>
 
+#include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Hash.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
-#include "park/model/IFactoryManager.h"
-#include "park/model/KindFactories.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/DecorationModule.h"
 #include "park/objects/EnclosureContainerModule.h"
-#include "park/view/ContextMenuBase.h"
-#include "progress/Statistics.h"
+#include "park/objects/KindFactories.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {

@@ -8,7 +8,7 @@
 #include "park/model/EntityModules.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkSimulator.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

@@ -10,7 +10,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
-#include "park/view/ContextMenuBase.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePurchases.h"
 

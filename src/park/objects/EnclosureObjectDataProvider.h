@@ -9,7 +9,7 @@
 #include "park/model/PinModule.h"
 #include "park/objects/AnimalNeeds.h"
 #include "park/objects/ResidentDataProvider.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 #include "store/IPaymentManager.h"
 
 namespace Verantis::Pavilo {

@@ -3,11 +3,11 @@
 #include <memory>
 #include <string>
 
+#include "park/definitions/ParkTemplates.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkRecords.h"
-#include "park/model/ParkTemplates.h"
 #include "park/model/PinModule.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Core {
 class TimerProvider;

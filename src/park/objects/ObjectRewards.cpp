@@ -2,7 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "park/view/EffectMessages.h"
+#include "park/model/EffectMessages.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/Popups.h"

@@ -4,18 +4,18 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "engine/draw/Text.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ObjectRewards.h"
-#include "park/view/ContextMenuBase.h"
-#include "park/view/EffectMessages.h"
-#include "progress/Statistics.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "services/IAdsManager.h"
 
 namespace Verantis::Pavilo {

@@ -7,7 +7,7 @@
 #include "park/model/ParkRecords.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/PinModule.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

@@ -4,12 +4,12 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/hud/FloatingTexts.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cards/Card.h"
-#include "park/model/ParkTemplates.h"
+#include "park/definitions/ParkTemplates.h"
 #include "park/placement/PlacementMode.h"
 
 namespace Verantis::Pavilo {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "core/ServiceLocator.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"

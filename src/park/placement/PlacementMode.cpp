@@ -5,10 +5,10 @@
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "park/model/CameraMessages.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/EffectMessages.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {

@@ -7,11 +7,11 @@
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/CellSet.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/CameraMessages.h"
 
 namespace Verantis::Pavilo {
 

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "backend/Price.h"
-#include "park/life/JobType.h"
 #include "park/model/DeltaTime.h"
+#include "park/model/JobType.h"
 
 namespace Verantis::Pavilo {
 

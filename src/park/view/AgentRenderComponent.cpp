@@ -8,8 +8,8 @@
 #include "park/life/VisitorBubble.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/SetAnimator.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/animation/SetAnimator.h"
 
 namespace Verantis::Pavilo {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <filesystem>
 
-#include "park/model/ComponentDefinitions.h"
+#include "park/definitions/ComponentDefinitions.h"
 
 namespace Verantis::Pavilo {
 

@@ -4,18 +4,18 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityModules.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/AnimationRepository.h"
 #include "park/view/GameEntityEditorComponent.h"
-#include "park/view/ParticleComponentFactory.h"
-#include "park/view/SetAnimator.h"
-#include "park/view/Stroll.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/animation/AnimationRepository.h"
+#include "park/view/animation/SetAnimator.h"
+#include "park/view/camera/Stroll.h"
+#include "park/view/effects/ParticleComponentFactory.h"
 
 namespace Verantis::Pavilo {
 

@@ -12,12 +12,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/DeveloperGui.h"
 #include "engine/widgets/Interface.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/ContextMenu.h"
 #include "park/view/DefinitionSource.h"
 #include "park/view/Visuals.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 

@@ -9,8 +9,8 @@
 #include "core/MessageBus.h"
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
+#include "park/definitions/ComponentDefinitions.h"
 #include "park/model/Cell.h"
-#include "park/model/ComponentDefinitions.h"
 #include "park/model/GameEntity.h"
 
 namespace Engine {

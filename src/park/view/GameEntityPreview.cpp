@@ -7,9 +7,9 @@
 #include "engine/layout/Layouts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Image.h"
-#include "park/model/IFactoryManager.h"
-#include "park/model/ObjectDefinition.h"
-#include "park/view/AnimationRepository.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/definitions/ObjectDefinition.h"
+#include "park/view/animation/AnimationRepository.h"
 
 namespace Verantis::Pavilo {
 

@@ -4,7 +4,7 @@
 
 #include "cards/CardType.h"
 #include "engine/widgets/View.h"
-#include "park/view/SetAnimator.h"
+#include "park/view/animation/SetAnimator.h"
 
 namespace Engine {
 class Image;

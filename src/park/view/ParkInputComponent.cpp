@@ -7,14 +7,14 @@
 #include "core/ServiceLocator.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
 #include "park/objects/ParkEntranceModule.h"
-#include "park/view/CameraComponent.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/ContextMenu.h"
+#include "park/view/camera/CameraComponent.h"
+#include "park/view/menu/ContextMenu.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {

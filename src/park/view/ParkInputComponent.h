@@ -7,8 +7,8 @@
 #include "engine/widgets/Pointer.h"
 #include "park/model/Cell.h"
 #include "park/model/IEntityManager.h"
-#include "park/view/InertiaScrolling.h"
 #include "park/view/InputManager.h"
+#include "park/view/camera/InertiaScrolling.h"
 
 namespace Engine {
 class Camera;

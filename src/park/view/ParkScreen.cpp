@@ -8,10 +8,10 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementOverlay.h"
-#include "park/view/ParkEffects.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
-#include "park/view/PinLayer.h"
+#include "park/view/effects/ParkEffects.h"
+#include "park/view/pins/PinLayer.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
 namespace Verantis::Pavilo {

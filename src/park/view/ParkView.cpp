@@ -5,13 +5,13 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/view/AgentRenderComponent.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/GroundRenderComponent.h"
-#include "park/view/HazeRenderComponent.h"
-#include "park/view/ScatterRenderComponent.h"
+#include "park/view/ground/GroundRenderComponent.h"
+#include "park/view/ground/HazeRenderComponent.h"
+#include "park/view/ground/ScatterRenderComponent.h"
 
 namespace Verantis::Pavilo {
 

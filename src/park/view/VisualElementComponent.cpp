@@ -9,9 +9,9 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
-#include "park/view/AnimationRepository.h"
-#include "park/view/SetAnimator.h"
-#include "park/view/SpriteAnimator.h"
+#include "park/view/animation/AnimationRepository.h"
+#include "park/view/animation/SetAnimator.h"
+#include "park/view/animation/SpriteAnimator.h"
 
 namespace Verantis::Pavilo {
 

@@ -5,8 +5,8 @@
 #include <unordered_set>
 
 #include "core/Logger.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 

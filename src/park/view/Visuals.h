@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "park/model/ComponentDefinitions.h"
+#include "park/definitions/ComponentDefinitions.h"
 #include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {

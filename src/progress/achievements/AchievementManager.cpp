@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/Balance.h"
 #include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -9,7 +10,6 @@
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "services/IGooglePlayGamesManager.h"
-#include "store/Balance.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "backend/Balance.h"
 #include "backend/UserMessages.h"
 #include "cards/CardMessages.h"
 #include "core/EnumerableExtensions.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
-#include "store/Balance.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {

@@ -4,10 +4,10 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/CameraMessages.h"
 #include "tasks/ITutorialManager.h"
 #include "ui/windows/Navigate.h"
 

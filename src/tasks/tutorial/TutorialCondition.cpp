@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/Statistics.h"
 #include "cards/CardMessages.h"
 #include "cards/CardPayments.h"
 #include "cards/ICardManager.h"
@@ -13,8 +14,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/PinModule.h"
-#include "park/view/PinLayer.h"
-#include "progress/Statistics.h"
+#include "park/view/pins/PinLayer.h"
 #include "tasks/tutorial/TutorialButton.h"
 #include "ui/popups/Popups.h"
 #include "ui/windows/Navigate.h"

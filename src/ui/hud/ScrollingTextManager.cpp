@@ -10,7 +10,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Interface.h"
-#include "park/life/Mood.h"
+#include "park/model/Mood.h"
 
 namespace Verantis::Core {
 

@@ -3,11 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "core/ServiceManager.h"
+#include "park/definitions/GameEntityFactory.h"
 #include "park/life/Influence.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/life/Visitor.h"
 #include "park/model/EntityManager.h"
-#include "park/model/GameEntityFactory.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 

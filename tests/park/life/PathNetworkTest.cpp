@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "park/definitions/GameEntityFactory.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
-#include "park/model/GameEntityFactory.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
 #include "park/placement/PlacementMessages.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "park/model/DefinitionRepository.h"
+#include "park/definitions/DefinitionRepository.h"
 
 namespace Verantis::Pavilo {
 namespace {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
 #include "cards/CardMessages.h"
@@ -12,12 +13,11 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
-#include "park/model/TamberlyFactoryManager.h"
-#include "store/Balance.h"
+#include "park/objects/KindFactories.h"
+#include "park/objects/TamberlyFactoryManager.h"
 #include "tests/Game.h"
 #include "tests/backend/BackendRun.h"
 

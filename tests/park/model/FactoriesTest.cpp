@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/KindFactories.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/model/TamberlyFactoryManager.h"
+#include "park/objects/KindFactories.h"
+#include "park/objects/TamberlyFactoryManager.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

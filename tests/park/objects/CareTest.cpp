@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "core/ParkSwitchedMessage.h"
@@ -22,7 +23,6 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/ParkExpansions.h"
-#include "store/Balance.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {

@@ -2,8 +2,8 @@
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/objects/ChargeModule.h"
-#include "park/view/CameraMessages.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {

@@ -1,5 +1,5 @@
 #include "core/MessageBus.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"
 #include "tests/park/placement/PlacingPlayer.h"

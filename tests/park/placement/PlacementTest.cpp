@@ -1,10 +1,10 @@
 #include "cards/UseCard.h"
-#include "park/model/IFactoryManager.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
 #include "park/placement/EntityRemoval.h"
-#include "park/view/EffectMessages.h"
 #include "tests/park/placement/PlacingPlayer.h"
 
 namespace Verantis::Pavilo {

@@ -4,18 +4,18 @@
 
 #include <map>
 
+#include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/World.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
-#include "park/view/CameraMessages.h"
-#include "store/Balance.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

@@ -2,9 +2,9 @@
 
 #include "engine/data/Random.h"
 #include "engine/draw/Renderers.h"
-#include "park/view/AnimationRepository.h"
-#include "park/view/SetAnimator.h"
-#include "park/view/SpriteAnimator.h"
+#include "park/view/animation/AnimationRepository.h"
+#include "park/view/animation/SetAnimator.h"
+#include "park/view/animation/SpriteAnimator.h"
 #include "tests/core/content/Content.h"
 #include "tests/park/view/ParkScene.h"
 

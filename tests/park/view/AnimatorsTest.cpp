@@ -4,8 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Containers.h"
 #include "engine/widgets/PlayAnimation.h"
-#include "park/view/AnimateCausticsTextures.h"
-#include "park/view/LegacyAnimator.h"
+#include "park/view/animation/LegacyAnimator.h"
+#include "park/view/ground/AnimateCausticsTextures.h"
 
 namespace Verantis::Pavilo {
 namespace {

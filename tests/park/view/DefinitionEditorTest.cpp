@@ -2,7 +2,7 @@
 #include "engine/data/Files.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
-#include "park/model/ObjectDefinition.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/view/DefinitionSource.h"
 #include "park/view/GameEntityEditorComponent.h"

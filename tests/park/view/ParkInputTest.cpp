@@ -5,9 +5,9 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Input.h"
-#include "park/view/CameraComponent.h"
-#include "park/view/CameraMessages.h"
+#include "park/model/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
+#include "park/view/camera/CameraComponent.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Pavilo {

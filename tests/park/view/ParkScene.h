@@ -7,13 +7,13 @@
 #include "engine/data/Files.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
 #include "park/model/EntityManager.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
-#include "park/view/GroundRenderComponent.h"
 #include "park/view/ParkView.h"
+#include "park/view/ground/GroundRenderComponent.h"
 #include "tests/core/content/Content.h"
 
 // A park on the screen without a game around it: entities are put there by hand, pictures come from the built content.

@@ -4,15 +4,15 @@
 #include <map>
 
 #include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/EntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "park/view/CameraMessages.h"
-#include "park/view/ContextMenu.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/menu/ContextMenu.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

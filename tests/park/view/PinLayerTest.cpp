@@ -1,9 +1,9 @@
-#include "park/view/PinLayer.h"
+#include "park/view/pins/PinLayer.h"
 
 #include <gtest/gtest.h>
 
 #include "core/ServiceLocator.h"
-#include "park/view/CameraMessages.h"
+#include "park/model/CameraMessages.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "park/view/ScatterRenderComponent.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/ground/ScatterRenderComponent.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
-#include "park/model/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/Visuals.h"

@@ -1,0 +1,89 @@
+#include "park/definitions/ComponentDefinitions.h"
+
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<GameComponentRepository> offer;
+
+namespace {
+
+VisualElementDefinition ReadElement(const Xml& node) {
+    const std::vector<Xml> kinds = node.Children();
+    if (kinds.empty()) node.Fail("an element needs a picture");
+    const Xml& picture = kinds.front();
+    RequireAttributes(picture, {"offsetX", "offsetY"});
+    const auto share = [&picture](const char* name) { return static_cast<float>(picture.Number(name, 1)); };
+    VisualElementDefinition element;
+    element.Place = {node.Whole("cellX"), node.Whole("cellY")};
+    element.Type = picture.Name();
+    element.Suffix = picture.Attribute("suffix");
+    element.OffsetX = picture.Whole("offsetX");
+    element.OffsetY = picture.Whole("offsetY");
+    element.Scale = share("scale");
+    element.ZOffset = static_cast<float>(picture.Number("zOffset"));
+    element.Tint = {share("colorR"), share("colorG"), share("colorB"), share("colorA")};
+    element.SortingOrder = picture.Whole("sortingOrder");
+    return element;
+}
+
+VisualObjectDefinition ReadVisualObject(const Xml& node) {
+    VisualObjectDefinition visual{node.Attribute("id"), {}};
+    for (const Xml& element : node.Children("element")) visual.Elements.push_back(ReadElement(element));
+    return visual;
+}
+
+LayerObjectDefinition ReadLayers(const Xml& node) {
+    RequireAttributes(node, {"max_depth"});
+    LayerObjectDefinition layers{node.Whole("max_depth"), node.Attribute("type"), {}};
+    for (const Xml& element : node.Children("element")) {
+        RequireAttributes(element, {"depth"});
+        layers.LayerElements.push_back({element.Attribute("name"), element.Whole("depth"), element.Whole("offsetX"),
+                                        element.Whole("offsetY"), element.Attribute("type", "default")});
+    }
+    return layers;
+}
+
+std::vector<PositionElementDefinition> ReadPositions(const Xml& node) {
+    std::vector<PositionElementDefinition> positions;
+    for (const Xml& element : node.Children("element")) {
+        RequireAttributes(element, {"offsetX", "offsetY"});
+        const Vector2 offset{static_cast<float>(element.Number("offsetX")),
+                             static_cast<float>(element.Number("offsetY"))};
+        positions.push_back({element.Attribute("id"), element.Whole("suffix"), offset});
+    }
+    return positions;
+}
+
+ComponentDefinitionPointer ReadComponent(const Xml& node) {
+    auto component = std::make_shared<GameObjectComponentDefinition>();
+    component->Id = node.Attribute("id");
+    component->Type = node.Attribute("type");
+    for (const Xml& visual : node.Children("visualobject")) {
+        component->VisualObjects.push_back(ReadVisualObject(visual));
+    }
+    for (const Xml& layers : node.Children("layers")) component->Layers.push_back(ReadLayers(layers));
+    for (const Xml& positions : node.Children("positions")) component->Positions = ReadPositions(positions);
+    return component;
+}
+
+}  // namespace
+
+void GameComponentRepository::Load(const Xml& section) {
+    for (const Xml& node : section.Children("gamecomponent")) {
+        try {
+            AddDefinition(node.Attribute("id"), ReadComponent(node));
+        } catch (const XmlError& error) {
+            Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Warning);
+        }
+    }
+}
+
+void RequireAttributes(const Xml& node, std::initializer_list<const char*> names) {
+    for (const char* name : names) {
+        if (!node.Has(name)) node.Fail(std::string("needs the attribute ") + name);
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,260 @@
+#include "park/objects/KindFactories.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "breeding/EnclosureBreedingModule.h"
+#include "engine/data/Text.h"
+#include "park/definitions/GameEntityFactory.h"
+#include "park/life/InfluenceMap.h"
+#include "park/life/JobProviderRegistry.h"
+#include "park/model/BorderModule.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ObjectModules.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/PinModule.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BabyModule.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/ChargeModule.h"
+#include "park/objects/ConstructionModule.h"
+#include "park/objects/DecorationDataProvider.h"
+#include "park/objects/DecorationModule.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureDecorationDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/LandmarkDataProvider.h"
+#include "park/objects/PlacableModules.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+// How far a tapped object stretches.
+constexpr Vector3 BuildingWobble{0, 0.1F, 0};
+constexpr Vector3 AnimalWobble{0, 0.3F, 0};
+constexpr Vector3 DecorationWobble{0, 0.3F, 0};
+constexpr Vector3 EnclosureWobble{0, 0.2F, 0};
+constexpr Vector3 EnclosureObjectWobble{0, 0.2F, 0};
+
+constexpr uint32_t VivariumTypes = 128 | 256 | 512;  // Terrarium, aquarium, aviary
+bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & VivariumTypes) != 0; }
+
+int Radius(const std::string& trade) {
+    const std::string constant = "employee_radius_" + trade;
+    return Const::Has(constant) ? static_cast<int>(Const::GetNumber(constant)) : 0;
+}
+
+bool IsInteractive(EnclosureObjectType type) {
+    return type == EnclosureObjectType::Drinking || type == EnclosureObjectType::Toy ||
+           type == EnclosureObjectType::Feeding;
+}
+
+}  // namespace
+
+void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                   const GameObjectDefinition& definition) {
+    entity.AddModule<ResidentPlacementModule>();
+    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
+    auto& provider =
+        entity.AddModule<AnimalDataProvider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
+    if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) entity.AddModule<VisualElementBinding>(&provider);
+    entity.Renderer->State = data->Gender == AnimalGender::Female ? "female" : "male";
+    entity.AddModule<GameEntityWobbleModule>(AnimalWobble);
+    if (provider.IsBaby()) entity.AddModule<BabyModule>(data, services.Batches);
+}
+
+// What it does for the visitors around it.
+static InfluenceData InfluenceOf(BuildingType type) {
+    switch (type) {
+        case BuildingType::Food:
+            return {JobType::Food, 1.0F};
+        case BuildingType::Souvenir:
+            return {JobType::Souvenirs, 1.0F};
+        case BuildingType::Toilet:
+            return {JobType::Toilets, 1.0F};
+        case BuildingType::Trash:
+            return {JobType::Wastebins, 1.0F};
+        default:
+            return {};
+    }
+}
+
+// How far from its door staff and visitors may walk.
+static int SpotRange(BuildingType type, const GameObjectDefinition& definition) {
+    if (SameKind(type, BuildingType::Shop) || type == BuildingType::Toilet) return Radius("cashier");
+    return type == BuildingType::Trash ? Radius("dustman") : definition.SpotRange;
+}
+
+void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                     const GameObjectDefinition& definition) {
+    entity.AddModule<ConstructionModule>(data, services.Batches);
+    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
+    const auto add = [&]<class Provider>(std::type_identity<Provider>) -> BuildingDataProvider& {
+        return entity.AddModule<Provider>(GameEntityType::Buildings, objectTemplate, data, services.Batches);
+    };
+    BuildingDataProvider& provider = objectTemplate->Type == BuildingType::Museum
+                                         ? add(std::type_identity<MuseumDataProvider>())
+                                         : add(std::type_identity<BuildingDataProvider>());
+    if (!ForOwnPark()) return;
+    entity.AddModule<GenericEntityPlacableModule>();
+    entity.AddModule<InfluenceModule>(InfluenceOf(objectTemplate->Type));
+    if (definition.Influence.Empty()) return;
+    entity.AddModule<JobProviderModule>(provider, SpotRange(objectTemplate->Type, definition));
+}
+
+// Plants are watered, and everything in bloom pleases the visitors.
+static void AddDecorationModules(GameEntity& entity, const std::shared_ptr<VODecorationTemplate>& kind,
+                                 const std::shared_ptr<VODecoration>& data, const char* watering,
+                                 const FactoryServices& services, bool forOwnPark) {
+    const float beauty = std::log10(static_cast<float>(std::max(1, kind->Popularity)));
+    auto& care = entity.AddModule<DecorationModule>(kind, data, services.Batches, watering);
+    if (!forOwnPark) return;
+    entity.AddModule<InfluenceModule>(InfluenceData(JobType::Decorations, beauty));
+    if (kind->Type != DecorationType::Plant) return;
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    entity.AddModule<JobProviderModule>(care, Radius("gardener"));
+}
+
+void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                       const GameObjectDefinition&) {
+    entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
+    entity.AddModule<DecorationDataProvider>(GameEntityType::Decorations, objectTemplate, data, services.Batches);
+    AddPlacement<GenericEntityPlacableModule>(entity);
+    AddDecorationModules(entity, objectTemplate, data, "handleDecorations", services, ForOwnPark());
+}
+
+void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                                const GameObjectDefinition&) {
+    entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
+    entity.AddModule<EnclosureDecorationDataProvider>(GameEntityType::EnclosureDecorations, objectTemplate, data,
+                                                      services.Batches);
+    entity.AddModule<ResidentPlacementModule>();
+    AddDecorationModules(entity, objectTemplate, data, "handleEnclosureDecorations", services, ForOwnPark());
+}
+
+// --- Enclosures
+
+void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                      const GameObjectDefinition&) {
+    if (const auto& shape = data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *shape);
+    auto& provider =
+        entity.AddModule<EnclosureDataProvider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
+    if (IsVivarium(objectTemplate->EnclosureTypes)) {  // Only its house stands in the park.
+        entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), {});
+        entity.Renderer->Layer = RenderLayer::Vivarium;
+        return;
+    }
+    entity.AddModule<GameEntityWobbleModule>(EnclosureWobble);
+    entity.AddModule<BorderModule>();
+    entity.AddModule<GroundModule>();
+    entity.AddModule<EnclosureContainerModule>();
+    AddPlacement<EnclosurePlacableModule>(entity);
+    if (!ForOwnPark() || data->AttachmentCount == VOEnclosure::Preview) return;
+    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    entity.AddModule<EnclosureBreedingModule>();
+    entity.AddModule<EnclosureInfluenceModule>();
+    if (Const::Has("employee_radius_keeper")) entity.AddModule<JobProviderModule>(provider, Radius("keeper"));
+}
+
+void EnclosureFactory::SetAttachments(const std::vector<AttachmentPointer>& newAttachments) {
+    if (!newAttachments.empty()) UpdateOrExtendTemplates(attachments, newAttachments);
+    for (const AttachmentPointer& attachment : attachments) {
+        const auto& enclosures = Templates.GetTemplates();
+        const auto extended = std::ranges::find(enclosures, attachment->TypeFlags,
+                                                [](const auto& entry) { return entry->EnclosureTypes; });
+        if (extended != enclosures.end()) (*extended)->AttachmentTemplate = attachment;
+    }
+}
+
+// "enc_forest" and "enc_forest_small" are extended by "enc_forest_attachment".
+EnclosureFactory::AttachmentPointer EnclosureFactory::GetAttachmentTemplate(
+    const ParkObjectDataProvider& enclosure) const {
+    const std::string& type = enclosure.GameObjectType();
+    const size_t landscape = type.find('_');
+    const size_t end = landscape == std::string::npos ? landscape : type.find('_', landscape + 1);
+    const std::string groundType = type.substr(0, end) + "_attachment";
+    const auto found = std::ranges::find(attachments, groundType, [](const auto& entry) { return entry->GroundType; });
+    return found == attachments.end() ? nullptr : *found;
+}
+
+EnclosureFactory::AttachmentPointer EnclosureFactory::GetAttachmentTemplate(int cardId) const {
+    const auto found = std::ranges::find(attachments, cardId, [](const auto& entry) { return entry->CardId; });
+    return found == attachments.end() ? nullptr : *found;
+}
+
+GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
+    const std::string type = "enc_" + name + "_small";
+    const Template smallest = Templates.GetTemplateByType(type);
+    if (!smallest) throw std::out_of_range("No template found for " + type);
+    auto preview = std::make_shared<VOEnclosure>();
+    preview->AttachmentCount = VOEnclosure::Preview;
+    GameEntityPointer entity = ParkObjectFactory::CreateEntity(smallest, preview);
+    if (entity) entity->Spatial->Reset(0, 0, CellSet(0, 0, 4, 4));
+    return entity;
+}
+
+// --- In enclosures
+
+void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                            const GameObjectDefinition&) {
+    entity.AddModule<GameEntityWobbleModule>(EnclosureObjectWobble);
+    if (!ForOwnPark()) return;
+    auto& provider = entity.AddModule<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects, objectTemplate,
+                                                                   data, services.Batches);
+    if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {
+        entity.AddModule<VisualElementBinding>(&provider);
+        return;
+    }
+    entity.AddModule<EnclosureObjectPlacementModule>();
+    if (IsInteractive(objectTemplate->Type)) {
+        entity.AddModule<ChargeModule>(provider);
+        entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Variant1);
+    }
+}
+
+// Of "enc_forest_small" the landscape is "forest".
+TemplatePointer EnclosureObjectFactory::GetTemplateByEnclosure(const ParkObjectDataProvider& enclosure,
+                                                               EnclosureObjectType type) const {
+    const std::vector<std::string> parts = Split(enclosure.GameObjectType(), '_');
+    const std::string& landscape = parts.size() > 1 ? parts[1] : parts[0];
+    return GetTemplateByType("enclitem_" + landscape + "_" + std::string(EnumName(type)));
+}
+
+// --- Others
+
+void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                              const GameObjectDefinition& definition) {
+    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
+    entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
+    entity.AddModule<BorderModule>();
+    auto& provider = entity.AddModule<EnclosureBuildingDataProvider>(GameEntityType::EnclosureBuildings, objectTemplate,
+                                                                     data, services.Batches);
+    AddPlacement<GenericEntityPlacableModule>(entity);
+    if (!ForOwnPark()) return;
+    entity.AddModule<InfluenceModule>(InfluenceData(JobType::Enclosures, 1.0F));
+    if (!definition.Influence.Empty()) entity.AddModule<JobProviderModule>(provider, definition.SpotRange);
+}
+
+void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                     const GameObjectDefinition& definition) {
+    entity.AddModule<GenericEntityPlacableModule>();
+    if (ForOwnPark()) {
+        entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::NpcStar);
+    }
+    entity.AddModule<LandmarkDataProvider>(GameEntityType::Landmark, objectTemplate, data, services.Batches);
+}
+
+GameEntityPointer CharacterFactory::CreateEntity(const std::string& id) const {
+    GameEntityPointer entity = GameEntityFactory::Create(id, RenderLayer::Agent);
+    if (const auto definition = Definitions.GetDefinition(id)) entity->AddModule(definition);
+    return entity;
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "park/definitions/IFactoryManager.h"
+#include "park/life/NpcDataProvider.h"
+#include "park/objects/KindFactories.h"
+
+namespace Verantis::Pavilo {
+
+class TamberlyFactoryManager : public Object, public IFactoryManager, public IInitializableFactoryManager {
+public:
+    TamberlyFactoryManager(IMessageBus* messageBus, IInstanceManager* instanceManager,
+                           ExecutionBatchManager* executionBatchManager, ISoundManager* soundManager);
+
+    GameEntityPointer CreateNewEntityFromCard(int cardId, CardType type) override;
+    GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) override;
+    GameEntityPointer CreateCharacter(const std::string& id) override;
+    IPaviloEntityFactory* GetFactoryByCard(CardType type) override;
+
+    void ClearPrototypes() override;
+    void HandlePrototypes(const GetGamePrototypesResponse& response) override;
+    void Load(const Xml& section) override;
+
+protected:
+    std::vector<IPaviloEntityFactory*> Factories() override;
+
+private:
+    GameObjectDefinitionRepository* GetDefinitions(const std::string& type);
+    void AddDefinition(const Xml& gameObject);
+
+    const FactoryServices services;
+    AnimalFactory animals{services};
+    DecorationFactory decorations{services};
+    EnclosureFactory enclosures{services};
+    BuildingFactory buildings{services};
+    EnclosureObjectFactory enclosureObjects{services};
+    LandmarkFactory landmarks{services};
+    EnclosureDecorationFactory enclosureDecorations{services};
+    EnclosureBuildingFactory enclosureBuildings{services};
+    CharacterFactory visitors;
+    CharacterFactory workers;
+    NpcFactory characters{services};
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,109 @@
+#include "park/view/camera/Stroll.h"
+
+#include <algorithm>
+
+#include "engine/data/Random.h"
+#include "engine/scene/SceneObject.h"
+#include "park/model/BorderModule.h"
+#include "park/model/EntityManager.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/VisualElementComponent.h"
+#include "park/view/animation/SetAnimator.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr float CellsPerSecond = 1;  // As fast as their feet go.
+constexpr float ShortestRest = 3;
+constexpr float LongestRest = 20;
+
+}  // namespace
+
+void Stroll::OnCreated() {
+    picture = Host().Get<VisualElementComponent>();
+    animator = Host().Get<SetAnimator>();
+    rest = GameRandom().Between(ShortestRest, LongestRest);
+}
+
+void Stroll::OnFrame(float gameSeconds) {
+    if (rest > 0) {
+        rest -= gameSeconds;
+        if (rest <= 0) SetOff();
+        return;
+    }
+    const Vector3 way = goal - place;
+    const float step = CellsPerSecond * gameSeconds;
+    place = way.Length() <= step ? goal : place + way.Normalized() * step;
+    picture->SetShift(place);
+    if (place == goal) Arrive();
+}
+
+void Stroll::SetOff() {
+    goal = {};
+    if (place == goal) {
+        const std::vector<Cell> steps = FreeSteps();
+        if (steps.empty()) return Arrive();
+        const Cell step = GameRandom().Pick(steps);
+        visited = animal->Spatial->Anchor() + step;
+        Taken().insert(*visited);
+        goal = step.ToVector3();
+    }
+    picture->SetFlipped(Dot(goal - place, VisualElementComponent::ToTheRight()) < 0);
+    animator->Animation.LoopAnimation = true;
+    animator->Animation.SetForceAnimation("walk");
+}
+
+void Stroll::Arrive() {
+    if (place == Vector3{}) Leave();
+    animator->Animation.SetForceAnimation("");
+    rest = GameRandom().Between(ShortestRest, LongestRest);
+}
+
+void Stroll::Leave() {
+    if (visited) Taken().erase(*visited);
+    visited.reset();
+}
+
+std::unordered_set<Cell>& Stroll::Taken() {
+    static std::unordered_set<Cell> taken;
+    return taken;
+}
+
+// Their pictures show them from the side, so they never walk straight up or down the screen.
+std::vector<Cell> Stroll::FreeSteps() const {
+    std::vector<Cell> steps;
+    if (!animal || animal->Disposed() || animal->CurrentState() == GameEntityState::Placing) return steps;
+    for (int x = -1; x <= 1; ++x) {
+        for (int y = -1; y <= 1; ++y) {
+            const Cell cell = animal->Spatial->Anchor() + Cell{x, y};
+            if (x != y && IsFree(cell) && !IsCrowded(cell)) steps.push_back({x, y});
+        }
+    }
+    return steps;
+}
+
+// Most animals are larger than a cell: beside each other they would look like a heap.
+bool Stroll::IsCrowded(Cell cell) const {
+    for (int x = -1; x <= 1; ++x) {
+        for (int y = -1; y <= 1; ++y) {
+            const Cell beside = cell + Cell{x, y};
+            if (Taken().contains(beside)) return true;
+            for (const GameEntityPointer& entity : animal->EntityManager().GetNonGroundEntitiesAt(beside, true)) {
+                if (entity.get() != animal.Get() && IsOfType(*entity, GameEntityType::Animals)) return true;
+            }
+        }
+    }
+    return false;
+}
+
+// Only the enclosure is there, and not its fence.
+bool Stroll::IsFree(Cell cell) const {
+    const auto entities = animal->EntityManager().GetNonGroundEntitiesAt(cell, true);
+    if (entities.size() != 1 || Taken().contains(cell)) return false;
+    auto* border = entities.front()->GetModule<BorderModule>();
+    return border && border->InnerCells().Contains(entities.front()->Spatial->ToLocal(cell));
+}
+
+}  // namespace Verantis::Pavilo

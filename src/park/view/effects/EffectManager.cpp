@@ -1,0 +1,182 @@
+#include "park/view/effects/EffectManager.h"
+
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "engine/data/Random.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Particles.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/Services.h"
+#include "events/ISeasonEventManager.h"
+#include "park/model/CameraMessages.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/animation/AnimationRepository.h"
+#include "store/BalanceWidget.h"
+#include "ui/hud/FloatingTexts.h"
+#include "ui/hud/LevelBar.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<EffectManager> known;
+
+namespace {
+
+// Where a counter stands; none while it is not to be seen.
+template <class Counter>
+std::optional<Vector3> PlaceOf(const Scene& scene) {
+    const Counter* counter = scene.FindComponent<Counter>();
+    return counter ? std::optional(counter->Host().Position()) : std::nullopt;
+}
+
+SpritePointer CurrencyOfTheEvent() {
+    const auto* season = ServiceLocator::Get<ISeasonEventManager>();
+    const SpritePointer own = season ? season->CurrencySprite() : nullptr;
+    return own ? own : FindSprite("icon_event");
+}
+
+}  // namespace
+
+void EffectManager::Init() {
+    Listen<ShowEffectMessage>(&EffectManager::Show);
+    Listen<ShowScrollingUITextMessage>(&EffectManager::ShowText);
+    Listen<ActionRefusedMessage>(&EffectManager::TellOfRefusal);
+    Listen<ShowLoadingScreenMessage>([this] { loading = true; });
+    Listen<HideLoadingScreenMessage>([this] { loading = false; });
+}
+
+bool EffectManager::IsParkCovered() const {
+    const PopupManager* popups = PopupManager::Instance();
+    return loading || Navigator::IsWindowOpen() || (popups && (popups->HasOpenPopup() || popups->HasNext()));
+}
+
+void EffectManager::OnFrame(float) {
+    const bool show = !IsParkCovered();
+    if (std::exchange(showEffects, show) != show) bus->Publish(ToggleEffectsMessage(this, show));
+}
+
+void EffectManager::Show(const ShowEffectMessage& message) {
+    if (message.Effect == EffectType::ZoomEffect && message.EffectTarget) {
+        return bus->Publish(GlideMessage(this, message.EffectTarget->Spatial->Anchor()));
+    }
+    const bool isOnCard =
+        message.Effect == EffectType::CardFlipEffect || message.Effect == EffectType::StarCollectedEffect;
+    if (isOnCard && message.Place) return Sparkle(*message.Place, message.Delay);
+    const std::optional<Vector3> start =
+        message.Place ? std::optional(Host().WorldToLocal(*message.Place)) : PlaceOver(message.GameCell);
+    if (!showEffects || !start) return;
+    const std::string amount = std::to_string(message.Amount);
+    switch (message.Effect) {
+        case EffectType::XpGainEffect:
+        case EffectType::XpGainVivariumEffect:
+            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()));
+        case EffectType::MoneyGainEffect:
+            return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()));
+        case EffectType::EventCurrencyEffect:
+            return Fly(*start, CurrencyOfTheEvent(), amount, {});
+        case EffectType::RewardText:
+            return Fly(*start, nullptr, message.Text, {});
+        default:
+            return;
+    }
+}
+
+std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const Vector3 viewport = camera ? camera->WorldToViewport(cell.ToVector3()) : Vector3{-1, -1, 0};
+    if (viewport.x < 0 || viewport.x > 1 || viewport.y < 0 || viewport.y > 1) return {};
+    const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(cell.ToVector3()));
+    return Vector3{place.x, place.y, 0};
+}
+
+void EffectManager::Sparkle(Vector3 place, float delay) {
+    auto& pictures = *Service<AnimationRepository>();
+    if (!pictures.HasImage("star")) return;
+    SceneObject& stars = Host().AddChild("stars");
+    stars.SetPosition(place);
+    pictures.GetImage("star").AddInitializationTarget(&stars, [&stars, delay](const SpritePointer& sprite) {
+        constexpr int aboveAllWindows = 60;
+        auto& particles = stars.Add<ParticleSystem>(ParticleEffect{.Look = sprite,
+                                                                   .Delay = delay,
+                                                                   .Duration = 0.25F,
+                                                                   .Burst = 12,
+                                                                   .Life = {0.5F, 0.9F},
+                                                                   .Speed = {120, 260},
+                                                                   .Spread = 180,
+                                                                   .Radius = 30,
+                                                                   .Size = {24, 44},
+                                                                   .Growth = 0.5F,
+                                                                   .Spin = {-90, 90}});
+        particles.DestroyWhenDone = true;
+        particles.SetSortingOrder(aboveAllWindows);
+    });
+}
+
+// --- Flying
+
+void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::string& text,
+                        std::optional<Vector3> target) {
+    SceneObject& flying = gainEffect.Instantiate<Widget>(Host()).Host();
+    flying.GetBelow<Image>()->SetSprite(icon);
+    flying.GetBelow<Image>()->SetShown(icon != nullptr);
+    flying.GetBelow<Label>()->SetText(text);
+    flying.SetLocalPosition(from);
+
+    // It pops up, hops to one side, and leaves.
+    Random& random = GameRandom();
+    const float side = (random.Fraction() < 0.5F ? 1.0F : -1.0F) * random.Between(0.1F, 0.15F);
+    const Vector3 goal = target.value_or(flying.Position() + Vector3{0, 0.4F, 0});
+    TweenFrom(flying, TweenProperty::Scale, {0.5F, 0.5F, 1}, {.Duration = 0.3F});
+    MoveBy(flying, {target ? side : 0, 0.2F, 0},
+           {.Duration = 0.4F, .Delay = 0.1F, .Shape = Ease::ElasticOut, .Then = [this, &flying, goal] {
+                FlyOn(flying, goal);
+            }});
+}
+
+void EffectManager::FlyOn(SceneObject& flying, Vector3 target) {
+    const Vector3 start = flying.Position();
+    Vector3 middle = (start + target) * 0.5F;
+    middle.x += GameRandom().Between(-0.3F, 0.3F);
+    const auto vanish = [&flying] {
+        TweenTo(flying, TweenProperty::Scale, {0, 0, 1},
+                {.Duration = 0.1F, .Shape = Ease::QuadraticIn, .Then = [&flying] { flying.Destroy(); }});
+    };
+    const auto arrive = [&flying, vanish] {
+        Shake(flying, {0, 0, 30}, {.Duration = 0.2F});
+        TweenTo(flying, TweenProperty::Scale, {1.3F, 1.3F, 1},
+                {.Duration = 0.2F, .Shape = Ease::BounceOut, .Then = vanish});
+    };
+    MoveAlong(flying, {start, middle, target}, {.Duration = 0.75F, .Shape = Ease::CubicInOut, .Then = arrive});
+}
+
+void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
+    constexpr float way = 100;
+    constexpr float seconds = 1.5F;
+    auto& label = risingText.Instantiate<Label>(Host());
+    SceneObject& text = label.Host();
+    label.SetText(message.Text);
+    text.SetLocalPosition({message.Position.x, message.Position.y, 0});
+    TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + way, 0},
+            {.Duration = seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
+    TweenNumber(text, 1, 0, [&label](float alpha) { label.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
+}
+
+// Where it happened, or by its name when the player looks elsewhere.
+void EffectManager::TellOfRefusal(const ActionRefusedMessage& message) {
+    if (message.Place && PlaceOver(*message.Place) && Service<IInstanceManager>()->IsOwn()) {
+        return bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *message.Place));
+    }
+    const CardPointer card = Service<ICardManager>()->GetCard(message.CardId);
+    const std::string text = card ? Loca::Get("placement_refused_named", {{"name", card->Translation()}})
+                                  : Loca::Get("placement_refused_elsewhere");
+    ShowText(ShowScrollingUITextMessage(this, text, Vector2{}));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,130 @@
+#include "park/view/effects/ParkEffects.h"
+
+#include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
+#include "engine/scene/SceneObject.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/view/animation/AnimationRepository.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+const ParticleEffect Fountain{.Duration = 0.25F,
+                              .Burst = 7,
+                              .Life = {0.6F, 1.0F},
+                              .Speed = {1.2F, 2.2F},
+                              .Spread = 45,
+                              .Radius = 0.2F,
+                              .Gravity = 2.5F,
+                              .Size = {0.4F, 0.65F},
+                              .Growth = 0.7F};
+const ParticleEffect Puff{.Duration = 0.15F,
+                          .Burst = 3,
+                          .Life = {0.5F, 0.9F},
+                          .Speed = {0.3F, 0.7F},
+                          .Spread = 60,
+                          .Radius = 0.3F,
+                          .Size = {0.5F, 0.8F},
+                          .Growth = 1.7F,
+                          .Spin = {-40, 40},
+                          .FadeOut = 0.8F};
+
+Vector3 MiddleOf(Cell cell) { return cell.ToVector3() + Vector3{0.5F, 1.2F, -0.5F}; }
+
+}  // namespace
+
+void ParkEffects::OnCreated() {
+    auto& bus = *Service<IMessageBus>();
+    bus.Subscribe<ToggleEffectsMessage>(this, [this](const auto& message) {
+        enabled = message.EnableEffects;
+        WelcomeEmployee();
+    });
+    bus.Subscribe<ShowEffectMessage>(this, [this](const ShowEffectMessage& message) { Show(message); });
+    bus.Subscribe<HidePinMessage>(this, [this](const HidePinMessage& message) { ShowPinEffect(message); });
+}
+
+void ParkEffects::Play(Vector3 place, const std::string& picture, ParticleEffect effect) {
+    auto& pictures = *Service<AnimationRepository>();
+    if (!pictures.HasImage(picture)) return;
+    SceneObject& cloud = Host().AddChild(picture);
+    cloud.SetPosition(place);
+    pictures.GetImage(picture).AddInitializationTarget(&cloud, [&cloud, effect](const SpritePointer& sprite) {
+        constexpr int aboveAllObjects = 5;
+        auto& particles = cloud.Add<ParticleSystem>(effect);
+        particles.Effect.Look = sprite;
+        particles.DestroyWhenDone = true;
+        particles.SetSortingOrder(aboveAllObjects);
+    });
+}
+
+void ParkEffects::Show(const ShowEffectMessage& message) {
+    if (message.Effect == EffectType::PlacementSmokeEffect) return ShowSmoke(message);
+    if (message.Effect == EffectType::BabyPlacementEffect) Play(MiddleOf(message.GameCell), "heart", Fountain);
+    if (message.Effect == EffectType::RechargeEffect) {
+        After(message.Delay, [this, cell = message.GameCell] {
+            Play(MiddleOf(cell), "leaf", Fountain);
+            Service<ISoundManager>()->PlaySound("futter_sound");
+        });
+    }
+    if (message.Effect != EffectType::SpawnEmployeeEffect) return;
+    newEmployee = message.EffectTarget;
+    WelcomeEmployee();
+}
+
+void ParkEffects::WelcomeEmployee() {
+    if (!enabled || !newEmployee) return;
+    const GameEntityPointer employee = std::exchange(newEmployee, nullptr);
+    if (employee->Disposed()) return;
+    ShowEffectMessage look(this, EffectType::ZoomEffect);
+    look.EffectTarget = employee;
+    Service<IMessageBus>()->Publish(look);
+    constexpr double glide = 0.5;  // The view goes there first, and the employee goes on.
+    After(glide, [this, employee] {
+        if (!employee->Disposed()) Play(MiddleOf(employee->Spatial->Anchor()), "star", Fountain);
+    });
+}
+
+void ParkEffects::ShowPinEffect(const HidePinMessage& message) {
+    const std::optional<Cell> cell = message.PinProvider ? message.PinProvider->GetPinCell() : std::nullopt;
+    const EffectConfig& wanted = message.Effect;
+    if (!enabled || !cell || wanted.Effect == EffectType::None) return;
+    const bool onlyColor = wanted.EffectColor && !wanted.Effect;
+    if (onlyColor || !Service<IInstanceManager>()->IsOwn()) {
+        ParticleEffect stars = Fountain;
+        stars.StartColor = wanted.EffectColor.value_or(stars.StartColor);
+        Play(MiddleOf(*cell), "star", stars);
+    }
+    switch (wanted.Effect.value_or(EffectType::None)) {
+        case EffectType::PinEffectWater:
+            return Play(MiddleOf(*cell), "drop", Fountain);
+        case EffectType::CollectTrash:
+            return Play(MiddleOf(*cell), "leaf", Fountain);
+        case EffectType::AnimalPinEffect:
+            return Play(MiddleOf(*cell), "heart", Fountain);
+        case EffectType::MoneyGainEffect:
+            return Play(MiddleOf(*cell), "coin", Fountain);
+        default:
+            return;
+    }
+}
+
+// Along the outline of what has come down.
+void ParkEffects::ShowSmoke(const ShowEffectMessage& message) {
+    const GameEntity* target = message.EffectTarget.get();
+    const bool isHeavy =
+        target && (target->HasModule<BuildingDataProvider>() || target->HasModule<EnclosureDataProvider>());
+    if (!isHeavy) return;
+    for (const Cell cell : message.GameCells) {
+        for (const Cell side : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+            if (message.GameCells.Contains(cell + side)) continue;
+            const Vector3 outwards{static_cast<float>(side.X) * 0.5F, -1.1F, static_cast<float>(-side.Y) * 0.5F};
+            Play(MiddleOf(cell) + outwards, "smoke", Puff);
+        }
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,13 @@
+#include "park/view/menu/ContextMenu.h"
+
+namespace Verantis::Pavilo {
+
+std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind) {
+    using enum ContextMenuBaseButtonConfig::BaseButtonType;
+    const std::string key = "tt_context_menu_" + kind;
+    return {{.Type = Remove, .ToolTip = key + "_inventory"},
+            {.Type = Move, .ToolTip = key + "_move"},
+            {.Type = Flip, .ToolTip = key + "_flip"}};
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,343 @@
+#include "park/view/pins/PinLayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Initializer.h"
+#include "core/ServiceLocator.h"
+#include "engine/base/Clock.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Canvas.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Services.h"
+#include "park/model/CameraMessages.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/EntityRenderComponent.h"
+#include "park/view/ParkView.h"
+#include "park/view/VisualElementComponent.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr int AboveAllObjects = 10;
+constexpr size_t NewSignsPerFrame = 10;
+constexpr float UnitsPerPixel = 0.48F / 45;
+constexpr Vector2 SignSize{1, 1.3F};  // About: how much room it takes.
+constexpr float SquareOfMap = 8;
+
+// --- The plane of the screen
+
+Matrix Plane() {
+    static const Matrix plane = Matrix::Compose({}, Quaternion::Euler({30, -45, 0}), {1, 1, 1});
+    return plane;
+}
+Vector2 OnPlane(Vector3 world) { return {Dot(Plane().right, world), Dot(Plane().up, world)}; }
+Vector3 InWorld(Vector2 point) { return Plane().Direction({point.x, point.y, 0}); }
+
+Cell SquareAt(Vector2 point) {
+    return {static_cast<int>(std::floor(point.x / SquareOfMap)), static_cast<int>(std::floor(point.y / SquareOfMap))};
+}
+
+// What the screen shows, with room for signs whose objects stand outside.
+Rectangle ViewOf(const Camera& camera) {
+    constexpr float aside = 2;
+    constexpr float highestObject = 8;
+    const Vector2 low = OnPlane(camera.ViewportToWorld({0, 0, 0})) - Vector2{aside, highestObject};
+    const Vector2 high = OnPlane(camera.ViewportToWorld({1, 1, 0})) + Vector2{aside, aside};
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+// --- Looks
+
+const char* BaseFor(const std::string& pin, bool ofAnObjectForAnimals) {
+    if (ofAnObjectForAnimals) return "pin_base_object";
+    static const std::map<std::string, const char*, std::less<>> bases{
+        {"collect", "pin_base_money"}, {"water", "pin_base_water"}, {"dispose_waste", "pin_base_waste"},
+        {"clean", "pin_base_need"},    {"feed", "pin_base_need"},   {"occupy", "pin_base_need"},
+        {"dna", "pin_base_need"}};
+    const auto found = bases.find(pin);
+    return found == bases.end() ? "pin_base" : found->second;
+}
+
+Vector2 GroundOf(const GameEntity& entity) {
+    const Vector3 place{entity.Spatial->X(), 0, -entity.Spatial->Y()};
+    return OnPlane(entity.Spatial->OccupiedCells().WorldCenter().value_or(place));
+}
+
+// Where the picture of an object ends above: its largest one, for smoke and water never stand still.
+std::optional<Vector2> TopOf(const SceneObject& object) {
+    std::optional<Vector2> top;
+    float largest = 0;
+    for (const VisualElementComponent* picture : Need(object.Get<GameEntityComponent>()).Visuals()) {
+        if (!picture->GetSprite()) continue;
+        const Bounds bounds = picture->LocalBounds();
+        const float size = bounds.size.x * bounds.size.y;
+        if (top && size <= largest) continue;
+        largest = size;
+        top = OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
+    }
+    return top;
+}
+
+}  // namespace
+
+void PinLayer::OnCreated() {
+    SetSortingOrder(AboveAllObjects);
+    auto& bus = *Service<IMessageBus>();
+    bus.Subscribe<ShowPinMessage>(this, [this](const ShowPinMessage& message) {
+        if (message.PinProvider) Add(*message.PinProvider, message.PinType);
+    });
+    bus.Subscribe<HidePinMessage>(this, [this](const HidePinMessage& message) { Remove(message); });
+    bus.Subscribe<EntityMovedMessage>(this, [this](const EntityMovedMessage& message) {
+        const auto sign = signs.find(message.Entity.get());
+        if (sign != signs.end()) PutOnMap(*message.Entity, sign->second);
+    });
+    bus.Subscribe<EntitiesAddedMessage>(this, [this](const EntitiesAddedMessage& message) {
+        for (const GameEntityPointer& entity : message.Entities) AddPinsOf(*entity);
+    });
+    bus.Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
+        for (const GameEntityPointer& entity : message.Entities) Forget(entity.get());
+    });
+    bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        if (view) Show(nullptr, *view);
+    });
+    bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) { AnswerTap(message); });
+}
+
+void PinLayer::Show(IEntityManager* newPark, const ParkView& parkView) {
+    signs.clear();
+    map.clear();
+    walkers.clear();
+    inView.clear();
+    park = newPark;
+    view = &parkView;
+    if (!newPark) return;
+    for (const GameEntityPointer& entity : newPark->GetEntities()) AddPinsOf(*entity);
+}
+
+// --- What comes and goes
+
+// That it had before it came into the park.
+void PinLayer::AddPinsOf(const GameEntity& entity) {
+    for (IPinProvider* provider : entity.GetModules<IPinProvider>()) {
+        for (const std::string& type : provider->VisiblePins()) Add(*provider, type);
+    }
+}
+
+void PinLayer::Add(IPinProvider& provider, const std::string& type) {
+    const GameEntity* entity = provider.Entity();
+    if (!entity || !entity->Spatial || !park || park != &entity->EntityManager()) return;
+    const auto [sign, isNew] = signs.try_emplace(entity);
+    if (isNew) PutOnMap(*entity, sign->second);
+    std::vector<Pin>& pins = sign->second.Pins;
+    const Pin pin{&provider, type};
+    if (std::ranges::find(pins, pin) == pins.end()) pins.push_back(pin);
+}
+
+void PinLayer::Remove(const HidePinMessage& message) {
+    const GameEntity* entity = message.PinProvider ? message.PinProvider->Entity() : nullptr;
+    const auto sign = signs.find(entity);
+    if (sign == signs.end()) return;
+    std::vector<Pin>& pins = sign->second.Pins;
+    std::erase_if(pins, [&](const Pin& pin) {
+        return !pin.Provider || pin == Pin{message.PinProvider, message.PinType};
+    });
+    if (pins.empty()) Forget(entity);
+}
+
+void PinLayer::Forget(const GameEntity* entity) {
+    const auto sign = signs.find(entity);
+    if (sign == signs.end()) return;
+    TakeOffMap(entity, sign->second);
+    signs.erase(sign);
+    std::erase_if(inView, [entity](const SignInView& shown) { return shown.Entity == entity; });
+}
+
+void PinLayer::PutOnMap(const GameEntity& entity, Sign& sign) {
+    TakeOffMap(&entity, sign);
+    sign.Ground = GroundOf(entity);
+    if (entity.Renderer->Layer == RenderLayer::Agent) return walkers.push_back(&entity);
+    map[SquareAt(sign.Ground)].push_back(&entity);
+}
+
+void PinLayer::TakeOffMap(const GameEntity* entity, const Sign& sign) {
+    if (std::erase(walkers, entity) > 0) return;
+    const auto square = map.find(SquareAt(sign.Ground));
+    if (square == map.end()) return;
+    std::erase(square->second, entity);
+    if (square->second.empty()) map.erase(square);
+}
+
+// --- What is seen
+
+void PinLayer::OnLateFrame() {
+    std::vector<SignInView> candidates = Gather();
+    MakeRoom(candidates);
+    std::erase_if(candidates, [](const SignInView& sign) { return !sign.Of->Stands; });
+    std::ranges::sort(candidates, std::greater(), [](const SignInView& sign) { return sign.Tip.y; });
+    for (SignInView& sign : candidates) Show(sign);
+    inView = std::move(candidates);
+}
+
+std::vector<PinLayer::SignInView> PinLayer::Gather() {
+    std::vector<SignInView> found;
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (!camera || signs.empty()) return found;
+    const auto add = [&](const GameEntity* entity, Sign& sign) {
+        found.push_back({entity, &sign, TipOver(*entity, sign)});
+    };
+    const Rectangle seen = ViewOf(*camera);
+    for (const GameEntity* entity : walkers) {
+        Sign& sign = signs.at(entity);
+        sign.Ground = GroundOf(*entity);
+        if (seen.Contains(sign.Ground)) add(entity, sign);
+    }
+    const Cell first = SquareAt({seen.x, seen.y});
+    const Cell last = SquareAt({seen.Right(), seen.Top()});
+    for (int x = first.X; x <= last.X; ++x) {
+        for (int y = first.Y; y <= last.Y; ++y) {
+            const auto square = map.find({x, y});
+            if (square == map.end()) continue;
+            for (const GameEntity* entity : square->second) add(entity, signs.at(entity));
+        }
+    }
+    return found;
+}
+
+// It touches the picture of its object, wherever that walks.
+Vector2 PinLayer::TipOver(const GameEntity& entity, const Sign& sign) const {
+    constexpr float touch = 0.15F;
+    constexpr float lowest = 0.4F;
+    constexpr float unitsPerOffset = 1 / 25.0F;
+    const IPinProvider* provider = sign.Pins.front().Provider.Get();
+    const Vector2 offset = provider ? provider->GetOffset() * unitsPerOffset : Vector2{};
+    const SceneObject* object = view ? view->GetGameObjectByEntity(entity) : nullptr;
+    const Vector2 top = (object ? TopOf(*object) : std::nullopt).value_or(sign.Ground);
+    return {top.x + offset.x, std::max(top.y - touch, sign.Ground.y + lowest) - offset.y};
+}
+
+static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
+    return std::abs(a.x - b.x) < SignSize.x * distance && std::abs(a.y - b.y) < SignSize.y * distance;
+}
+
+// Thirsty plants are many, and patient: their signs leave the room to others.
+void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
+    constexpr float betweenPatient = 2.2F;
+    constexpr float betweenEqual = 1.3F;
+    constexpr float betweenOthers = 0.8F;
+    const auto isPatient = [](const SignInView& sign) { return sign.Of->Pins.front().Type == "water"; };
+    size_t added = 0;
+    for (const SignInView& sign : candidates) {
+        if (sign.Of->Stands || added == NewSignsPerFrame) continue;
+        std::vector<Sign*> givingWay;
+        const bool hasRoom = std::ranges::none_of(candidates, [&](const SignInView& other) {
+            if (!other.Of->Stands) return false;
+            const bool isEqual = isPatient(sign) == isPatient(other);
+            const float distance = !isEqual ? betweenOthers : isPatient(sign) ? betweenPatient : betweenEqual;
+            if (!CoverEachOther(sign.Tip, other.Tip, distance)) return false;
+            if (isEqual || isPatient(sign)) return true;
+            givingWay.push_back(other.Of);
+            return false;
+        });
+        if (!hasRoom) continue;
+        for (Sign* other : givingWay) other->Stands = false;
+        sign.Of->Stands = true;
+        sign.Of->Face = nullptr;
+        ++added;
+    }
+}
+
+// It pops up, and goes up and down from then on.
+void PinLayer::Show(SignInView& sign) {
+    constexpr double timeToGrow = 0.35;
+    constexpr float pace = 2.4F;
+    constexpr float swing = 0.07F;
+    const double now = InScene().GetTasks().GetClock().GameTime();
+    const Look& look = LookOf(sign.Of->Pins.front());
+    if (std::exchange(sign.Of->Face, &look) != &look) sign.Of->Since = now;
+    sign.Face = look;
+    sign.Size = Eased(Ease::BackOut, static_cast<float>(std::min(1.0, (now - sign.Of->Since) / timeToGrow)));
+    sign.Tip.y += swing * (1 + std::sin(static_cast<float>(std::fmod(now, 1000)) * pace + sign.Of->Ground.x));
+}
+
+const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
+    const auto* module = dynamic_cast<const PinModule*>(pin.Provider.Get());
+    const bool ofAnObjectForAnimals = module && module->PinBaseType == PinBase::Variant1;
+    const std::string base = BaseFor(pin.Type, ofAnObjectForAnimals);
+    Look& look = looks[base + "/" + pin.Type];
+    if (!look.Base) look = {FindSprite(base), FindSprite(pin.Type)};
+    return look;
+}
+
+// The whole plane: what is not in view isn't drawn anyway.
+Bounds PinLayer::WorldBounds() const { return {{}, {1e5F, 1e5F, 1e5F}}; }
+
+void PinLayer::Draw(Canvas& canvas) const {
+    constexpr Vector2 middleOfTheBase{0, 72};
+    constexpr float iconSize = 56;
+    for (const SignInView& sign : inView) {
+        const float scale = sign.Size * UnitsPerPixel;
+        Matrix place = Plane();
+        place.right = place.right * scale;
+        place.up = place.up * scale;
+        place.origin = InWorld(sign.Tip);
+        if (sign.Face.Base) canvas.DrawSprite(place, *sign.Face.Base, {1, 1, 1, 1});
+        if (!sign.Face.Icon) continue;
+        const Vector3 size = sign.Face.Icon->LocalBounds().size;
+        const float fit = iconSize / std::max({size.x, size.y, 1.0F});
+        place.origin = place.Point({middleOfTheBase.x, middleOfTheBase.y, 0});
+        place.right = place.right * fit;
+        place.up = place.up * fit;
+        canvas.DrawSprite(place, *sign.Face.Icon, {1, 1, 1, 1});
+    }
+}
+
+std::optional<Vector3> PinLayer::MiddleOf(const GameEntity& entity) const {
+    const auto sign = std::ranges::find(inView, &entity, &SignInView::Entity);
+    if (sign == inView.end()) return {};
+    return InWorld(sign->Tip + Vector2{0, SignSize.y / 2});
+}
+
+const GameEntity* PinLayer::Find(const std::string& pin) const {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const Vector2 middle = camera ? OnPlane(camera->Host().Position()) : Vector2{};
+    const GameEntity* found = nullptr;
+    float least = 0;
+    for (const SignInView& sign : inView) {
+        const float distance = (sign.Tip - middle).Length();
+        if (sign.Of->Pins.front().Type != pin || (found && distance >= least)) continue;
+        found = sign.Entity;
+        least = distance;
+    }
+    return found;
+}
+
+// --- Taps
+
+// The nearest sign first.
+void PinLayer::AnswerTap(const HitTestMessage& message) {
+    if (message.Result.Handled) return;
+    const Vector2 finger = OnPlane(message.Ray.origin);
+    const auto hit = std::find_if(inView.rbegin(), inView.rend(), [finger](const SignInView& sign) {
+        return Rectangle{sign.Tip.x - SignSize.x / 2, sign.Tip.y, SignSize.x, SignSize.y}.Contains(finger);
+    });
+    if (hit == inView.rend()) return;
+    message.Result.Handled = true;
+    Click(hit->Entity);
+}
+
+void PinLayer::Click(const GameEntity* entity) {
+    const Pin pin = signs.at(entity).Pins.front();
+    if (pin.Provider) pin.Provider->PinClicked(pin.Type);
+    Service<IMessageBus>()->Publish(PinClickedMessage(this, pin.Type));
+    const auto sign = signs.find(entity);
+    if (sign == signs.end()) return;
+    std::erase(sign->second.Pins, pin);  // Unless its provider has taken it away itself.
+    if (sign->second.Pins.empty()) Forget(entity);
+}
+
+}  // namespace Verantis::Pavilo
