@@ -1,0 +1,200 @@
+#include "social/guilds/GuildManager.h"
+
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Text.h"
+#include "social/guilds/GuildMessages.h"
+#include "social/guilds/GuildPayments.h"
+#include "social/guilds/GuildService.h"
+#include "store/IPaymentManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<GuildManager> offer;
+static const OfferAlias<IGuildManager, GuildManager> offerInterface;
+
+const std::vector<std::string> GuildManager::Languages{
+    "english", "german", "spanish", "french", "russian", "portuguese", "italian",  "swedish",   "polish",
+    "czech",   "dutch",  "turkish", "danish", "greek",   "hungarian",  "romanian", "bulgarian", "serbo-croatian"};
+
+namespace {
+
+constexpr int MoreThanAllMembers = 9999;
+constexpr int ContestPlacesOnPage = 10;
+
+std::optional<std::string> Filter(const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); }
+
+// What can't be read must not cost the player the rest of an answer.
+template <class Step>
+void Try(const std::string& what, const Step& step) {
+    try {
+        step();
+    } catch (const std::exception& problem) {
+        Logger::Log("[Guild]Can't use " + what + ": " + problem.what(), LogLevel::Warning);
+    }
+}
+
+}  // namespace
+
+void GuildManager::InitializeSelf() {
+    service = &*Service<GuildService>();
+    ListenToRecords();
+    ListenToMembership();
+    ListenToTreasury();
+    if (Const::Has("guilds_active") && std::abs(Const::GetNumber("guilds_active") - 1) < 0.1F) GetGuildDetail();
+}
+
+// Another player may log in next.
+void GuildManager::DeInitializeSelf() {
+    static_cast<GuildData&>(*this) = {};
+    init = false;
+    openApplicationsPopup = false;
+}
+
+// --- Answers
+
+void GuildManager::ListenToRecords() {
+    const auto listen = [this](auto&... calls) { (Listen(calls.OnComplete, &GuildManager::ReceiveNamed), ...); };
+    listen(service->getGuildDetail, service->getGuildMembers, service->getGuilds, service->getGuildInventory);
+    listen(service->getContests, service->getShouts, service->addShout, service->removeShout, service->pinShout);
+    listen(service->getSystemNotifications, service->pinNotification);
+    TellFailuresOf(service->addShout, service->removeShout, service->pinShout, service->pinNotification);
+    TellFailuresOf(service->setGuildDescription, service->setGuildLanguage, service->setGuildBlockMessages);
+    TellFailuresOf(service->setGuildBlockApplications, service->createMessage);
+}
+
+void GuildManager::TellFailure(const WebError& error) {
+    const std::string text = error.fromServer ? error.message : Loca::Get("generic_connection_error_action");
+    bus->Publish(ShowErrorMessage(this, text));
+}
+
+void GuildManager::ReceiveNamed(const Json& answer) {
+    Try("the guild", [&] { ReceiveGuild(answer); });
+    const std::string name = answer["name"].Text();
+    Try("the guild's " + name, [&] { ReceiveData(name, answer["data"]); });
+    bus->Publish(GuildDataUpdatedMessage(this));
+}
+
+void GuildManager::ReceiveGuild(const Json& answer) {
+    if (!answer.Has("guildData")) return;
+    auto guild = answer["guildData"].As<std::optional<VOGuild>>();
+    const int before = Guild ? Guild->Id : 0;
+    const int now = guild ? guild->Id : 0;
+    if (now != before) ForgetGuild();
+    Guild = std::move(guild);
+    if (now != before && now != 0 && init) GetEverything();
+}
+
+void GuildManager::ReceiveData(const std::string& name, const Json& data) {
+    if (name == "detail") {
+        if (!init) GetEverything();
+    } else if (name == "members") {
+        Members = data.As<VOGuildMembers>();
+        Donation.SetRawData(Members.Donation);
+    } else if (name == "contest") {
+        Contest.SetRawData(data);
+        const VOGuildContestEntry* contest = Contest.CurrentContest();
+        if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
+    } else if (name == "shout") {
+        Shoutbox.SetRawData(data);
+    } else if (name == "highscore") {
+        Highscore = data.As<VOGuildHighScore>();
+        if (!Donation.DonationEntries) GetDonations();
+    } else if (name == "notifications") {
+        Log.SetRawData(data);
+    } else if (name == "inventory") {
+        Inventory.Cards = data.As<std::vector<GuildCardInventoryEntry>>();
+    }
+}
+
+void GuildManager::GetEverything() {
+    init = true;
+    GetDonations();
+    GetMembers();
+    GetApplications();
+    GetInventory();
+    GetContests();
+}
+
+// What belonged to the guild that the player was in.
+void GuildManager::ForgetGuild() {
+    Guild.reset();
+    Members = {};
+    Applications.clear();
+    Donation.IsActive = false;
+    Inventory = {};
+    Contest = {};
+    Shoutbox = {};
+    Log = {};
+}
+
+// --- Asking the back end
+
+void GuildManager::GetGuildDetail() { service->getGuildDetail(); }
+void GuildManager::GetMembers() { service->getGuildMembers(MoreThanAllMembers, 0, {}); }
+void GuildManager::GetInventory() { service->getGuildInventory(); }
+void GuildManager::GetContests() { service->getContests(); }
+void GuildManager::GetDonations() { service->getDonations(); }
+void GuildManager::GetApplications() { service->getGuildApplications(); }
+void GuildManager::GetShouts(int count, int offset) { service->getShouts(count, offset); }
+void GuildManager::GetLog(int count, int offset) {
+    service->getSystemNotifications(count, offset, LogFilter.GetFilter());
+}
+
+void GuildManager::GetHighscore(int count, std::optional<int> offset, const std::string& filter,
+                                const std::string& order, bool desc, const std::string& langFilter) {
+    if (offset && *offset < 0) offset.reset();
+    service->getGuilds(count, offset, Filter(filter), order, desc, Filter(langFilter == "all" ? "" : langFilter));
+}
+
+void GuildManager::GetContestHighscore(int contestId, int id, int count, std::optional<int> offset,
+                                       const std::string& filter) {
+    service->getContestHighscore(contestId, id, count, offset, Filter(filter));
+}
+
+// --- The guild
+
+void GuildManager::CreateGuild(const std::string& guildName, const std::string& language,
+                               const std::string& buyOption) {
+    Service<IPaymentManager> payments;
+    payments->ExecuteRequest(
+        std::make_shared<CreateGuildRequest>(guildName, language, payments->GetBuyOption(buyOption)));
+}
+
+void GuildManager::GuildCreated(const std::optional<VOGuild>& created, const std::string& language) {
+    ForgetGuild();
+    Guild = created;
+    SetLanguage(language);
+    bus->Publish(GuildDataUpdatedMessage(this));
+    Service<IBalanceProvider>()->RefreshBalance();
+    GetEverything();
+}
+
+void GuildManager::SetGuildDescription(const std::string& description) { service->setGuildDescription(description); }
+void GuildManager::SetLanguage(const std::string& language) { service->setGuildLanguage(language); }
+void GuildManager::BlockMessagesFromHighscore(bool value) { service->setGuildBlockMessages(value); }
+void GuildManager::BlockApplications(bool value) { service->setGuildBlockApplications(value); }
+void GuildManager::DeleteGuild() { service->removeAllMembers(); }
+void GuildManager::SendMessage(const std::string& guildName, const std::string& subject, const std::string& text) {
+    service->createMessage(guildName, subject, text);
+}
+
+// --- The wall and the log
+
+void GuildManager::AddShout(const std::string& text, int count) {
+    if (!Trim(text).empty()) service->addShout(text, count, {});
+}
+void GuildManager::RemoveShout(const VOGuildShoutboxEntry& entry, int count, int offset) {
+    service->removeShout(entry.Id, count, offset, {});
+}
+void GuildManager::PinShout(const VOGuildShoutboxEntry& entry, int count, int offset) {
+    service->pinShout(entry.Id, count, offset, {});
+}
+void GuildManager::PinLog(const VOGuildShoutboxEntry& entry, int count, int offset) {
+    service->pinNotification(entry.Id, count, offset, LogFilter.GetFilter());
+}
+
+}  // namespace Verantis::Pavilo

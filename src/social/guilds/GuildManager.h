@@ -1,0 +1,159 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/UserRecords.h"
+#include "cards/Card.h"
+#include "core/Initializer.h"
+#include "social/guilds/GuildContestRecords.h"
+#include "social/guilds/GuildRecords.h"
+#include "social/guilds/GuildShoutboxRecords.h"
+#include "social/guilds/IGuildManager.h"
+
+namespace Verantis::Core {
+struct WebError;
+}
+
+namespace Verantis::Pavilo {
+
+class GuildService;
+struct GuildInvitationResponse;
+
+// All that is known about the player's guild and the others. GuildDataUpdatedMessage tells that something changed.
+struct GuildData {
+    std::optional<VOGuild> Guild;  // None: the player is in no guild.
+    VOGuildMembers Members;
+    std::vector<VOGuildApplicationEntry> Applications;  // Highest level first.
+    VOGuildDonation Donation;
+    GuildCardInventory Inventory;
+    GuildContest Contest;
+    VOGuildShoutbox Shoutbox;                                  // The page of the wall that was asked for last,
+    VOGuildShoutbox Log;                                       // of the log,
+    GuildLogFilter LogFilter;                                  // and what that shows.
+    VOGuildHighScore Highscore;                                // The page of all guilds that was asked for last.
+    std::vector<VOBackendNotification> InvitationBackendData;  // From other guilds to the player.
+};
+
+// Knows the guild, and does everything that the player can do in it. What the back end answers, whoever has asked, ends
+// up here.
+class GuildManager : public InitializableService, public IGuildManager, public GuildData {
+public:
+    static const std::vector<std::string> Languages;  // Guilds choose one: "german". Its name is "language_german".
+
+    using InitializableService::InitializableService;
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    int GetLevel() const override { return Guild ? Guild->Level : 0; }
+    int GetCardAmount(int cardId) const override { return Inventory.GetCardAmount(cardId); }
+
+    // --- Asking the back end
+    void GetGuildDetail();
+    void GetMembers();
+    void GetInventory();
+    void GetContests();
+    void GetDonations();
+    void GetApplications();
+    void GetShouts(int count, int offset);
+    void GetLog(int count, int offset);
+    // Without an offset the page is that of the player's guild. The order is "guild.points" or "guild.members"; an
+    // empty filter, or "all" languages, leave out none.
+    void GetHighscore(int count, std::optional<int> offset, const std::string& filter = "",
+                      const std::string& order = "guild.points", bool desc = true, const std::string& langFilter = "");
+    void GetContestHighscore(int contestId, int id, int count, std::optional<int> offset,
+                             const std::string& filter = "");
+
+    // --- The guild
+    void CreateGuild(const std::string& guildName, const std::string& language, const std::string& buyOption);
+    void GuildCreated(const std::optional<VOGuild>& created, const std::string& language);  // It is paid for.
+    void SetGuildDescription(const std::string& description);
+    void SetLanguage(const std::string& language);
+    void BlockMessagesFromHighscore(bool value);
+    void BlockApplications(bool value);
+    void DeleteGuild();
+    void SendMessage(const std::string& guildName, const std::string& subject, const std::string& text);
+
+    // --- The wall and the log. They answer with a page of so many entries.
+    void AddShout(const std::string& text, int count);
+    void RemoveShout(const VOGuildShoutboxEntry& entry, int count, int offset);
+    void PinShout(const VOGuildShoutboxEntry& entry, int count, int offset);
+    void PinLog(const VOGuildShoutboxEntry& entry, int count, int offset);
+
+    // --- Who belongs to it
+    void ApplyToGuild(int guildId);
+    void AcceptInvite(int guildId);
+    void DeclineInvite(int guildId);
+    void OnAcceptInviteClicked(const VOBackendNotification& invitation);
+    void OnDeclineInviteClicked(const VOBackendNotification& invitation);
+    void OpenInvitationsPopup();
+    void CreateInviteByUsername(const std::string& username, const std::string& messageText = "");
+    void OpenApplicationsPopup();
+    void AcceptApplication(int applicationId);  // By its id: the list may have changed since it was shown.
+    void DeclineApplication(int applicationId);
+    void SetRank(int userId, const std::string& rank);
+    // What the player has chosen for a member: a rank, or 0 to remove them. It asks before anybody goes.
+    void OnRankChanged(const VOGuildMember& member, int rankNumber);
+    void RemoveInvite(int userId);
+    void RemoveMember(int userId);
+    void LeaveGuild();
+    void VisitZoo(int userId);
+
+    // --- Treasury, cards and contests
+    void Donate(int amount, bool premium);  // Asks first.
+    static int CalculateHonorificPointsForDonation(int amount, bool premium);
+    void StartDonation(const VOGuildDonationEntry& donation);
+    void InstantFinishCurrentDonation();
+    static int GetHonorificPoints(const VOCard& card);
+    void DonateCard(int cardId, int amount);
+    void ReleaseCard(int cardId, int amount);
+    void BuyGuildCard(const CardPointer& card);
+    void JoinContest(const VOGuildContestEntry& contest);
+    void DonateToContest(int amount);
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void ListenToRecords();
+    void ListenToMembership();
+    void ListenToTreasury();
+    // The player learns that it failed.
+    template <class... Calls>
+    void TellFailuresOf(Calls&... calls) {
+        (Listen(calls.OnError, &GuildManager::TellFailure), ...);
+    }
+    void TellFailure(const WebError& error);
+    // These calls answer nothing: what came of them is seen from what is asked for next, also when they fail.
+    template <class... Calls>
+    void ReloadAfter(void (GuildManager::*reload)(), Calls&... calls) {
+        (Listen(calls.OnComplete, reload), ...);
+        (Listen(calls.OnError, reload), ...);
+        TellFailuresOf(calls...);
+    }
+
+    void ReceiveNamed(const Json& answer);
+    void ReceiveGuild(const Json& answer);
+    void ReceiveData(const std::string& name, const Json& data);
+    void GetEverything();
+    void ForgetGuild();
+
+    void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
+    void AnswerInvitation(const VOBackendNotification& invitation, void (GuildManager::*answer)(int guildId));
+    void ForgetInvitation(int notificationId);
+    void InvitationAccepted(const GuildInvitationResponse& answer);
+    void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
+    void ForgetApplication(int applicationId);
+
+    void ReloadCards();
+    void ReloadContest();
+    void MoneyPaid(const Json& answer);
+    void DonationFinished(const Json& answer);
+
+    GuildService* service = nullptr;
+    bool init = false;  // What belongs to the guild has been asked for.
+    bool openApplicationsPopup = false;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,214 @@
+// How players get into a guild, rise in it and leave it.
+
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
+#include "social/guilds/GuildService.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+class GuildApplicationsPopup;
+class GuildInvitesListNotification;
+class GuildWindowBase;
+
+namespace {
+
+constexpr int InvitationsFromGuilds = 200;  // The type of the back end's notification.
+
+// What a refusal means depends on who is refused: somebody whom the player invites, or who applies; the player, who
+// accepts an invitation; an applicant, whom the player accepts.
+struct Refusal {
+    const char* Reason;
+    const char* Invite;
+    const char* AcceptInvitation;
+    const char* AcceptApplication;
+};
+using Reasons = GuildInvitationFailureReasons;
+constexpr const char* Failed = "generic_connection_error_action";
+constexpr Refusal Refusals[] = {
+    {Reasons::Permission, "generic_action_error_no_permission", Failed, "generic_action_error_no_permission"},
+    {Reasons::Invited, "generic_action_error_already_invited", Failed, "generic_action_error_already_invited"},
+    {Reasons::Blocked, "friend_invite_view_model_blocked", Failed, "friend_invite_view_model_blocked"},
+    {Reasons::IsSelf, "generic_action_error_is_self", Failed, Failed},
+    {Reasons::Cooldown, "guild_invite_cooldown", Failed, "guild_invite_cooldown"},
+    {Reasons::Guild, "generic_action_error_target_player_already_in_guild",
+     "generic_action_error_self_already_in_guild", "generic_action_error_target_player_already_in_guild"},
+    {Reasons::Unknown, "generic_action_error_target_player_not_found", "error_invite_not_found_extended",
+     "generic_action_error_target_player_not_found"},
+    {Reasons::Level, "generic_action_error_target_player_level_too_low", "generic_action_error_own_level_too_low",
+     "generic_action_error_target_player_level_too_low"},
+    {Reasons::Amount, "generic_action_error_target_guild_full", "generic_action_error_target_guild_full",
+     "generic_action_error_target_guild_full"},
+};
+constexpr Refusal OtherRefusal{"", "friend_invite_view_model_blocked", Failed, Failed};
+
+ShowPopupMessage RefusalPopup(Object* sender, const std::string& reason, const char* Refusal::*text,
+                              const char* title = "guild_invitation_error_title") {
+    const auto* found = std::ranges::find(Refusals, reason, &Refusal::Reason);
+    const Refusal& refusal = found == std::end(Refusals) ? OtherRefusal : *found;
+    return ShowErrorMessage(sender, Loca::Get(refusal.*text), Loca::Get(title));
+}
+
+int OwnUserId() {
+    const IUser* user = Service<IUserManager>()->User();
+    return user ? user->Id : 0;
+}
+
+// The controls of the popup do the work.
+template <class View>
+ShowPopupMessage PopupWithoutButtons(Object* sender, std::shared_ptr<INotificationData> data) {
+    return Popup<View>(sender, std::move(data), {{std::make_shared<NotificationButton>("")}});
+}
+
+}  // namespace
+
+void GuildManager::ListenToMembership() {
+    Service<IBackendNotificationManager>()->AddListHandler(
+        InvitationsFromGuilds, [this](const auto& notifications) { ReceiveInvitations(notifications); });
+
+    ReloadAfter(&GuildManager::GetMembers, service->setGuildMemberRank, service->removeMember, service->removeInvite);
+    Listen(service->removeAllMembers.OnComplete, [this] {
+        ForgetGuild();
+        bus->Publish(GuildDataUpdatedMessage(this));
+    });
+
+    Listen(service->createInviteByUsername.OnComplete, [this](const GuildInvitationResponse& answer) {
+        if (answer.Success) return GetMembers();
+        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite));
+    });
+    Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
+        if (answer.Success) return GetMembers();
+        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite, "guild_Application_error_title"));
+    });
+    Listen(service->acceptInvite.OnComplete, &GuildManager::InvitationAccepted);
+    Listen(service->acceptGuildApplication.OnComplete, [this](const GuildInvitationResponse& answer) {
+        if (answer.Success) return GetMembers();
+        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptApplication));
+    });
+    Listen(service->getGuildApplications.OnComplete, &GuildManager::ReceiveApplications);
+    TellFailuresOf(service->removeAllMembers, service->createInviteByUsername, service->applyToGuild);
+    TellFailuresOf(service->acceptInvite, service->acceptGuildApplication);
+}
+
+// --- Invitations to the player
+
+void GuildManager::ReceiveInvitations(const std::vector<VOBackendNotification>& notifications) {
+    for (const VOBackendNotification& invitation : notifications) {
+        ForgetInvitation(invitation.Id);
+        InvitationBackendData.push_back(invitation);
+    }
+    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+    OpenInvitationsPopup();
+}
+
+void GuildManager::OpenInvitationsPopup() {
+    auto data = std::make_shared<BackendListNotificationData>();
+    data->Title = Loca::Get("guild_accept_invite_title");
+    data->Priority = PopupPriority::PriorityExternal;
+    data->BackendData = InvitationBackendData;
+    bus->Publish(PopupWithoutButtons<GuildInvitesListNotification>(this, data));
+}
+
+void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
+void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
+void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
+    AnswerInvitation(invitation, &GuildManager::AcceptInvite);
+}
+void GuildManager::OnDeclineInviteClicked(const VOBackendNotification& invitation) {
+    AnswerInvitation(invitation, &GuildManager::DeclineInvite);
+}
+
+void GuildManager::AnswerInvitation(const VOBackendNotification& invitation,
+                                    void (GuildManager::*answer)(int guildId)) {
+    const VOBackendNotification answered = invitation;  // It may be one of the list.
+    ForgetInvitation(answered.Id);
+    (this->*answer)(static_cast<int>(answered.Params["id"].Whole()));
+    Service<IBackendNotificationManager>()->SetNotificationFetched(answered.Id);
+    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+}
+
+void GuildManager::ForgetInvitation(int notificationId) {
+    std::erase_if(InvitationBackendData, [&](const auto& known) { return known.Id == notificationId; });
+}
+
+// Nobody can be in two guilds: the other invitations are answered as well.
+void GuildManager::InvitationAccepted(const GuildInvitationResponse& answer) {
+    if (!answer.Success) return bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptInvitation));
+    GetGuildDetail();
+    for (const VOBackendNotification& invitation : std::exchange(InvitationBackendData, {})) {
+        Service<IBackendNotificationManager>()->SetNotificationFetched(invitation.Id);
+    }
+    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+}
+
+// --- Those whom the guild invites, and who apply to it
+
+void GuildManager::CreateInviteByUsername(const std::string& username, const std::string& messageText) {
+    service->createInviteByUsername(username, messageText);
+}
+void GuildManager::ApplyToGuild(int guildId) { service->applyToGuild(guildId); }
+
+void GuildManager::OpenApplicationsPopup() {
+    openApplicationsPopup = true;
+    GetApplications();
+}
+
+void GuildManager::ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications) {
+    Applications = applications;
+    std::ranges::stable_sort(Applications, std::greater(), &VOGuildApplicationEntry::Level);
+    bus->Publish(GuildApplicationsChangedMessage(this));
+    if (!std::exchange(openApplicationsPopup, false)) return;
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(PopupWithoutButtons<GuildApplicationsPopup>(this, data));
+}
+
+void GuildManager::AcceptApplication(int applicationId) {
+    service->acceptGuildApplication(applicationId);
+    ForgetApplication(applicationId);
+}
+void GuildManager::DeclineApplication(int applicationId) {
+    service->removeGuildApplication(applicationId);
+    ForgetApplication(applicationId);
+}
+void GuildManager::ForgetApplication(int applicationId) {
+    std::erase_if(Applications, [&](const auto& application) { return application.Id == applicationId; });
+    bus->Publish(GuildApplicationsChangedMessage(this));
+}
+
+// --- Ranks
+
+void GuildManager::SetRank(int userId, const std::string& rank) { service->setGuildMemberRank(userId, rank); }
+void GuildManager::RemoveInvite(int userId) { service->removeInvite(userId); }
+void GuildManager::RemoveMember(int userId) { service->removeMember(userId); }
+
+void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
+    if (rankNumber < 0) return;
+    if (rankNumber > 0) return SetRank(member.Id, GuildMemberPermissions::GetRank(rankNumber));
+    if (member.GetNumericRank() < 0) return RemoveInvite(member.Id);
+    const bool isSelf = member.Id == OwnUserId();
+    const std::string text = isSelf ? "guild_leave_popup" : "guild_remove_member_popup";
+    const auto remove = [this, isSelf, id = member.Id](auto&) { isSelf ? LeaveGuild() : RemoveMember(id); };
+    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
+                              .Content = Loca::Get(text + "_content"),
+                              .Icon = NotificationIcons::Success,
+                              .Buttons = {TextButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
+}
+
+void GuildManager::LeaveGuild() {
+    RemoveMember(OwnUserId());
+    ForgetGuild();
+    bus->Publish(CloseWindow<GuildWindowBase>(this));
+}
+
+void GuildManager::VisitZoo(int /*userId*/) {}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,22 @@
+#include "social/guilds/GuildService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<GuildService> offer;
+
+// Without an answer the guild stays as it was, and the game goes on. GuildManager tells the player what didn't work.
+GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "guild") {
+    OnlyLogFailuresOf(getGuildDetail, getGuildMembers, setGuildMemberRank, removeMember, removeAllMembers);
+    OnlyLogFailuresOf(setGuildDescription, setGuildLanguage, setGuildBlockMessages, setGuildBlockApplications);
+    OnlyLogFailuresOf(createInviteByUsername, removeInvite, acceptInvite, declineInvite, applyToGuild);
+    OnlyLogFailuresOf(getGuildApplications, acceptGuildApplication, removeGuildApplication, getGuilds, createMessage);
+    OnlyLogFailuresOf(getDonations, payMoney, setCurrentDonation, instantFinishCurrentDonation);
+    OnlyLogFailuresOf(getGuildInventory, donateCard, releaseCard);
+    OnlyLogFailuresOf(getContests, getContestHighscore, joinContest, donateToContest);
+    OnlyLogFailuresOf(getShouts, addShout, removeShout, pinShout, getSystemNotifications, pinNotification);
+}
+GuildService::~GuildService() = default;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,180 @@
+// What members do for their guild: money, goals, cards and contests.
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "backend/Balance.h"
+#include "backend/IGameConstants.h"
+#include "backend/UserService.h"
+#include "cards/CardMessages.h"
+#include "cards/CardService.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "park/model/EffectMessages.h"
+#include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildService.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr int ContestEnded = 303;  // The type of the back end's notification.
+constexpr Vector2 PlaceOfBoughtCards{-575, -255};
+
+// 0 would divide or wipe out everything: it counts as missing.
+double ConstantOr(const std::string& key, double otherwise) {
+    const double value = Const::Has(key) ? Const::GetNumber(key) : 0;
+    return value == 0 ? otherwise : value;
+}
+
+int AsPoints(double points) {
+    return static_cast<int>(std::clamp(points, 0.0, static_cast<double>(std::numeric_limits<int>::max())));
+}
+
+bool WasDone(const Json& answer) { return answer["result"].Whole(1) == 0; }
+
+NotificationConfig OnContestEnded(const VOBackendNotification& notification) {
+    Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_guild_contest_ended_title");
+    data->Icon = NotificationIcons::Success;
+    data->Priority = PopupPriority::PriorityExternal;
+    const Json& result = notification.Params;
+    if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
+        VOGuildContestEntry contest;
+        contest.Id = static_cast<int>(result["group"].Whole());
+        contest.CardId = static_cast<int>(result["reward_card_id"].Whole());
+        contest.GuildContestId = static_cast<int>(result["contest"].Whole());
+        data->SubTitle =
+            Loca::Get("popup_guild_contest_ended_content1",
+                      {{"position", result["position"].Text()}, {"name", GuildContest::GetContestName(contest)}});
+        const CardPointer reward = Service<ICardManager>()->GetCard(contest.CardId);
+        if (result["reward"].Flag() && reward) {
+            data->Content = Loca::Get("popup_guild_contest_ended_content2", {{"amount", result["reward_amount"].Text()},
+                                                                             {"reward_name", reward->Translation()}});
+        }
+    }
+    return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+}  // namespace
+
+void GuildManager::ListenToTreasury() {
+    Service<IBackendNotificationManager>()->AddNotificationHandler(ContestEnded, OnContestEnded);
+
+    Listen(service->getDonations.OnComplete, [this](const auto& goals) { Donation.DonationEntries = goals; });
+    Listen(service->payMoney.OnComplete, &GuildManager::MoneyPaid);
+    Listen(service->instantFinishCurrentDonation.OnComplete, &GuildManager::DonationFinished);
+    TellFailuresOf(service->payMoney, service->instantFinishCurrentDonation);
+    ReloadAfter(&GuildManager::GetMembers, service->setCurrentDonation);
+    // Their counts have changed here already. When a call fails, they come back.
+    ReloadAfter(&GuildManager::ReloadCards, service->donateCard);
+    ReloadAfter(&GuildManager::GetInventory, service->releaseCard);
+    ReloadAfter(&GuildManager::GetContests, service->joinContest);
+    ReloadAfter(&GuildManager::ReloadContest, service->donateToContest);
+    Service<CardService> cardService;  // It tells the player itself what went wrong.
+    Listen(cardService->buyCard.OnComplete, &GuildManager::GetGuildDetail);
+    Listen(cardService->buyCard.OnError, &GuildManager::GetInventory);
+}
+
+void GuildManager::ReloadCards() {
+    bus->Publish(UserCardsUpdateRequired(this));
+    GetInventory();
+}
+
+// --- Money
+
+void GuildManager::Donate(int amount, bool premium) {
+    if (amount < 1) return;
+    const Currency currency = premium ? Currency::Premium : Currency::Default;
+    if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup({.Price = amount, .Kind = currency})) return;
+    const std::string name = premium ? "premium" : "default";
+    const int points = CalculateHonorificPointsForDonation(amount, premium);
+    bus->Publish(
+        Popup(this, {.Title = Loca::Get("guild_donate_confirm_title"),
+                     .Content = Loca::Get("guild_donate_confirm_content", {{"value", std::to_string(amount)},
+                                                                           {"currency", Loca::Get("currency_" + name)},
+                                                                           {"honorific", std::to_string(points)}}),
+                     .Icon = NotificationIcons::Success,
+                     .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
+                                 TextButton("alert_button_no")}}));
+}
+
+void GuildManager::MoneyPaid(const Json& answer) {
+    if (!WasDone(answer)) return;
+    GetGuildDetail();
+    GetMembers();
+    Service<IBalanceProvider>()->RefreshBalance();
+}
+
+int GuildManager::CalculateHonorificPointsForDonation(int amount, bool premium) {
+    const double base = amount * std::nearbyint(Const::GetNumber("guild_dollar_move_in_factor"));
+    if (premium) return AsPoints(base * std::nearbyint(ConstantOr("guild_dollar_move_in_premium", 10)));
+    return AsPoints(std::floor(base / ConstantOr("guild_dollar_move_in_ingame", 700)));
+}
+
+// --- Goals
+
+void GuildManager::StartDonation(const VOGuildDonationEntry& donation) { service->setCurrentDonation(donation.Id); }
+void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurrentDonation(); }
+
+void GuildManager::DonationFinished(const Json& answer) {
+    if (!WasDone(answer)) return;
+    Donation.IsActive = false;
+    Service<UserService>()->getBuffs();  // GuildDataUpdatedMessage follows.
+    GetGuildDetail();
+    GetDonations();
+}
+
+// --- Cards
+
+int GuildManager::GetHonorificPoints(const VOCard& card) {
+    const auto price = static_cast<double>(card.Price.Price);
+    if (card.Price.Kind == Currency::Default) {
+        const double coins = price / ConstantOr("honorific_animal_ingame_factor", 10000);
+        return AsPoints(std::floor(std::pow(coins, ConstantOr("honorific_animal_ingame_pow", 1))));
+    }
+    const double diamonds = price * ConstantOr("honorific_animal_premium_factor", 10000);
+    return AsPoints(std::ceil(std::pow(diamonds, ConstantOr("honorific_animal_premium_pow", 1))));
+}
+
+void GuildManager::DonateCard(int cardId, int amount) {
+    const CardPointer card = Service<ICardManager>()->GetCard(cardId);
+    if (!card || amount < 1 || amount > card->Count()) return;
+    card->SetCount(card->Count() - amount);
+    service->donateCard(cardId, amount);
+}
+
+void GuildManager::ReleaseCard(int cardId, int amount) {
+    if (amount > 0) service->releaseCard(cardId, amount);
+}
+
+void GuildManager::BuyGuildCard(const CardPointer& card) {
+    Inventory.ChangeCardAmount(card->Id, 1);
+    bus->Publish(ShowScrollingUITextMessage(this, card->Translation(), PlaceOfBoughtCards));
+    Service<CardService>()->buyCard(card->Id, 1);
+}
+
+// --- Contests
+
+void GuildManager::JoinContest(const VOGuildContestEntry& contest) { service->joinContest(contest.Id); }
+
+void GuildManager::DonateToContest(int amount) {
+    const VOGuildContestEntry* contest = Contest.CurrentContest();
+    if (!contest || amount < 1) return;
+    Inventory.ChangeCardAmount(contest->CardId, -amount);
+    service->donateToContest(amount);
+}
+
+void GuildManager::ReloadContest() {
+    GetContests();
+    GetInventory();
+}
+
+}  // namespace Verantis::Pavilo
