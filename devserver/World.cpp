@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <stdexcept>
 
+#include "devserver/Players.h"
 #include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
@@ -106,11 +107,11 @@ JsonObject World::NewPlayer(int64_t id) {
 
 // The first look at a neighbour makes one like any other player.
 JsonObject World::Neighbour(int64_t id) {
-    const Json& neighbour = Member(Data("neighbours").get_object(), std::to_string(id));
-    if (!neighbour.is_object()) throw std::runtime_error("there is no player " + std::to_string(id));
+    const JsonObject* neighbour = FindNeighbour(*this, id);
+    if (!neighbour) throw std::runtime_error("there is no player " + std::to_string(id));
     JsonObject player = NewPlayer(id);
-    Object(player, "account")["username"] = neighbour.at("username");
-    player["plan"] = neighbour.at("plan");
+    Object(player, "account")["username"] = neighbour->at("username");
+    player["plan"] = neighbour->at("plan");
     return player;
 }
 

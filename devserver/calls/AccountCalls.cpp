@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "devserver/Calls.h"
+#include "devserver/Players.h"
 #include "devserver/calls/Version.h"
 #include "engine/data/Hash.h"
 
@@ -20,7 +21,6 @@ enum LoginAnswer {
     VersionInvalid = -8
 };
 
-constexpr int DeletedRole = 3;
 constexpr int FirstBannedRole = 5;
 constexpr size_t ShortestPassword = 4;
 constexpr const char* DeletionPhrase = "DELETE MY PLAYER";
@@ -92,7 +92,9 @@ JsonObject AccountSettings(Request& request) {
 }
 
 // The name that others see. No two players have the same.
-JsonObject ChangeUserName(Request& request, const std::string& name) {
+JsonObject ChangeUserName(Request& request, const std::string& text) {
+    constexpr size_t Longest = 20;
+    const std::string name = PlainText(text, Longest);
     JsonObject& account = Object(request.State(), "account");
     JsonObject& names = Object(request.World.GetShared("accounts").Change(), "user_names");
     const std::string former = Text(account, "username");
@@ -100,7 +102,8 @@ JsonObject ChangeUserName(Request& request, const std::string& name) {
         return JsonObject{{"username", former}, {"success", false}, {"state", state}};
     };
     if (name == former) return refused("same_name");
-    if (name.empty() || names.contains(name)) return refused("user_exists");
+    const int64_t owner = PlayerCalled(request.World, name);
+    if (name.empty() || (owner != 0 && owner != request.Player())) return refused("user_exists");
     names.erase(former);
     names[name] = request.Player();
     account["username"] = name;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
@@ -71,12 +72,6 @@ JsonObject UnlockCard(Request& request, int64_t id) {
     Pay(request, Currency::Premium, UnlockPrice(request, Whole(card, "level")));
     List(Object(request.State(), "cards"), "unlocked").push_back(id);
     return Bought(request, JsonObject{{"card", CardAnswer(request, id)}});
-}
-
-bool IsPlayer(World& world, int64_t id) {
-    const std::vector<int64_t> players = world.Players();
-    return std::ranges::find(players, id) != players.end() ||
-           world.Data("neighbours").as_object().contains(std::to_string(id));
 }
 
 // The friend finds the cards at the next look at their notifications.

@@ -15,18 +15,9 @@ namespace {
 
 constexpr int LevelUpNotification = 131;
 
-// The experience at which a level begins: 0, 100, 300, 600, 1000, …
-int64_t ExperienceOf(int64_t level) { return 50 * level * (level - 1); }
-
 int64_t CoinsOf(int64_t level) { return 100 * level; }
 
 int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
-
-int64_t LevelAt(int64_t experience) {
-    int64_t level = 1;
-    while (ExperienceOf(level + 1) <= experience) ++level;
-    return level;
-}
 
 JsonObject LevelInfo(Request& request) {
     const int64_t level = Level(request);
@@ -94,6 +85,12 @@ void CelebrateLevel(Request& request, int64_t level) {
 }
 
 }  // namespace
+
+int64_t LevelAt(int64_t experience) {
+    int64_t level = 1;
+    while (ExperienceOf(level + 1) <= experience) ++level;
+    return level;
+}
 
 int64_t Level(Request& request) { return LevelAt(Experience(request)); }
 

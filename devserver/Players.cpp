@@ -1,0 +1,90 @@
+#include "devserver/Players.h"
+
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/World.h"
+#include "devserver/calls/Level.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t Day = 24 * 3600;
+
+bool SameName(std::string_view a, std::string_view b) { return Engine::LowerCase(a) == Engine::LowerCase(b); }
+
+// Since when neighbours have been playing.
+int64_t Founded(World& world) {
+    Document& shared = world.GetShared("world");
+    if (!shared.Read().contains("founded")) shared.Change()["founded"] = world.Now();
+    return Whole(shared.Read(), "founded");
+}
+
+// They take as many days for a level as they have levels.
+int64_t LevelOfNeighbour(World& world, const JsonObject& neighbour) {
+    const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / Day;
+    return LevelAt(ExperienceOf(Whole(neighbour, "level")) + 100 * days);
+}
+
+Profile ProfileOfNeighbour(World& world, const JsonObject& neighbour) {
+    const JsonList& cards = Cards(world);
+    const auto avatar =
+        std::ranges::find(cards, neighbour.at("avatar"), [](const Json& card) { return card.at("name"); });
+    return {Whole(neighbour, "id"), Text(neighbour, "username"), LevelOfNeighbour(world, neighbour),
+            avatar == cards.end() ? 0 : Whole(avatar->at("id"))};
+}
+
+}  // namespace
+
+const JsonList& Neighbours(World& world) {
+    return world.Data("neighbours as rows", [](World& data) { return Json(ReadTable(data, "neighbours")); }).as_array();
+}
+
+const JsonObject* FindNeighbour(World& world, int64_t id) {
+    const JsonList& all = Neighbours(world);
+    const auto neighbour = std::ranges::find(all, id, [](const Json& each) { return Whole(each.at("id")); });
+    return neighbour == all.end() ? nullptr : &neighbour->get_object();
+}
+
+Profile ReadProfile(World& world, int64_t player) {
+    if (const JsonObject* neighbour = FindNeighbour(world, player)) return ProfileOfNeighbour(world, *neighbour);
+    const JsonObject& state = world.GetPlayer(player).Read();
+    const JsonObject& account = state.at("account").as_object();
+    const Json& level = Member(state, "level");
+    return {player, Text(account, "username"), level.is_object() ? LevelAt(Whole(level.get_object(), "xp")) : 1,
+            Whole(account, "avatar_id")};
+}
+
+bool IsPlayer(World& world, int64_t id) {
+    if (FindNeighbour(world, id)) return true;
+    const std::vector<int64_t> players = world.Players();
+    return std::ranges::find(players, id) != players.end() &&
+           Whole(world.GetPlayer(id).Read().at("account").as_object(), "role") != DeletedRole;
+}
+
+int64_t PlayerCalled(World& world, std::string_view name) {
+    for (const Json& neighbour : Neighbours(world)) {
+        if (SameName(Text(neighbour.at("username")), name)) return Whole(neighbour.at("id"));
+    }
+    const Json& names = Member(world.GetShared("accounts").Read(), "user_names");
+    if (!names.is_object()) return 0;
+    for (const auto& [each, id] : names.get_object()) {
+        if (SameName(each, name)) return Whole(id);
+    }
+    return 0;
+}
+
+std::string PlainText(std::string_view text, size_t mostLetters, Lines lines) {
+    const auto isControl = [lines](char32_t letter) {
+        if (letter == '\n' && lines == Lines::Many) return false;
+        const bool turnsText = (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2066 && letter <= 0x2069);
+        return letter < ' ' || (letter >= 0x7F && letter < 0xA0) || letter == 0x2028 || letter == 0x2029 || turnsText;
+    };
+    std::u32string letters = Engine::CodePoints(Engine::Trim(text));
+    std::erase_if(letters, isControl);
+    return Engine::Utf8(std::u32string_view(letters).substr(0, mostLetters));
+}
+
+}  // namespace DevServer

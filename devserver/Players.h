@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "devserver/Json.h"
+
+namespace DevServer {
+
+class World;
+
+// What players see of each other. Whoever asks for one names a player who exists.
+struct Profile {
+    int64_t Id = 0;
+    std::string Name;  // Empty until the player has chosen one.
+    int64_t Level = 1;
+    int64_t Avatar = 0;  // The card of an animal.
+};
+Profile ReadProfile(World& world, int64_t player);
+
+constexpr int DeletedRole = 3;                              // Of an account.
+bool IsPlayer(World& world, int64_t id);                    // False for those whose account is deleted.
+int64_t PlayerCalled(World& world, std::string_view name);  // 0: nobody is. "lena" finds Lena.
+
+// What players write is kept as text and nothing else: without control characters, and no longer than this many
+// letters. A text of one line has no line breaks.
+enum class Lines { One, Many };
+std::string PlainText(std::string_view text, size_t mostLetters, Lines lines = Lines::One);
+
+// Neighbours are players whom nobody logs in as, so that a player alone finds company. What they do follows from the
+// server's clock and is worked out when somebody looks. The columns of data/neighbours.json tell who they are:
+// "landscape" names what their park looks like, "answers_after" the hours until they answer, more or less.
+const JsonList& Neighbours(World& world);
+const JsonObject* FindNeighbour(World& world, int64_t id);  // Null: somebody else.
+
+}  // namespace DevServer
