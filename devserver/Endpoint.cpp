@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iostream>
 
+#include "devserver/Life.h"
+
 namespace DevServer {
 
 namespace {
@@ -101,6 +103,7 @@ Json Endpoint::Execute(Session& session, const JsonObject& call, const Fault& fa
     if (const Json& parameters = Member(call, "params"); parameters.is_array()) {
         request.Parameters = parameters.get_array();
     }
+    LetTimePass(World, [this](const std::string& problem) { Note(problem); });
     try {
         Json result = Calls.Run(request, Text(call, "source"), Text(call, "method"));
         World.Keep();

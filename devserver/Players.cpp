@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
 #include "engine/data/Text.h"
@@ -10,8 +11,6 @@
 namespace DevServer {
 
 namespace {
-
-constexpr int64_t Day = 24 * 3600;
 
 bool SameName(std::string_view a, std::string_view b) { return Engine::LowerCase(a) == Engine::LowerCase(b); }
 
@@ -24,7 +23,7 @@ int64_t Founded(World& world) {
 
 // They take as many days for a level as they have levels.
 int64_t LevelOfNeighbour(World& world, const JsonObject& neighbour) {
-    const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / Day;
+    const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / SecondsOfDay;
     return LevelAt(ExperienceOf(Whole(neighbour, "level")) + 100 * days);
 }
 

@@ -29,9 +29,9 @@ int64_t PlayerCalled(World& world, std::string_view name);  // 0: nobody is. "le
 enum class Lines { One, Many };
 std::string PlainText(std::string_view text, size_t mostLetters, Lines lines = Lines::One);
 
-// Neighbours are players whom nobody logs in as, so that a player alone finds company. What they do follows from the
-// server's clock and is worked out when somebody looks. The columns of data/neighbours.json tell who they are:
-// "landscape" names what their park looks like, "answers_after" the hours until they answer, more or less.
+// Neighbours are players whom nobody logs in as, so that a player alone finds company; Life.h lets them act. The
+// columns of data/neighbours.json tell who they are: "landscape" names what their park looks like, "answers_after" the
+// minutes until they answer.
 const JsonList& Neighbours(World& world);
 const JsonObject* FindNeighbour(World& world, int64_t id);  // Null: somebody else.
 

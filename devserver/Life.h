@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+
+#include "devserver/Json.h"
+
+// What happens by itself. Nothing runs in the background: before the server answers a call, all that was due since the
+// last one happens, one after the other.
+namespace DevServer {
+
+class World;
+
+// Something that happens once, after a while. Plans outlive the server, so their names stay.
+//
+//     static const Later answer("answer a mail", [](World& world, int64_t time, const JsonObject& plan) { … });
+//     answer.Plan(world, world.Now() + 600, {{"from", neighbour}, {"to", player}});
+class Later {
+public:
+    using Happen = void (*)(World& world, int64_t time, const JsonObject& plan);
+    Later(const char* name, Happen happen);
+    void Plan(World& world, int64_t time, JsonObject plan) const;
+
+private:
+    const char* name;
+};
+
+// Something that happens every day, at its beginning.
+//
+//     static const Daily help([](World& world, int64_t day) { … });
+struct Daily {
+    using Happen = void (*)(World& world, int64_t day);
+    explicit Daily(Happen happen);
+};
+constexpr int64_t SecondsOfDay = 24 * 3600;  // Days are counted since 1970.
+
+using Report = std::function<void(const std::string& problem)>;
+void LetTimePass(World& world, const Report& report);
+
+// A number from 0 to `sides` - 1 that looks like chance and is the same whenever somebody asks about the same.
+int64_t Dice(int64_t sides, std::initializer_list<int64_t> about);
+
+}  // namespace DevServer
