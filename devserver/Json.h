@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <boost/json.hpp>
 #include <cstdint>
 #include <string>
@@ -30,5 +31,9 @@ JsonList& List(JsonObject& parent, std::string_view key);
 // The object of a list whose member `key` has this value; null when there is none.
 JsonObject* Find(JsonList& list, std::string_view key, const Json& value);
 bool Remove(JsonList& list, std::string_view key, const Json& value);  // False when there was none.
+template <class Predicate>
+void RemoveIf(JsonList& list, Predicate predicate) {
+    list.erase(std::remove_if(list.begin(), list.end(), predicate), list.end());
+}
 
 }  // namespace DevServer

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "devserver/World.h"
+#include "engine/data/DateTime.h"
 
 namespace DevServer {
 
@@ -53,12 +54,18 @@ Later::Later(const char* name, Happen happen) : name(name) { Happenings()[name] 
 
 void Later::Plan(World& world, int64_t time, JsonObject plan) const {
     JsonList& plans = List(world.GetShared("life").Change(), "plans");
+    const auto isSame = [&](const Json& each) { return each.at("name") == name && each.at("plan") == plan; };
+    if (std::ranges::any_of(plans, isSame)) return;
     const auto next =
         std::ranges::upper_bound(plans, time, {}, [](const Json& each) { return Whole(each.at("time")); });
     plans.insert(next, JsonObject{{"name", name}, {"time", time}, {"plan", std::move(plan)}});
 }
 
 Daily::Daily(Happen happen) { Habits().push_back(happen); }
+
+std::string TimeText(int64_t time) {
+    return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd'T'HH:mm:ss'Z'");
+}
 
 void LetTimePass(World& world, const Report& report) {
     const int64_t now = world.Now();

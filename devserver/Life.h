@@ -12,7 +12,8 @@ namespace DevServer {
 
 class World;
 
-// Something that happens once, after a while. Plans outlive the server, so their names stay.
+// Something that happens once, after a while. Who plans the same again before it has happened changes nothing. Plans
+// outlive the server, so their names stay.
 //
 //     static const Later answer("answer a mail", [](World& world, int64_t time, const JsonObject& plan) { … });
 //     answer.Plan(world, world.Now() + 600, {{"from", neighbour}, {"to", player}});
@@ -34,6 +35,8 @@ struct Daily {
     explicit Daily(Happen happen);
 };
 constexpr int64_t SecondsOfDay = 24 * 3600;  // Days are counted since 1970.
+
+std::string TimeText(int64_t time);  // As clients read it.
 
 using Report = std::function<void(const std::string& problem)>;
 void LetTimePass(World& world, const Report& report);

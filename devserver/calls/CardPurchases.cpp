@@ -8,6 +8,8 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/friends/FriendNews.h"
+#include "devserver/friends/Friends.h"
 
 namespace DevServer {
 
@@ -76,12 +78,14 @@ JsonObject UnlockCard(Request& request, int64_t id) {
 
 // The friend finds the cards at the next look at their notifications.
 JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amount) {
-    constexpr int FreeCards = 171;
     const JsonObject& card = CardForSale(request, id, "in_giftshop");
-    if (!IsPlayer(request.World, receiver) || receiver == request.Player()) RefusePurchase("There is no such friend.");
+    if (!AreFriends(request.World, request.Player(), receiver)) RefusePurchase("Presents are for friends.");
     PayCards(request, card, amount);
-    AddCards(request.World, receiver, id, amount * Whole(card, "stack_size"));
-    Notify(request.World, receiver, FreeCards, JsonObject{{"cards", JsonList{id}}});
+    const int64_t cards = amount * Whole(card, "stack_size");
+    AddCards(request.World, receiver, id, cards);
+    Notify(
+        request.World, receiver, FriendNews::Present,
+        JsonObject{{"cardId", id}, {"username", ReadProfile(request.World, request.Player()).Name}, {"amount", cards}});
     return Bought(request);
 }
 

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "devserver/Players.h"
+
 namespace DevServer {
 
 namespace {
@@ -28,6 +30,7 @@ int64_t SetFetched(Request& request, int64_t id, const Json& choice) {
 ChoiceOf::ChoiceOf(int type, Handler handler) { Choices()[type] = handler; }
 
 void Notify(World& world, int64_t player, int type, const Json& parameters, int delaySeconds) {
+    if (FindNeighbour(world, player)) return;
     const JsonObject notification{
         {"id", world.NewId()}, {"type", type}, {"params", parameters}, {"delay", delaySeconds}};
     List(world.GetPlayer(player).Change(), "notifications").push_back(notification);

@@ -4,7 +4,7 @@
 
 namespace DevServer {
 
-// Leaves a message for a player. It is listed until the client reports it fetched.
+// Leaves a message for a player. It is listed until the client reports it fetched. Neighbours need none.
 void Notify(World& world, int64_t player, int type, const Json& parameters, int delaySeconds = 0);
 
 // With some types the client tells what the player has chosen. Their features give it:

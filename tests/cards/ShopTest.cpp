@@ -6,6 +6,7 @@
 #include "cards/ShopWindowAction.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
+#include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/View.h"
 #include "tests/Game.h"
@@ -142,6 +143,7 @@ TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {
 
 TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     constexpr int Tom = 2;
+    game.Server.Visit([](DevServer::World& world) { Befriend(world, Tom, world.Players().front()); });
     const CardPointer sheep = game.Service<ICardManager>().GetCardByName("sheep");
     const int own = sheep->Count();
     auto action = std::make_shared<ShopWindowAction>();

@@ -2,6 +2,7 @@
 
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/friends/Friends.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -62,11 +63,18 @@ TEST_F(ShopTest, BringsGiftsToFriends) {
     const Json friendId = other.Call("user", "getAccountSettings").at("id");
     const Json zebra = Card("zebra").at("id");
     const Json self = Call("user", "getAccountSettings").at("id");
-    EXPECT_EQ(Call("Payment", "buyGiftCardForFriend", {zebra, self, 1}).at("result"), 1);
-    EXPECT_EQ(Call("Payment", "buyGiftCardForFriend", {zebra, friendId, 1}).at("result"), 0);
-    const Json news = other.Call("user", "getNotifications").at(0);
-    EXPECT_EQ(news.at("type"), 171);
-    EXPECT_EQ(news.at("params").at("cards").at(0), zebra);
+    const auto give = [&](const Json& receiver) {
+        return Whole(Call("Payment", "buyGiftCardForFriend", {zebra, receiver, 2}).at("result"));
+    };
+    EXPECT_EQ(give(self), 1);
+    EXPECT_EQ(give(friendId), 1) << "a stranger yet";
+    server.Visit([&](World& world) { Befriend(world, Whole(self), Whole(friendId)); });
+    other.Call("user", "getNotifications");
+    EXPECT_EQ(give(friendId), 0);
+    const Json news = other.Call("user", "getNotifications").as_array().back();
+    EXPECT_EQ(news.at("type"), 122);
+    EXPECT_EQ(news.at("params").at("cardId"), zebra);
+    EXPECT_EQ(news.at("params").at("amount"), 2);
 }
 
 TEST_F(ShopTest, EnlargesTheParkAtItsEdges) {

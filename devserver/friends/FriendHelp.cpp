@@ -1,0 +1,220 @@
+#include "devserver/friends/FriendHelp.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "devserver/Catalogue.h"
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/ParkSimulation.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/friends/FriendNews.h"
+#include "devserver/friends/Friends.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr double HalfStar = 0.5;
+constexpr int64_t StarsToACard = 3;
+constexpr int64_t StarsInARow = 9;  // Then the row begins anew.
+constexpr int64_t DaysKept = 42;    // The star log shows no more.
+
+int64_t Today(World& world) { return world.Now() / SecondsOfDay; }
+
+// Who did how much in a player's park: {"day", "by", "count", "told"}.
+const JsonList& HelpIn(World& world, int64_t owner) {
+    static const JsonList none;
+    const Json& help = Member(world.GetPlayer(owner).Read(), "helped");
+    return help.is_array() ? help.get_array() : none;
+}
+
+void AddStars(World& world, int64_t player, double stars) {
+    if (FindNeighbour(world, player)) return;
+    JsonObject& state = world.GetPlayer(player).Change();
+    state["stars"] = Number(state, "stars") + stars;
+    JsonObject& statistics = Object(state, "statistics");
+    statistics["friend_stars"] = Number(statistics, "friend_stars") + stars;
+}
+
+// --- What the helper does
+
+int64_t ExperienceForAJob(Request& request) { return Whole(request.World.Data("constants").at("xp_per_friend_job")); }
+
+JsonObject JobDone(Request& request, int64_t owner, int64_t, int64_t, int64_t count) {
+    if (!AreFriends(request.World, request.Player(), owner)) throw ServerException("You can only help friends.");
+    const int64_t news = ReportJobs(request.World, request.Player(), owner, count, Today(request.World));
+    const int64_t done = JobsDone(request.World, request.Player(), owner);
+    return {{"jobs_done", done},
+            {"jobs_open", JobsPerDay - done},
+            {"granted_xp", GrantExperience(request, news * ExperienceForAJob(request))}};
+}
+
+JsonObject CompleteJobs(Request& request, int64_t owner) {
+    if (!AreFriends(request.World, request.Player(), owner)) RefusePurchase("You can only help friends.");
+    const int64_t news = ReportJobs(request.World, request.Player(), owner, JobsPerDay, Today(request.World));
+    if (news == 0) RefusePurchase("There is nothing left to do.");
+    Pay(request, "complete_friend_jobs");
+    const int64_t experience = ExperienceForAJob(request);
+    const JsonObject granted = GrantExperience(request, news * experience);
+    return Bought(request, JsonObject{{"xpPerJob", experience}, {"granted_xp", granted}});
+}
+
+JsonObject CompleteAllJobs(Request& request) {
+    int64_t news = 0;
+    double stars = 0;
+    for (const int64_t owner : FriendsOf(request.World, request.Player())) {
+        const int64_t done = ReportJobs(request.World, request.Player(), owner, JobsPerDay, Today(request.World));
+        news += done;
+        if (done > 0) stars += HalfStar;
+    }
+    if (news == 0) RefusePurchase("There is nothing left to do.");
+    Pay(request, "complete_all_friend_jobs");
+    const JsonObject granted = GrantExperience(request, news * ExperienceForAJob(request));
+    return Bought(request, JsonObject{{"stars", stars}, {"granted_xp", granted}});
+}
+
+double Stars(Request& request) {
+    const JsonObject& state = request.State();
+    return Number(state, "stars") -
+           static_cast<double>(Whole(state, "star_cards") * StarsToACard / StarsInARow * StarsInARow);
+}
+
+// What was done in a friend's park on each day, the latest first.
+JsonList JobsLog(Request& request, int64_t owner) {
+    if (!AreFriends(request.World, request.Player(), owner)) return {};
+    std::map<int64_t, JsonObject, std::greater<>> days;
+    for (const Json& help : HelpIn(request.World, owner)) {
+        const int64_t day = Whole(help.at("day"));
+        constexpr int64_t Noon = SecondsOfDay / 2;
+        JsonObject& entry = days[day];
+        entry["date"] = TimeText(day * SecondsOfDay + Noon);
+        entry["jobs_done"] = Whole(entry, "jobs_done") + Whole(help.at("count"));
+        entry["jobs_done_player"] = Flag(entry, "jobs_done_player") || Whole(help.at("by")) == request.Player();
+    }
+    JsonList log;
+    for (const auto& [day, entry] : days) log.push_back(entry);
+    return log;
+}
+
+// --- What the owner hears the next morning
+
+void TellOfHelp(Request& request) {
+    const int64_t today = Today(request.World);
+    const auto isNew = [today](const Json& help) { return Whole(help.at("day")) < today && !Flag(help.at("told")); };
+    if (std::ranges::none_of(HelpIn(request.World, request.Player()), isNew)) return;
+    JsonList helpers;
+    for (Json& help : List(request.State(), "helped")) {
+        if (!isNew(help)) continue;
+        help.as_object()["told"] = true;
+        const double stars = Whole(help.at("count")) >= JobsPerDay ? HalfStar : 0;
+        AddStars(request.World, request.Player(), stars);
+        helpers.push_back(
+            JsonObject{{"count", stars}, {"username", ReadProfile(request.World, Whole(help.at("by"))).Name}});
+    }
+    Notify(request.World, request.Player(), FriendNews::Helped, JsonObject{{"users", helpers}});
+}
+
+// Three cards to turn over. The first one is the player's.
+JsonList ChooseCards(Request& request, const char* rarity) {
+    std::vector<int64_t> choice;
+    for (const Json& card : Cards(request.World)) {
+        const JsonObject& each = card.as_object();
+        const bool fits = Text(each, "rarity") == rarity && Whole(each, "level") <= Level(request) + 5;
+        if (Flag(each, "in_giftshop") && fits) choice.push_back(Whole(each, "id"));
+    }
+    JsonList cards;
+    while (cards.size() < 3 && !choice.empty()) {
+        const auto next =
+            choice.begin() + Dice(static_cast<int64_t>(choice.size()),
+                                  {request.Player(), Today(request.World), static_cast<int64_t>(choice.size())});
+        cards.push_back(*next);
+        choice.erase(next);
+    }
+    return cards;
+}
+
+// Every third star brings a card, each better than the one before, until the row of stars is full.
+void GiveStarCards(Request& request) {
+    static constexpr const char* rarities[] = {"common", "uncommon", "rare"};
+    JsonObject& state = request.State();
+    const int64_t day = Today(request.World);
+    if (Whole(state, "star_day") == day) return;
+    state["star_day"] = day;
+    const int64_t given = Whole(state, "star_cards");
+    if (Number(state, "stars") < static_cast<double>((given + 1) * StarsToACard)) return;
+    state["star_cards"] = given + 1;
+    JsonList cards = ChooseCards(request, rarities[given % std::size(rarities)]);
+    if (cards.size() < 3) cards = ChooseCards(request, rarities[0]);
+    Notify(request.World, request.Player(), FriendNews::NewCard, JsonObject{{"cards", cards}});
+}
+
+const DueNews morning([](Request& request) {
+    TellOfHelp(request);
+    GiveStarCards(request);
+});
+
+const ChoiceOf turned(FriendNews::NewCard, [](Request& request, const JsonObject& parameters, const Json&) {
+    AddCards(request, Whole(parameters.at("cards").at(0)), 1);
+});
+
+}  // namespace
+
+int64_t JobsDone(World& world, int64_t helper, int64_t owner, int64_t day) {
+    for (const Json& help : HelpIn(world, owner)) {
+        if (Whole(help.at("day")) == day && Whole(help.at("by")) == helper) return Whole(help.at("count"));
+    }
+    return 0;
+}
+
+int64_t JobsDone(World& world, int64_t helper, int64_t owner) { return JobsDone(world, helper, owner, Today(world)); }
+
+int64_t ReportJobs(World& world, int64_t helper, int64_t owner, int64_t count, int64_t day) {
+    const int64_t before = JobsDone(world, helper, owner, day);
+    const int64_t after = std::min(count, JobsPerDay);
+    if (after <= before) return 0;
+    JsonList& all = List(world.GetPlayer(owner).Change(), "helped");
+    RemoveIf(all, [&](const Json& help) {
+        const bool same = Whole(help.at("day")) == day && Whole(help.at("by")) == helper;
+        return same || Whole(help.at("day")) <= day - DaysKept;
+    });
+    all.push_back(JsonObject{{"day", day}, {"by", helper}, {"count", after}, {"told", false}, {"shown", false}});
+    if (after == JobsPerDay) AddStars(world, helper, HalfStar);
+    return after - before;
+}
+
+void ShowHelp(Request& request) {
+    int64_t jobs = 0;
+    for (Json& help : List(request.State(), "helped")) {
+        if (Whole(help.at("day")) == Today(request.World) || Flag(help.at("shown"))) continue;
+        help.as_object()["shown"] = true;
+        jobs += Whole(help.at("count"));
+    }
+    if (jobs == 0) return;
+    std::vector<Json*> needs;
+    JsonObject& park = OwnPark(request);
+    for (const char* records : {"animals", "decorations", "enclosure_decoration"}) {
+        for (Json& record : List(park, records)) {
+            for (const char* need : {"current_food", "current_care", "current_fun", "current_water"}) {
+                if (Json* level = record.as_object().if_contains(need)) needs.push_back(level);
+            }
+        }
+    }
+    std::ranges::sort(needs, {}, [](const Json* level) { return Number(*level); });
+    needs.resize(std::min(needs.size(), static_cast<size_t>(jobs)));
+    for (Json* level : needs) *level = 100.0;
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("friends", "getStars", Stars);
+    calls.Add("friends", "jobDone", JobDone);
+    calls.Add("friends", "getFriendJobsLog", JobsLog);
+    calls.Add("Payment", "completeFriendJobs", CompleteJobs);
+    calls.Add("Payment", "completeAllFriendJobs", CompleteAllJobs);
+});
+
+}  // namespace DevServer

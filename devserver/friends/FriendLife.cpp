@@ -1,0 +1,164 @@
+#include "devserver/friends/FriendLife.h"
+
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/friends/FriendHelp.h"
+#include "devserver/friends/FriendNews.h"
+#include "devserver/friends/Friends.h"
+#include "devserver/friends/Mail.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t Minute = 60;
+constexpr int64_t WidestGap = 15;      // Between the levels of friends. Beyond it, neighbours decline.
+constexpr int64_t DaysOfPatience = 3;  // So long they come while the player is away.
+constexpr size_t EnoughFriends = 6;    // Then no neighbour asks by themselves any more.
+constexpr const char* Rose = "Grandma Rose";
+
+int64_t AnswerTime(World& world, int64_t neighbour) {
+    return world.Now() + Whole(*FindNeighbour(world, neighbour), "answers_after") * Minute;
+}
+
+JsonObject Between(int64_t neighbour, int64_t player) { return {{"neighbour", neighbour}, {"player", player}}; }
+
+// --- Letters
+
+void Write(World& world, int64_t neighbour, int64_t player, const char* occasion, int64_t time) {
+    const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
+    const JsonList& letters = world.Data("letters").at(occasion).as_array();
+    const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {neighbour, player, time});
+    const Json& letter = letters[static_cast<size_t>(choice)].at(Text(account, "language_code") == "de" ? "de" : "en");
+    const std::string name = Text(account, "username");
+    Send(world, neighbour, {player},
+         {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});
+}
+
+const Later answerLetter("answer a letter", [](World& world, int64_t time, const JsonObject& plan) {
+    Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), "answer", time);
+});
+
+const Later welcome("welcome a player", [](World& world, int64_t time, const JsonObject& plan) {
+    Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), "welcome", time);
+});
+
+// --- Invitations
+
+const Later answerInvitation("answer an invitation", [](World& world, int64_t, const JsonObject& plan) {
+    const int64_t neighbour = Whole(plan, "neighbour");
+    const int64_t player = Whole(plan, "player");
+    const JsonObject* tie = FindTie(world, neighbour, player);
+    if (!tie) return;
+    const int64_t id = Whole(*tie, "id");
+    const bool isFar = ReadProfile(world, neighbour).Level - ReadProfile(world, player).Level > WidestGap;
+    if (isFar) {
+        Decline(world, neighbour, id);
+    } else {
+        Accept(world, neighbour, id);
+    }
+});
+
+bool IsAsked(World& world, int64_t player) {
+    return std::ranges::any_of(TiesOf(world, player), [player](const JsonObject& tie) {
+        return StateOf(tie) == TieState::Invited && Whole(tie, "to") == player;
+    });
+}
+
+// The one who is closest in level asks.
+void AskForFriendship(World& world, int64_t player) {
+    if (IsAsked(world, player) || FriendsOf(world, player).size() >= EnoughFriends) return;
+    const int64_t level = ReadProfile(world, player).Level;
+    int64_t closest = 0;
+    int64_t distance = WidestGap;
+    for (const Json& each : Neighbours(world)) {
+        const int64_t neighbour = Whole(each.at("id"));
+        const int64_t gap = std::abs(ReadProfile(world, neighbour).Level - level);
+        if (gap >= distance || CheckInvitation(world, neighbour, player) != Invitation::Possible) continue;
+        closest = neighbour;
+        distance = gap;
+    }
+    if (closest != 0) Invite(world, closest, player);
+}
+
+const Later ask("ask for friendship",
+                [](World& world, int64_t, const JsonObject& plan) { AskForFriendship(world, Whole(plan, "player")); });
+
+// A new player hears from somebody soon, and is asked as soon as others can find them.
+const DueNews greetings([](Request& request) {
+    JsonObject& greeted = Object(request.State(), "greeted");
+    const int64_t now = request.World.Now();
+    if (greeted.emplace("welcome", true).second) {
+        welcome.Plan(request.World, now + 5 * Minute, Between(PlayerCalled(request.World, Rose), request.Player()));
+    }
+    if (!greeted.contains("asked") && Flag(Object(request.State(), "account"), "friend_feature_enabled")) {
+        Object(request.State(), "greeted")["asked"] = true;
+        ask.Plan(request.World, now + 2 * Minute, {{"player", request.Player()}});
+    }
+});
+
+// --- What friends do over night
+
+void GivePresent(World& world, int64_t neighbour, int64_t player, int64_t day) {
+    const int64_t level = ReadProfile(world, player).Level;
+    std::vector<int64_t> choice;
+    for (const Json& card : Cards(world)) {
+        const bool isCheap = Text(card.at("rarity")) == "common" && Whole(card.at("level")) <= level;
+        if (isCheap && Flag(card.at("in_giftshop"))) choice.push_back(Whole(card.at("id")));
+    }
+    const int64_t card =
+        choice.at(static_cast<size_t>(Dice(static_cast<int64_t>(choice.size()), {neighbour, player, day})));
+    AddCards(world, player, card, 1);
+    Notify(world, player, FriendNews::Presents,
+           JsonObject{{"card", JsonList{card}}, {"user", JsonList{ReadProfile(world, neighbour).Name}}});
+}
+
+// Some help. One may bring a present, another one may write.
+void SpendNight(World& world, int64_t player, int64_t day) {
+    constexpr int64_t MostHelpers = 3;
+    int64_t helpers = 0;
+    bool hasPresent = false;
+    bool hasLetter = false;
+    for (const int64_t friendId : FriendsOf(world, player)) {
+        if (!FindNeighbour(world, friendId)) continue;
+        const auto mood = [&](int64_t sides, int64_t about) {
+            return Dice(sides, {day, player, friendId, about}) == 0;
+        };
+        if (helpers < MostHelpers && mood(2, 1))
+            helpers += ReportJobs(world, friendId, player, JobsPerDay, day - 1) > 0;
+        if (!hasPresent && mood(8, 2)) {
+            hasPresent = true;
+            GivePresent(world, friendId, player, day);
+        } else if (!hasLetter && mood(6, 3)) {
+            hasLetter = true;
+            const bool wasHelped = JobsDone(world, player, friendId, day - 1) > 0;
+            Write(world, friendId, player, wasHelped ? "thanks" : "news", day * SecondsOfDay);
+        }
+    }
+    if (Dice(3, {day, player}) == 0) AskForFriendship(world, player);
+}
+
+const Daily night([](World& world, int64_t day) {
+    for (const int64_t player : world.Players()) {
+        const int64_t lastSeen = Whole(world.GetPlayer(player).Read(), "last_day");
+        if (IsPlayer(world, player) && lastSeen + DaysOfPatience >= day) SpendNight(world, player, day);
+    }
+});
+
+}  // namespace
+
+void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
+    answerInvitation.Plan(world, AnswerTime(world, neighbour), Between(neighbour, player));
+}
+
+void ConsiderLetter(World& world, int64_t neighbour, int64_t player) {
+    answerLetter.Plan(world, AnswerTime(world, neighbour), Between(neighbour, player));
+}
+
+}  // namespace DevServer

@@ -1,0 +1,154 @@
+#include "devserver/friends/Mail.h"
+
+#include <algorithm>
+
+#include "devserver/Calls.h"
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/friends/FriendLife.h"
+#include "devserver/friends/Friends.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr size_t LongestTitle = 60;
+constexpr size_t LongestText = 2000;
+constexpr size_t MostRecipients = 100;
+constexpr size_t MostInAnHour = 20;
+constexpr size_t MostKept = 200;  // In each box.
+constexpr size_t FirstPage = 4;   // Clients that ask for nothing want to see the beginning.
+
+enum LetterState { Unread = 0, Read = 1 };
+
+JsonObject& Mailbox(World& world, int64_t player) { return Object(world.GetPlayer(player).Change(), "mail"); }
+
+void Put(World& world, int64_t player, const char* box, JsonObject letter) {
+    letter["id"] = world.NewId();
+    JsonList& letters = List(Mailbox(world, player), box);
+    letters.insert(letters.begin(), letter);
+    if (letters.size() > MostKept) letters.pop_back();
+}
+
+Delivery CheckRecipient(World& world, int64_t from, int64_t to) {
+    if (to == from || !IsPlayer(world, to)) return Delivery::UnknownRecipient;
+    if (Ignores(world, to, from)) return Delivery::Blocked;
+    return Ignores(world, from, to) ? Delivery::Ignored : Delivery::Sent;
+}
+
+// Remembers what was sent within the last hour.
+Delivery CheckHaste(World& world, int64_t from, const std::string& content, int64_t now) {
+    JsonList& sent = List(Mailbox(world, from), "sent");
+    RemoveIf(sent, [now](const Json& each) { return Whole(each.at("time")) <= now - 3600; });
+    if (sent.size() >= MostInAnHour) return Delivery::TooMany;
+    if (Find(sent, "content", boost::json::string(content))) return Delivery::Again;
+    sent.push_back(JsonObject{{"content", content}, {"time", now}});
+    return Delivery::Sent;
+}
+
+// --- What clients ask for
+
+JsonObject Answer(const Json& stored) {
+    JsonObject letter = stored.as_object();
+    letter["created"] = TimeText(Whole(letter, "created"));
+    return letter;
+}
+
+JsonObject ReadBox(Request& request, const char* box, size_t count, size_t offset) {
+    const JsonList& letters = List(Mailbox(request.World, request.Player()), box);
+    JsonList page;
+    const size_t end = std::min(letters.size(), offset + (count == 0 ? FirstPage : count));
+    for (size_t place = offset; place < end; ++place) page.push_back(Answer(letters[place]));
+    return {{"inboxEnabled", true}, {"offset", offset}, {"total", letters.size()}, {"data", page}};
+}
+
+int64_t CountUnread(Request& request) {
+    const JsonList& letters = List(Mailbox(request.World, request.Player()), "inbox");
+    return std::ranges::count(letters, Unread, [](const Json& letter) { return Whole(letter.at("type")); });
+}
+
+JsonObject ReadLetter(Request& request, int64_t id) {
+    for (const char* box : {"inbox", "outbox"}) {
+        JsonObject* letter = Find(List(Mailbox(request.World, request.Player()), box), "id", id);
+        if (!letter) continue;
+        (*letter)["type"] = Read;
+        return Answer(*letter);
+    }
+    throw ServerException("This message is gone.");
+}
+
+int64_t DeleteLetter(Request& request, int64_t id) {
+    for (const char* box : {"inbox", "outbox"}) Remove(List(Mailbox(request.World, request.Player()), box), "id", id);
+    return id;
+}
+
+std::vector<int64_t> DeleteLetters(Request& request, const std::vector<int64_t>& ids) {
+    for (const int64_t id : ids) DeleteLetter(request, id);
+    return ids;
+}
+
+int SendToSeveral(Request& request, const std::vector<int64_t>& players, const std::string& title,
+                  const std::string& text) {
+    const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many), request.World.Now()};
+    return static_cast<int>(Send(request.World, request.Player(), players, letter));
+}
+
+int SendToOne(Request& request, const std::string& name, const std::string& title, const std::string& text) {
+    return SendToSeveral(request, {PlayerCalled(request.World, PlainText(name, name.size()))}, title, text);
+}
+
+}  // namespace
+
+Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const Letter& letter) {
+    if (letter.Title.empty() || letter.Text.empty() || to.size() > MostRecipients) return Delivery::NotSent;
+    std::vector<int64_t> recipients;
+    std::vector<std::string> names;
+    Delivery delivery = Delivery::UnknownRecipient;
+    for (const int64_t player : to) {
+        const Delivery possible = CheckRecipient(world, from, player);
+        if (recipients.empty()) delivery = possible;
+        if (possible != Delivery::Sent || std::ranges::count(recipients, player) > 0) continue;
+        recipients.push_back(player);
+        names.push_back(ReadProfile(world, player).Name);
+    }
+    if (recipients.empty()) return delivery;
+    const bool byNeighbour = FindNeighbour(world, from) != nullptr;
+    JsonObject record{{"sender", ReadProfile(world, from).Name},
+                      {"receiver", Engine::Join(names, ", ")},
+                      {"type", Read},
+                      {"created", letter.Time},
+                      {"title", letter.Title},
+                      {"data", letter.Text}};
+    if (!byNeighbour) {
+        const Delivery haste =
+            CheckHaste(world, from, Text(record, "receiver") + letter.Title + letter.Text, letter.Time);
+        if (haste != Delivery::Sent) return haste;
+        Put(world, from, "outbox", record);
+    }
+    record["type"] = Unread;
+    for (size_t index = 0; index < recipients.size(); ++index) {
+        if (FindNeighbour(world, recipients[index])) {
+            if (!byNeighbour) ConsiderLetter(world, recipients[index], from);
+            continue;
+        }
+        record["receiver"] = names[index];
+        Put(world, recipients[index], "inbox", record);
+    }
+    return Delivery::Sent;
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("friends", "getUnreadMessageCount", CountUnread);
+    calls.Add("friends", "getMessages",
+              [](Request& request, size_t count, size_t offset) { return ReadBox(request, "inbox", count, offset); });
+    calls.Add("friends", "getOutboxMessages",
+              [](Request& request, size_t count, size_t offset) { return ReadBox(request, "outbox", count, offset); });
+    calls.Add("friends", "getMessage", ReadLetter);
+    calls.Add("friends", "deleteMessage", DeleteLetter);
+    calls.Add("friends", "deleteMessages", DeleteLetters);
+    calls.Add("friends", "createMessage", SendToOne);
+    calls.Add("friends", "createMultiMessage", SendToSeveral);
+});
+
+}  // namespace DevServer

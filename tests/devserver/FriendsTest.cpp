@@ -1,0 +1,246 @@
+#include <gmock/gmock.h>
+
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "devserver/friends/Friends.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+enum InvitationState {
+    New = 0,
+    Unknown = 2,
+    Oneself = 3,
+    Accepted = 4,
+    Deleted = 5,
+    Blocked = 8,
+    Pending = 10,
+    Unwanted = 11
+};
+
+// Two players at one server, as clients see them.
+class FriendsTest : public testing::Test {
+protected:
+    struct Client : Caller {
+        Client(const Server& server, const std::string& name) : Caller(server.Address()), Name(name) {
+            LogIn(name);
+            Call("user", "changeUserName", {name});
+            Id = Whole(Call("user", "getAccountSettings").at("id"));
+        }
+        // The notifications of a type, which are read then.
+        std::vector<JsonObject> News(int type) {
+            std::vector<JsonObject> found;
+            const Json all = Call("user", "getNotifications");
+            for (const Json& news : all.as_array()) {
+                if (news.at("type") != type) continue;
+                found.push_back(news.at("params").as_object());
+                Call("user", "setNotificationFetched", {news.at("id"), nullptr});
+            }
+            return found;
+        }
+        int64_t Validate(const std::string& name) {
+            return Whole(Call("friends", "validateInvite", {name}).at("state"));
+        }
+        JsonList Friends() { return Call("friends", "getFriends", {50, 0}).at("data").as_array(); }
+        int64_t Write(const std::string& name, const std::string& text) {
+            return Whole(Call("friends", "createMessage", {name, "Hello", text}));
+        }
+        std::string Name;
+        int64_t Id = 0;
+    };
+
+    int64_t CountCards(const Client& player, const Json& card) {
+        int64_t count = 0;
+        server.Visit([&](World& world) {
+            JsonObject& cards = Object(world.GetPlayer(player.Id).Change(), "cards");
+            if (const JsonObject* holding = Find(List(cards, "library"), "id", card)) count = Whole(*holding, "count");
+        });
+        return count;
+    }
+    void BecomeFriends() {
+        server.Visit([this](World& world) { Befriend(world, ada.Id, ben.Id); });
+        ada.News(101);
+        ben.News(100);
+    }
+
+    Server server{{}};
+    Client ada{server, "Ada"};
+    Client ben{server, "Ben"};
+};
+
+TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
+    EXPECT_EQ(ada.Validate("ben"), New);
+    EXPECT_EQ(ada.Validate("Ada"), Oneself);
+    EXPECT_EQ(ada.Validate("nobody"), Unknown);
+    const Json suggestions = ada.Call("friends", "getFriendSuggestions").at("data");
+    EXPECT_EQ(suggestions.at(0).at("username"), "Ben") << "players come before neighbours";
+
+    EXPECT_EQ(ada.Call("friends", "createInviteByUsername", {"ben"}), true);
+    EXPECT_EQ(ada.Validate("Ben"), Pending);
+    EXPECT_EQ(ada.Call("friends", "createInviteByUsername", {"Ben"}), false);
+    const std::vector<JsonObject> invitations = ben.News(100);
+    ASSERT_THAT(invitations, SizeIs(1));
+    EXPECT_EQ(Text(invitations[0], "username"), "Ada");
+    EXPECT_THAT(ben.Friends(), IsEmpty()) << "asked only";
+
+    const Json& id = invitations[0].at("id");
+    EXPECT_EQ(ada.Call("friends", "acceptInvite", {id}).at("success"), false) << "it isn't hers";
+    for (int repeated = 0; repeated < 2; ++repeated) {
+        EXPECT_EQ(ben.Call("friends", "acceptInvite", {id}).at("success"), true);
+    }
+    EXPECT_THAT(ada.News(101), SizeIs(1));
+    ASSERT_THAT(ada.Friends(), SizeIs(1));
+    EXPECT_EQ(ada.Friends()[0].at("userId"), ben.Id);
+    EXPECT_EQ(ben.Friends()[0].at("username"), "Ada");
+    EXPECT_EQ(ben.Call("friends", "getBuddies").at("friends").at(0).at("userId"), ada.Id);
+    EXPECT_THAT(server.Problems(), IsEmpty());
+}
+
+TEST_F(FriendsTest, DeclineWithdrawAndPart) {
+    ada.Call("friends", "createInviteByUsername", {"Ben"});
+    EXPECT_EQ(ben.Call("friends", "declineInvite", {ben.News(100)[0].at("id")}), true);
+    EXPECT_THAT(ada.News(102), SizeIs(1));
+
+    ada.Call("friends", "createInviteByUsername", {"Ben"});
+    ada.Call("friends", "removeFriend", {ada.Friends()[0].at("id")});
+    EXPECT_THAT(ben.News(100), IsEmpty()) << "taken back before he saw it";
+
+    BecomeFriends();
+    const Json id = ada.Friends()[0].at("id");
+    ben.Call("friends", "updateNote", {id, "likes \x01zebras"});
+    EXPECT_EQ(ben.Friends()[0].at("note"), "likes zebras");
+    EXPECT_EQ(ada.Friends()[0].at("note"), "") << "notes are private";
+    EXPECT_EQ(ada.Call("friends", "removeFriend", {id}), true);
+    EXPECT_THAT(ada.Friends(), IsEmpty());
+    EXPECT_EQ(ben.Friends()[0].at("state"), 2);
+    EXPECT_EQ(ben.News(105)[0].at("users"), Json(JsonList{"Ada"}));
+    EXPECT_EQ(ben.Validate("Ada"), Deleted) << "which can be mended";
+}
+
+TEST_F(FriendsTest, HelpEachOtherAndHearOfItInTheMorning) {
+    EXPECT_TRUE(ada.Call("friends", "jobDone", {ben.Id, 0, 0, 10}).as_object().contains("exception"));
+    BecomeFriends();
+    const auto help = [this](int count) { return ada.Call("friends", "jobDone", {ben.Id, 0, 0, count}); };
+    EXPECT_EQ(help(4).at("granted_xp").at("xp_granted"), 16);
+    EXPECT_EQ(help(4).at("granted_xp").at("xp_granted"), 0) << "done before";
+    const Json done = help(1000);
+    EXPECT_EQ(done.at("granted_xp").at("xp_granted"), 24);
+    EXPECT_EQ(done.at("jobs_open"), 0);
+    EXPECT_EQ(ada.Call("friends", "getStars"), 0.5);
+    EXPECT_EQ(ada.Call("Payment", "completeFriendJobs", {ben.Id}).at("result"), 1) << "nothing left to pay for";
+    EXPECT_EQ(ben.Friends()[0].at("friend_collected_star"), true);
+    EXPECT_THAT(ben.News(104), IsEmpty());
+    const Json day = ada.Call("friends", "getFriendJobsLog", {ben.Id}).at(0);
+    EXPECT_EQ(day.at("jobs_done"), 10);
+    EXPECT_EQ(day.at("jobs_done_player"), true);
+
+    server.AdvanceTime(SecondsOfDay);
+    EXPECT_EQ(ben.News(104)[0].at("users"), Json(JsonList{JsonObject{{"count", 0.5}, {"username", "Ada"}}}));
+    EXPECT_THAT(ben.News(104), IsEmpty());
+    EXPECT_EQ(ben.Call("friends", "getStars"), 0.5);
+    EXPECT_EQ(ada.Friends()[0].at("jobs_open"), 10);
+
+    const Json before = ben.Call("user", "getBalance").at("balance_premium");
+    const Json bought = ben.Call("Payment", "completeAllFriendJobs");
+    EXPECT_EQ(bought.at("data").at("stars"), 0.5);
+    EXPECT_EQ(Whole(bought.at("balance").at("balance_premium")), Whole(before) - 15);
+    EXPECT_EQ(ben.Call("friends", "getFriends", {50, 0}).at("friend_jobs"), 0);
+}
+
+TEST_F(FriendsTest, BringEveryThirdStarACardThatCountsOnce) {
+    server.Visit([this](World& world) { world.GetPlayer(ada.Id).Change()["stars"] = 3; });
+    const Json news = ada.Call("user", "getNotifications");
+    const auto offer = std::ranges::find(news.as_array(), 103, [](const Json& each) { return Whole(each.at("type")); });
+    ASSERT_NE(offer, news.as_array().end());
+    const JsonList cards = offer->at("params").at("cards").as_array();
+    ASSERT_THAT(cards, SizeIs(3));
+    const int64_t before = CountCards(ada, cards[0]);
+    for (int repeated = 0; repeated < 2; ++repeated)
+        ada.Call("user", "setNotificationFetched", {offer->at("id"), nullptr});
+    EXPECT_EQ(CountCards(ada, cards[0]), before + 1);
+    EXPECT_THAT(ada.News(103), IsEmpty());
+}
+
+TEST_F(FriendsTest, WriteToEachOther) {
+    enum { Sent = 1, UnknownRecipient = 2, NotSent = 3, BlockedByOther = 4, TooMany = 6, Again = 7, Ignored = 8 };
+    EXPECT_EQ(ada.Write("ben", "How are\nyou? <b>\x1B"), Sent);
+    EXPECT_EQ(ada.Write("ben", "How are\nyou? <b>\x1B"), Again);
+    EXPECT_EQ(ada.Write("nobody", "?"), UnknownRecipient);
+    EXPECT_EQ(ada.Write("Ben", "\x01"), NotSent);
+    EXPECT_EQ(ben.Call("friends", "getUnreadMessageCount"), 1);
+    const Json box = ben.Call("friends", "getMessages", {0, 0});
+    ASSERT_EQ(box.at("total"), 1);
+    const Json letter = ben.Call("friends", "getMessage", {box.at("data").at(0).at("id")});
+    EXPECT_EQ(letter.at("data"), "How are\nyou? <b>");
+    EXPECT_EQ(letter.at("sender"), "Ada");
+    EXPECT_EQ(ben.Call("friends", "getUnreadMessageCount"), 0);
+    EXPECT_TRUE(ada.Call("friends", "getMessage", {letter.at("id")}).as_object().contains("exception")) << "not hers";
+    ben.Call("friends", "deleteMessages", JsonList(1, JsonList{letter.at("id")}));
+    EXPECT_EQ(ben.Call("friends", "getMessages", {4, 0}).at("total"), 0);
+    EXPECT_EQ(ada.Call("friends", "getOutboxMessages", {4, 0}).at("data").at(0).at("receiver"), "Ben");
+
+    EXPECT_EQ(ben.Call("ignore", "createIgnoreByUsername", {"ada"}).at("success"), true);
+    EXPECT_EQ(ben.Call("ignore", "createIgnoreByUsername", {"nobody"}).at("success"), false);
+    EXPECT_EQ(ada.Write("ben", "Hello?"), BlockedByOther);
+    EXPECT_EQ(ben.Write("ada", "No."), Ignored);
+    EXPECT_EQ(ada.Validate("ben"), Blocked);
+    const Json ignored = ben.Call("ignore", "getIgnores", {10, 0}).at("data").at(0);
+    EXPECT_EQ(ignored.at("username"), "Ada");
+    EXPECT_EQ(ben.Call("ignore", "removeIgnore", {ignored.at("id")}), true);
+    int64_t result = Sent;
+    for (int each = 0; result == Sent; ++each) result = ada.Write("ben", "Letter " + std::to_string(each));
+    EXPECT_EQ(result, TooMany);
+}
+
+// --- Neighbours, whom the server plays
+
+TEST_F(FriendsTest, HearFromNeighboursAfterAWhile) {
+    constexpr int Minute = 60;
+    ada.Call("user", "getNotifications");
+    ada.Call("friends", "createInviteByUsername", {"Zoë"});
+    ada.Write("Zoë", "Are you there?");
+    EXPECT_THAT(ada.News(101), IsEmpty());
+    server.AdvanceTime(5 * Minute);
+    EXPECT_EQ(Text(ada.News(101).at(0), "username"), "Zoë");
+    EXPECT_THAT(ada.News(100), SizeIs(1)) << "another one has asked by himself";
+    const Json letters = ada.Call("friends", "getMessages", {10, 0}).at("data");
+    std::vector<std::string> senders;
+    for (const Json& letter : letters.as_array()) senders.push_back(Text(letter.at("sender")));
+    EXPECT_THAT(senders, ElementsAre("Grandma Rose", "Zoë"));
+}
+
+// A month in which the player looks in every day.
+TEST_F(FriendsTest, HaveNeighboursWhoHelpButNeverOverrunThem) {
+    server.Visit([this](World& world) {
+        for (const Json& neighbour : Neighbours(world)) Befriend(world, ada.Id, Whole(neighbour.at("id")));
+    });
+    std::map<int64_t, int> news;
+    for (int day = 0; day < 30; ++day) {
+        ada.Call("user", "getStartData");
+        const Json today = ada.Call("user", "getNotifications");
+        for (const Json& each : today.as_array()) {
+            ++news[Whole(each.at("type"))];
+            ada.Call("user", "setNotificationFetched", {each.at("id"), nullptr});
+        }
+        server.AdvanceTime(SecondsOfDay);
+    }
+    EXPECT_THAT(news[104], testing::AllOf(testing::Gt(20), testing::Le(30))) << "help, told once a day";
+    EXPECT_THAT(news[120], testing::AllOf(testing::Gt(3), testing::Le(30))) << "presents";
+    EXPECT_THAT(news[103], testing::Gt(3)) << "cards for stars";
+    const Json letters = ada.Call("friends", "getMessages", {10, 0}).at("total");
+    EXPECT_THAT(Whole(letters), testing::AllOf(testing::Gt(3), testing::Le(31)));
+    EXPECT_THAT(server.Problems(), IsEmpty());
+
+    server.AdvanceTime(100 * SecondsOfDay);
+    EXPECT_THAT(ada.News(120), SizeIs(testing::Le(1))) << "whoever is away isn't showered with presents";
+}
+
+}  // namespace
