@@ -71,6 +71,7 @@ constexpr Kind Characters{"Npcs", "npc", 840, true};
 constexpr Kind Fodder{"", "fodder", 860, true};
 constexpr Kind Money{"", "money", 880};
 constexpr Kind Employees{"", "employee", 890};
+constexpr Kind GuildCards{"", "guild", 920};
 
 constexpr int64_t FirstBaby = 50;       // Plus the animal.
 constexpr int64_t FirstExtension = 20;  // Plus the enclosure.
@@ -109,6 +110,7 @@ public:
         AddAll("fodder", &Catalogue::AddFodder);
         AddAll("money", &Catalogue::AddMoney);
         AddAll("employees", &Catalogue::AddEmployee);
+        AddAll("guildCards", &Catalogue::AddGuildCard);
         return JsonObject{{"prototypes", prototypes}, {"cards", cards}};
     }
 
@@ -223,6 +225,14 @@ private:
     void AddMoney(JsonObject row) { AddCard(Money, row, {{"in_booster", true}}); }
     void AddEmployee(JsonObject row) {
         AddCard(Employees, row, {{"in_booster", true}, {"employee_id", row.at("employee_id")}});
+    }
+
+    // Guilds have a shop of their own. The level is theirs.
+    void AddGuildCard(JsonObject row) {
+        const bool forAnimals = Text(row, "name").starts_with("guild_inventory");
+        AddCard(GuildCards, row,
+                {{"category", int64_t{forAnimals ? GroupOfAnimals : GroupOfMembers}}, {"places", row.at("places")}});
+        cards.back().as_object()["in_shop"] = false;
     }
 
     // --- Prototypes and cards

@@ -21,6 +21,9 @@ class World;
 // What a player of this level earns in an hour, for prices and rewards.
 constexpr int64_t HourlyIncome(int64_t level) { return 200 + 100 * level + 3 * level * level / 2; }
 
+// What the cards of guilds bring places for, as their category says.
+enum GuildCardGroup : int64_t { GroupOfMembers = 1, GroupOfAnimals = 2 };
+
 // The rows of a table as objects: those of "landmarks" tell what each gives, and how often.
 const JsonList& Table(World& world, std::string_view name);
 

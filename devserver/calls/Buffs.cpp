@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/guilds/GuildLife.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -9,11 +10,13 @@ namespace DevServer {
 namespace {
 
 JsonList Buffs(Request& request) {
+    LetGuildsLive(request.World);  // They may have earned one.
     const int64_t now = request.World.Now();
     JsonList answer;
-    for (const Json& buff : List(request.State(), "buffs")) {
+    for (Json& buff : List(request.State(), "buffs")) {
         const int64_t end = Whole(buff.as_object(), "expires_at");
         if (end <= now) continue;
+        buff.as_object()["told"] = true;
         answer.push_back({{"buff", buff.at("buff")},
                           {"factor", buff.at("factor")},
                           {"expire", Engine::DateTime::FromUnixSeconds(end).Format("yyyy-MM-dd HH:mm:ss")},
@@ -32,7 +35,8 @@ void GrantBuff(World& world, int64_t player, const std::string& buff, double fac
 
 double BuffFactor(Request& request, std::string_view buff) {
     const JsonObject* held = Find(List(request.State(), "buffs"), "buff", boost::json::string(buff));
-    return held && Whole(*held, "expires_at") > request.World.Now() ? std::max(1.0, Number(*held, "factor")) : 1;
+    const bool counts = held && Flag(*held, "told") && Whole(*held, "expires_at") > request.World.Now();
+    return counts ? std::max(1.0, Number(*held, "factor")) : 1;
 }
 
 static const Answers known([](Calls& calls) { calls.Add("user", "getBuffs", Buffs); });

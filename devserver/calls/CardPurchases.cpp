@@ -42,15 +42,6 @@ JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
     return Bought(request, CardAnswer(request, id));
 }
 
-// In the shop of a guild, which sells nothing but its own cards.
-JsonObject BuyGuildCard(Request& request, int64_t id, int64_t amount) {
-    const JsonObject* card = FindCard(request.World, id);
-    if (!card || Text(*card, "type") != "guild") return {{"success", false}};
-    PayCards(request, *card, amount);
-    AddCards(request, id, amount);
-    return {{"success", true}, {"card", CardAnswer(request, id)}};
-}
-
 double Constant(Request& request, const char* name) {
     return static_cast<float>(Number(request.World.Data("constants").at(name)));  // As exactly as clients know it.
 }
@@ -137,7 +128,6 @@ static const Answers known([](Calls& calls) {
     calls.Add("Payment", "buyCard", BuyCard);
     calls.Add("Payment", "unlockCard", UnlockCard);
     calls.Add("Payment", "buyGiftCardForFriend", BuyGift);
-    calls.Add("Shop", "buyCard", BuyGuildCard);
     calls.Add("Shop", "sellCard", SellCard);
     calls.Add("Shop", "releaseCard", ReleaseCard);
     calls.Add("Shop", "trashCard", TrashCard);

@@ -1,0 +1,246 @@
+#include "devserver/guilds/Contests.h"
+
+#include <algorithm>
+
+#include "devserver/Players.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/guilds/GuildAnswers.h"
+#include "devserver/guilds/GuildLife.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int ContestEnded = 303;
+constexpr int64_t Day = 24 * 3600;
+constexpr int64_t FirstDay = 20'000;  // Contests are numbered from there.
+constexpr int64_t Days = 3;
+constexpr int64_t Remembered = 10;  // Contests that are over.
+
+// Those who are better than fourth get more, and all who gave something get a card.
+constexpr int64_t Prizes[] = {5, 3, 2};
+int64_t PrizeOf(size_t place, int64_t score) {
+    if (score < 1) return 0;
+    return place < std::size(Prizes) ? Prizes[place] : 1;
+}
+
+// Guilds collect what everybody can buy, and win what is precious.
+template <bool AsPrize>
+Json AnimalsFor(World& world) {
+    constexpr int64_t HighestLevel = 12;
+    JsonList animals;
+    for (const Json& card : Cards(world)) {
+        const int64_t level = Whole(card.at("level"));
+        const bool isCommon = Text(card.at("rarity")) == "common";
+        const bool fits = AsPrize ? !isCommon : isCommon && level <= HighestLevel;
+        if (Text(card.at("type")) == "animal" && level > 0 && fits) animals.push_back(card.at("id"));
+    }
+    return animals;
+}
+
+// They take turns.
+int64_t Choose(const Json& cards, int64_t day) {
+    constexpr int64_t Step = 7;  // So that neighbouring days differ.
+    return Whole(cards.at(static_cast<size_t>(day * Step) % cards.as_array().size()));
+}
+
+Contest ContestOfDay(World& world, int64_t day) {
+    const int64_t begins = (FirstDay + day) * Day;
+    return {day, begins, begins + Days * Day, Choose(world.Data("animals of contests", AnimalsFor<false>), day),
+            Choose(world.Data("prizes of contests", AnimalsFor<true>), day)};
+}
+int64_t DayAt(int64_t time) { return time / Day - FirstDay; }
+
+// {"812": {"1003": 14}}: what each guild has given.
+JsonObject& Scores(World& world) { return world.GetShared("guild-contests").Change(); }
+int64_t ScoreOf(World& world, int64_t contest, int64_t guild) {
+    const Json& scores = Member(world.GetShared("guild-contests").Read(), std::to_string(contest));
+    const Json* score = scores.is_object() ? scores.get_object().if_contains(std::to_string(guild)) : nullptr;
+    return score ? Whole(*score) : -1;  // Doesn't take part.
+}
+
+struct Entry {
+    int64_t Guild;
+    int64_t Score;
+};
+std::vector<Entry> Ranking(World& world, int64_t contest) {
+    std::vector<Entry> ranking;
+    const Json& scores = Member(world.GetShared("guild-contests").Read(), std::to_string(contest));
+    if (!scores.is_object()) return ranking;
+    for (const auto& [guild, score] : scores.get_object()) {
+        ranking.push_back({Engine::ParseWhole(guild).value_or(0), Whole(score)});
+    }
+    std::ranges::stable_sort(ranking, std::greater(), &Entry::Score);
+    return ranking;
+}
+
+Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(world, card), "name") + "_name"}}; }
+
+void GivePrizes(World& world, const Contest& contest) {
+    const std::vector<Entry> ranking = Ranking(world, contest.Id);
+    const std::vector<Guild> guilds = Guild::All(world);
+    for (size_t place = 0; place < ranking.size(); ++place) {
+        const auto found = std::ranges::find(guilds, ranking[place].Guild, &Guild::Id);
+        if (found == guilds.end()) continue;
+        Guild guild = found->At(contest.Ends);
+        const int64_t prize = PrizeOf(place, ranking[place].Score);
+        if (prize > 0) {
+            guild.Log("contest_reward", {{"reward_amount", prize}, {"reward_card", CardName(world, contest.Reward)}});
+        }
+        for (const Json& member : guild.Read().at("members").as_array()) {
+            const int64_t player = Whole(member.at("id"));
+            if (RankNumber(Text(member.at("rank"))) == 0 || FindNeighbour(world, player)) continue;
+            if (prize > 0) AddCards(world, player, contest.Reward, prize);
+            Notify(world, player, ContestEnded,
+                   JsonObject{{"reward", prize > 0},
+                              {"reward_amount", prize},
+                              {"reward_card_id", contest.Reward},
+                              {"card_id", contest.Animal},
+                              {"group", contest.Id},
+                              {"contest", contest.Id},
+                              {"position", place + 1}});
+        }
+    }
+}
+
+}  // namespace
+
+std::vector<Contest> RunningContests(World& world, int64_t time) {
+    std::vector<Contest> contests;
+    for (int64_t day = DayAt(time); day > DayAt(time) - Days; --day) contests.push_back(ContestOfDay(world, day));
+    return contests;
+}
+
+std::optional<Contest> ContestOf(const Guild& guild) {
+    for (const Contest& contest : RunningContests(guild.World(), guild.Now())) {
+        if (ScoreOf(guild.World(), contest.Id, guild.Id) >= 0) return contest;
+    }
+    return {};
+}
+
+bool JoinContest(Guild& guild, int64_t player, int64_t id) {
+    const std::vector<Contest> running = RunningContests(guild.World(), guild.Now());
+    const auto contest = std::ranges::find(running, id, &Contest::Id);
+    const bool isOpen = contest != running.end() && Whole(guild.Read(), "created") < contest->Begins;
+    if (!isOpen || ContestOf(guild)) return false;
+    Object(Scores(guild.World()), std::to_string(id))[std::to_string(guild.Id)] = 0;
+    guild.Log("contest_join", {{"member", ReadProfile(guild.World(), player).Name},
+                               {"card", CardName(guild.World(), contest->Animal)}});
+    return true;
+}
+
+bool GiveToContest(Guild& guild, int64_t player, int64_t amount) {
+    const auto contest = ContestOf(guild);
+    if (!contest || amount < 1 || !guild.AddCards(contest->Animal, -amount)) return false;
+    Json& score = Object(Scores(guild.World()), std::to_string(contest->Id))[std::to_string(guild.Id)];
+    score = Whole(score) + amount;
+    guild.Log("contest_donate", {{"member", ReadProfile(guild.World(), player).Name},
+                                 {"card", CardName(guild.World(), contest->Animal)},
+                                 {"amount", amount}});
+    return true;
+}
+
+void EndContests(World& world, int64_t time) {
+    const int64_t lastEnded = DayAt(time) - Days;
+    const JsonObject& table = world.GetShared("guild-contests").Read();
+    const int64_t first = table.contains("paid") ? Whole(table, "paid") + 1 : lastEnded;
+    if (first > lastEnded) return;
+    Scores(world)["paid"] = lastEnded;
+    for (int64_t day = std::max(first, lastEnded - Remembered); day <= lastEnded; ++day) {
+        GivePrizes(world, ContestOfDay(world, day));
+        Scores(world).erase(std::to_string(day - Remembered));
+    }
+}
+
+// --- As clients read them
+
+namespace {
+
+JsonObject ContestAnswer(const Guild& guild, const Contest& contest) {
+    World& world = guild.World();
+    const int64_t score = ScoreOf(world, contest.Id, guild.Id);
+    return {{"id", contest.Id},
+            {"guild_contest_id", contest.Id},
+            {"card_id", contest.Animal},
+            {"reward_card_id", contest.Reward},
+            {"is_own", score >= 0},
+            {"members", Ranking(world, contest.Id).size()},
+            {"score", std::max(score, int64_t{0})},
+            {"start", GuildTime(contest.Begins)},
+            {"end", GuildTime(contest.Ends)},
+            {"duration", Days * Day},
+            {"duration_delta", std::max(contest.Ends - world.Now(), int64_t{0})},
+            {"done", contest.Ends <= world.Now() ? 1 : 0}};
+}
+
+JsonObject Rewards() {
+    const auto reward = [](int64_t amount) { return JsonObject{{"card_amount", amount}, {"quality", amount}}; };
+    JsonObject list;
+    for (size_t place = 0; place < std::size(Prizes); ++place) list[std::to_string(place + 1)] = reward(Prizes[place]);
+    return {{"default", reward(1)}, {"list", list}};
+}
+
+JsonObject Contests(Request& request) {
+    LetGuildsLive(request.World);
+    const auto guild = Guild::Of(request.World, request.Player());
+    JsonList current;
+    JsonList history;
+    if (guild) {
+        for (const Contest& contest : RunningContests(request.World, request.World.Now())) {
+            current.push_back(ContestAnswer(*guild, contest));
+        }
+        const int64_t last = DayAt(request.World.Now()) - Days;
+        for (int64_t day = last; day > last - Remembered; --day) {
+            if (!Ranking(request.World, day).empty()) {
+                history.push_back(ContestAnswer(*guild, ContestOfDay(request.World, day)));
+            }
+        }
+    }
+    return Named(request, "contest", JsonObject{{"current", current}, {"history", history}, {"rewards", Rewards()}});
+}
+
+JsonObject Highscore(Request& request, int64_t contest, int64_t, int64_t count, const std::optional<int64_t>& offset,
+                     const std::optional<std::string>& name) {
+    LetGuildsLive(request.World);
+    const std::string wanted = Engine::LowerCase(Engine::Trim(name.value_or("")));
+    const auto own = Guild::Of(request.World, request.Player());
+    const std::vector<Guild> guilds = Guild::All(request.World);
+    JsonList places;
+    int64_t ownPlace = 0;
+    for (const Entry& entry : Ranking(request.World, contest)) {
+        const auto guild = std::ranges::find(guilds, entry.Guild, &Guild::Id);
+        if (guild == guilds.end()) continue;
+        const std::string guildName = Text(guild->Read(), "name");
+        if (Engine::LowerCase(guildName).find(wanted) == std::string::npos) continue;
+        if (own && own->Id == entry.Guild) ownPlace = static_cast<int64_t>(places.size());
+        places.push_back({{"id", entry.Guild}, {"name", guildName}, {"score", entry.Score}});
+    }
+    JsonObject page = Page(places, count, offset.value_or(count < 1 ? 0 : ownPlace / count * count));
+    page["guild_contest_id"] = page["guild_contest_group_id"] = contest;
+    return page;
+}
+
+bool Join(Request& request, int64_t contest) {
+    Guild guild = OwnGuild(request, "joinContest");
+    if (!JoinContest(guild, request.Player(), contest)) throw ServerException("Your guild can't join this contest.");
+    return true;
+}
+
+bool Donate(Request& request, int64_t amount) {
+    Guild guild = OwnGuild(request, "donateToContest");
+    if (!GiveToContest(guild, request.Player(), amount)) throw ServerException("There aren't so many animals.");
+    return true;
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("guild", "getContests", Contests);
+    calls.Add("guild", "getContestHighscore", Highscore);
+    calls.Add("guild", "joinContest", Join);
+    calls.Add("guild", "donateToContest", Donate);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "devserver/guilds/Guild.h"
+
+// Each day a new contest begins, in which guilds collect animals of one kind for three days. A guild takes part in one
+// at a time. Then all members get cards, by the place of their guild.
+namespace DevServer {
+
+struct Contest {
+    int64_t Id;  // Counts the days.
+    int64_t Begins, Ends;
+    int64_t Animal;  // Cards.
+    int64_t Reward;
+};
+std::vector<Contest> RunningContests(World& world, int64_t time);  // The newest first.
+std::optional<Contest> ContestOf(const Guild& guild);              // That runs, and in which it takes part.
+
+bool JoinContest(Guild& guild, int64_t player, int64_t contest);  // False for what began before the guild did.
+bool GiveToContest(Guild& guild, int64_t player, int64_t amount);
+
+void EndContests(World& world, int64_t time);  // Gives the prizes of those that are over, once.
+
+}  // namespace DevServer

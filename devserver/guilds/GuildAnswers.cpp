@@ -1,0 +1,50 @@
+#include "devserver/guilds/GuildAnswers.h"
+
+#include <algorithm>
+
+#include "devserver/guilds/GuildLife.h"
+
+namespace DevServer {
+
+Guild OwnGuild(Request& request, std::string_view method) {
+    LetGuildsLive(request.World);
+    const auto guild = Guild::Of(request.World, request.Player());
+    if (!guild) throw ServerException("You are in no guild.");
+    if (!MayCall(guild->RankOf(request.Player()), method)) throw ServerException("Your rank doesn't allow this.");
+    return *guild;
+}
+
+JsonObject Named(Request& request, const char* name, const Json& data) {
+    LetGuildsLive(request.World);
+    const auto guild = Guild::Of(request.World, request.Player());
+    return {
+        {"name", name}, {"data", data}, {"guildData", guild ? Json(GuildAnswer(*guild, request.Player())) : Json()}};
+}
+
+JsonObject GuildAnswer(const Guild& guild, int64_t player) {
+    JsonObject answer{{"id", guild.Id}, {"rank", guild.RankOf(player)}};
+    const JsonObject& table = guild.Read();
+    for (const char* key : {"name", "description", "language", "points", "balance", "balance_premium", "block_messages",
+                            "block_applications", "founder"}) {
+        answer[key] = table.at(key);
+    }
+    const int64_t level = guild.Level();
+    answer["level"] = level;
+    answer["level_up"] = {{"current_level_xp", PointsOfGuildLevel(level)},
+                          {"next_level_xp", PointsOfGuildLevel(level + 1)}};
+    answer["created"] = GuildTime(Whole(table, "created"));
+    answer["members"] = guild.CountMembers();
+    answer["max_members"] = guild.MostMembers();
+    answer["max_storage"] = guild.MostAnimals();
+    return answer;
+}
+
+JsonObject Page(const JsonList& items, int64_t count, int64_t offset) {
+    constexpr int64_t Longest = 9999;
+    const auto total = static_cast<int64_t>(items.size());
+    const int64_t begin = std::clamp(offset, int64_t{0}, total);
+    const int64_t end = std::min(total, begin + std::clamp(count, int64_t{0}, Longest));
+    return {{"data", JsonList(items.begin() + begin, items.begin() + end)}, {"offset", begin}, {"total", total}};
+}
+
+}  // namespace DevServer

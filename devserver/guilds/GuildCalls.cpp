@@ -1,0 +1,110 @@
+// Guilds: founding one, changing it, and the list of all.
+#include <algorithm>
+
+#include "devserver/Players.h"
+#include "devserver/calls/Payment.h"
+#include "devserver/guilds/GuildAnswers.h"
+#include "devserver/guilds/GuildLife.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr size_t LongestName = 30;
+constexpr size_t LongestDescription = 300;
+
+// --- The list of all guilds
+
+JsonObject Guilds(Request& request, int64_t count, const std::optional<int64_t>& offset,
+                  const std::optional<std::string>& name, const std::string& order, bool descending,
+                  const std::optional<std::string>& language) {
+    MeetGuilds(request.World);
+    const std::string wanted = Engine::LowerCase(Engine::Trim(name.value_or("")));
+    JsonList guilds;
+    for (const Guild& guild : Guild::All(request.World)) {
+        JsonObject answer = GuildAnswer(guild, request.Player());
+        const bool fits = Engine::LowerCase(Text(answer, "name")).find(wanted) != std::string::npos &&
+                          (!language || Text(answer, "language") == *language);
+        if (fits) guilds.push_back(std::move(answer));
+    }
+    const char* key = order == "guild.members" ? "members" : "points";
+    const auto value = [key](const Json& guild) { return Whole(guild.at(key)); };
+    descending ? std::ranges::stable_sort(guilds, std::greater(), value) : std::ranges::stable_sort(guilds, {}, value);
+
+    const auto own = Guild::Of(request.World, request.Player());
+    if (!own) PlanInvitation(request.World, request.Player());
+    const auto place =
+        std::ranges::find(guilds, own ? own->Id : 0, [](const Json& each) { return Whole(each.at("id")); });
+    const int64_t ownPage = place == guilds.end() || count < 1 ? 0 : (place - guilds.begin()) / count * count;
+    JsonObject page = Page(guilds, count, offset.value_or(ownPage));
+    page["order"] = order;
+    page["desc"] = descending;
+    page["searchFilter"] = name ? Json(*name) : Json();
+    return Named(request, "highscore", page);
+}
+
+// --- Founding one and changing it
+
+JsonObject CreateGuild(Request& request, const std::string& text, const std::string& currency) {
+    MeetGuilds(request.World);
+    const std::string name = PlainText(text, LongestName);
+    const auto isCalledSo = [&](const Guild& guild) {
+        return Engine::LowerCase(Text(guild.Read(), "name")) == Engine::LowerCase(name);
+    };
+    if (Guild::Of(request.World, request.Player())) RefusePurchase("You are in a guild already.");
+    if (Engine::CodePoints(name).size() < 3) RefusePurchase("The name is too short.");
+    if (std::ranges::any_of(Guild::All(request.World), isCalledSo)) RefusePurchase("There is a guild of this name.");
+    Pay(request, currency == "premium" ? "create_guild_premium" : "create_guild");
+    const JsonObject description{{"name", name}, {"language", "english"}, {"founder", request.Player()}};
+    Guild guild = Guild::Found(request.World, description, request.World.Now());
+    guild.Join(request.Player(), Rank::Leader);
+    PlanApplications(guild);
+    JsonObject answer = Bought(request);
+    answer["guild"] = GuildAnswer(guild, request.Player());
+    return answer;
+}
+
+bool SetDescription(Request& request, const std::string& text) {
+    OwnGuild(request, "setGuildDescription").Table()["description"] = PlainText(text, LongestDescription);
+    return true;
+}
+bool SetLanguage(Request& request, const std::string& language) {
+    const bool isOne = !language.empty() && std::ranges::all_of(language, [](char letter) {
+        return (letter >= 'a' && letter <= 'z') || letter == '-';
+    });
+    if (!isOne || language.size() > LongestName) throw ServerException("There is no such language.");
+    OwnGuild(request, "setGuildLanguage").Table()["language"] = language;
+    return true;
+}
+bool BlockMessages(Request& request, bool block) {
+    OwnGuild(request, "setGuildBlockMessages").Table()["block_messages"] = block ? 1 : 0;
+    return true;
+}
+bool BlockApplications(Request& request, bool block) {
+    OwnGuild(request, "setGuildBlockApplications").Table()["block_applications"] = block ? 1 : 0;
+    return true;
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("guild", "getGuildDetail", [](Request& request) { return Named(request, "detail"); });
+    calls.Add("guild", "getGuilds", Guilds);
+    calls.Add("guild", "createGuild", CreateGuild);
+    calls.Add("guild", "setGuildDescription", SetDescription);
+    calls.Add("guild", "setGuildLanguage", SetLanguage);
+    calls.Add("guild", "setGuildBlockMessages", BlockMessages);
+    calls.Add("guild", "setGuildBlockApplications", BlockApplications);
+
+    // Nothing in the game needs these yet.
+    for (const char* method :
+         {"accelerateTask", "addCardInEnclosureInventory", "assumeCurrentTaskFinished", "cancelCurrentDonation",
+          "getCurrentQuests", "getDonationHandler", "getGuildEnclosureInventory", "getGuildPage", "hasUnreadShouts",
+          "listAllQuests", "makeQuestPublic", "removeCardInEnclosureInventory", "resetProfessionCooldown",
+          "setEditableField", "setGuildMotd", "setGuildProfession", "setQuestPrio", "startNextTask"}) {
+        calls.Add("guild", method, [](Request&) {});
+    }
+});
+
+}  // namespace DevServer

@@ -1,0 +1,318 @@
+#include "devserver/guilds/Members.h"
+
+#include <map>
+#include <set>
+
+#include "devserver/ParkObjects.h"
+#include "devserver/Players.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/ParkSimulation.h"
+#include "devserver/guilds/GuildAnswers.h"
+#include "devserver/guilds/GuildLife.h"
+#include "devserver/guilds/Treasury.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int InvitationFromGuild = 200;
+
+// What keeps somebody from becoming a member, whoever asks.
+std::string Obstacle(const Guild& guild, int64_t player) {
+    World& world = guild.World();
+    if (Guild::Of(world, player)) return "guild";
+    const bool isGrown = ReadProfile(world, player).Level >= Whole(world.Data("constants").at("guild_min_level"));
+    return isGrown ? "" : "level";
+}
+
+std::string NameOf(const Guild& guild, int64_t player) { return ReadProfile(guild.World(), player).Name; }
+
+// Who has said no isn't asked again at once.
+bool IsTiredOf(const Guild& guild, int64_t player) {
+    constexpr int64_t Pause = 3600;
+    const Json& declined = Member(guild.Read(), "declined");
+    return declined.is_object() && Whole(declined.get_object(), std::to_string(player)) + Pause > guild.Now();
+}
+
+void ForgetNotification(const Guild& guild, int64_t player) {
+    if (FindNeighbour(guild.World(), player)) return;
+    JsonList& notifications = List(guild.World().GetPlayer(player).Change(), "notifications");
+    for (auto each = notifications.begin(); each != notifications.end();) {
+        const bool isIt =
+            Whole(each->at("type")) == InvitationFromGuild && Whole(each->at("params").at("id")) == guild.Id;
+        each = isIt ? notifications.erase(each) : each + 1;
+    }
+}
+
+const JsonObject* FindApplication(const Guild& guild, const char* key, int64_t value) {
+    for (const Json& application : guild.Read().at("applications").as_array()) {
+        if (Whole(application.at(key)) == value) return &application.as_object();
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+// --- Invitations
+
+std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
+    if (player == inviter) return "user";
+    if (player == 0 || !IsPlayer(guild.World(), player)) return "unknown";
+    if (guild.RankOf(player) == Rank::Invited) return "invited";
+    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (IsTiredOf(guild, player)) return "cooldown";
+    if (guild.IsFull()) return "amount";
+    guild.Invite(player);
+    guild.Log("guild_invite", {{"username", NameOf(guild, inviter)}, {"invited", NameOf(guild, player)}});
+    if (FindNeighbour(guild.World(), player)) {
+        PlanAnswerToInvitation(guild, player);
+        return "";
+    }
+    Notify(guild.World(), player, InvitationFromGuild,
+           JsonObject{{"id", guild.Id},
+                      {"username", NameOf(guild, inviter)},
+                      {"guildname", guild.Read().at("name")},
+                      {"level", guild.Level()},
+                      {"members", guild.CountMembers()},
+                      {"language", guild.Read().at("language")}});
+    return "";
+}
+
+std::string AcceptInvitation(Guild& guild, int64_t player) {
+    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (guild.RankOf(player) != Rank::Invited) return "unknown";
+    guild.Join(player, Rank::Member);
+    guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});
+    PlanWelcome(guild, player);
+    return "";
+}
+
+void DeclineInvitation(Guild& guild, int64_t player) {
+    if (guild.RankOf(player) != Rank::Invited) return;
+    guild.Remove(player);
+    Object(guild.Table(), "declined")[std::to_string(player)] = guild.Now();
+    guild.Log("guild_invite_decline", {{"username", NameOf(guild, player)}});
+}
+
+// --- Applications
+
+std::string Apply(Guild& guild, int64_t player) {
+    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (Whole(guild.Read(), "block_applications") != 0) return "blocked";
+    if (FindApplication(guild, "user_id", player)) return "invited";
+    if (guild.RankOf(player) == Rank::Invited) return AcceptInvitation(guild, player);
+    if (guild.IsFull()) return "amount";
+    const int64_t id = guild.World().NewId();
+    List(guild.Table(), "applications").push_back({{"id", id}, {"user_id", player}, {"time", guild.Now()}});
+    PlanAnswerToApplication(guild, id);
+    return "";
+}
+
+std::string AcceptApplication(Guild& guild, int64_t id) {
+    const JsonObject* application = FindApplication(guild, "id", id);
+    if (!application) return "unknown";
+    const int64_t player = Whole(*application, "user_id");
+    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (guild.IsFull()) return "amount";
+    guild.Join(player, Rank::Member);
+    guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});
+    PlanWelcome(guild, player);
+    return "";
+}
+
+void ChangeRank(Guild& guild, int64_t player, const std::string& rank, int64_t by) {
+    (*guild.FindMember(player))["rank"] = rank;
+    guild.Log("guild_member_changed", {{"username", NameOf(guild, by)},
+                                       {"member", NameOf(guild, player)},
+                                       {"rank", JsonObject{{"text", "guild_rank_" + rank}}}});
+}
+
+// --- As clients read them
+
+namespace {
+
+JsonObject ParkStats(const JsonObject& park, World& world) {
+    const auto count = [&](const ObjectKind& kind) {
+        const Json& records = Member(park, kind.Records);
+        return records.is_array() ? static_cast<int64_t>(records.get_array().size()) : 0;
+    };
+    std::set<int64_t> species;
+    for (const Json& animal : park.at(Animals.Records).as_array()) species.insert(Whole(animal.at("animal_id")));
+    std::map<std::string, int64_t> buildings;
+    for (const Json& building : park.at(Buildings.Records).as_array()) {
+        ++buildings[Text(PrototypeOf(world, Buildings, building.as_object()), "building_type")];
+    }
+    return {{"count_enclosure", count(Enclosures)},
+            {"count_animal", count(Animals)},
+            {"count_animal_type", species.size()},
+            {"count_building_shop", buildings["food"] + buildings["souvenir"]},
+            {"count_building_trash", buildings["trash"]},
+            {"count_decorations", count(Decorations)},
+            {"count_building_toilet", buildings["toilet"]}};
+}
+
+JsonObject MemberAnswer(const Guild& guild, const JsonObject& member) {
+    const int64_t id = Whole(member, "id");
+    const Profile profile = ReadProfile(guild.World(), id);
+    const JsonObject& park = ParkOf(guild.World(), id);
+    JsonObject answer{{"id", id},
+                      {"username", profile.Name},
+                      {"level", profile.Level},
+                      {"avatar_id", profile.Avatar},
+                      {"rank", member.at("rank")},
+                      {"invited", GuildTime(Whole(member, "invited"))},
+                      {"joined", GuildTime(Whole(member, "joined"))},
+                      {"collected_money", member.at("money")},
+                      {"collected_premium", member.at("premium")},
+                      {"donated_value", member.at("animals")},
+                      {"guild_honorific_level", HonorLevelAt(Whole(member, "honor"))},
+                      {"guild_honorofic_points", member.at("honor")},
+                      {"zoosize", Whole(ParkRecord(park, id), "expansions") + 1},
+                      {"parkstats", ParkStats(park, guild.World())}};
+    if (member.at("last_payment").is_object()) answer["last_guild_payment"] = member.at("last_payment");
+    return answer;
+}
+
+JsonObject Members(Request& request, int64_t count, int64_t offset, const Json&) {
+    LetGuildsLive(request.World);
+    const auto guild = Guild::Of(request.World, request.Player());
+    if (!guild) return Named(request, "members");
+    JsonList members;
+    for (const Json& member : guild->Read().at("members").as_array()) {
+        members.push_back(MemberAnswer(*guild, member.as_object()));
+    }
+    JsonObject page = Page(members, count, offset);
+    page["donation"] = GoalAnswer(*guild);
+    return Named(request, "members", page);
+}
+
+// --- What players do
+
+JsonObject Outcome(const std::string& reason) {
+    if (reason.empty()) return {{"success", true}};
+    return {{"success", false}, {"reason", reason}};
+}
+
+std::optional<Guild> FindGuild(Request& request, int64_t id) {
+    LetGuildsLive(request.World);
+    for (const Guild& guild : Guild::All(request.World)) {
+        if (guild.Id == id) return guild;
+    }
+    return {};
+}
+
+// The caller's, when their rank allows it.
+std::optional<Guild> FindOwnGuild(Request& request, std::string_view method) {
+    LetGuildsLive(request.World);
+    auto guild = Guild::Of(request.World, request.Player());
+    return guild && MayCall(guild->RankOf(request.Player()), method) ? guild : std::nullopt;
+}
+
+JsonObject InviteByName(Request& request, const std::string& name, const std::string&) {
+    auto guild = FindOwnGuild(request, "createInviteByUsername");
+    if (!guild) return Outcome("permission");
+    return Outcome(InvitePlayer(*guild, PlayerCalled(request.World, Engine::Trim(name)), request.Player()));
+}
+
+bool RemoveInvitation(Request& request, int64_t player) {
+    Guild guild = OwnGuild(request, "removeInvite");
+    if (guild.RankOf(player) != Rank::Invited) return false;
+    guild.Remove(player);
+    ForgetNotification(guild, player);
+    guild.Log("guild_invite_removed",
+              {{"username", NameOf(guild, request.Player())}, {"invited", NameOf(guild, player)}});
+    return true;
+}
+
+JsonObject AcceptInvite(Request& request, int64_t id) {
+    auto guild = FindGuild(request, id);
+    return Outcome(guild ? AcceptInvitation(*guild, request.Player()) : "unknown");
+}
+
+bool DeclineInvite(Request& request, int64_t id) {
+    auto guild = FindGuild(request, id);
+    if (guild) DeclineInvitation(*guild, request.Player());
+    return guild.has_value();
+}
+
+JsonObject ApplyToGuild(Request& request, int64_t id) {
+    auto guild = FindGuild(request, id);
+    return Outcome(guild ? Apply(*guild, request.Player()) : "unknown");
+}
+
+JsonList Applications(Request& request) {
+    JsonList answer;
+    const auto guild = FindOwnGuild(request, "getGuildApplications");
+    if (!guild) return answer;
+    for (const Json& application : guild->Read().at("applications").as_array()) {
+        const Profile profile = ReadProfile(request.World, Whole(application.at("user_id")));
+        answer.push_back({{"guild_id", guild->Id},
+                          {"id", application.at("id")},
+                          {"level", profile.Level},
+                          {"time", GuildTime(Whole(application.at("time")))},
+                          {"user_id", profile.Id},
+                          {"username", profile.Name}});
+    }
+    return answer;
+}
+
+JsonObject AcceptGuildApplication(Request& request, int64_t id) {
+    auto guild = FindOwnGuild(request, "acceptGuildApplication");
+    return Outcome(guild ? AcceptApplication(*guild, id) : "permission");
+}
+
+bool RemoveApplication(Request& request, int64_t id) {
+    return Remove(List(OwnGuild(request, "removeGuildApplication").Table(), "applications"), "id", id);
+}
+
+bool SetRank(Request& request, int64_t player, const std::string& rank) {
+    Guild guild = OwnGuild(request, "setGuildMemberRank");
+    const std::string former = guild.RankOf(player);
+    if (former == rank) return true;
+    const bool allowed = MayChangeRank(guild.RankOf(request.Player()), former, rank);
+    if (!allowed) throw ServerException("Your rank doesn't allow this.");
+    ChangeRank(guild, player, rank, request.Player());
+    return true;
+}
+
+bool RemoveMember(Request& request, int64_t player) {
+    const bool leaves = player == request.Player();
+    Guild guild = OwnGuild(request, leaves ? "" : "removeMember");
+    const std::string rank = guild.RankOf(player);
+    if (RankNumber(rank) == 0) return false;
+    const std::string own = guild.RankOf(request.Player());
+    if (!leaves && RankNumber(rank) >= RankNumber(own)) throw ServerException("Your rank doesn't allow this.");
+    guild.Remove(player);
+    const std::string name = NameOf(guild, player);
+    if (leaves) {
+        guild.Log("guild_member_leaved", {{"membername", name}});
+    } else {
+        guild.Log("guild_member_removed", {{"username", NameOf(guild, request.Player())}, {"membername", name}});
+    }
+    return true;
+}
+
+bool RemoveAllMembers(Request& request) {
+    OwnGuild(request, "removeAllMembers").Dissolve();
+    return true;
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("guild", "getGuildMembers", Members);
+    calls.Add("guild", "createInviteByUsername", InviteByName);
+    calls.Add("guild", "removeInvite", RemoveInvitation);
+    calls.Add("guild", "acceptInvite", AcceptInvite);
+    calls.Add("guild", "declineInvite", DeclineInvite);
+    calls.Add("guild", "applyToGuild", ApplyToGuild);
+    calls.Add("guild", "getGuildApplications", Applications);
+    calls.Add("guild", "acceptGuildApplication", AcceptGuildApplication);
+    calls.Add("guild", "removeGuildApplication", RemoveApplication);
+    calls.Add("guild", "setGuildMemberRank", SetRank);
+    calls.Add("guild", "removeMember", RemoveMember);
+    calls.Add("guild", "removeAllMembers", RemoveAllMembers);
+});
+
+}  // namespace DevServer

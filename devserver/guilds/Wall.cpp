@@ -1,0 +1,132 @@
+// What members write on the wall of their guild, and its log.
+#include <algorithm>
+
+#include "devserver/Players.h"
+#include "devserver/Texts.h"
+#include "devserver/guilds/GuildAnswers.h"
+#include "devserver/guilds/GuildLife.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr size_t LongestShout = 500;
+
+// --- The texts that stand in the log, in the language of its reader
+
+template <const char* Language>
+Json ReadLanguage(World& world) {
+    JsonObject texts;
+    for (const auto& [key, text] : ReadTexts(world.GetFolders().Texts, Language)) texts[key] = text;
+    return texts;
+}
+constexpr char English[] = "English";
+constexpr char German[] = "German";
+
+const JsonObject& TextsFor(Request& request) {
+    const bool german = Text(Object(request.State(), "account"), "language_code") == "de";
+    return (german ? request.World.Data("texts in German", ReadLanguage<German>)
+                   : request.World.Data("texts in English", ReadLanguage<English>))
+        .as_object();
+}
+
+JsonObject Translate(Request& request, const JsonObject& parameters) {
+    JsonObject translated = parameters;
+    for (auto& [name, value] : translated) {
+        if (value.is_object()) value = Text(TextsFor(request), Text(value.at("text")));
+    }
+    return translated;
+}
+
+// --- Pages
+
+const char* GroupOf(std::string_view type) {
+    if (type.starts_with("guild_invite") || type.starts_with("guild_member")) return "member";
+    if (type.starts_with("donation")) return "donations";
+    return type.starts_with("contest") ? "contest" : "guild";
+}
+
+// What is pinned comes first.
+JsonObject PageOf(JsonList entries, int64_t count, int64_t offset) {
+    std::ranges::stable_partition(entries, [](const Json& entry) { return Whole(entry.at("pinned")) > 0; });
+    JsonObject page = Page(entries, count, offset);
+    for (Json& entry : page.at("data").as_array()) entry.at("created") = GuildTime(Whole(entry.at("created")));
+    return page;
+}
+
+JsonObject Shouts(Request& request, int64_t count, int64_t offset) {
+    LetGuildsLive(request.World);
+    const auto guild = Guild::Of(request.World, request.Player());
+    if (!guild) return Named(request, "shout");
+    JsonObject page = PageOf(guild->Read().at("shouts").as_array(), count, offset);
+    for (Json& entry : page.at("data").as_array()) {
+        const int64_t author = Whole(entry.at("user_id"));
+        entry.as_object()["type"] = "guild_shout";
+        entry.as_object()["params"] = {{"member", author},
+                                       {"memberName", ReadProfile(request.World, author).Name},
+                                       {"memberRank", guild->RankOf(author)},
+                                       {"shout", entry.at("shout")}};
+    }
+    return Named(request, "shout", page);
+}
+
+JsonObject Log(Request& request, int64_t count, int64_t offset, const std::vector<std::string>& hidden) {
+    LetGuildsLive(request.World);
+    const auto guild = Guild::Of(request.World, request.Player());
+    if (!guild) return Named(request, "notifications");
+    JsonList entries;
+    for (const Json& entry : guild->Read().at("log").as_array()) {
+        if (std::ranges::count(hidden, GroupOf(Text(entry.at("type")))) == 0) entries.push_back(entry);
+    }
+    JsonObject page = PageOf(std::move(entries), count, offset);
+    for (Json& entry : page.at("data").as_array()) {
+        entry.at("params") = Translate(request, entry.at("params").as_object());
+    }
+    return Named(request, "notifications", page);
+}
+
+// --- Changing them
+
+JsonObject AddShout(Request& request, const std::string& text, int64_t count, const Json&) {
+    Guild guild = OwnGuild(request, "addShout");
+    const std::string shout = PlainText(text, LongestShout, Lines::Many);
+    if (!shout.empty()) {
+        guild.Shout(request.Player(), shout);
+        PlanReply(guild, shout);
+    }
+    return Shouts(request, count, 0);
+}
+
+void Pin(Guild& guild, const char* list, int64_t id) {
+    JsonObject* entry = Find(List(guild.Table(), list), "id", id);
+    if (entry) (*entry)["pinned"] = Whole(*entry, "pinned") > 0 ? 0 : 1;
+}
+
+JsonObject RemoveShout(Request& request, int64_t id, int64_t count, int64_t offset, const Json&) {
+    Remove(List(OwnGuild(request, "removeShout").Table(), "shouts"), "id", id);
+    return Shouts(request, count, offset);
+}
+JsonObject PinShout(Request& request, int64_t id, int64_t count, int64_t offset, const Json&) {
+    Guild guild = OwnGuild(request, "pinShout");
+    Pin(guild, "shouts", id);
+    return Shouts(request, count, offset);
+}
+JsonObject PinNotification(Request& request, int64_t id, int64_t count, int64_t offset,
+                           const std::vector<std::string>& hidden) {
+    Guild guild = OwnGuild(request, "pinNotification");
+    Pin(guild, "log", id);
+    return Log(request, count, offset, hidden);
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("guild", "getShouts", Shouts);
+    calls.Add("guild", "addShout", AddShout);
+    calls.Add("guild", "removeShout", RemoveShout);
+    calls.Add("guild", "pinShout", PinShout);
+    calls.Add("guild", "getSystemNotifications", Log);
+    calls.Add("guild", "pinNotification", PinNotification);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,238 @@
+#include <gmock/gmock.h>
+
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/guilds/Guild.h"
+#include "social/guilds/GuildMemberPermissions.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+
+namespace {
+
+constexpr int64_t Hour = 3600;
+constexpr int64_t Sheep = 111;
+
+class GuildTest : public testing::Test {
+protected:
+    struct Person : Caller {
+        Person(Server& server, const std::string& name) : Caller(server.Address()), Name(name) {
+            LogIn(name);
+            Call("user", "changeUserName", {name});
+            Id = Whole(Call("user", "getAccountSettings").at("id"));
+            server.Visit([this](World& world) {
+                JsonObject& state = world.GetPlayer(Id).Change();
+                Object(state, "level")["xp"] = ExperienceOf(6);
+                Object(state, "balance")["balance"] = 100'000;
+                Object(state, "balance")["balance_premium"] = 100;
+                AddCards(world, Id, Sheep, 10);
+            });
+        }
+        Json Guild(const std::string& method, const JsonList& parameters = {}) {
+            return Call("guild", method, parameters);
+        }
+        Json GuildData() { return Guild("getGuildDetail").at("guildData"); }
+        Json Members() { return Guild("getGuildMembers", {9999, 0, nullptr}).at("data"); }
+        int64_t Count(int64_t card) {
+            const Json cards = Call("Shop", "getLibraryCards");
+            for (const Json& held : cards.at("library").as_array()) {
+                if (Whole(held.at("id")) == card) return Whole(held.at("count"));
+            }
+            return 0;
+        }
+        std::string Name;
+        int64_t Id = 0;
+    };
+
+    // Ada founds a guild, and Ben accepts her invitation.
+    void Found() {
+        ASSERT_EQ(ada.Guild("createGuild", {"  The Herd ", "money"}).at("result"), 0);
+        ASSERT_EQ(ada.Guild("createInviteByUsername", {"ben", ""}).at("success"), true);
+        const Json news = ben.Call("user", "getNotifications").at(0);
+        ASSERT_EQ(news.at("type"), 200);
+        ASSERT_EQ(news.at("params").at("guildname"), "The Herd");
+        ASSERT_EQ(ben.Guild("acceptInvite", {news.at("params").at("id")}).at("success"), true);
+    }
+    bool IsRefused(Person& person, const std::string& method, const JsonList& parameters) {
+        const Json answer = person.Guild(method, parameters);
+        return answer.is_object() && answer.as_object().contains("exception");
+    }
+
+    Server server{{}};
+    Person ada{server, "Ada"};
+    Person ben{server, "Ben"};
+};
+
+TEST_F(GuildTest, TwoPlayersShareAGuild) {
+    Found();
+    EXPECT_EQ(ben.Guild("acceptInvite", {ben.GuildData().at("id")}).at("reason"), "guild") << "twice";
+    EXPECT_EQ(ben.GuildData().at("rank"), "member");
+    EXPECT_EQ(ada.Guild("createGuild", {"Another", "money"}).at("result"), 1);
+
+    ada.Guild("addShout", {"Hello <b>Ben</b>\x07", 14, nullptr});
+    const Json wall = ben.Guild("getShouts", {14, 0}).at("data");
+    EXPECT_EQ(wall.at("data").at(0).at("params").at("shout"), "Hello <b>Ben</b>");
+    EXPECT_EQ(wall.at("data").at(0).at("params").at("memberName"), "Ada");
+
+    EXPECT_TRUE(IsRefused(ben, "setGuildMemberRank", {ada.Id, "junior"}));
+    EXPECT_TRUE(IsRefused(ben, "setGuildDescription", {"Mine"}));
+    ada.Guild("setGuildMemberRank", {ben.Id, "coleader"});
+    EXPECT_EQ(ben.GuildData().at("rank"), "coleader");
+
+    EXPECT_EQ(ada.Guild("removeMember", {ada.Id}), true);
+    EXPECT_EQ(ben.GuildData().at("rank"), "leader") << "somebody has to";
+    EXPECT_TRUE(ada.GuildData().is_null());
+    EXPECT_EQ(ben.Guild("removeAllMembers"), true);
+    EXPECT_TRUE(ben.GuildData().is_null());
+}
+
+TEST_F(GuildTest, NothingIsLostOrDoubled) {
+    Found();
+    const int64_t sheep = ben.Count(Sheep);
+    EXPECT_EQ(ben.Guild("donateCard", {Sheep, 5}), true);
+    EXPECT_TRUE(IsRefused(ben, "donateCard", {Sheep, sheep}));
+    EXPECT_TRUE(IsRefused(ben, "donateCard", {Sheep, -3}));
+    EXPECT_TRUE(IsRefused(ben, "releaseCard", {Sheep, 1}));
+    EXPECT_EQ(ben.Count(Sheep), sheep - 5);
+    EXPECT_EQ(ada.Guild("getGuildInventory").at("data").at(0).at("count"), 5);
+
+    const Json paid = ben.Post(500, "guild", "payMoney", {1000, "default"});
+    EXPECT_EQ(paid.at("result").at("result"), 0);
+    EXPECT_EQ(ben.Post(500, "guild", "payMoney", {1000, "default"}, true).at("result").at("result"), 0)
+        << "asked again";
+    EXPECT_EQ(ben.Guild("payMoney", {1'000'000, "default"}).at("result"), 1);
+    EXPECT_EQ(ben.Guild("payMoney", {-5, "premium"}).at("result"), 1);
+    EXPECT_EQ(ben.Call("user", "getBalance").at("balance"), 99'000);
+    EXPECT_EQ(ada.GuildData().at("balance"), 1000);
+
+    constexpr int64_t MorePlaces = 921;
+    EXPECT_TRUE(ada.Call("Shop", "buyCard", {MorePlaces, 1}).as_object().contains("exception")) << "too dear";
+    ada.Guild("payMoney", {9000, "default"});
+    EXPECT_EQ(ada.Call("Shop", "buyCard", {MorePlaces, 1}), true);
+    EXPECT_EQ(ada.GuildData().at("max_members"), 15);
+    EXPECT_EQ(ada.GuildData().at("balance"), 6000) << "the guild pays";
+}
+
+TEST_F(GuildTest, AReachedGoalBringsAllMembersTheBonusOnce) {
+    Found();
+    ada.Guild("setCurrentDonation", {1});
+    EXPECT_TRUE(IsRefused(ada, "setCurrentDonation", {2}));
+    ben.Guild("payMoney", {2000, "default"});
+    EXPECT_EQ(ada.Members().at("donation").at("donation_amount"), 2000);
+    EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 1) << "an empty treasury";
+    EXPECT_TRUE(ben.Call("user", "getBuffs").as_array().empty());
+
+    server.AdvanceTime(25 * Hour);
+    for (Person* each : {&ada, &ben}) {
+        const Json buffs = each->Call("user", "getBuffs");
+        ASSERT_EQ(buffs.as_array().size(), 1);
+        EXPECT_EQ(buffs.at(0).at("factor"), 1.1);
+        EXPECT_NEAR(Number(buffs.at(0).at("delta_expire")), 23 * Hour, 5) << "from the end of the goal";
+    }
+    EXPECT_EQ(ada.Members().at("donation"), false);
+
+    ada.Guild("payMoney", {90, "premium"});
+    ada.Guild("setCurrentDonation", {6});
+    ada.Guild("payMoney", {10, "premium"});
+    EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 1) << "there is a bonus already";
+    server.AdvanceTime(23 * Hour);
+    EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 0);
+    EXPECT_EQ(ben.Call("user", "getBuffs").at(0).at("factor"), 1.2);
+}
+
+TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
+    Found();
+    EXPECT_TRUE(IsRefused(ada, "joinContest", {ada.Guild("getContests").at("data").at("current").at(0).at("id")}))
+        << "it began before the guild did";
+    server.AdvanceTime(24 * Hour);
+    const Json contest = ada.Guild("getContests").at("data").at("current").at(0);
+    const int64_t animal = Whole(contest.at("card_id"));
+    const int64_t prize = Whole(contest.at("reward_card_id"));
+    EXPECT_EQ(ada.Guild("joinContest", {contest.at("id")}), true);
+    server.Visit([&](World& world) { AddCards(world, ben.Id, animal, 40); });
+    ben.Guild("donateCard", {animal, 40});
+    EXPECT_TRUE(IsRefused(ada, "donateToContest", {41}));
+    EXPECT_EQ(ada.Guild("donateToContest", {40}), true);
+    const Json ranking = ben.Guild("getContestHighscore", {contest.at("id"), contest.at("id"), 10, nullptr, nullptr});
+    EXPECT_EQ(ranking.at("data").at(0).at("score"), 40);
+
+    const int64_t before = ben.Count(prize);
+    server.AdvanceTime(3 * 24 * Hour);
+    for (int look = 0; look < 2; ++look) {
+        ada.Guild("getContests");
+        const Json news = ben.Call("user", "getNotifications");
+        const auto isPrize = [](const Json& each) { return each.at("type") == 303; };
+        EXPECT_EQ(std::ranges::count_if(news.as_array(), isPrize), 1);
+        EXPECT_EQ(ben.Count(prize), before + 5);
+    }
+}
+
+TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
+    const Json guilds = ada.Guild("getGuilds", {11, 0, nullptr, "guild.points", true, nullptr}).at("data");
+    EXPECT_EQ(guilds.at("total"), 12);
+    EXPECT_GT(Whole(guilds.at("data").at(0).at("points")), Whole(guilds.at("data").at(1).at("points")));
+    const Json found = ada.Guild("getGuilds", {11, 0, " savanna", "guild.points", true, "english"}).at("data");
+    ASSERT_EQ(found.at("total"), 1);
+    const Json& id = found.at("data").at(0).at("id");
+
+    EXPECT_EQ(ada.Guild("applyToGuild", {id}).at("success"), true);
+    EXPECT_EQ(ada.Guild("applyToGuild", {id}).at("reason"), "invited");
+    EXPECT_TRUE(ada.GuildData().is_null());
+    server.AdvanceTime(Hour / 2);
+    EXPECT_EQ(ada.GuildData().at("name"), "Savanna Sunrise");
+    EXPECT_EQ(ada.Members().at("data").as_array().size(), 5);
+    EXPECT_EQ(ada.Guild("getContests").at("data").at("current").as_array().size(), 3);
+    EXPECT_GT(Whole(ada.Guild("getSystemNotifications", {10, 0, JsonList()}).at("data").at("total")), 30);
+    EXPECT_GT(Whole(ada.Guild("getShouts", {14, 0}).at("data").at("total")), 5);
+
+    ada.Guild("addShout", {"Hello everybody", 14, nullptr});
+    server.AdvanceTime(60);
+    EXPECT_NE(ada.Guild("getShouts", {1, 0}).at("data").at("data").at(0).at("user_id"), ada.Id);
+
+    ben.Guild("createGuild", {"Ben's", "premium"});
+    EXPECT_EQ(ben.Guild("createInviteByUsername", {"Ngozi", ""}).at("reason"), "guild");
+    EXPECT_EQ(ben.Guild("createInviteByUsername", {"Nobody", ""}).at("reason"), "unknown");
+    EXPECT_EQ(ben.Guild("createInviteByUsername", {"aino", ""}).at("reason"), "guild");
+    server.AdvanceTime(Hour);
+    EXPECT_GT(ben.Guild("getGuildApplications").as_array().size(), 0);
+}
+
+// The back end decides by the same table as the client.
+TEST(GuildRightsTest, ClientsOfferWhatTheBackEndAllows) {
+    using Permissions = Verantis::Pavilo::GuildMemberPermissions;
+    const std::pair<const char*, Permissions::Permissions> rights[] = {
+        {"createInviteByUsername", Permissions::ActionInvite},
+        {"removeInvite", Permissions::ActionInvite},
+        {"donateCard", Permissions::DonateAnimal},
+        {"releaseCard", Permissions::ActionChangeAnimals},
+        {"donateToContest", Permissions::ActionChangeAnimals},
+        {"setGuildDescription", Permissions::ActionChangeDesc},
+        {"setGuildLanguage", Permissions::ActionChangeDesc},
+        {"buyCard", Permissions::ActionBuy},
+        {"setCurrentDonation", Permissions::ActionChangeDonation},
+        {"instantFinishCurrentDonation", Permissions::AccelerateDonation},
+        {"pinShout", Permissions::ActionPinShout},
+        {"pinNotification", Permissions::ActionPinShout},
+        {"removeShout", Permissions::ActionDeleteShout},
+        {"joinContest", Permissions::JoinContest},
+        {"removeAllMembers", Permissions::DeleteGuild},
+        {"setGuildBlockMessages", Permissions::BlockMessages},
+        {"setGuildBlockApplications", Permissions::BlockApplications},
+        {"acceptGuildApplication", Permissions::HandleApplications},
+        {"removeGuildApplication", Permissions::HandleApplications}};
+    const std::string ranks[] = {"leader", "coleader", "deputy", "member", "junior"};
+    for (const std::string& rank : ranks) {
+        const Permissions own(rank);
+        for (const auto& [method, right] : rights) EXPECT_EQ(MayCall(rank, method), own.Check(right)) << rank << method;
+        for (const std::string& other : ranks) {
+            const bool mayMove = own.Check(Permissions::ActionChangeUserRank, other);
+            EXPECT_EQ(MayChangeRank(rank, other, "junior"), mayMove) << rank << " moves " << other;
+        }
+    }
+    EXPECT_FALSE(MayChangeRank("coleader", "member", "coleader"));
+    EXPECT_TRUE(MayChangeRank("leader", "member", "leader"));
+}
+
+}  // namespace
