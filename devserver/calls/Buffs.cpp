@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "devserver/guilds/GuildLife.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -10,7 +9,6 @@ namespace DevServer {
 namespace {
 
 JsonList Buffs(Request& request) {
-    LetGuildsLive(request.World);  // They may have earned one.
     const int64_t now = request.World.Now();
     JsonList answer;
     for (Json& buff : List(request.State(), "buffs")) {

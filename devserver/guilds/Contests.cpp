@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/guilds/GuildAnswers.h"
-#include "devserver/guilds/GuildLife.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -14,7 +14,7 @@ namespace DevServer {
 namespace {
 
 constexpr int ContestEnded = 303;
-constexpr int64_t Day = 24 * 3600;
+constexpr int64_t Day = SecondsOfDay;
 constexpr int64_t FirstDay = 20'000;  // Contests are numbered from there.
 constexpr int64_t Days = 3;
 constexpr int64_t Remembered = 10;  // Contests that are over.
@@ -154,6 +154,8 @@ void EndContests(World& world, int64_t time) {
     }
 }
 
+static const Daily prizes([](World& world, int64_t day) { EndContests(world, day * Day); });
+
 // --- As clients read them
 
 namespace {
@@ -183,7 +185,6 @@ JsonObject Rewards() {
 }
 
 JsonObject Contests(Request& request) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     JsonList current;
     JsonList history;
@@ -203,7 +204,6 @@ JsonObject Contests(Request& request) {
 
 JsonObject Highscore(Request& request, int64_t contest, int64_t, int64_t count, const std::optional<int64_t>& offset,
                      const std::optional<std::string>& name) {
-    LetGuildsLive(request.World);
     const std::string wanted = Engine::LowerCase(Engine::Trim(name.value_or("")));
     const auto own = Guild::Of(request.World, request.Player());
     const std::vector<Guild> guilds = Guild::All(request.World);

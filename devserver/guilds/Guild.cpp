@@ -103,7 +103,7 @@ Guild Guild::Found(DevServer::World& world, const JsonObject& description, int64
              {"created", time},       {"goal", nullptr},
              {"members", JsonList()}, {"applications", JsonList()},
              {"cards", JsonList()},   {"shouts", JsonList()},
-             {"log", JsonList()},     {"plans", JsonList()}};
+             {"log", JsonList()}};
     for (const auto& [key, value] : description) table[key] = value;
     List(Index(world), "ids").push_back(guild.Id);
     return guild;

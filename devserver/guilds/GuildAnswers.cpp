@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
-#include "devserver/guilds/GuildLife.h"
-
 namespace DevServer {
 
 Guild OwnGuild(Request& request, std::string_view method) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     if (!guild) throw ServerException("You are in no guild.");
     if (!MayCall(guild->RankOf(request.Player()), method)) throw ServerException("Your rank doesn't allow this.");
@@ -15,7 +12,6 @@ Guild OwnGuild(Request& request, std::string_view method) {
 }
 
 JsonObject Named(Request& request, const char* name, const Json& data) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     return {
         {"name", name}, {"data", data}, {"guildData", guild ? Json(GuildAnswer(*guild, request.Player())) : Json()}};

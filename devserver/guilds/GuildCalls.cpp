@@ -33,7 +33,7 @@ JsonObject Guilds(Request& request, int64_t count, const std::optional<int64_t>&
     descending ? std::ranges::stable_sort(guilds, std::greater(), value) : std::ranges::stable_sort(guilds, {}, value);
 
     const auto own = Guild::Of(request.World, request.Player());
-    if (!own) PlanInvitation(request.World, request.Player());
+    if (!own) InviteLater(request.World, request.Player());
     const auto place =
         std::ranges::find(guilds, own ? own->Id : 0, [](const Json& each) { return Whole(each.at("id")); });
     const int64_t ownPage = place == guilds.end() || count < 1 ? 0 : (place - guilds.begin()) / count * count;
@@ -59,7 +59,7 @@ JsonObject CreateGuild(Request& request, const std::string& text, const std::str
     const JsonObject description{{"name", name}, {"language", "english"}, {"founder", request.Player()}};
     Guild guild = Guild::Found(request.World, description, request.World.Now());
     guild.Join(request.Player(), Rank::Leader);
-    PlanApplications(guild);
+    ApplyLater(guild);
     JsonObject answer = Bought(request);
     answer["guild"] = GuildAnswer(guild, request.Player());
     return answer;

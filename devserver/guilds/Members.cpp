@@ -54,6 +54,8 @@ const JsonObject* FindApplication(const Guild& guild, const char* key, int64_t v
 
 }  // namespace
 
+bool MayJoin(const Guild& guild, int64_t player) { return Obstacle(guild, player).empty(); }
+
 // --- Invitations
 
 std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
@@ -66,7 +68,7 @@ std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
     guild.Invite(player);
     guild.Log("guild_invite", {{"username", NameOf(guild, inviter)}, {"invited", NameOf(guild, player)}});
     if (FindNeighbour(guild.World(), player)) {
-        PlanAnswerToInvitation(guild, player);
+        AnswerInvitationLater(guild, player);
         return "";
     }
     Notify(guild.World(), player, InvitationFromGuild,
@@ -84,7 +86,7 @@ std::string AcceptInvitation(Guild& guild, int64_t player) {
     if (guild.RankOf(player) != Rank::Invited) return "unknown";
     guild.Join(player, Rank::Member);
     guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});
-    PlanWelcome(guild, player);
+    WelcomeLater(guild, player);
     return "";
 }
 
@@ -105,7 +107,7 @@ std::string Apply(Guild& guild, int64_t player) {
     if (guild.IsFull()) return "amount";
     const int64_t id = guild.World().NewId();
     List(guild.Table(), "applications").push_back({{"id", id}, {"user_id", player}, {"time", guild.Now()}});
-    PlanAnswerToApplication(guild, id);
+    AnswerApplicationLater(guild, id);
     return "";
 }
 
@@ -117,7 +119,7 @@ std::string AcceptApplication(Guild& guild, int64_t id) {
     if (guild.IsFull()) return "amount";
     guild.Join(player, Rank::Member);
     guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});
-    PlanWelcome(guild, player);
+    WelcomeLater(guild, player);
     return "";
 }
 
@@ -175,7 +177,6 @@ JsonObject MemberAnswer(const Guild& guild, const JsonObject& member) {
 }
 
 JsonObject Members(Request& request, int64_t count, int64_t offset, const Json&) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     if (!guild) return Named(request, "members");
     JsonList members;
@@ -195,7 +196,6 @@ JsonObject Outcome(const std::string& reason) {
 }
 
 std::optional<Guild> FindGuild(Request& request, int64_t id) {
-    LetGuildsLive(request.World);
     for (const Guild& guild : Guild::All(request.World)) {
         if (guild.Id == id) return guild;
     }
@@ -204,7 +204,6 @@ std::optional<Guild> FindGuild(Request& request, int64_t id) {
 
 // The caller's, when their rank allows it.
 std::optional<Guild> FindOwnGuild(Request& request, std::string_view method) {
-    LetGuildsLive(request.World);
     auto guild = Guild::Of(request.World, request.Player());
     return guild && MayCall(guild->RankOf(request.Player()), method) ? guild : std::nullopt;
 }

@@ -6,6 +6,8 @@
 // answer is the reason, as clients know it: "guild", "level", …; empty: it is done.
 namespace DevServer {
 
+bool MayJoin(const Guild& guild, int64_t player);  // Is in no guild, and has the level.
+
 std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter);
 std::string AcceptInvitation(Guild& guild, int64_t player);
 void DeclineInvitation(Guild& guild, int64_t player);

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Buffs.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/guilds/GuildAnswers.h"
-#include "devserver/guilds/GuildLife.h"
 
 namespace DevServer {
 
@@ -50,6 +50,14 @@ bool IsReached(World& world, const JsonObject& goal) {
     return wanted && Whole(goal, "amount") >= Whole(*wanted, "amount");
 }
 
+// It may have ended early.
+const Later endOfGoal("end of a guild's goal", [](World& world, int64_t time, const JsonObject& plan) {
+    for (const Guild& each : Guild::All(world)) {
+        Guild guild = each.At(time);
+        if (guild.Id == Whole(plan, "guild")) EndGoalWhenDue(guild);
+    }
+});
+
 }  // namespace
 
 // --- Money
@@ -81,11 +89,15 @@ bool StartGoal(Guild& guild, int64_t player, int64_t id) {
     const JsonObject* goal = FindGoal(guild.World(), id);
     if (!goal || !guild.Read().at("goal").is_null()) return false;
     const int64_t ends = guild.Now() + Whole(*goal, "duration") * 3600;
+    endOfGoal.Plan(guild.World(), ends, {{"guild", guild.Id}});
     guild.Table()["goal"] = {{"id", id}, {"ends", ends}, {"amount", 0}};
     guild.Log("donation_start", {{"member", NameOf(guild, player)}, {"amount", goal->at("amount")}});
     return true;
 }
 
+namespace {
+
+// When it was reached, all members get the bonus.
 void EndGoal(Guild& guild) {
     World& world = guild.World();
     const JsonObject goal = guild.Read().at("goal").as_object();
@@ -101,6 +113,15 @@ void EndGoal(Guild& guild) {
         if (left <= 0 || RankNumber(Text(member.at("rank"))) == 0 || FindNeighbour(world, player)) continue;
         GrantBuff(world, player, Bonus, Number(wanted, "reward_factor"), left);
     }
+}
+
+}  // namespace
+
+void EndGoalWhenDue(Guild& guild) {
+    const Json& goal = guild.Read().at("goal");
+    if (!goal.is_object() || Whole(goal.at("ends")) > guild.Now()) return;
+    Guild then = guild.At(Whole(goal.at("ends")));
+    EndGoal(then);
 }
 
 Json GoalAnswer(const Guild& guild) {
@@ -185,7 +206,6 @@ JsonObject FinishDonation(Request& request) {
 }
 
 JsonObject Inventory(Request& request) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     return Named(request, "inventory", guild ? guild->Read().at("cards") : JsonList());
 }

@@ -12,7 +12,7 @@ std::string BuyGuildCard(Guild& guild, int64_t player, int64_t card);          /
 // Goals: {"id", "amount", "duration" in hours, "reward_factor", "reward_duration" in minutes, "currency"}
 const JsonList& Goals(World& world);
 bool StartGoal(Guild& guild, int64_t player, int64_t goal);
-void EndGoal(Guild& guild);           // Its time is over. When it was reached, all members get the bonus.
+void EndGoalWhenDue(Guild& guild);    // When its time is over.
 Json GoalAnswer(const Guild& guild);  // As clients read it; false without one.
 
 }  // namespace DevServer

@@ -55,7 +55,6 @@ JsonObject PageOf(JsonList entries, int64_t count, int64_t offset) {
 }
 
 JsonObject Shouts(Request& request, int64_t count, int64_t offset) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     if (!guild) return Named(request, "shout");
     JsonObject page = PageOf(guild->Read().at("shouts").as_array(), count, offset);
@@ -71,7 +70,6 @@ JsonObject Shouts(Request& request, int64_t count, int64_t offset) {
 }
 
 JsonObject Log(Request& request, int64_t count, int64_t offset, const std::vector<std::string>& hidden) {
-    LetGuildsLive(request.World);
     const auto guild = Guild::Of(request.World, request.Player());
     if (!guild) return Named(request, "notifications");
     JsonList entries;
@@ -92,7 +90,7 @@ JsonObject AddShout(Request& request, const std::string& text, int64_t count, co
     const std::string shout = PlainText(text, LongestShout, Lines::Many);
     if (!shout.empty()) {
         guild.Shout(request.Player(), shout);
-        PlanReply(guild, shout);
+        ReplyLater(guild, shout);
     }
     return Shouts(request, count, 0);
 }

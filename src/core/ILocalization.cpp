@@ -10,10 +10,22 @@ namespace Verantis::Core {
 
 namespace {
 
-void ReplaceAll(std::string& text, const std::string& placeholder, const std::string& value) {
-    for (size_t found = text.find(placeholder); found != std::string::npos;
-         found = text.find(placeholder, found + value.size())) {
-        text.replace(found, placeholder.size(), value);
+// The placeholder that the text begins with; empty: another one.
+std::string_view PlaceholderOf(std::string_view name, std::string_view text) {
+    const auto wrapped = [&](std::string_view before, std::string_view after) {
+        const size_t length = before.size() + name.size() + after.size();
+        const std::string_view found = text.substr(0, length);
+        const bool fits = found.size() == length && found.starts_with(before) && found.ends_with(after) &&
+                          found.substr(before.size(), name.size()) == name;
+        return fits ? found : std::string_view();
+    };
+    switch (text.front()) {
+        case '$':
+            return wrapped("$", "");
+        case '[':
+            return wrapped("[", "]");
+        default:
+            return wrapped("%%", "%%");
     }
 }
 
@@ -37,12 +49,18 @@ std::string Loca::LanguageFor(const std::string& wanted) {
     return chosen.empty() ? device.SystemLanguage : std::string(chosen);
 }
 
+// What was filled in is not looked at again: a player may be called "$price".
 std::string ReplaceTokens(std::string text, const TextTokens& tokens) {
-    if (text.find_first_of("$[%") == std::string::npos) return text;
-    for (const auto& [name, value] : tokens) {
-        ReplaceAll(text, "$" + name, value);
-        ReplaceAll(text, "[" + name + "]", value);
-        ReplaceAll(text, "%%" + name + "%%", value);
+    for (size_t place = 0; (place = text.find_first_of("$[%", place)) != std::string::npos;) {
+        size_t next = place + 1;
+        for (const auto& [name, value] : tokens) {
+            const size_t length = PlaceholderOf(name, std::string_view(text).substr(place)).size();
+            if (length == 0) continue;
+            text.replace(place, length, value);
+            next = place + value.size();
+            break;
+        }
+        place = next;
     }
     return text;
 }

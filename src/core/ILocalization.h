@@ -44,7 +44,7 @@ public:
     static std::string LanguageFor(const std::string& wanted);
 };
 
-// Texts with their placeholders filled in, one after the other.
+// Texts with their placeholders filled in. Where two fit, the first one does.
 std::string ReplaceTokens(std::string text, const TextTokens& tokens);
 // What stands for an unknown key, for as long as the client runs.
 const std::string& KeyAsText(std::string_view key);

@@ -116,6 +116,7 @@ TEST(Localization, FillsPlaceholdersInTheirOrder) {
     for (const auto& [text, expected] : cases) {
         EXPECT_EQ(ReplaceTokens(text, {{"amount", "3"}, {"a", "x"}, {"ab", "y"}}), expected);
     }
+    EXPECT_EQ(ReplaceTokens("$who: $what", {{"who", "[what]"}, {"what", "Hello"}}), "[what]: Hello");
 }
 
 TEST_F(LocalizationTest, FindsKeysAsPeopleWriteThem) {

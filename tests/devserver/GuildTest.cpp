@@ -182,7 +182,7 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_TRUE(ada.GuildData().is_null());
     server.AdvanceTime(Hour / 2);
     EXPECT_EQ(ada.GuildData().at("name"), "Savanna Sunrise");
-    EXPECT_EQ(ada.Members().at("data").as_array().size(), 5);
+    EXPECT_EQ(ada.Members().at("data").as_array().size(), 4);
     EXPECT_EQ(ada.Guild("getContests").at("data").at("current").as_array().size(), 3);
     EXPECT_GT(Whole(ada.Guild("getSystemNotifications", {10, 0, JsonList()}).at("data").at("total")), 30);
     EXPECT_GT(Whole(ada.Guild("getShouts", {14, 0}).at("data").at("total")), 5);
@@ -192,10 +192,12 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_NE(ada.Guild("getShouts", {1, 0}).at("data").at("data").at(0).at("user_id"), ada.Id);
 
     ben.Guild("createGuild", {"Ben's", "premium"});
-    EXPECT_EQ(ben.Guild("createInviteByUsername", {"Ngozi", ""}).at("reason"), "guild");
+    EXPECT_EQ(ben.Guild("createInviteByUsername", {"Kwame", ""}).at("reason"), "guild");
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"Nobody", ""}).at("reason"), "unknown");
-    EXPECT_EQ(ben.Guild("createInviteByUsername", {"aino", ""}).at("reason"), "guild");
+    EXPECT_EQ(ben.Guild("createInviteByUsername", {"ngozi", ""}).at("success"), true);
     server.AdvanceTime(Hour);
+    EXPECT_EQ(ben.Members().at("data").at(1).at("username"), "Ngozi");
+    EXPECT_EQ(ben.Members().at("data").at(1).at("rank"), "member");
     EXPECT_GT(ben.Guild("getGuildApplications").as_array().size(), 0);
 }
 

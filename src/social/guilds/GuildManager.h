@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/Price.h"
 #include "backend/UserRecords.h"
 #include "cards/Card.h"
 #include "core/Initializer.h"
@@ -100,7 +101,9 @@ public:
     void VisitZoo(int userId);
 
     // --- Treasury, cards and contests
-    void Donate(int amount, bool premium);  // Asks first.
+    void Donate(int amount, bool premium);        // Asks first.
+    void OpenDonation();                          // Asks how much.
+    void TellTreasuryIsShort(Currency currency);  // And offers to pay something in.
     static int CalculateHonorificPointsForDonation(int amount, bool premium);
     void StartDonation(const VOGuildDonationEntry& donation);
     void InstantFinishCurrentDonation();

@@ -7,6 +7,7 @@
 #include "core/ServiceLocator.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
+#include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
@@ -62,12 +63,6 @@ int OwnUserId() {
     return user ? user->Id : 0;
 }
 
-// The controls of the popup do the work.
-template <class View>
-ShowPopupMessage PopupWithoutButtons(Object* sender, std::shared_ptr<INotificationData> data) {
-    return Popup<View>(sender, std::move(data), {{std::make_shared<NotificationButton>("")}});
-}
-
 }  // namespace
 
 void GuildManager::ListenToMembership() {
@@ -114,7 +109,7 @@ void GuildManager::OpenInvitationsPopup() {
     data->Title = Loca::Get("guild_accept_invite_title");
     data->Priority = PopupPriority::PriorityExternal;
     data->BackendData = InvitationBackendData;
-    bus->Publish(PopupWithoutButtons<GuildInvitesListNotification>(this, data));
+    bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));
 }
 
 void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
@@ -166,9 +161,7 @@ void GuildManager::ReceiveApplications(const std::vector<VOGuildApplicationEntry
     std::ranges::stable_sort(Applications, std::greater(), &VOGuildApplicationEntry::Level);
     bus->Publish(GuildApplicationsChangedMessage(this));
     if (!std::exchange(openApplicationsPopup, false)) return;
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
-    bus->Publish(PopupWithoutButtons<GuildApplicationsPopup>(this, data));
+    bus->Publish(GuildPopup<GuildApplicationsPopup>(this));
 }
 
 void GuildManager::AcceptApplication(int applicationId) {

@@ -14,6 +14,7 @@
 #include "core/ServiceLocator.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
@@ -21,6 +22,8 @@
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
+
+class GuildDonateNotification;
 
 namespace {
 
@@ -49,12 +52,12 @@ NotificationConfig OnContestEnded(const VOBackendNotification& notification) {
     if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
         VOGuildContestEntry contest;
         contest.Id = static_cast<int>(result["group"].Whole());
-        contest.CardId = static_cast<int>(result["reward_card_id"].Whole());
+        contest.CardId = static_cast<int>(result[result.Has("card_id") ? "card_id" : "reward_card_id"].Whole());
         contest.GuildContestId = static_cast<int>(result["contest"].Whole());
         data->SubTitle =
             Loca::Get("popup_guild_contest_ended_content1",
                       {{"position", result["position"].Text()}, {"name", GuildContest::GetContestName(contest)}});
-        const CardPointer reward = Service<ICardManager>()->GetCard(contest.CardId);
+        const CardPointer reward = Service<ICardManager>()->GetCard(static_cast<int>(result["reward_card_id"].Whole()));
         if (result["reward"].Flag() && reward) {
             data->Content = Loca::Get("popup_guild_contest_ended_content2", {{"amount", result["reward_amount"].Text()},
                                                                              {"reward_name", reward->Translation()}});
@@ -104,6 +107,19 @@ void GuildManager::Donate(int amount, bool premium) {
                      .Icon = NotificationIcons::Success,
                      .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
                                  TextButton("alert_button_no")}}));
+}
+
+void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotification>(this)); }
+
+void GuildManager::TellTreasuryIsShort(Currency currency) {
+    const bool premium = currency == Currency::Premium;
+    const std::string text = premium ? "guild_treasury_short_premium" : "guild_treasury_short_default";
+    const char* button = premium ? "alert_button_donate_premium" : "alert_button_donate_money";
+    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
+                              .Content = Loca::Get(text + "_text"),
+                              .Icon = NotificationIcons::Diamond,
+                              .Closes = true,
+                              .Buttons = {TextButton(button, [this](auto&) { OpenDonation(); })}}));
 }
 
 void GuildManager::MoneyPaid(const Json& answer) {
