@@ -1,16 +1,14 @@
 #include "tools/Artwork.h"
 
-#include <librsvg/rsvg.h>
-
 #include <algorithm>
 #include <cmath>
-#include <memory>
 #include <numbers>
 #include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
 
 #include "tools/Shadow.h"
+#include "tools/Svg.h"
 
 namespace Tools {
 
@@ -18,29 +16,6 @@ namespace {
 
 using namespace std::string_literals;
 using Xml = pugi::xml_document;
-
-template <auto Free>
-struct Deleter {
-    void operator()(auto* object) const { Free(object); }
-};
-using Handle = std::unique_ptr<RsvgHandle, Deleter<g_object_unref>>;
-using Surface = std::unique_ptr<cairo_surface_t, Deleter<cairo_surface_destroy>>;
-using Canvas = std::unique_ptr<cairo_t, Deleter<cairo_destroy>>;
-
-std::vector<std::string> Words(const std::string& text) {
-    std::istringstream stream(text);
-    return {std::istream_iterator<std::string>(stream), {}};
-}
-
-std::vector<float> Numbers(const char* text) {
-    std::istringstream stream(text);
-    return {std::istream_iterator<float>(stream), {}};
-}
-
-void Load(Xml& xml, const std::filesystem::path& file) {
-    auto result = xml.load_file(file.c_str());
-    if (!result) throw std::runtime_error(file.string() + ": " + result.description());
-}
 
 // What a move adds to its part at one moment of the animation.
 float ValueAt(const pugi::xml_node& move, const char* attribute, float time, float neutral) {
@@ -59,13 +34,8 @@ float ValueAt(const pugi::xml_node& move, const char* attribute, float time, flo
 class Artwork {
 public:
     Artwork(const std::filesystem::path& file, float scale) : file(file), scale(scale) {
-        Load(svg, file);
-        auto folder = file.parent_path().parent_path();
-        if (auto name = Root().attribute("data-rig")) LoadRig(folder / "rigs", name.value());
-        AddShared(folder / "shared");
-        if (!Root().attribute("viewBox"))
-            Root().append_attribute("viewBox") =
-                ("0 0 "s + Root().attribute("width").value() + " " + Root().attribute("height").value()).c_str();
+        LoadDrawing(svg, file);
+        if (auto name = Root().attribute("data-rig")) LoadRig(file.parent_path().parent_path() / "rigs", name.value());
     }
 
     std::vector<Picture> Render() {
@@ -100,23 +70,10 @@ private:
         for (auto& child : other.document_element()) rig.document_element().append_copy(child);
     }
 
-    void AddShared(const std::filesystem::path& folder) {
-        if (!std::filesystem::is_directory(folder)) return;
-        std::vector<std::filesystem::path> files(std::filesystem::directory_iterator(folder), {});
-        std::sort(files.begin(), files.end());
-        // At the end: where a drawing has an id of its own, that one counts.
-        auto definitions = Root().append_child("defs");
-        for (auto& each : files) {
-            Xml shared;
-            Load(shared, each);
-            for (auto& child : shared.document_element()) definitions.append_copy(child);
-        }
-    }
-
     void RenderView(const std::string& variant, const std::string& view, std::vector<Picture>& pictures) {
         Xml drawing;
         drawing.reset(svg);
-        KeepOnly(drawing.document_element(), variant, view);
+        KeepOnly(drawing.document_element(), {variant, view});
         auto name = file.stem().string() + (variant.empty() ? "" : "_" + variant);
         auto shape = rig.document_element().find_child_by_attribute("variant", "name", variant.c_str());
         for (auto& move : shape.children("move")) Apply(drawing, move, 0);
@@ -150,24 +107,6 @@ private:
                 picture.Name = prefix + std::to_string(frame * hold + held);
                 pictures.push_back(picture);
             }
-        }
-    }
-
-    // Elements may belong to some variants and views only: data-only="female forward", data-except="baby".
-    static void KeepOnly(pugi::xml_node parent, const std::string& variant, const std::string& view) {
-        auto names = [&](const pugi::xml_node& node, const char* attribute) {
-            auto listed = Words(node.attribute(attribute).value());
-            return std::any_of(listed.begin(), listed.end(),
-                               [&](auto& each) { return each == variant || each == view; });
-        };
-        for (auto node = parent.first_child(); node;) {
-            auto next = node.next_sibling();
-            bool dropped = (node.attribute("data-only") && !names(node, "data-only")) || names(node, "data-except");
-            if (dropped)
-                parent.remove_child(node);
-            else
-                KeepOnly(node, variant, view);
-            node = next;
         }
     }
 
@@ -219,7 +158,7 @@ private:
         picture.Width += 2 * across, picture.Height += 2 * down;
         picture.PivotX += across, picture.PivotY += down;
         Set(root, "width", picture.Width), Set(root, "height", picture.Height);
-        Paint(posed, picture);
+        PaintDrawing(posed, picture);
         DropEmptyRoom(picture, across, down);
         return picture;
     }
@@ -243,9 +182,15 @@ private:
         picture.PivotX -= left, picture.PivotY -= top;
     }
 
+    void PaintDrawing(const Xml& drawing, Picture& picture) const try {
+        Paint(drawing, picture);
+    } catch (const std::runtime_error& error) {
+        Fail(error.what());
+    }
+
     Picture RenderPicture(const Xml& drawing, std::string name) const {
         Picture picture = Measure(std::move(name));
-        Paint(drawing, picture);
+        PaintDrawing(drawing, picture);
         return picture;
     }
 
@@ -261,45 +206,6 @@ private:
             std::transform(border.begin(), border.end(), picture.Border.begin(),
                            [&](float edge) { return std::lround(edge * scale); });
         return picture;
-    }
-
-    void Check(GError* error) const {
-        if (!error) return;
-        std::string reason = error->message;
-        g_error_free(error);
-        Fail(reason);
-    }
-
-    Handle Parse(const Xml& drawing) const {
-        std::ostringstream text;
-        drawing.save(text, "", pugi::format_raw | pugi::format_no_declaration);
-        auto bytes = text.str();
-        GError* error = nullptr;
-        Handle handle(rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(bytes.data()), bytes.size(), &error));
-        Check(error);
-        return handle;
-    }
-
-    void Paint(const Xml& drawing, Picture& picture) const {
-        picture.Pixels.resize(static_cast<size_t>(picture.Width) * picture.Height);
-        Surface surface(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.Pixels.data()),
-                                                            CAIRO_FORMAT_ARGB32, picture.Width, picture.Height,
-                                                            picture.Width * 4));
-        Canvas canvas(cairo_create(surface.get()));
-        RsvgRectangle area{0, 0, static_cast<double>(picture.Width), static_cast<double>(picture.Height)};
-        GError* error = nullptr;
-        rsvg_handle_render_document(Parse(drawing).get(), canvas.get(), &area, &error);
-        Check(error);
-        cairo_surface_flush(surface.get());
-        for (auto& pixel : picture.Pixels) pixel = Straight(pixel);
-    }
-
-    // From cairo's ARGB multiplied by alpha to straight bytes R, G, B, A.
-    static uint32_t Straight(uint32_t pixel) {
-        uint32_t alpha = pixel >> 24;
-        if (alpha == 0) return 0;
-        auto channel = [&](int shift) { return ((pixel >> shift & 255) * 255 + alpha / 2) / alpha; };
-        return channel(16) | channel(8) << 8 | channel(0) << 16 | alpha << 24;
     }
 };
 

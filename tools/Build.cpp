@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "engine/data/Files.h"
@@ -46,6 +47,15 @@ void Build::MakeOnce(const std::string& key, const fs::path& file, const std::fu
     if (!shared.empty() && fs::exists(shared) && Copy(shared, file)) return;
     make();
     if (!shared.empty()) Copy(file, shared);
+}
+
+void Build::MakeIfChanged(const std::vector<fs::path>& files, const std::string& name, const std::string& key,
+                          const std::function<void()>& make) {
+    const fs::path keyFile = Output("cache/" + name + ".key");
+    const bool complete = std::ranges::all_of(files, [](const fs::path& path) { return fs::exists(path); });
+    if (complete && Engine::ReadFile(keyFile) == key) return;
+    make();
+    WriteOutput(keyFile, key);
 }
 
 void Build::RemoveStaleOutputs() {

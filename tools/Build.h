@@ -25,6 +25,9 @@ public:
     // A result that takes long to make, into a file. What any build on this machine has made from the same key is taken
     // from there.
     void MakeOnce(const std::string& key, const std::filesystem::path& file, const std::function<void()>& make) const;
+    // Makes files again only when one is missing or the key of the last run was another.
+    void MakeIfChanged(const std::vector<std::filesystem::path>& files, const std::string& name, const std::string& key,
+                       const std::function<void()>& make);
     // Files that this run had no use for come from sources that are gone.
     void RemoveStaleOutputs();
 

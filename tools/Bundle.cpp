@@ -138,7 +138,7 @@ json::array MakeTable(const Sheet& sheet, const std::vector<Sprite>& sprites, co
 
 }  // namespace
 
-void WriteBundle(const Sheet& sheet, const fs::path& path) {
+void WriteBundle(const Sheet& sheet, const fs::path& path, const std::map<std::string, std::string>& texts) {
     const std::vector<Sprite> sprites = LoadAll(sheet);
     const Atlas atlas = MakeAtlas(sprites, sheet.LargestTexture);
     json::array names;
@@ -148,17 +148,24 @@ void WriteBundle(const Sheet& sheet, const fs::path& path) {
         names.push_back({{"name", name}, {"file", name + ".png"}});
         entries.push_back({name + ".png", EncodePng(texture)});
     }
+    json::array files;
+    for (const auto& [name, text] : texts) {
+        files.push_back({{"name", name}, {"file", name + ".txt"}});
+        entries.push_back({name + ".txt", text});
+    }
     const json::object content{{"name", sheet.Name},
                                {"textures", names},
                                {"sprites", MakeTable(sheet, sprites, atlas.Places)},
-                               {"texts", json::array()}};
+                               {"texts", files}};
     entries.front() = {"table.json", json::serialize(content)};
     WriteArchive(path, entries);
 }
 
+void WriteTexture(const Sprite& sprite, const fs::path& path) { WriteOutput(path, EncodePng(sprite)); }
+
 void WriteTextures(const Sheet& sheet, const std::vector<fs::path>& paths) {
     const std::vector<Sprite> sprites = LoadAll(sheet);
-    for (size_t index = 0; index < sprites.size(); ++index) WriteOutput(paths[index], EncodePng(sprites[index]));
+    for (size_t index = 0; index < sprites.size(); ++index) WriteTexture(sprites[index], paths[index]);
 }
 
 }  // namespace Tools

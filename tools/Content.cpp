@@ -8,6 +8,7 @@
 #include "tools/Manifest.h"
 #include "tools/Sheets.h"
 #include "tools/Sounds.h"
+#include "tools/Vivarium.h"
 
 namespace Tools {
 
@@ -51,7 +52,8 @@ void WriteDependencies(Build& build) {
 void BuildAll(Build& build) {
     const std::vector<Sheet> sheets = BuildSheets(build);
     const std::vector<Sound> sounds = BuildSounds(build);
-    if (build.Errors.empty()) BuildManifest(sheets, sounds, build);
+    const std::vector<Engine::Xml> tanks = BuildVivarium(build);
+    if (build.Errors.empty()) BuildManifest(sheets, sounds, tanks, build);
     CopyFonts(build);
     CopyFiles(build);
     WriteDependencies(build);

@@ -10,6 +10,7 @@
 namespace Tools {
 
 namespace fs = std::filesystem;
+using Engine::Xml;
 
 namespace {
 
@@ -38,7 +39,8 @@ void AddResources(const Sheet& sheet, Engine::Xml& section) {
 
 }  // namespace
 
-void BuildManifest(const std::vector<Sheet>& sheets, const std::vector<Sound>& sounds, Build& build) {
+void BuildManifest(const std::vector<Sheet>& sheets, const std::vector<Sound>& sounds,
+                   const std::vector<Xml>& moreDefinitions, Build& build) {
     Engine::Xml sets = Engine::Xml::Create("animationSets"), resources = Engine::Xml::Create("resources");
     for (const Sheet& sheet : sheets) {
         const bool openedByClient = (sheet.Packed && sheet.Builtin) || !sheet.Folder.empty();
@@ -58,6 +60,7 @@ void BuildManifest(const std::vector<Sheet>& sheets, const std::vector<Sound>& s
         definitions.push_back(ReadXml(path));
         sections += definitions.back().ContentMarkup();
     }
+    for (const Xml& section : moreDefinitions) sections += section.Markup();
     const std::string text = "<manifest>" + sections + sets.Markup() + resources.Markup() + "</manifest>";
     const Engine::Xml manifest = Engine::Xml::Parse(text, "manifest.xml");
     build.Fail(CheckDefinitions(definitions, sheets, manifest));

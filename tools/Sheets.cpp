@@ -176,16 +176,10 @@ void WriteSheet(const Sheet& sheet, Build& build) {
     for (const Alias& alias : sheet.Aliases) key += " " + alias.Name + "=" + alias.Of;
     if (sheet.Packed) outputs.push_back(build.Output(BundlePath(sheet)));
 
-    const fs::path keyFile = build.Output("cache/" + sheet.Name + ".key");
-    const bool complete =
-        std::all_of(outputs.begin(), outputs.end(), [](const fs::path& path) { return fs::exists(path); });
-    if (complete && Engine::ReadFile(keyFile) == key) return;
-    if (sheet.Packed) {
+    build.MakeIfChanged(outputs, sheet.Name, key, [&] {
+        if (!sheet.Packed) return WriteTextures(sheet, outputs);
         build.MakeOnce(key, outputs.front(), [&] { WriteBundle(sheet, outputs.front()); });
-    } else {
-        WriteTextures(sheet, outputs);
-    }
-    WriteOutput(keyFile, key);
+    });
 }
 
 }  // namespace

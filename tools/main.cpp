@@ -13,6 +13,7 @@ constexpr const char* Usage = R"(content-tool SOURCE TARGET
       art/sheets.xml           one entry for each folder of drawings: its scale, and who delivers it
       art/SHEET/NAME.svg       drawings, packed into sprite sheets
       art/SHEET/aliases.xml    further names for pictures
+      art/vivarium             tanks with their animals, which move by themselves; tools/Vivarium.h explains them
       art/rigs, art/shared     how drawings move, and what they have in common
       sounds/*.xml             recipes of sounds and music; tools/Sounds.h explains them
       definitions/*.xml        sections of the content server's manifest, each file a manifest of its own; what they name
