@@ -5,103 +5,12 @@
 #include <random>
 #include <stdexcept>
 
-#include "devserver/ParkObjects.h"
+#include "devserver/Gardener.h"
 #include "devserver/World.h"
 
 namespace DevServer {
 
 namespace {
-
-struct Area {
-    int X, Y, Width, Height;
-};
-constexpr Area UsualArea{50, 50, 50, 50};
-constexpr Area LargestArea{-70, -70, 290, 170};
-constexpr int Gate = 37;  // The column of the path through the entrance, in path coordinates.
-constexpr int GateEnd = 47;
-
-// Puts objects into a park, one by one, and knows which cells they take.
-class Gardener {
-public:
-    Gardener(World& world, const Area& area, int expansions)
-        : world(world), park(EmptyPark(area, expansions, world.Now())), ground(world, park) {}
-
-    void Path(int x, int y, int64_t prototype) {
-        JsonObject& paths = Object(Object(park, "path"), "Park");
-        Object(Object(paths, std::to_string(x)), std::to_string(y))["prototype_id"] = prototype;
-        ground.Take(Rectangle(2 * x, 2 * y, 2, 2));
-    }
-
-    // Both give the number of the object, or 0 when something is in its way.
-    int64_t Put(std::string_view type, int x, int y, bool flipped = false) {
-        const ObjectKind& kind = FindPrototype(world, Buildings, type) ? Buildings : Decorations;
-        JsonObject record = Record(kind, type, {x, y});
-        record["flipped"] = flipped;
-        return Add(kind, record);
-    }
-    int64_t Enclose(std::string_view type, const Places& places) {
-        JsonObject record = Record(Enclosures, type, places.front());
-        Places shape;
-        for (const Place& place : places) shape.push_back({place.X - places.front().X, place.Y - places.front().Y});
-        record["game_object_data"] = ShapeText(shape);
-        record["attachement_count"] = places.size() / ExtensionSize - 1;
-        return Add(Enclosures, record);
-    }
-
-    void PutInside(int64_t enclosure, std::string_view type, Place place) {
-        const bool isAnimal = FindPrototype(world, Animals, type) != nullptr;
-        const ObjectKind& kind = isAnimal ? Animals : EnclosureDecorations;
-        JsonObject record = Record(kind, isAnimal ? std::string(type) : std::string(type) + "_inside", place);
-        record["enclosure_instance_id"] = enclosure;
-        if (&kind == &Animals) {
-            record["gender"] = ++born % 2 == 0 ? "male" : "female";
-            record["flipped"] = born % 4 < 2;  // A herd looks about.
-        }
-        List(park, kind.Records).push_back(record);
-    }
-
-    size_t Count() const {
-        size_t count = 0;
-        for (const ObjectKind* kind : ObjectKinds) count += park.at(kind->Records).as_array().size();
-        return count;
-    }
-    JsonObject Finish() { return std::move(park); }
-
-private:
-    static JsonObject EmptyPark(const Area& area, int expansions, int64_t now) {
-        JsonObject park{{"park", JsonObject{{"name", "My Zoo"},
-                                            {"cell_x", area.X},
-                                            {"cell_y", area.Y},
-                                            {"cell_width", area.Width},
-                                            {"cell_height", area.Height},
-                                            {"money", 0},
-                                            {"expansions", expansions},
-                                            {"waste", 0}}},
-                        {"path", JsonObject{{"Park", JsonObject()}}},
-                        {"simulated_at", now}};
-        for (const ObjectKind* kind : ObjectKinds) List(park, kind->Records);
-        List(park, Characters.Records);
-        return park;
-    }
-
-    JsonObject Record(const ObjectKind& kind, std::string_view type, Place place) {
-        const JsonObject* prototype = FindPrototype(world, kind, type);
-        if (!prototype) throw std::runtime_error("no prototype describes a " + std::string(type));
-        return NewRecord(world, kind, *prototype, place);
-    }
-    int64_t Add(const ObjectKind& kind, const JsonObject& record) {
-        const Places places = Footprint(world, kind, record);
-        if (!ground.IsFree(places)) return 0;
-        ground.Take(places);
-        List(park, kind.Records).push_back(record);
-        return Whole(record, "id");
-    }
-
-    World& world;
-    JsonObject park;
-    Ground ground;
-    int born = 0;
-};
 
 // --- Parks drawn by hand
 

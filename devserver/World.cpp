@@ -111,7 +111,6 @@ JsonObject World::Neighbour(int64_t id) {
     if (!neighbour) throw std::runtime_error("there is no player " + std::to_string(id));
     JsonObject player = NewPlayer(id);
     Object(player, "account")["username"] = neighbour->at("username");
-    player["plan"] = neighbour->at("plan");
     return player;
 }
 

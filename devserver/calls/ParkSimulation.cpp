@@ -5,8 +5,10 @@
 #include <cmath>
 #include <map>
 
+#include "devserver/NeighbourPark.h"
 #include "devserver/NewPark.h"
 #include "devserver/ParkObjects.h"
+#include "devserver/Players.h"
 #include "devserver/calls/Staff.h"
 
 namespace DevServer {
@@ -169,14 +171,27 @@ void LeaveSomethingToDo(World& world, JsonObject& park) {
     }
 }
 
+// It is kept apart from what else the server knows of neighbours, because it is much more.
+const JsonObject& ParkOfNeighbour(World& world, const JsonObject& neighbour) {
+    const int64_t id = Whole(neighbour, "id");
+    const int64_t level = ReadProfile(world, id).Level;
+    Document& kept = world.GetShared("park of neighbour " + std::to_string(id));
+    if (Whole(kept.Read(), "level") != level) {
+        const std::string plan = Text(neighbour, "plan");
+        JsonObject park = plan.empty() ? NeighbourPark(world, neighbour, level) : NewPark(world, plan);
+        kept.Change() = {{"level", level}, {"park", std::move(park)}};
+    }
+    return kept.Read().at("park").as_object();
+}
+
 }  // namespace
 
 const JsonObject& ParkOf(World& world, int64_t owner) {
+    if (const JsonObject* neighbour = FindNeighbour(world, owner)) return ParkOfNeighbour(world, *neighbour);
     Document& player = world.GetPlayer(owner);
     if (!player.Read().contains("park")) {
-        const bool isNeighbour = player.Read().contains("plan");
-        JsonObject park = NewPark(world, isNeighbour ? Text(player.Read(), "plan") : world.Park);
-        if (world.Tutorial && !isNeighbour) LeaveSomethingToDo(world, park);
+        JsonObject park = NewPark(world, world.Park);
+        if (world.Tutorial) LeaveSomethingToDo(world, park);
         player.Change()["park"] = std::move(park);
     }
     return player.Read().at("park").as_object();

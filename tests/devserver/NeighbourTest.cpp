@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/calls/ParkSimulation.h"
 
 using namespace DevServer;
 
@@ -16,6 +18,28 @@ protected:
         Result result{};
         server.Visit([&](World& world) { result = question(world); });
         return result;
+    }
+
+    static void CheckPark(World& world, const JsonObject& park) {
+        EXPECT_GE(park.at("enclosures").as_array().size(), 2);
+        for (const Json& each : park.at("enclosures").as_array()) {
+            const JsonObject& enclosure = each.as_object();
+            const int64_t habitats = Whole(PrototypeOf(world, Enclosures, enclosure), "enclosure_types");
+            const size_t width = Footprint(world, Enclosures, enclosure).size() / 8;
+            int64_t room = static_cast<int64_t>((width - 2) * 6);  // Inside of the fence.
+            std::set<int64_t> species;
+            int64_t count = 0;
+            for (const Json& animal : park.at("animals").as_array()) {
+                if (animal.at("enclosure_instance_id") != enclosure.at("id")) continue;
+                const JsonObject& kind = PrototypeOf(world, Animals, animal.as_object());
+                species.insert(Whole(kind, kind.contains("parent_id") ? "parent_id" : "id"));
+                room -= Whole(kind, "required_space");
+                EXPECT_LE(++count, Whole(kind, "max_roommates"));
+                EXPECT_NE(Whole(kind, "allowed_enclosure_types") & habitats, 0);
+            }
+            EXPECT_EQ(species.size(), 1);
+            EXPECT_GE(room, 0);
+        }
     }
 
     Server server{{}};
@@ -34,6 +58,19 @@ TEST_F(NeighbourTest, HasNamePictureAndLevelAndGrowsSlowly) {
     EXPECT_EQ(Ask<int64_t>(level), 22);
     server.AdvanceTime(int64_t{23} * 24 * 3600);
     EXPECT_EQ(Ask<int64_t>(level), 23);
+}
+
+// What clients refuse to build must not stand in their parks either. The ground is checked where things are put.
+TEST_F(NeighbourTest, HasAParkThatKeepsTheRules) {
+    std::set<std::string> parks;
+    server.Visit([&](World& world) {
+        for (const Json& neighbour : Neighbours(world)) {
+            if (Text(neighbour.at("plan")).empty()) CheckPark(world, ParkOf(world, Whole(neighbour.at("id"))));
+            parks.insert(boost::json::serialize(ParkOf(world, Whole(neighbour.at("id"))).at("path")) +
+                         Text(neighbour.at("landscape")) + Text(neighbour.at("avatar")));
+        }
+    });
+    EXPECT_EQ(parks.size(), 40) << "no two are the same";
 }
 
 TEST(PlainText, KeepsWhatPlayersWriteAsTextOnly) {
