@@ -1,5 +1,7 @@
 #include "park/definitions/ComponentDefinitions.h"
 
+#include <algorithm>
+
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 
@@ -56,6 +58,27 @@ std::vector<PositionElementDefinition> ReadPositions(const Xml& node) {
     return positions;
 }
 
+AnimationClipElement ReadClip(const Xml& node) {
+    AnimationClipElement clip{
+        node.Attribute("id"), node.Attribute("clip"), node.Whole("start"), node.Whole("depth"), {}};
+    for (const Xml& next : node.Children("transition")) {
+        RequireAttributes(next, {"probability"});
+        clip.Transitions.push_back({next.Attribute("id"), static_cast<float>(next.Number("probability"))});
+    }
+    return clip;
+}
+
+AnimationClipDefinition ReadClips(const Xml& node) {
+    const auto number = [&node](const char* name, double otherwise) {
+        return static_cast<float>(node.Number(name, otherwise));
+    };
+    AnimationClipDefinition clips;
+    clips.Offset = {number("offsetX", 0), number("offsetY", 0)};
+    clips.Scale = {number("scaleX", 1), number("scaleY", 1)};
+    for (const Xml& clip : node.Children("animationclip")) clips.AnimationClips.push_back(ReadClip(clip));
+    return clips;
+}
+
 ComponentDefinitionPointer ReadComponent(const Xml& node) {
     auto component = std::make_shared<GameObjectComponentDefinition>();
     component->Id = node.Attribute("id");
@@ -65,10 +88,22 @@ ComponentDefinitionPointer ReadComponent(const Xml& node) {
     }
     for (const Xml& layers : node.Children("layers")) component->Layers.push_back(ReadLayers(layers));
     for (const Xml& positions : node.Children("positions")) component->Positions = ReadPositions(positions);
+    for (const Xml& clips : node.Children("animationclipsdata")) component->AnimationClips = ReadClips(clips);
+    const std::vector<Xml> types = node.Children("type");
+    if (!types.empty()) component->EnclosureType = types.front().Attribute("id");
     return component;
 }
 
 }  // namespace
+
+std::vector<LayerElementDefinition> LayerObjectDefinition::InOrder() const {
+    std::vector<LayerElementDefinition> layers;
+    for (int depth = 0; depth <= MaxDepth; ++depth) {
+        const auto layer = std::ranges::find(LayerElements, depth, &LayerElementDefinition::Depth);
+        if (layer != LayerElements.end()) layers.push_back(*layer);
+    }
+    return layers;
+}
 
 void GameComponentRepository::Load(const Xml& section) {
     for (const Xml& node : section.Children("gamecomponent")) {

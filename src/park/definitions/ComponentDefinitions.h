@@ -43,6 +43,7 @@ struct LayerObjectDefinition {
     int MaxDepth = 0;
     std::string Type;
     std::vector<LayerElementDefinition> LayerElements;
+    std::vector<LayerElementDefinition> InOrder() const;  // The first one of each depth, up to the greatest.
 };
 
 // A numbered place in a tank where something can stand.
@@ -52,12 +53,32 @@ struct PositionElementDefinition {
     Vector2 Offset;
 };
 
+// What an animal in a tank does: one clip after the other, each chosen among those that may follow the last one.
+struct AnimationClipTransitionProbability {
+    std::string Id;  // Of the clip.
+    float Probability = 0;
+};
+struct AnimationClipElement {
+    std::string Id;
+    std::string Clip;    // The name of the animation.
+    int StartIndex = 0;  // The place in the tank at which it comes first.
+    int Depth = 0;
+    std::vector<AnimationClipTransitionProbability> Transitions;
+};
+struct AnimationClipDefinition {
+    std::vector<AnimationClipElement> AnimationClips;
+    Vector2 Offset;
+    Vector2 Scale{1, 1};
+};
+
 struct GameObjectComponentDefinition {
     std::string Id;
     std::string Type;
     std::vector<VisualObjectDefinition> VisualObjects;
     std::vector<LayerObjectDefinition> Layers;
     std::vector<PositionElementDefinition> Positions;
+    AnimationClipDefinition AnimationClips;
+    std::string EnclosureType;  // The habitat of what lives in tanks.
 };
 using ComponentDefinitionPointer = std::shared_ptr<const GameObjectComponentDefinition>;
 

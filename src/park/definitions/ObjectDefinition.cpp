@@ -124,6 +124,14 @@ std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() co
     return components;
 }
 
+ComponentDefinitionPointer GameObjectDefinition::GetComponent(std::string_view role) const {
+    static const auto none = std::make_shared<const GameObjectComponentDefinition>();
+    const auto reference = std::ranges::find(Components, role, &GameObjectComponentRef::Id);
+    const auto& repository = Need(ServiceLocator::Get<GameComponentRepository>());
+    const bool isKnown = reference != Components.end() && repository.Contains(reference->CompRef);
+    return isKnown ? repository.GetEntry(reference->CompRef) : none;
+}
+
 Color GameObjectDefinition::GetColorForCardImage() const {
     for (const ComponentDefinitionPointer& component : GetComponents()) {
         for (const VisualObjectDefinition& visual : component->VisualObjects) {

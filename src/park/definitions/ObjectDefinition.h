@@ -49,7 +49,8 @@ public:
     float NewsScale = 1;
 
     std::vector<ComponentDefinitionPointer> GetComponents() const;  // Throws std::out_of_range for an unknown one.
-    Color GetColorForCardImage() const;                             // The first that is not white. Throws likewise.
+    ComponentDefinitionPointer GetComponent(std::string_view role) const;  // An empty one when there is none.
+    Color GetColorForCardImage() const;  // The first that is not white. Throws likewise.
 };
 
 }  // namespace Verantis::Pavilo

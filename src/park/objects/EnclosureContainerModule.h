@@ -24,7 +24,7 @@ class EnclosureContainerModule : public Object,
 public:
     EnclosureContainerModule();
     std::vector<GameEntityPointer> ContainedEntities() const override;
-    void RegisterContainedEntity(GameEntity& entity);
+    virtual void RegisterContainedEntity(GameEntity& entity);
     void UnregisterContainedEntity(GameEntity& entity);
     void InitializeContainedEntities() override;  // Takes in all that stands on its cells.
     void OnOwnerDisposed() override;              // Lets all go.

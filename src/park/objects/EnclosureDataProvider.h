@@ -22,7 +22,7 @@ class EnclosureDataProvider : public KindDataProvider<VOEnclosureTemplate, VOEnc
 public:
     using KindDataProvider::KindDataProvider;
 
-    int Size() const;  // Cells inside of the fence.
+    virtual int Size() const;  // Cells inside of the fence.
     std::string GetName() const override;
 
     // The player has attached a piece: the entity has its new shape already.

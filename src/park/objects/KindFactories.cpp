@@ -30,6 +30,9 @@
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/PlacableModules.h"
+#include "vivarium/VivariumAnimalDataProvider.h"
+#include "vivarium/VivariumEnclosureContainerModul.h"
+#include "vivarium/VivariumEnclosureObjectDataProvider.h"
 
 namespace Verantis::Pavilo {
 
@@ -42,8 +45,11 @@ constexpr Vector3 DecorationWobble{0, 0.3F, 0};
 constexpr Vector3 EnclosureWobble{0, 0.2F, 0};
 constexpr Vector3 EnclosureObjectWobble{0, 0.2F, 0};
 
-constexpr uint32_t VivariumTypes = 128 | 256 | 512;  // Terrarium, aquarium, aviary
-bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & VivariumTypes) != 0; }
+constexpr uint32_t Terrarium = 128;
+constexpr uint32_t Aquarium = 256;
+constexpr uint32_t Aviary = 512;
+bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & (Terrarium | Aquarium | Aviary)) != 0; }
+bool IsTerrarium(uint32_t types) { return (types & Terrarium) != 0 && (types & Aquarium) == 0; }
 
 int Radius(const std::string& trade) {
     const std::string constant = "employee_radius_" + trade;
@@ -61,9 +67,19 @@ void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTem
                                    const GameObjectDefinition& definition) {
     entity.AddModule<ResidentPlacementModule>();
     if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
-    auto& provider =
-        entity.AddModule<AnimalDataProvider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
-    if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) entity.AddModule<VisualElementBinding>(&provider);
+    const auto add = [&]<class Provider>(std::type_identity<Provider>) -> Provider& {
+        return entity.AddModule<Provider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
+    };
+    const auto addToTank = [&](VivariumAnimalDataProvider& provider) -> AnimalDataProvider& {
+        provider.SetGameObjectDefinition(definition);
+        entity.AddModule<VisualElementBinding>(&provider);
+        return provider;
+    };
+    const uint32_t types = objectTemplate->AllowedEnclosureTypes;
+    AnimalDataProvider& provider =
+        IsTerrarium(types)  ? addToTank(add(std::type_identity<TerrariumVivariumAnimalDataProvider>()))
+        : IsVivarium(types) ? addToTank(add(std::type_identity<VivariumAnimalDataProvider>()))
+                            : add(std::type_identity<AnimalDataProvider>());
     entity.Renderer->State = data->Gender == AnimalGender::Female ? "female" : "male";
     entity.AddModule<GameEntityWobbleModule>(AnimalWobble);
     if (provider.IsBaby()) entity.AddModule<BabyModule>(data, services.Batches);
@@ -142,15 +158,11 @@ void EnclosureDecorationFactory::AddKindModules(GameEntity& entity, const Templa
 // --- Enclosures
 
 void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
-                                      const GameObjectDefinition&) {
+                                      const GameObjectDefinition& definition) {
+    if (IsVivarium(objectTemplate->EnclosureTypes)) return AddTankModules(entity, objectTemplate, data, definition);
     if (const auto& shape = data->Shape) entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), *shape);
     auto& provider =
         entity.AddModule<EnclosureDataProvider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
-    if (IsVivarium(objectTemplate->EnclosureTypes)) {  // Only its house stands in the park.
-        entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), {});
-        entity.Renderer->Layer = RenderLayer::Vivarium;
-        return;
-    }
     entity.AddModule<GameEntityWobbleModule>(EnclosureWobble);
     entity.AddModule<BorderModule>();
     entity.AddModule<GroundModule>();
@@ -161,6 +173,23 @@ void EnclosureFactory::AddKindModules(GameEntity& entity, const Template& object
     entity.AddModule<EnclosureBreedingModule>();
     entity.AddModule<EnclosureInfluenceModule>();
     if (Const::Has("employee_radius_keeper")) entity.AddModule<JobProviderModule>(provider, Radius("keeper"));
+}
+
+// Only its house stands in the park.
+void EnclosureFactory::AddTankModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                                      const GameObjectDefinition& definition) {
+    entity.Spatial->Reset(entity.Spatial->X(), entity.Spatial->Y(), {});
+    entity.Renderer->Layer = RenderLayer::Vivarium;
+    const auto add = [&]<class Provider>(std::type_identity<Provider>) -> VivariumDataProvider& {
+        return entity.AddModule<Provider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
+    };
+    const uint32_t types = objectTemplate->EnclosureTypes;
+    VivariumDataProvider& provider = (types & Aquarium) != 0 ? add(std::type_identity<AquariumDataProvider>())
+                                     : IsTerrarium(types)    ? add(std::type_identity<TerrariumDataProvider>())
+                                                             : add(std::type_identity<AviaryDataProvider>());
+    provider.SetGameObjectDefinition(definition);
+    entity.AddModule<VivariumEnclosureContainerModul>();
+    if (ForOwnPark()) entity.AddModule<EnclosureBreedingModule>();
 }
 
 void EnclosureFactory::SetAttachments(const std::vector<AttachmentPointer>& newAttachments) {
@@ -203,15 +232,18 @@ GameEntityPointer EnclosureFactory::GetPreviewEntity(const std::string& name) {
 // --- In enclosures
 
 void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
-                                            const GameObjectDefinition&) {
+                                            const GameObjectDefinition& definition) {
     entity.AddModule<GameEntityWobbleModule>(EnclosureObjectWobble);
     if (!ForOwnPark()) return;
-    auto& provider = entity.AddModule<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects, objectTemplate,
-                                                                   data, services.Batches);
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {
+        auto& provider = entity.AddModule<VivariumEnclosureObjectDataProvider>(GameEntityType::EnclosureObjects,
+                                                                               objectTemplate, data, services.Batches);
+        provider.SetGameObjectDefinition(definition);
         entity.AddModule<VisualElementBinding>(&provider);
         return;
     }
+    auto& provider = entity.AddModule<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects, objectTemplate,
+                                                                   data, services.Batches);
     entity.AddModule<EnclosureObjectPlacementModule>();
     if (IsInteractive(objectTemplate->Type)) {
         entity.AddModule<ChargeModule>(provider);

@@ -63,6 +63,9 @@ protected:
                         const GameObjectDefinition& definition) override;
 
 private:
+    void AddTankModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
+                        const GameObjectDefinition& definition);
+
     std::vector<AttachmentPointer> attachments;
 };
 

@@ -12,7 +12,8 @@ public:
     void SetEnclosureEntity(GameEntity* value) final;
 
 protected:
-    int EnclosureId() const;  // As the back end knows it; 0: none.
+    virtual void OnEnclosureChanged() {}  // Before the new one knows it.
+    int EnclosureId() const;              // As the back end knows it; 0: none.
     virtual GameEntity* Resident() const = 0;
 
 private:

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "park/definitions/ObjectDefinition.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+
+namespace Verantis::Pavilo {
+
+// A feeding place, a toy or a plant in a tank.
+class VivariumEnclosureObjectDataProvider : public EnclosureObjectDataProvider {
+public:
+    using EnclosureObjectDataProvider::EnclosureObjectDataProvider;
+
+    void SetGameObjectDefinition(const GameObjectDefinition& definition);
+    const std::vector<PositionElementDefinition>& PositionDefinition() const { return positions; }  // By habitat.
+    void CheckPlacementPosition();  // It stands where its tank does.
+
+    Ref<GameEntity> TempEntity;  // The house over which the player holds it.
+
+private:
+    std::vector<PositionElementDefinition> positions;
+};
+
+}  // namespace Verantis::Pavilo
