@@ -117,7 +117,7 @@ Places Footprint(World& world, const ObjectKind& kind, const JsonObject& record)
         const JsonObject& prototype = PrototypeOf(world, kind, record);
         int width = static_cast<int>(Whole(prototype, "width"));
         int height = static_cast<int>(Whole(prototype, "height"));
-        if (Flag(record, "flipped")) std::swap(width, height);
+        if (Flag(record, "flipped") && !IsTank(record)) std::swap(width, height);
         cells = Rectangle(0, 0, width, height);
     }
     for (Place& cell : cells) cell = {cell.X + x, cell.Y + y};

@@ -71,13 +71,31 @@ JsonObject Moved(const Step& step, const ObjectKind& kind, JsonObject record) {
     return record;
 }
 
+// A tank is home to a few animals of one species, with one thing of each kind.
+void CheckRoommates(const Step& step, const ObjectKind& kind, const JsonObject& record) {
+    const char* key = &kind == &Animals ? "species" : "enclosure_object_type";
+    const JsonObject& prototype = PrototypeOf(step.World(), kind, record);
+    int64_t others = 0;
+    for (const Json& each : step.Records(kind)) {
+        const bool isOther =
+            each.at("id") != record.at("id") && each.at("enclosure_instance_id") == record.at("enclosure_instance_id");
+        if (!isOther) continue;
+        const bool isAlike = Text(PrototypeOf(step.World(), kind, each.as_object()), key) == Text(prototype, key);
+        Require(isAlike == (&kind == &Animals), "It does not get along with what is in the tank.");
+        ++others;
+    }
+    Require(&kind != &Animals || others < Whole(prototype, "max_roommates"), "The tank is full.");
+}
+
 void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& record) {
     if (!kind.InEnclosure) {
         const Ground ground(step.World(), step.Park(), Whole(record, "id"));
         return Require(ground.IsFree(Footprint(step.World(), kind, record)), "Something is in the way.");
     }
     const JsonObject& enclosure = step.Record(Enclosures, Whole(record, "enclosure_instance_id"));
-    Require(!step.Staying.contains(Whole(enclosure, "id")), "Its enclosure stays where it is.");
+    for (const char* home : {"id", HouseOfTank}) {
+        Require(!step.Staying.contains(Whole(enclosure, home)), "Its enclosure stays where it is.");
+    }
     const Places inside = Footprint(step.World(), Enclosures, enclosure);
     for (const Place& place : Footprint(step.World(), kind, record)) {
         Require(std::ranges::count(inside, place) > 0, "It is not in its enclosure.");
@@ -85,6 +103,7 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
     const int64_t types = Whole(PrototypeOf(step.World(), Enclosures, enclosure), "enclosure_types");
     const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");
     Require((types & allowed) != 0, "It does not belong into this enclosure.");
+    if (IsTank(enclosure)) CheckRoommates(step, kind, record);
 }
 
 // A vivarium house brings its tanks along.
@@ -426,7 +445,7 @@ JsonList ExecuteActions(Request& request, const JsonList& actions) {
         } catch (const Refused& refused) {
             result["success"] = false;
             result["reason"] = refused.what();  // For people who look at the answers.
-            if (name == "updateEnclosure") staying.insert(Whole(action, "id"));
+            if (name.starts_with("updateEnclosure")) staying.insert(Whole(action, "id"));
         }
         results.push_back(result);
     }

@@ -28,7 +28,8 @@ struct Step {
     Request& Client;
     const JsonObject& Action;
     JsonObject& Result;
-    std::set<int64_t>& Staying;  // Enclosures that the player wanted to move with all that is in them, and could not.
+    std::set<int64_t>&
+        Staying;  // Enclosures and houses that the player wanted to move with all that is in them, and could not.
 
     DevServer::World& World() const { return Client.World; }
     JsonObject& Park() const { return Object(Client.State(), "park"); }

@@ -49,8 +49,6 @@ int VivariumAnimalDataProvider::GetGenderPosition() const {
 
 int VivariumAnimalDataProvider::FirstPlace() const { return Gender() == AnimalGender::Female ? 2 : 1; }
 
-int TerrariumVivariumAnimalDataProvider::GetGenderPosition() const { return FirstPlace(); }
-
 void VivariumAnimalDataProvider::InitView() {
     if (StartPosition == 0) StartPosition = GetGenderPosition();
     UpdatePositionFix();
@@ -64,11 +62,6 @@ void VivariumAnimalDataProvider::UpdatePositionFix() {
     if (own.Y == place.Y && (own.X == place.X || own.X == place.X + 1)) return;
     Owner->Spatial->MoveTo(CellInTank(place));
     CommitUpdate();
-}
-
-void VivariumAnimalDataProvider::OnEnclosureChanged() {
-    const int tank = EnclosureId();
-    Data().EnclosureInstanceId = tank > 0 ? std::optional(tank) : std::nullopt;
 }
 
 // --- In the window

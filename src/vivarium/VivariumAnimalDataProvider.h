@@ -40,28 +40,14 @@ public:
     void OnOwnerDisposed() override;
     std::vector<FriendTask> GetPotentialFriendJobs() override { return {}; }  // Friends see no tanks.
 
-    Ref<GameEntity> TempEntity;  // The house over which the player holds it.
-
-protected:
-    virtual int GetGenderPosition() const;  // The first free place for its gender; 1 when there is none.
-    int FirstPlace() const;                 // For its gender.
-    void OnEnclosureChanged() override;
-
 private:
+    int FirstPlace() const;         // For its gender.
+    int GetGenderPosition() const;  // The first free one of those; 1 when there is none.
     void UpdatePositionFix();
 
     std::vector<GameObjectComponentRef> components;
     ComponentDefinitionPointer component = std::make_shared<GameObjectComponentDefinition>();
     std::vector<LayerElementDefinition> sortedLayers;
-};
-
-// Terrariums have one place for each gender.
-class TerrariumVivariumAnimalDataProvider : public VivariumAnimalDataProvider {
-public:
-    using VivariumAnimalDataProvider::VivariumAnimalDataProvider;
-
-protected:
-    int GetGenderPosition() const override;
 };
 
 }  // namespace Verantis::Pavilo

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/ServiceLocator.h"
-#include "park/model/EntityMessages.h"
+#include "engine/data/Random.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/SpatialModule.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureObjectDataProvider.h"
 
@@ -29,10 +29,19 @@ void VivariumEnclosureContainerModul::InitializeContainedEntities() {
 
 void VivariumEnclosureContainerModul::RegisterContainedEntity(GameEntity& entity) {
     if (std::ranges::count(ContainedEntities(), &entity, &GameEntityPointer::get) > 0) return;
-    if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) {
-        animal->TakeGenderOf(entity.Spatial->Anchor().X);
-    }
+    const Cell cell = entity.Spatial->Anchor();
+    if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) animal->TakeGenderOf(cell.X);
+    entity.Spatial->Reset(static_cast<float>(cell.X), static_cast<float>(cell.Y), {});  // In the park it takes no room.
     EnclosureContainerModule::RegisterContainedEntity(entity);
+}
+
+void VivariumEnclosureContainerModul::TakeIn(GameEntity& entity, int position) {
+    entity.Spatial->MoveTo(Owner->Spatial->Anchor());
+    if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) {
+        const std::vector<int> free = GetFreeAnimalPlacementPositions(*animal);
+        animal->TakePlace(*Owner, position > 0 || free.empty() ? position : GameRandom().Pick(free));
+    }
+    Need(entity.GetModule<IEnclosureObjectModule>()).SetEnclosureEntity(Owner);
 }
 
 // Its residents stand in the two columns of the tank, each in that of its gender.
@@ -88,14 +97,6 @@ bool VivariumEnclosureContainerModul::HasActualSpaceFor(GameEntity& entity) {
     const auto animals = Animals();
     const auto count = static_cast<int>(animals.size());
     return CanHostType(entity) && (animals.empty() || count < animals.front()->MaxRoommates());
-}
-
-bool VivariumEnclosureContainerModul::CanHostEnclosureObject(const VivariumEnclosureObjectDataProvider& object) const {
-    const auto& tank = Need(Owner->GetModule<VivariumDataProvider>());
-    const auto objects = GetContainedModules<VivariumEnclosureObjectDataProvider>();
-    return (tank.Template().EnclosureTypes & object.Template().AllowedEnclosureTypes) != 0 &&
-           std::ranges::none_of(
-               objects, [&object](const auto* other) { return other->Template().Type == object.Template().Type; });
 }
 
 }  // namespace Verantis::Pavilo

@@ -8,7 +8,6 @@
 namespace Verantis::Pavilo {
 
 class VivariumAnimalDataProvider;
-class VivariumEnclosureObjectDataProvider;
 
 // Knows what lives and stands in a tank. Its animals have numbered places, from 1 to as many as live together: males
 // the odd ones, females the even ones.
@@ -24,8 +23,8 @@ public:
     const std::vector<const NotPlacableReason*>& Reasons() const { return reasons; }  // Of the last refusal of CanHost.
     bool CanHost(GameEntity& entity) override;
     bool HasActualSpaceFor(GameEntity& entity) override;
-    bool CanHostEnclosureObject(const VivariumEnclosureObjectDataProvider& object) const;
 
+    void TakeIn(GameEntity& entity, int position = 0);  // A new one. Without a position it gets any free one.
     void RegisterContainedEntity(GameEntity& entity) override;
     void InitializeContainedEntities() override;  // By their records: in the park all tanks of a house are one place.
     bool IsClickableCell(Cell) const override { return false; }

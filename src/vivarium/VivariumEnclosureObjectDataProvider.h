@@ -17,8 +17,6 @@ public:
     const std::vector<PositionElementDefinition>& PositionDefinition() const { return positions; }  // By habitat.
     void CheckPlacementPosition();  // It stands where its tank does.
 
-    Ref<GameEntity> TempEntity;  // The house over which the player holds it.
-
 private:
     std::vector<PositionElementDefinition> positions;
 };

@@ -314,11 +314,11 @@ TEST_F(ParkLifeTest, TheTanksOfAVivariumGoWhereverItGoes) {
         EXPECT_EQ(tank->Spatial->Anchor(), (Cell{12, 30}));
     }
     const GameEntityPointer tank = house.GetVivariumEnclosuresEntities().front();
-    const CardPointer card = game.Service<ICardManager>().GetCardByName("lion");
+    const CardPointer card = game.Service<ICardManager>().GetCardByName("frog");
     const GameEntityPointer animal = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
-    animal->GetModule<AnimalDataProvider>()->Data().EnclosureInstanceId =
-        tank->GetModule<ParkObjectDataProvider>()->Id();
-    Park().AddEntity(animal);
+    animal->GetModule<IEnclosureObjectModule>()->SetEnclosureEntity(tank.get());
+    animal->GetModule<ParkObjectDataProvider>()->CommitEntityCreation();
+    game.Wait(1);
     Open(house.Owner);
     Press(ContextMenuIcons::Remove);
     game.TapText("OK");

@@ -77,8 +77,8 @@ struct GameObjectComponentDefinition {
     std::vector<VisualObjectDefinition> VisualObjects;
     std::vector<LayerObjectDefinition> Layers;
     std::vector<PositionElementDefinition> Positions;
-    AnimationClipDefinition AnimationClips;
-    std::string EnclosureType;  // The habitat of what lives in tanks.
+    AnimationClipDefinition AnimationClips = {};
+    std::string EnclosureType = {};  // The habitat of what lives in tanks.
 };
 using ComponentDefinitionPointer = std::shared_ptr<const GameObjectComponentDefinition>;
 

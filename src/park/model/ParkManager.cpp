@@ -195,7 +195,7 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
 }
 
 void ParkManager::InitializeContainers() {
-    for (const GameEntityPointer& entity : entityManager.GetEntitiesOfRendererLayer(RenderLayer::GameObject)) {
+    for (const GameEntityPointer& entity : entityManager.GetEntities()) {
         entity->ForEachModule<IContainsEntities>([](auto& container) { container.InitializeContainedEntities(); });
     }
 }

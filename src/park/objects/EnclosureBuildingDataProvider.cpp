@@ -11,11 +11,11 @@
 #include "engine/layout/Layouts.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "park/objects/EnclosureObjectDataProvider.h"
-#include "park/objects/Hosting.h"
+#include "vivarium/VivariumEnclosureContainerModul.h"
 #include "vivarium/VivariumWindowAction.h"
 
 namespace Verantis::Pavilo {
@@ -48,25 +48,32 @@ int EnclosureBuildingDataProvider::VivariumCategory() const {
     return 0;
 }
 
-template <class Provider>
-std::vector<Provider*> EnclosureBuildingDataProvider::Residents(GameEntityType type) const {
-    std::vector<Provider*> residents;
-    if (!Owner) return residents;
-    const auto tanks = GetVivariumEnclosuresEntities();
-    for (const GameEntityPointer& entity : Owner->EntityManager().GetEntitiesOfType(type)) {
-        auto* resident = entity->GetModule<Provider>();
-        const bool isHere =
-            resident && std::ranges::any_of(tanks, [resident](const GameEntityPointer& tank) {
-                return resident->Data().EnclosureInstanceId == tank->GetModule<EnclosureDataProvider>()->Id();
-            });
-        if (isHere) residents.push_back(resident);
+std::vector<GameEntityPointer> EnclosureBuildingDataProvider::ContainedEntities() const {
+    std::vector<GameEntityPointer> residents;
+    for (const GameEntityPointer& tank : GetVivariumEnclosuresEntities()) {
+        const auto inside = Need(tank->GetModule<VivariumEnclosureContainerModul>()).ContainedEntities();
+        residents.insert(residents.end(), inside.begin(), inside.end());
     }
     return residents;
 }
 
 std::vector<AnimalDataProvider*> EnclosureBuildingDataProvider::Animals() const {
-    return Residents<AnimalDataProvider>(GameEntityType::Animals);
+    std::vector<AnimalDataProvider*> animals;
+    for (const GameEntityPointer& resident : ContainedEntities()) {
+        if (auto* animal = resident->GetModule<AnimalDataProvider>()) animals.push_back(animal);
+    }
+    return animals;
 }
+
+VivariumEnclosureContainerModul* EnclosureBuildingDataProvider::TankFor(GameEntity& entity) const {
+    for (const GameEntityPointer& tank : GetVivariumEnclosuresEntities()) {
+        auto* container = tank->GetModule<VivariumEnclosureContainerModul>();
+        if (container && container->IsValidEnclosure() && container->CanHost(entity)) return container;
+    }
+    return nullptr;
+}
+
+bool EnclosureBuildingDataProvider::CanHostType(GameEntity& entity) { return entity.HasModule<VisualElementBinding>(); }
 
 bool EnclosureBuildingDataProvider::IsRemoveable() const {
     const auto isBreeding = [](const GameEntityPointer& tank) {
@@ -96,11 +103,9 @@ void EnclosureBuildingDataProvider::UpdateData(const Json& record) {
 void EnclosureBuildingDataProvider::ActionDone(const ExecutionBatchResult& result) {
     KindDataProvider::ActionDone(result);
     if (!result.Action.starts_with("remove")) return;
-    std::vector<GameEntityPointer> gone = GetVivariumEnclosuresEntities();
-    for (auto* animal : Animals()) gone.push_back(animal->GetEntity());
-    for (auto* object : Residents<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects)) {
-        gone.push_back(object->GetEntity());
-    }
+    std::vector<GameEntityPointer> gone = ContainedEntities();
+    const auto tanks = GetVivariumEnclosuresEntities();
+    gone.insert(gone.end(), tanks.begin(), tanks.end());
     Owner->EntityManager().RemoveEntities(gone);
 }
 

@@ -14,11 +14,13 @@
 #include "park/model/ParkSimulator.h"
 #include "park/model/PinModule.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/Hosting.h"
 #include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 
 class AnimalDataProvider;
+class VivariumEnclosureContainerModul;
 
 // A vivarium house holds tanks: enclosures that only its window shows. They go wherever it goes.
 class EnclosureBuildingDataProvider : public KindDataProvider<VOEnclosureBuildingTemplate, VOEnclosureBuilding>,
@@ -27,15 +29,25 @@ class EnclosureBuildingDataProvider : public KindDataProvider<VOEnclosureBuildin
                                       public ISimulationListener,
                                       public IContextMenuButtonProvider,
                                       public IFriendJobProvider,
-                                      public ISpatialStateListener {
+                                      public ISpatialStateListener,
+                                      public IContainsEntities,
+                                      public IHostsEntities {
 public:
     static constexpr const char* Pin = "icon_aquarium";
     using KindDataProvider::KindDataProvider;
 
     std::vector<GameEntityPointer> GetVivariumEnclosuresEntities() const;
+    std::vector<GameEntityPointer> ContainedEntities() const override;   // Of all its tanks.
+    void InitializeContainedEntities() override {}                       // They do so themselves.
+    VivariumEnclosureContainerModul* TankFor(GameEntity& entity) const;  // The first that can take it in.
     int VivariumCategory() const;  // Terrarium, Aquarium or Aviary; 0 without tanks.
     bool IsRemoveable() const;     // No baby lives in it, and none is expected.
     void OpenEnclosureBuilding();
+
+    bool CanHost(GameEntity& entity) override { return TankFor(entity) != nullptr; }
+    bool HasActualSpaceFor(GameEntity& entity) override { return CanHost(entity); }
+    bool CanHostType(GameEntity& entity) override;
+    bool ShowRedArrowFor(GameEntity&) override { return true; }
 
     void CommitPinAction(const std::string&) override { OpenEnclosureBuilding(); }
     void AdvanceSimulation(const ParkState&) override { UpdatePin(); }
@@ -54,8 +66,6 @@ public:
     void OnDeformed(const CellSet&) override {}
 
 private:
-    template <class Provider>
-    std::vector<Provider*> Residents(GameEntityType type) const;  // Of its tanks.
     std::vector<AnimalDataProvider*> Animals() const;
     std::optional<TypeId> Window() const;  // That shows its tanks.
     void UpdatePin();

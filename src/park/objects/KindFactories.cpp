@@ -33,6 +33,8 @@
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 #include "vivarium/VivariumEnclosureObjectDataProvider.h"
+#include "vivarium/VivariumPlacableModul.h"
+#include "vivarium/VivariumSpecialPlacement.h"
 
 namespace Verantis::Pavilo {
 
@@ -49,11 +51,20 @@ constexpr uint32_t Terrarium = 128;
 constexpr uint32_t Aquarium = 256;
 constexpr uint32_t Aviary = 512;
 bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & (Terrarium | Aquarium | Aviary)) != 0; }
-bool IsTerrarium(uint32_t types) { return (types & Terrarium) != 0 && (types & Aquarium) == 0; }
 
 int Radius(const std::string& trade) {
     const std::string constant = "employee_radius_" + trade;
     return Const::Has(constant) ? static_cast<int>(Const::GetNumber(constant)) : 0;
+}
+
+template <class Provider, class Template, class Data>
+void AddForTank(GameEntity& entity, GameEntityType type, const std::shared_ptr<Template>& objectTemplate,
+                const std::shared_ptr<Data>& data, const GameObjectDefinition& definition,
+                const FactoryServices& services) {
+    auto& provider = entity.AddModule<Provider>(type, objectTemplate, data, services.Batches);
+    provider.SetGameObjectDefinition(definition);
+    entity.AddModule<VisualElementBinding>(&provider);
+    entity.AddModule<VivariumPlacableModul>();
 }
 
 bool IsInteractive(EnclosureObjectType type) {
@@ -65,24 +76,18 @@ bool IsInteractive(EnclosureObjectType type) {
 
 void AnimalFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                                    const GameObjectDefinition& definition) {
-    entity.AddModule<ResidentPlacementModule>();
-    if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
-    const auto add = [&]<class Provider>(std::type_identity<Provider>) -> Provider& {
-        return entity.AddModule<Provider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
-    };
-    const auto addToTank = [&](VivariumAnimalDataProvider& provider) -> AnimalDataProvider& {
-        provider.SetGameObjectDefinition(definition);
-        entity.AddModule<VisualElementBinding>(&provider);
-        return provider;
-    };
-    const uint32_t types = objectTemplate->AllowedEnclosureTypes;
-    AnimalDataProvider& provider =
-        IsTerrarium(types)  ? addToTank(add(std::type_identity<TerrariumVivariumAnimalDataProvider>()))
-        : IsVivarium(types) ? addToTank(add(std::type_identity<VivariumAnimalDataProvider>()))
-                            : add(std::type_identity<AnimalDataProvider>());
+    if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {  // Its house has the pin.
+        AddForTank<VivariumAnimalDataProvider>(entity, GameEntityType::Animals, objectTemplate, data, definition,
+                                               services);
+        entity.AddModule<VivariumAnimalSpecialPlacementModul>();
+    } else {
+        entity.AddModule<ResidentPlacementModule>();
+        if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, definition.PinOffset, PinBase::Standard);
+        entity.AddModule<AnimalDataProvider>(GameEntityType::Animals, objectTemplate, data, services.Batches);
+    }
     entity.Renderer->State = data->Gender == AnimalGender::Female ? "female" : "male";
     entity.AddModule<GameEntityWobbleModule>(AnimalWobble);
-    if (provider.IsBaby()) entity.AddModule<BabyModule>(data, services.Batches);
+    if (objectTemplate->ParentId.value_or(0) > 0) entity.AddModule<BabyModule>(data, services.Batches);
 }
 
 // What it does for the visitors around it.
@@ -184,9 +189,9 @@ void EnclosureFactory::AddTankModules(GameEntity& entity, const Template& object
         return entity.AddModule<Provider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
     };
     const uint32_t types = objectTemplate->EnclosureTypes;
-    VivariumDataProvider& provider = (types & Aquarium) != 0 ? add(std::type_identity<AquariumDataProvider>())
-                                     : IsTerrarium(types)    ? add(std::type_identity<TerrariumDataProvider>())
-                                                             : add(std::type_identity<AviaryDataProvider>());
+    VivariumDataProvider& provider = (types & Aquarium) != 0    ? add(std::type_identity<AquariumDataProvider>())
+                                     : (types & Terrarium) != 0 ? add(std::type_identity<TerrariumDataProvider>())
+                                                                : add(std::type_identity<AviaryDataProvider>());
     provider.SetGameObjectDefinition(definition);
     entity.AddModule<VivariumEnclosureContainerModul>();
     if (ForOwnPark()) entity.AddModule<EnclosureBreedingModule>();
@@ -236,10 +241,9 @@ void EnclosureObjectFactory::AddKindModules(GameEntity& entity, const Template& 
     entity.AddModule<GameEntityWobbleModule>(EnclosureObjectWobble);
     if (!ForOwnPark()) return;
     if (IsVivarium(objectTemplate->AllowedEnclosureTypes)) {
-        auto& provider = entity.AddModule<VivariumEnclosureObjectDataProvider>(GameEntityType::EnclosureObjects,
-                                                                               objectTemplate, data, services.Batches);
-        provider.SetGameObjectDefinition(definition);
-        entity.AddModule<VisualElementBinding>(&provider);
+        AddForTank<VivariumEnclosureObjectDataProvider>(entity, GameEntityType::EnclosureObjects, objectTemplate, data,
+                                                        definition, services);
+        entity.AddModule<VivariumObjectSpecialPlaceableModule>();
         return;
     }
     auto& provider = entity.AddModule<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects, objectTemplate,

@@ -31,6 +31,7 @@ public:
     virtual InvalidCells GetInvalidCells() const = 0;  // Where it stands now.
     virtual CellSet GetOccupiedCells() const = 0;
     virtual bool AnyInvalidCellsAt(Cell anchor) const = 0;  // If it stood there.
+    virtual void SetEnclosure() = 0;                        // It joins what it stands in.
 };
 
 }  // namespace Verantis::Pavilo

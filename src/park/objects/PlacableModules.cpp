@@ -47,6 +47,15 @@ CellSet PlacableModule::GetOccupiedCells() const { return Owner->Spatial->Occupi
 
 CellSet PlacableModule::CellsAt(Cell anchor) const { return Owner->Spatial->LocalCells().Translated(anchor); }
 
+void PlacableModule::SetEnclosure() {
+    auto* resident = Owner->GetModule<IEnclosureObjectModule>();
+    if (!resident) return;
+    for (const GameEntityPointer& other :
+         Owner->EntityManager().GetNonGroundEntitiesAt(Owner->Spatial->Anchor(), false)) {
+        if (other->HasModule<IHostsEntities>()) return resident->SetEnclosureEntity(other.get());
+    }
+}
+
 // --- On open ground
 
 bool GenericEntityPlacableModule::IsObstacle(const GameEntity& other) const { return &other != Owner; }

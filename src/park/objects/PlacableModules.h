@@ -10,6 +10,7 @@ class EnclosureContainerModule;
 class PlacableModule : public Object, public IGameEntityModule, public IPlacableModule {
 public:
     CellSet GetOccupiedCells() const override;
+    void SetEnclosure() override;
 
 protected:
     CellSet CellsAt(Cell anchor) const;  // Those that it would cover there.

@@ -7,7 +7,6 @@ namespace Verantis::Pavilo {
 void Residence::SetEnclosureEntity(GameEntity* value) {
     if (enclosure == value) return;
     const Ref<GameEntity> old = std::exchange(enclosure, value);
-    OnEnclosureChanged();
     GameEntity* resident = Resident();
     if (!resident) return;
     if (auto* container = old ? old->GetModule<EnclosureContainerModule>() : nullptr) {

@@ -12,8 +12,7 @@ public:
     void SetEnclosureEntity(GameEntity* value) final;
 
 protected:
-    virtual void OnEnclosureChanged() {}  // Before the new one knows it.
-    int EnclosureId() const;              // As the back end knows it; 0: none.
+    int EnclosureId() const;  // As the back end knows it; 0: none.
     virtual GameEntity* Resident() const = 0;
 
 private:

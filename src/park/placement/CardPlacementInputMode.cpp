@@ -35,14 +35,6 @@ GameEntityPointer NewEntity(const VOCard& card) {
 
 constexpr int EnclosureCategories = 1023;
 
-// What lives in a tank can't be placed from here.
-void SendToTank(const GameEntityPointer& entity) {
-    entity->EntityManager().RemoveEntity(entity);
-    Need(ServiceLocator::Get<IMessageBus>())
-        .Publish(ShowTextMessage(&Need(ServiceLocator::Get<InputManager>()), Loca::Get("placement_tank_text"),
-                                 Loca::Get("placement_tank_title"), NotificationIcons::Default));
-}
-
 }  // namespace
 
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
@@ -56,10 +48,6 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card);
         }
         if (const GameEntityPointer entity = NewEntity(*card)) {
-            if (entity->HasModule<VisualElementBinding>()) {
-                SendToTank(entity);
-                return nullptr;
-            }
             return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
         }
     } catch (const std::out_of_range& missing) {
@@ -123,7 +111,7 @@ void CardPlacementInputMode::OfferEnclosure() {
         if (container && container->ValidEnclosureCheck(*entity)) return;
     }
     const int category = static_cast<int>(animal->Template().AllowedEnclosureTypes) & EnclosureCategories;
-    const CardFilter enclosures(CardType::Enclosure, category);
+    const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const auto cards = Need(ServiceLocator::Get<ICardManager>()).GetUserCards();
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
         return owned->Count() > 0 && owned->StackSize > 0 && enclosures.FilterCard(*owned);
@@ -159,7 +147,7 @@ void CardPlacementInputMode::OfferEnclosure() {
 
 void CardPlacementInputMode::Confirm() {
     if (!CanConfirm()) return Cancel();
-    SetEnclosures();
+    Need(entity->GetModule<IPlacableModule>()).SetEnclosure();
     WaitForServer(1);
     Stop();
     Need(entity->GetModule<ParkObjectDataProvider>()).CommitEntityCreation(this);
@@ -182,7 +170,7 @@ void CardPlacementInputMode::Rollback() {
     if (entity->Disposed()) return;
     const Cell cell = entity->Spatial->Anchor();
     const bool flipped = entity->Spatial->Flipped();
-    const Cell beside{OccupiedCells().Bounds().X2(), cell.Y};
+    const Cell beside{cell.X + OccupiedCells().Bounds().Width, cell.Y};
     Cancel();
     PlaceNext(cell, flipped, beside);
 }

@@ -14,10 +14,10 @@ namespace Verantis::Pavilo {
 static const Offer<DragDropManager> offer;
 static const Views<DragDropCursor> known;
 
-void DragDropManager::DoDragDrop(const CardPointer& card, DragDropMode) {
+void DragDropManager::DoDragDrop(const CardPointer& card) {
     input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, true));
 }
-void DragDropManager::DoClickClick(const CardPointer& card, DragDropMode, const GameEntityPointer&) {
+void DragDropManager::DoClickClick(const CardPointer& card) {
     input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, false));
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "cards/Card.h"
-#include "park/model/GameEntity.h"
 #include "park/view/InputManager.h"
 #include "ui/ViewModelBehavior.h"
 
@@ -11,27 +10,18 @@ class Image;
 
 namespace Verantis::Pavilo {
 
-enum class DragDropMode { Charge = 0, VivariumAnimalPlacement = 1, VivariumObjectPlacement = 2 };
-
-// Some cards are not placed but dropped on something that is there already: fodder on an enclosure, animals into the
-// tank of an open vivarium. Whoever takes such a card hears a DragDropMessage with the cell.
+// Fodder is not placed but dropped on something that is there already. Whoever takes it hears a DragDropMessage with
+// the cell.
 class DragDropManager : public Object {
 public:
     DragDropManager(InputManager* input, IMessageBus* bus) : input(input), bus(bus) {}
 
-    virtual void DoDragDrop(const CardPointer& card, DragDropMode mode);  // It is under a finger, which drops it.
-    // The next tap drops it. Of an animal or object for a tank, the entity is there already.
-    virtual void DoClickClick(const CardPointer& card, DragDropMode mode, const GameEntityPointer& entity);
+    void DoDragDrop(const CardPointer& card);    // It is under a finger, which drops it.
+    void DoClickClick(const CardPointer& card);  // The next tap drops it.
 
-protected:
+private:
     InputManager* const input;
     IMessageBus* const bus;
-};
-
-// That of the window of a vivarium, whose tanks take animals and their things.
-class IVivariumDragDropManager : public DragDropManager {
-public:
-    using DragDropManager::DragDropManager;
 };
 
 // The player is about to drop a card.

@@ -83,9 +83,12 @@ void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->A
 void MoveEntityInputMode::ShowHosts() {
     if (!entity->HasModule<IEnclosureObjectModule>()) return;
     ShowEntityHighlightArrowsMessage message(this);
-    for (const GameEntityPointer& other : entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures)) {
+    auto others = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
+    const auto houses = entity->EntityManager().GetEntitiesOfType(GameEntityType::EnclosureBuildings);
+    others.insert(others.end(), houses.begin(), houses.end());
+    for (const GameEntityPointer& other : others) {
         auto* host = other->GetModule<IHostsEntities>();
-        if (!host) continue;
+        if (!host || other->Spatial->OccupiedCells().Empty()) continue;  // Of tanks only the house is seen.
         if (host->CanHost(*entity)) {
             (host->HasActualSpaceFor(*entity) ? message.GoodEntities : message.MedEntities).push_back(other);
         } else if (host->CanHostType(*entity) && host->ShowRedArrowFor(*entity)) {
@@ -167,15 +170,6 @@ std::vector<ParkObjectDataProvider*> MoveEntityInputMode::GetDataProviders() con
     return providers;
 }
 
-void MoveEntityInputMode::SetEnclosures() {
-    auto* resident = entity->GetModule<IEnclosureObjectModule>();
-    if (!resident) return;
-    for (const GameEntityPointer& other :
-         entity->EntityManager().GetNonGroundEntitiesAt(entity->Spatial->Anchor(), false)) {
-        if (other->HasModule<IHostsEntities>()) return resident->SetEnclosureEntity(other.get());
-    }
-}
-
 void MoveEntityInputMode::Stop() {
     started = false;
     ClearOverlays();
@@ -183,7 +177,7 @@ void MoveEntityInputMode::Stop() {
 
 void MoveEntityInputMode::Confirm() {
     if (!CanConfirm()) return Cancel();
-    SetEnclosures();
+    Need(entity->GetModule<IPlacableModule>()).SetEnclosure();
     const std::vector<ParkObjectDataProvider*> providers = GetDataProviders();
     WaitForServer(static_cast<int>(providers.size()));
     Stop();

@@ -41,7 +41,6 @@ protected:
     void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
     void ShowHosts();
-    void SetEnclosures();  // It lives where it stands now.
     void Stop();
     void SetState(GameEntityState state);
 

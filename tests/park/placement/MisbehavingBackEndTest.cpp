@@ -18,13 +18,9 @@ protected:
     // An enclosure with a zebra and a trough, and room for many more; a tree, and some paths.
     MisbehavingBackEnd() : PlacingPlayer("empty") {
         Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-            DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
-            library.clear();
-            for (const char* name : {"enc_savanna_small", "enc_savanna_attachment", "zebra", "enclitem_savanna_feeding",
-                                     "tree_oak", "ground_path_sand", "ground_path_none", "food_stall", "bench",
-                                     "carousel", "terrarium_house", "frog"}) {
-                library.push_back(DevServer::JsonObject{{"id", Card(name)->Id}, {"count", 90}});
-            }
+            Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra", "enclitem_savanna_feeding",
+                          "tree_oak", "ground_path_sand", "ground_path_none", "food_stall", "bench", "carousel",
+                          "terrarium_house", "frog"});
         });
         Place("enc_savanna_small", {60, 60});
         Settle();
@@ -45,12 +41,6 @@ protected:
         }
     }
     static constexpr int Side = 12;
-    void Prepare(const std::function<void(DevServer::JsonObject& player, DevServer::World& world)>& change) {
-        game.Server.Visit(
-            [&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change(), world); });
-        game.Service<Core::IGameRestarter>().RestartGame();
-        game.Start();
-    }
 
     // One frame, in which the player reads and closes whatever has come up.
     void Look() {

@@ -41,14 +41,6 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
 class EmptyPark : public PlacingPlayer {
 protected:
     EmptyPark() : PlacingPlayer("empty") {}
-
-    GameEntityPointer PlaceOne(const std::string& card, GameEntityType type, Cell cell) {
-        Place(card, cell);
-        game.Until("the answer", [this] { return !IsWaiting(); });
-        ExpectAgreement();
-        if (game.Shows("ConfirmButton")) Cancel();
-        return Find(type);
-    }
 };
 
 TEST_F(EmptyPark, AnEnclosureMovesWithAllThatLivesInItOrStays) {
@@ -196,16 +188,6 @@ TEST_F(PlacementTest, NoCopyFollowsWhenThePlayerHasLeft) {
     game.Tap("ShopWindow/CloseButton");
     game.UntilGone("ShopWindow");
     placeAnd([&] { game.Service<IMessageBus>().Publish(SwitchToFriendParkMessage(&game.Service<InputManager>(), 1)); });
-}
-
-TEST_F(PlacementTest, WhatLivesInATankIsNotForThePark) {
-    for (const char* card : {"enclitem_terrarium_feeding", "frog"}) {
-        UseCard(&game.Service<InputManager>(), Card(card), false);
-        game.TapText("OK");
-        game.UntilGone("StandardNotification");
-        EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
-    }
-    ExpectAgreement();
 }
 
 TEST_F(PlacementTest, ARestartEndsAPlacementThatNobodyAnswers) {

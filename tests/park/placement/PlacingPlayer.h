@@ -101,6 +101,23 @@ protected:
             << "The client, and then the back end.";
     }
 
+    // --- What the player has
+
+    void Prepare(const std::function<void(DevServer::JsonObject& player, DevServer::World& world)>& change) {
+        game.Server.Visit(
+            [&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change(), world); });
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+    // Many of each card, and no others.
+    void Give(DevServer::JsonObject& player, const std::vector<std::string>& names) {
+        DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
+        library.clear();
+        for (const std::string& name : names) {
+            library.push_back(DevServer::JsonObject{{"id", Card(name)->Id}, {"count", 90}});
+        }
+    }
+
     // --- What the player does
 
     CardPointer Card(const std::string& name) { return game.Service<ICardManager>().GetCardByName(name); }
@@ -121,6 +138,13 @@ protected:
         Begin(MakePlacementMode(Card(card), false));
         Hold(cell);
         Confirm();
+    }
+    GameEntityPointer PlaceOne(const std::string& card, GameEntityType type, Cell cell) {
+        Place(card, cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+        ExpectAgreement();
+        if (game.Shows("ConfirmButton")) Cancel();
+        return Find(type);
     }
     void Move(const GameEntityPointer& entity, Cell cell) {
         Begin(std::make_shared<MoveEntityInputMode>(entity));

@@ -1,0 +1,177 @@
+#include "vivarium/VivariumPlacement.h"
+
+#include "cards/CardImage.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/IEntityManager.h"
+#include "ui/popups/Popups.h"
+#include "vivarium/VivariumAnimalDataProvider.h"
+#include "vivarium/VivariumSpecialPlacement.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<VivariumCursor> known;
+
+static void Explain(const NotPlacableReason& reason) {
+    const std::string title = Loca::Get(reason.Display);
+    const std::string text = *reason.DescriptionContent ? Loca::Get(reason.DescriptionContent) : title;
+    Service<IMessageBus>()->Publish(ShowErrorMessage(&*Service<InputManager>(), text, title));
+}
+
+static void Remove(const GameEntityPointer& entity) {
+    if (!entity->Disposed()) entity->EntityManager().RemoveEntity(entity);
+}
+
+std::shared_ptr<PlacementMode> MakeVivariumPlacement(const CardPointer& card) {
+    GameEntityPointer entity;
+    try {
+        entity = Service<IFactoryManager>()->CreateNewEntityFromCard(card->Id, card->Type);
+    } catch (const std::out_of_range& missing) {
+        Logger::Log("[Placement]" + std::string(missing.what()), LogLevel::Warning);
+    }
+    if (!entity) {
+        Explain(NotPlacableReason::NotAnAnimal);
+        return nullptr;
+    }
+    const auto* subject = entity->GetModule<VivariumGameObjectSpecialPlacableModul>();
+    const auto reasons = subject ? subject->GetNotPlacableReasons(*IVivariumView::Instance)
+                                 : std::vector{&NotPlacableReason::WrongEnclosureType};
+    if (reasons.empty()) return std::make_shared<VivariumDragDropClickMode>(card, entity);
+    Explain(*reasons.front());
+    Remove(entity);
+    return nullptr;
+}
+
+VivariumDragDropClickMode::VivariumDragDropClickMode(CardPointer card, GameEntityPointer entity)
+    : card(std::move(card)),
+      entity(std::move(entity)),
+      startPosition(Input::Current()->Main().Position),
+      pressed(Input::Current()->Main().Down),
+      dragged(pressed) {}
+
+const CellSet& VivariumDragDropClickMode::OccupiedCells() const {
+    static const CellSet none;
+    return none;
+}
+
+VivariumGameObjectSpecialPlacableModul& VivariumDragDropClickMode::Subject() const {
+    return Need(entity->GetModule<VivariumGameObjectSpecialPlacableModul>());
+}
+
+// --- What the window shows meanwhile
+
+void VivariumDragDropClickMode::Start() { FollowTank(); }
+
+// The player may look into another tank and go on there.
+void VivariumDragDropClickMode::FollowTank() {
+    if (tank == view->SelectedEnclosureProvider()) return;
+    SetPlaceable(false);
+    tank = view->SelectedEnclosureProvider();
+    if (!entity->HasModule<VivariumAnimalDataProvider>()) view->ShowEnclosureObjectPreview(true, entity);
+}
+
+void VivariumDragDropClickMode::SetPlaceable(bool value) {
+    if (std::exchange(placeable, value) == value || !view) return;
+    if (auto* animal = entity->GetModule<VivariumAnimalDataProvider>()) view->LoadAnimalPreview(*animal, value);
+}
+
+void VivariumDragDropClickMode::StopPreview() {
+    SetPlaceable(false);
+    if (std::exchange(tank, nullptr) && view) view->ShowEnclosureObjectPreview(false, nullptr);
+}
+
+// --- The player's hand
+
+// Until the finger moves, the card waits in the middle.
+Vector2 VivariumDragDropClickMode::PointOver(const PointerState& pointer) {
+    const SceneObject& tankView = view->TankView();
+    const Rectangle bounds = view->ViewBounds();
+    isOverTank = !pressed && pointer.Position == startPosition;
+    if (isOverTank) return bounds.Center();
+    const Vector2 point = Interface::PointOn(tankView, pointer.Position);
+    const SceneObject* touched = Input::Current()->WidgetAt(pointer.Position);
+    const bool isCovered = !touched || !(touched->IsBelow(&tankView) || tankView.IsBelow(touched));
+    isOverTank = bounds.Contains(point) && !isCovered;
+    return point;
+}
+
+void VivariumDragDropClickMode::MoveCursorToTouch(const PointerState& pointer) {
+    const auto held = shared_from_this();
+    if (!view || !view->SelectedEnclosureProvider() || entity->Disposed()) {
+        return input.StopInputMode(InputModeStop::Cancel);  // The window has gone.
+    }
+    FollowTank();
+    const Vector2 point = PointOver(pointer);
+    Subject().Preview(*view, point);
+    const std::optional<Vector2> snapPoint = isOverTank ? Subject().GetSnapPoint() : std::nullopt;
+    atSnapPoint = snapPoint.has_value();
+    const Vector2 place = snapPoint.value_or(point);
+    cursorPosition = view->TankView().ToWorld().Point({place.x, place.y, 0});
+    SetPlaceable(isOverTank && Subject().GetNotPlacableReasons(*view).empty());
+    pressed = pressed || (pointer.PressedNow && isOverTank);
+    if (pressed && !pointer.Down) Release();
+}
+
+void VivariumDragDropClickMode::Release() {
+    pressed = false;
+    if (placeable) return input.StopInputMode(InputModeStop::Confirm);
+    if (!isOverTank && !dragged) return;
+    const auto reasons = isOverTank ? Subject().GetNotPlacableReasons(*view) : std::vector<const NotPlacableReason*>();
+    input.StopInputMode(InputModeStop::Cancel);
+    if (!reasons.empty()) Explain(*reasons.front());
+}
+
+// --- The end
+
+void VivariumDragDropClickMode::Confirm() {
+    if (!placeable || !view) return Cancel();
+    StopPreview();
+    Subject().SetEnclosure(*view);
+    WaitForServer(1);
+    Need(entity->GetModule<ParkObjectDataProvider>()).CommitEntityCreation(this);
+    view->ForceUpdate();
+}
+
+void VivariumDragDropClickMode::Commit() {
+    if (entity->Disposed()) return;
+    entity->SetCurrentState(GameEntityState::Default);
+    bus.Publish(EntityStateChangedMessage(this, entity));
+}
+
+void VivariumDragDropClickMode::Cancel() {
+    StopPreview();
+    Remove(entity);
+}
+
+// --- The cursor
+
+void VivariumCursor::Bind(Bindings& bind) { bind("Picture", picture); }
+
+void VivariumCursor::OnAwake() {
+    auto* input = ServiceLocator::Get<InputManager>();
+    if (!input) return;  // A screen without a park.
+    input->OnInputModeChanged.Connect(this, [this, input] {
+        const auto current = std::dynamic_pointer_cast<VivariumDragDropClickMode>(input->GetCurrentInputMode());
+        mode = current;
+        picture->Host().SetActive(current != nullptr);
+        if (current) CardImage::Show(*picture, current->Card());
+    });
+}
+
+void VivariumCursor::OnFrame(float) {
+    if (const auto current = mode.lock()) current->MoveCursorToTouch(Input::Current()->Main());
+    const auto current = mode.lock();  // It may have ended just now.
+    if (!current) return;
+    picture->Host().SetPosition(current->CursorPosition());
+    picture->Tint = current->CanConfirm() ? Color{0.6F, 1, 0.6F, 0.9F} : Color{1, 0.6F, 0.6F, 0.9F};
+    if (current->IsAtSnapPoint()) picture->SetAlpha(0);
+}
+
+}  // namespace Verantis::Pavilo
