@@ -51,6 +51,9 @@ protected:
             change(world, *DevServer::Find(DevServer::List(player, "slots"), "active", 1));
         });
     }
+    void EndBreeding() {
+        ChangeSlot([](DevServer::World& world, DevServer::JsonObject& slot) { slot["ends"] = world.Now(); });
+    }
 
     Game game;
 };
@@ -64,16 +67,9 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Expect("Selection/Chance", "100%");
     const int babies = CardsOf("lion_baby");
 
-    game.Server.AdvanceTime(4 * 3600);
+    EndBreeding();
     Restart();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
-    game.Until("the news", [&] {
-        if (game.ShowsText("Your daily booster!")) {  // In the evening, it is tomorrow by now.
-            game.TapText("OK");
-            game.Until("it to close", [&] { return !game.ShowsText("Your daily booster!"); });
-        }
-        return game.Shows("BreedingFinishedNotification/PopupButton");
-    });
     game.Tap("BreedingFinishedNotification/PopupButton");
     EXPECT_TRUE(FirstPlace().IsOnCooldown());
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
@@ -170,7 +166,7 @@ TEST_F(BreedingTest, ABrokenAnswerCostsNoBaby) {
     const int babies = CardsOf("lion_baby");
     game.Server.AddFault(
         {.Kind = DevServer::FaultKind::Change, .Call = "abstractSlots.assumeFinished", .Message = R"({"slot": 7})"});
-    game.Server.AdvanceTime(4 * 3600);
+    EndBreeding();
     Restart();
     game.Wait(2);
     game.Server.ClearFaults();

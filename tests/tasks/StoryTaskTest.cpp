@@ -78,11 +78,7 @@ TEST(StoryTasks, AreToldWithWhatIsToBeDoneHoweverLateItComes) {
     });
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "tasks.getStoryTasksInfo", .Seconds = 2});
     game.Service<BreedingService>().finishBreedingTask();
-    game.Until("the new task", [&] {
-        if (game.Shows("StoryTaskReceivedNotification")) return true;
-        if (game.ShowsText("OK")) game.TapText("OK");
-        return false;
-    });
+    game.Tap("LevelUpNotification/PopupButton");
     game.UntilShown("StoryTaskReceivedNotification/StorySubTaskViewModel");
 }
 
