@@ -17,7 +17,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int BreedingDone = 150;
 constexpr int64_t Minute = 60;
 
 JsonList& ParkList(Request& request, const ObjectKind& kind) {
@@ -121,7 +120,7 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
         CountForSpecies(request, "breed", card);
     }
     GrantBuildingExperience(request, "building_breeding", success ? 20 : 5);
-    Notify(request.World, request.Player(), BreedingDone,
+    Notify(request.World, request.Player(), NotificationType::BreedingFinished,
            JsonObject{{"success", success},
                       {"granted_card_count", success ? 1 : 0},
                       {"breeding_card", card},

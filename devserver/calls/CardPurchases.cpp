@@ -8,7 +8,6 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
-#include "devserver/friends/FriendNews.h"
 #include "devserver/friends/Friends.h"
 
 namespace DevServer {
@@ -75,7 +74,7 @@ JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amoun
     const int64_t cards = amount * Whole(card, "stack_size");
     AddCards(request.World, receiver, id, cards);
     Notify(
-        request.World, receiver, FriendNews::Present,
+        request.World, receiver, NotificationType::FriendGift,
         JsonObject{{"cardId", id}, {"username", ReadProfile(request.World, request.Player()).Name}, {"amount", cards}});
     return Bought(request);
 }

@@ -12,8 +12,6 @@ namespace DevServer {
 namespace {
 
 // The types of notifications that clients know.
-constexpr int DailyBooster = 140;
-constexpr int FreeCards = 171;
 
 constexpr int64_t DaysToACard = 5;
 
@@ -42,11 +40,11 @@ void GiveDailyGifts(Request& request) {
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
     AddBooster(state, BoosterQuality::Bronze);
-    Notify(request.World, request.Player(), DailyBooster, JsonObject());
+    Notify(request.World, request.Player(), NotificationType::DailyBooster, JsonObject());
     if (days % DaysToACard != 0) return;
     const int64_t card = ChooseCard(request, today);
     AddCards(request, card, 1);
-    Notify(request.World, request.Player(), FreeCards, JsonObject{{"cards", JsonList{card}}});
+    Notify(request.World, request.Player(), NotificationType::FreeCards, JsonObject{{"cards", JsonList{card}}});
 }
 
 }  // namespace DevServer

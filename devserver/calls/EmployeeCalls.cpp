@@ -12,7 +12,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int ExpiredNotification = 210;
 constexpr int64_t Day = 24 * 3600;
 
 struct Trade {
@@ -99,7 +98,7 @@ void Dismiss(Request& request) {
         news["employee_id"] = employee;
         news["employee_slot"] = slot.at("id");
         slot["employee_id"] = nullptr;
-        Notify(request.World, request.Player(), ExpiredNotification, news);
+        Notify(request.World, request.Player(), NotificationType::EmployeeExpired, news);
     }
 }
 

@@ -13,8 +13,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int LevelUpNotification = 131;
-
 int64_t CoinsOf(int64_t level) { return 100 * level; }
 
 int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
@@ -79,7 +77,7 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"premium_granted", 0},
                           {"cards", CardsOf(request, level)},
                           {"rewards", JsonList{RewardOf(level)}}};
-    Notify(request.World, request.Player(), LevelUpNotification, news);
+    Notify(request.World, request.Player(), NotificationType::LevelUp, news);
     AddCards(request, FodderCard, Whole(RewardOf(level), "amount"));
     Remember(request, "level_up", {{"level", std::to_string(level)}});
 }

@@ -8,8 +8,8 @@ namespace DevServer {
 
 namespace {
 
-std::map<int64_t, ChoiceOf::Handler>& Choices() {
-    static std::map<int64_t, ChoiceOf::Handler> choices;
+std::map<NotificationType, ChoiceOf::Handler>& Choices() {
+    static std::map<NotificationType, ChoiceOf::Handler> choices;
     return choices;
 }
 
@@ -20,19 +20,23 @@ int64_t SetFetched(Request& request, int64_t id, const Json& choice) {
     if (!found) return id;
     const JsonObject notification = *found;
     Remove(notifications, "id", id);
-    const auto handler = Choices().find(Whole(notification, "type"));
+    const auto handler = Choices().find(TypeOf(notification));
     if (handler != Choices().end()) handler->second(request, notification.at("params").as_object(), choice);
     return id;
 }
 
 }  // namespace
 
-ChoiceOf::ChoiceOf(int type, Handler handler) { Choices()[type] = handler; }
+NotificationType TypeOf(const JsonObject& notification) {
+    return static_cast<NotificationType>(Whole(notification, "type"));
+}
 
-void Notify(World& world, int64_t player, int type, const Json& parameters, int delaySeconds) {
+ChoiceOf::ChoiceOf(NotificationType type, Handler handler) { Choices()[type] = handler; }
+
+void Notify(World& world, int64_t player, NotificationType type, const Json& parameters, int delaySeconds) {
     if (FindNeighbour(world, player)) return;
     const JsonObject notification{
-        {"id", world.NewId()}, {"type", type}, {"params", parameters}, {"delay", delaySeconds}};
+        {"id", world.NewId()}, {"type", static_cast<int>(type)}, {"params", parameters}, {"delay", delaySeconds}};
     List(world.GetPlayer(player).Change(), "notifications").push_back(notification);
 }
 

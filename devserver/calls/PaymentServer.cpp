@@ -17,8 +17,6 @@ namespace {
 constexpr const char* Secret = "trialnomoney";
 
 // The types of notifications that clients know.
-constexpr int PaymentSuccessful = 170;
-constexpr int PaymentSelection = 174;
 
 std::string Field(const Calls::Form& form, const std::string& name) {
     const auto found = form.find(name);
@@ -95,7 +93,8 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
     if (groups.size() < 2) {
         const JsonList cards = groups.empty() ? JsonList() : groups.front().as_array();
         for (const Json& card : cards) AddCards(world, player, Whole(card), 1);
-        return Notify(world, player, PaymentSuccessful, JsonObject{{"amount", diamonds}, {"cards", cards}});
+        return Notify(world, player, NotificationType::PaymentSuccessful,
+                      JsonObject{{"amount", diamonds}, {"cards", cards}});
     }
     JsonList choice;
     for (const Json& group : groups) {
@@ -107,10 +106,12 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
         }
         choice.push_back(JsonObject{{"id", choice.size() + 1}, {"cards", cards}});
     }
-    Notify(world, player, PaymentSelection, JsonObject{{"premium_amount", diamonds}, {"groups", choice}});
+    Notify(world, player, NotificationType::PaymentSelection,
+           JsonObject{{"premium_amount", diamonds}, {"groups", choice}});
 }
 
-const ChoiceOf packageChosen(PaymentSelection, [](Request& request, const JsonObject& parameters, const Json& choice) {
+const ChoiceOf packageChosen(NotificationType::PaymentSelection, [](Request& request, const JsonObject& parameters,
+                                                                    const Json& choice) {
     JsonList groups = parameters.at("groups").as_array();
     const JsonObject* group = choice.is_object() ? Find(groups, "id", Member(choice.get_object(), "group")) : nullptr;
     if (!group) throw ServerException("Please choose a package.");
@@ -164,7 +165,7 @@ void PayDailyDiamonds(Request& request, int64_t days) {
     if (amount <= 0) return;
     payments["left"] = Whole(payments, "left") - amount;
     AddDiamonds(request.State(), amount);
-    Notify(request.World, request.Player(), PaymentSuccessful, JsonObject{{"amount", amount}});
+    Notify(request.World, request.Player(), NotificationType::PaymentSuccessful, JsonObject{{"amount", amount}});
 }
 
 static const Answers known([](Calls& calls) {

@@ -16,8 +16,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int NewStoryTask = 160;
-constexpr int StoryTaskDone = 161;
 constexpr int64_t Steps = 10;  // Between the sub-tasks of two tasks.
 
 JsonList StoryTasks(Request& request) { return ReadTable(request.World, "story-tasks"); }
@@ -100,7 +98,7 @@ void Finish(Request& request, int64_t id, JsonObject& answer) {
     for (Json& held : Held(request)) {
         if (BelongsTo(held, id)) held.as_object()["was_fullfilled"] = true;
     }
-    Notify(request.World, request.Player(), StoryTaskDone, JsonObject{{"story_task_id", id}});
+    Notify(request.World, request.Player(), NotificationType::StoryTaskDone, JsonObject{{"story_task_id", id}});
     Remember(request, "story_task", {{"xp", Text(*storyTask, "xp")}});
     answer["story_task_done"] = true;
     answer["rewards"] = Reward(request, *storyTask);
@@ -155,7 +153,8 @@ JsonList HandOutStoryTasks(Request& request, int64_t level) {
         }
         handedOut.push_back(JsonObject{{"story_task_id", storyTask.at("id")}, {"sub_tasks", subTasks}});
         if (level > 1) {
-            Notify(request.World, request.Player(), NewStoryTask, JsonObject{{"story_task_id", storyTask.at("id")}});
+            Notify(request.World, request.Player(), NotificationType::NewStoryTask,
+                   JsonObject{{"story_task_id", storyTask.at("id")}});
         }
     }
     return handedOut;

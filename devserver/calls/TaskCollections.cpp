@@ -12,7 +12,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int CollectionFinished = 502;
 constexpr int64_t Steps = 100;  // Between the entries of two collections, and between the tasks of two entries.
 
 // What the player has of a collection: {"created", "finished", "fulfilled": [ids of tasks]}
@@ -117,13 +116,14 @@ JsonObject Finish(Request& request, int64_t id) {
     JsonObject& held = Held(request, id);
     if (!held.contains("finished")) {
         held["finished"] = Now(request);
-        Notify(request.World, request.Player(), CollectionFinished,
+        Notify(request.World, request.Player(), NotificationType::CollectionFinished,
                JsonObject{{"name", collection.at("name")}, {"reward", collection.at("reward")}});
     }
     return {{"success", true}, {"collection", CollectionAnswer(request, collection)}};
 }
 
-const ChoiceOf reward(CollectionFinished, [](Request& request, const JsonObject& parameters, const Json&) {
+const ChoiceOf reward(NotificationType::CollectionFinished, [](Request& request, const JsonObject& parameters,
+                                                               const Json&) {
     AddCards(request, Engine::ParseWhole(Engine::Split(Text(parameters, "reward"), ':').at(1)).value(), 1);
 });
 

@@ -8,7 +8,6 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/friends/FriendHelp.h"
-#include "devserver/friends/FriendNews.h"
 #include "devserver/friends/Friends.h"
 
 namespace DevServer {

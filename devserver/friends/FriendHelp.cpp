@@ -12,7 +12,6 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
-#include "devserver/friends/FriendNews.h"
 #include "devserver/friends/Friends.h"
 
 namespace DevServer {
@@ -116,7 +115,7 @@ void TellOfHelp(Request& request) {
         helpers.push_back(
             JsonObject{{"count", stars}, {"username", ReadProfile(request.World, Whole(help.at("by"))).Name}});
     }
-    Notify(request.World, request.Player(), FriendNews::Helped, JsonObject{{"users", helpers}});
+    Notify(request.World, request.Player(), NotificationType::FriendHelped, JsonObject{{"users", helpers}});
 }
 
 // Three cards to turn over. The first one is the player's.
@@ -150,7 +149,7 @@ void GiveStarCards(Request& request) {
     state["star_cards"] = given + 1;
     JsonList cards = ChooseCards(request, rarities[given % std::size(rarities)]);
     if (cards.size() < 3) cards = ChooseCards(request, rarities[0]);
-    Notify(request.World, request.Player(), FriendNews::NewCard, JsonObject{{"cards", cards}});
+    Notify(request.World, request.Player(), NotificationType::FriendCardSelection, JsonObject{{"cards", cards}});
 }
 
 const DueNews morning([](Request& request) {
@@ -158,9 +157,10 @@ const DueNews morning([](Request& request) {
     GiveStarCards(request);
 });
 
-const ChoiceOf turned(FriendNews::NewCard, [](Request& request, const JsonObject& parameters, const Json&) {
-    AddCards(request, Whole(parameters.at("cards").at(0)), 1);
-});
+const ChoiceOf turned(NotificationType::FriendCardSelection,
+                      [](Request& request, const JsonObject& parameters, const Json&) {
+                          AddCards(request, Whole(parameters.at("cards").at(0)), 1);
+                      });
 
 }  // namespace
 

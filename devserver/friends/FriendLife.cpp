@@ -8,7 +8,6 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendHelp.h"
-#include "devserver/friends/FriendNews.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/friends/Mail.h"
 #include "engine/data/Text.h"
@@ -115,7 +114,7 @@ void GivePresent(World& world, int64_t neighbour, int64_t player, int64_t day) {
     const int64_t card =
         choice.at(static_cast<size_t>(Dice(static_cast<int64_t>(choice.size()), {neighbour, player, day})));
     AddCards(world, player, card, 1);
-    Notify(world, player, FriendNews::Presents,
+    Notify(world, player, NotificationType::FriendGifts,
            JsonObject{{"card", JsonList{card}}, {"user", JsonList{ReadProfile(world, neighbour).Name}}});
 }
 

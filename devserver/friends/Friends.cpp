@@ -5,7 +5,6 @@
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendLife.h"
-#include "devserver/friends/FriendNews.h"
 
 namespace DevServer {
 
@@ -41,7 +40,7 @@ JsonObject* FindInvitation(World& world, int64_t player, int64_t id) {
 // Whoever hasn't read of the invitation yet never will.
 bool TakeBack(World& world, int64_t invited, int64_t id) {
     RemoveIf(List(world.GetPlayer(invited).Change(), "notifications"), [id](const Json& news) {
-        return news.at("type") == FriendNews::Invited && news.at("params").at("id") == id;
+        return TypeOf(news.as_object()) == NotificationType::FriendInvitation && news.at("params").at("id") == id;
     });
     return Remove(Ties(world), "id", id);
 }
@@ -49,7 +48,7 @@ bool TakeBack(World& world, int64_t invited, int64_t id) {
 void BeFriends(World& world, JsonObject& tie) {
     tie["state"] = static_cast<int>(TieState::Friends);
     tie["created"] = world.Now();
-    Notify(world, Whole(tie, "from"), FriendNews::Accepted,
+    Notify(world, Whole(tie, "from"), NotificationType::FriendInvitationAccepted,
            JsonObject{{"username", ReadProfile(world, Whole(tie, "to")).Name}});
 }
 
@@ -121,7 +120,7 @@ void Invite(World& world, int64_t from, int64_t to) {
                                      {"state", static_cast<int>(TieState::Invited)},
                                      {"created", world.Now()}});
     const Profile inviter = ReadProfile(world, from);
-    Notify(world, to, FriendNews::Invited,
+    Notify(world, to, NotificationType::FriendInvitation,
            JsonObject{{"id", id}, {"username", inviter.Name}, {"user_level", inviter.Level}});
     if (FindNeighbour(world, to)) ConsiderInvitation(world, to, from);
 }
@@ -140,7 +139,8 @@ Invitation Accept(World& world, int64_t player, int64_t id) {
 bool Decline(World& world, int64_t player, int64_t id) {
     const JsonObject* tie = FindInvitation(world, player, id);
     if (!tie) return false;
-    Notify(world, Whole(*tie, "from"), FriendNews::Declined, JsonObject{{"username", ReadProfile(world, player).Name}});
+    Notify(world, Whole(*tie, "from"), NotificationType::FriendInvitationDeclined,
+           JsonObject{{"username", ReadProfile(world, player).Name}});
     return Remove(Ties(world), "id", id);
 }
 
@@ -153,7 +153,8 @@ bool Part(World& world, int64_t player, int64_t id) {
     (*tie)["state"] = static_cast<int>(TieState::Ended);
     (*tie)["ended_by"] = player;
     (*tie)["ended"] = world.Now();
-    Notify(world, other, FriendNews::Ended, JsonObject{{"users", JsonList{ReadProfile(world, player).Name}}});
+    Notify(world, other, NotificationType::FriendshipEnded,
+           JsonObject{{"users", JsonList{ReadProfile(world, player).Name}}});
     return true;
 }
 

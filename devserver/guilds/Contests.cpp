@@ -13,7 +13,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int ContestEnded = 303;
 constexpr int64_t Day = SecondsOfDay;
 constexpr int64_t FirstDay = 20'000;  // Contests are numbered from there.
 constexpr int64_t Days = 3;
@@ -93,7 +92,7 @@ void GivePrizes(World& world, const Contest& contest) {
             const int64_t player = Whole(member.at("id"));
             if (RankNumber(Text(member.at("rank"))) == 0 || FindNeighbour(world, player)) continue;
             if (prize > 0) AddCards(world, player, contest.Reward, prize);
-            Notify(world, player, ContestEnded,
+            Notify(world, player, NotificationType::GuildContestEnded,
                    JsonObject{{"reward", prize > 0},
                               {"reward_amount", prize},
                               {"reward_card_id", contest.Reward},

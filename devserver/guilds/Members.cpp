@@ -16,8 +16,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int InvitationFromGuild = 200;
-
 // What keeps somebody from becoming a member, whoever asks.
 std::string Obstacle(const Guild& guild, int64_t player) {
     World& world = guild.World();
@@ -37,12 +35,10 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
 
 void ForgetNotification(const Guild& guild, int64_t player) {
     if (FindNeighbour(guild.World(), player)) return;
-    JsonList& notifications = List(guild.World().GetPlayer(player).Change(), "notifications");
-    for (auto each = notifications.begin(); each != notifications.end();) {
-        const bool isIt =
-            Whole(each->at("type")) == InvitationFromGuild && Whole(each->at("params").at("id")) == guild.Id;
-        each = isIt ? notifications.erase(each) : each + 1;
-    }
+    RemoveIf(List(guild.World().GetPlayer(player).Change(), "notifications"), [&](const Json& news) {
+        return TypeOf(news.as_object()) == NotificationType::GuildInvitation &&
+               Whole(news.at("params").at("id")) == guild.Id;
+    });
 }
 
 const JsonObject* FindApplication(const Guild& guild, const char* key, int64_t value) {
@@ -71,7 +67,7 @@ std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
         AnswerInvitationLater(guild, player);
         return "";
     }
-    Notify(guild.World(), player, InvitationFromGuild,
+    Notify(guild.World(), player, NotificationType::GuildInvitation,
            JsonObject{{"id", guild.Id},
                       {"username", NameOf(guild, inviter)},
                       {"guildname", guild.Read().at("name")},

@@ -18,7 +18,6 @@
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
-#include "social/guilds/GuildMessages.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StartUpPopups.h"
 #include "ui/windows/Navigate.h"
@@ -105,7 +104,7 @@ void UserManager::ListenToAnswers() {
     calls.deleteAccount.OnComplete.Connect(this, [this](bool deleted) { OnAccountDeleted(deleted); });
     calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) {
         buffs = received;
-        this->bus->Publish(Pavilo::GuildDataUpdatedMessage(this));
+        this->bus->Publish(BuffsChangedMessage(this));
     });
     calls.getLevelOverview.OnComplete.Connect(this, [this](const std::vector<VOTimelineEntry>& entries) {
         timelineEntries = entries;

@@ -41,6 +41,9 @@ struct SettingsChangedMessage : MessageBase {
     ISettings& Settings;  // The account's own record, which lives as long as the client.
 };
 
+// Bonuses for a time, of the player's guild mostly, were added or have ended.
+struct BuffsChangedMessage : MessageBase {};
+
 // The level overview was asked for: what each level brings, in the order of the levels.
 struct LevelOverviewMessage : MessageBase {
     const std::vector<VOTimelineEntry>& Entries;

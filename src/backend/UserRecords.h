@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/NotificationType.h"
 #include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
@@ -109,7 +110,7 @@ struct VOTimelineEntry {
 // News from the back end, until somebody reports them as fetched.
 struct VOBackendNotification {
     int Id = 0;
-    int Type = 0;
+    NotificationType Type{};
     Json Params;    // Of the type; its feature reads them.
     int Delay = 0;  // Seconds until it is due.
 

@@ -40,8 +40,7 @@ BreedingManager::BreedingManager(IMessageBus* bus, BreedingService* tasks, ICard
       levels(levels),
       statistics(statistics),
       notifications(notifications) {
-    constexpr int breedingDone = 150;
-    notifications->AddNotificationHandler(breedingDone, [this](const auto& news) { return OnBreedingDone(news); });
+    notifications->AddNotificationHandler(NotificationType::BreedingFinished, this, &BreedingManager::OnBreedingDone);
 }
 
 void BreedingManager::InitializeSelf() {

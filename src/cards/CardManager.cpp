@@ -23,8 +23,6 @@ static const Offer<ICardManager, CardManager> offer;
 
 namespace {
 
-constexpr int FreeCards = 171;  // The type of the back end's notification.
-
 template <class Condition>
 std::vector<CardPointer> Select(const std::vector<CardPointer>& cards, Condition condition) {
     std::vector<CardPointer> selected;
@@ -44,7 +42,7 @@ CardPointer FindFirst(const std::vector<CardPointer>& cards, Condition condition
 CardManager::CardManager(IMessageBus* bus, CardService* service, IBalanceProvider* balances, IUserManager* users,
                          IBackendNotificationManager* notifications)
     : InitializableService(bus), service(service), balances(balances), users(users) {
-    notifications->AddNotificationHandler(FreeCards, [this](const auto& news) { return OnFreeCards(news); });
+    notifications->AddNotificationHandler(NotificationType::FreeCards, this, &CardManager::OnFreeCards);
 }
 
 void CardManager::InitializeSelf() {

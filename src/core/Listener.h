@@ -35,15 +35,9 @@ protected:
 private:
     const Object* Self() const { return &dynamic_cast<const Object&>(*this); }
 
-    template <class Owner, class... Wanted>
-    auto Calling(void (Owner::*handler)(Wanted...)) {
-        return [self = static_cast<Owner*>(this), handler]([[maybe_unused]] const auto&... sent) {
-            if constexpr (sizeof...(Wanted) == 0) {
-                (self->*handler)();
-            } else {
-                (self->*handler)(sent...);
-            }
-        };
+    template <class Owner, class Function>
+    auto Calling(Function Owner::*function) {
+        return Engine::Calling(static_cast<Owner*>(this), function);
     }
     template <class Lambda>
     static auto Calling(Lambda handler) {

@@ -52,7 +52,7 @@ private:
 
 // Through the bus the features tell each other what happened:
 //
-//     bus->Subscribe<GameTickMessage>(this, [this](const GameTickMessage& message) { Refresh(); });
+//     bus->Subscribe<GameTickMessage>(this, &Shop::Refresh);
 //     bus->Publish(GameTickMessage(this));
 //
 // Delivery is synchronous, in the order of subscription, and by the exact type: nobody else hears of a derived message.
@@ -67,6 +67,11 @@ public:
     MessageSubscriptionToken Subscribe(const Object* owner, std::type_identity_t<Handler<TMessage>> deliver) {
         if (!deliver) throw std::invalid_argument("deliveryAction");
         return MessageSubscriptionToken(Subscribers<TMessage>().Connect(owner, std::move(deliver)));
+    }
+    template <class TMessage, class Owner, class Function>
+        requires std::is_member_function_pointer_v<Function>
+    MessageSubscriptionToken Subscribe(Owner* owner, Function function) {
+        return MessageSubscriptionToken(Subscribers<TMessage>().Connect(owner, function));
     }
     template <class TMessage>
     MessageSubscriptionToken Subscribe(const Object* owner, std::type_identity_t<Handler<TMessage>> deliver,

@@ -23,9 +23,7 @@ static const OfferAlias<ILevelUpPreview, IRewardManager> offerPreview;
 RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager* cards, IUserLevelProvider* levels,
                              IBalanceProvider* balances, IBackendNotificationManager* notifications)
     : Listener(bus), users(users), cards(cards), levels(levels), balances(balances) {
-    constexpr int levelUp = 131;
-    notifications->AddNotificationHandler(levelUp,
-                                          [this](const auto& notification) { return OnLevelUp(notification); });
+    notifications->AddNotificationHandler(NotificationType::LevelUp, this, &RewardManager::OnLevelUp);
     Listen<LevelUp>([this](const LevelUp& message) {
         GrantRewards(ReadRewards(message.Rewards));
         if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.

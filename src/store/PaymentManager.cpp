@@ -34,10 +34,6 @@ constexpr double LongestRetryDelay = 240;
 constexpr double LongestWay = 20;     // Of an answer.
 constexpr double PauseForOthers = 1;  // Several answers that cross each other are followed by one question.
 
-// The types of the back end's notifications.
-constexpr int PaymentSuccessful = 170;
-constexpr int PaymentSelection = 174;
-
 std::vector<CardPointer> FindCards(const Json& ids) {
     std::vector<CardPointer> cards;
     for (const Json& id : ids.Items()) {
@@ -61,10 +57,10 @@ PaymentManager::PaymentManager(IMessageBus* bus, PaymentService* paymentService,
                                IUserLevelProvider* levels, IBackendNotificationManager* notifications)
     : InitializableService(bus), paymentService(paymentService), userService(userService), levels(levels) {
     userService->getBalance.OnlyLogFailures = true;  // The last one stays, and is asked for again.
-    notifications->AddNotificationHandler(PaymentSuccessful,
-                                          [this](const auto& news) { return OnPaymentSuccessful(news); });
-    notifications->AddNotificationHandler(PaymentSelection,
-                                          [this](const auto& news) { return OnPaymentSelection(news); });
+    notifications->AddNotificationHandler(NotificationType::PaymentSuccessful, this,
+                                          &PaymentManager::OnPaymentSuccessful);
+    notifications->AddNotificationHandler(NotificationType::PaymentSelection, this,
+                                          &PaymentManager::OnPaymentSelection);
 }
 
 // --- The start

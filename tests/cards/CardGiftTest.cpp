@@ -18,7 +18,8 @@ TEST(CardGiftTest, AGiftIsShownAndAnUnlockedCardIsPaid) {
     game.Expect("Balance/Value", "5,000");
     game.Server.Visit([](DevServer::World& world) {
         DevServer::AddCards(world, world.Players().back(), 501, 2);
-        DevServer::Notify(world, world.Players().back(), 171, DevServer::JsonObject{{"cards", {103, 501, 107}}});
+        DevServer::Notify(world, world.Players().back(), DevServer::NotificationType::FreeCards,
+                          DevServer::JsonObject{{"cards", {103, 501, 107}}});
     });
     game.Service<Verantis::Core::IBackendNotificationManager>().RefreshNotifications();
     game.UntilShown("FreeCardNotification");

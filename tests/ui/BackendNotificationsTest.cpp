@@ -21,7 +21,7 @@ protected:
         run.Get<IUserManager>().Login(device, "English");
         run.Until([&] { return run.LoggedIn; });
     }
-    void Notify(int type, const std::string& text) {
+    void Notify(NotificationType type, const std::string& text) {
         const int player = run.Get<IUserManager>().User()->Id;
         server.Visit([&](DevServer::World& world) { DevServer::Notify(world, player, type, {{"text", text}}); });
     }
@@ -52,22 +52,24 @@ protected:
 TEST_F(BackendNotificationsTest, ReachTheirFeatureOnceTheMostImportantFirst) {
     std::vector<int> ids;
     std::vector<std::string> invitations;
-    manager.AddNotificationHandler(
-        150, [](const auto& notification) { return Popup(notification, PopupPriority::PriorityBreeding); });
-    manager.AddNotificationHandler(170, [&](const auto& notification) {
+    manager.AddNotificationHandler(NotificationType::BreedingFinished, [](const auto& notification) {
+        return Popup(notification, PopupPriority::PriorityBreeding);
+    });
+    manager.AddNotificationHandler(NotificationType::PaymentSuccessful, [&](const auto& notification) {
         ids.push_back(notification.Id);
         return Popup(notification, PopupPriority::PriorityError);
     });
-    manager.AddNotificationHandler(171, [](const auto&) -> NotificationConfig { throw std::runtime_error("no"); });
-    manager.AddListHandler(200, [&](const auto& all) {
+    manager.AddNotificationHandler(NotificationType::FreeCards,
+                                   [](const auto&) -> NotificationConfig { throw std::runtime_error("no"); });
+    manager.AddListHandler(NotificationType::GuildInvitation, [&](const auto& all) {
         for (const auto& one : all) invitations.push_back(one.Params["text"].Text());
     });
-    Notify(171, "a feature that fails");
-    Notify(150, "young lions");
-    Notify(999, "nobody's");
-    Notify(200, "Lions");
-    Notify(200, "Tigers");
-    Notify(170, "diamonds");
+    Notify(NotificationType::FreeCards, "a feature that fails");
+    Notify(NotificationType::BreedingFinished, "young lions");
+    Notify(static_cast<NotificationType>(999), "nobody's");
+    Notify(NotificationType::GuildInvitation, "Lions");
+    Notify(NotificationType::GuildInvitation, "Tigers");
+    Notify(NotificationType::PaymentSuccessful, "diamonds");
     EXPECT_THAT(Poll(), ElementsAre("diamonds", "young lions"));
     EXPECT_THAT(invitations, ElementsAre("Lions", "Tigers"));
     EXPECT_THAT(Poll(), ElementsAre()) << "the back end lists them until they are fetched";
@@ -78,14 +80,15 @@ TEST_F(BackendNotificationsTest, ReachTheirFeatureOnceTheMostImportantFirst) {
 }
 
 TEST_F(BackendNotificationsTest, BelongToOnePlayer) {
-    manager.AddNotificationHandler(150, [](const auto& notification) { return Popup(notification, {}); });
-    Notify(150, "for the first");
+    manager.AddNotificationHandler(NotificationType::BreedingFinished,
+                                   [](const auto& notification) { return Popup(notification, {}); });
+    Notify(NotificationType::BreedingFinished, "for the first");
     EXPECT_THAT(Poll(), ElementsAre("for the first"));
     for (const char* device : {"second", "first"}) {
         run.RestartGame();
         manager.Initialize();
         LogIn(device);
-        if (device == std::string("second")) Notify(150, "for the second");
+        if (device == std::string("second")) Notify(NotificationType::BreedingFinished, "for the second");
         EXPECT_THAT(Poll(), ElementsAre(std::string("for the ") + device));
     }
 }

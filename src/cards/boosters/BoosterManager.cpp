@@ -26,7 +26,6 @@ class DailyBoosterBackendNotification;
 
 namespace {
 
-constexpr int DailyBooster = 140;       // The type of the back end's notification.
 constexpr int CardsRevealedAtOnce = 4;  // By chance.
 
 bool IsWindowOpen() {
@@ -55,7 +54,7 @@ BoosterService::~BoosterService() = default;
 BoosterManager::BoosterManager(IMessageBus* bus, BoosterService* service, ICardManager* cardManager,
                                IBackendNotificationManager* notifications)
     : InitializableService(bus), service(service), cardManager(cardManager) {
-    notifications->AddNotificationHandler(DailyBooster, OnDailyBooster);
+    notifications->AddNotificationHandler(NotificationType::DailyBooster, OnDailyBooster);
 }
 
 void BoosterManager::InitializeSelf() {

@@ -3,11 +3,26 @@
 #include <algorithm>
 #include <functional>
 #include <memory>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Object.h"
 
 namespace Engine {
+
+// A handler that calls a function of an object, with what was sent or with nothing: Calling(this, &Shop::Refresh).
+template <class Owner, class Function>
+    requires std::is_member_function_pointer_v<Function>
+auto Calling(Owner* owner, Function function) {
+    return [owner, function]([[maybe_unused]] auto&&... sent) {
+        if constexpr (std::is_invocable_v<Function, Owner&>) {
+            return std::invoke(function, *owner);
+        } else {
+            return std::invoke(function, *owner, std::forward<decltype(sent)>(sent)...);
+        }
+    };
+}
 
 // The part of an event that does not depend on its arguments.
 class SubscriptionList {
@@ -38,7 +53,7 @@ private:
 
 // A list of handlers, called in the order in which they were connected.
 //
-//     button->Clicked.Connect(this, [this] { Close(); });
+//     button->Clicked.Connect(this, &Shop::Close);
 //
 // A raise serves the handlers that were connected when it began: one that is disconnected meanwhile is still served,
 // one whose owner has died is not. A handler that throws stops the raise, and the error reaches the raiser.
@@ -53,6 +68,11 @@ public:
 
     // The subscription lasts as long as its owner, the event, or until it is disconnected.
     Connection Connect(const Object* owner, Handler handler) { return Add({0, owner, true, std::move(handler)}); }
+    template <class Owner, class Function>
+        requires std::is_member_function_pointer_v<Function>
+    Connection Connect(Owner* owner, Function function) {
+        return Connect(static_cast<const Object*>(owner), Handler(Calling(owner, function)));
+    }
     // For handlers that refer to nothing that can die before the event does.
     Connection Connect(Handler handler) { return Add({0, nullptr, false, std::move(handler)}); }
 

@@ -24,8 +24,6 @@ class EmployeeWindow;
 
 namespace {
 
-constexpr int ExpiredNotification = 210;
-
 std::string CharacterOf(JobType trade) {
     switch (trade) {
         case JobType::TrashCollecting:
@@ -74,8 +72,7 @@ EmployeeManager::EmployeeManager(IMessageBus* bus, EmployeeService* service, IIn
                                  IBackendNotificationManager* notifications, ParkSimulator* simulator)
     : InitializableService(bus), service(service), parks(parks), factories(factories) {
     cards->RegisterCardInfoHandler(ReadCardInfo);
-    notifications->AddNotificationHandler(ExpiredNotification,
-                                          [this](const auto& notification) { return OnExpired(notification); });
+    notifications->AddNotificationHandler(NotificationType::EmployeeExpired, this, &EmployeeManager::OnExpired);
     simulator->RegisterSimulationListener(this);
 }
 

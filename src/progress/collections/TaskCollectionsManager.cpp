@@ -27,9 +27,8 @@ static std::shared_ptr<Record> ReadRecord(const Json& value) {
 TaskCollectionsManager::TaskCollectionsManager(IMessageBus* bus, TaskCollectionsService* service, ITaskFactory* tasks,
                                                IBackendNotificationManager* notifications)
     : InitializableService(bus), service(service), tasks(tasks), notifications(notifications) {
-    constexpr int collectionFinished = 502;
-    notifications->AddNotificationHandler(collectionFinished,
-                                          [this](const auto& news) { return OnTaskCollectionReward(news); });
+    notifications->AddNotificationHandler(NotificationType::CollectionFinished, this,
+                                          &TaskCollectionsManager::OnTaskCollectionReward);
 }
 
 void TaskCollectionsManager::InitializeSelf() {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
@@ -44,6 +45,7 @@ void GuildManager::InitializeSelf() {
     ListenToRecords();
     ListenToMembership();
     ListenToTreasury();
+    Listen<BuffsChangedMessage>([this] { bus->Publish(GuildDataUpdatedMessage(this)); });
     if (Const::Has("guilds_active") && std::abs(Const::GetNumber("guilds_active") - 1) < 0.1F) GetGuildDetail();
 }
 

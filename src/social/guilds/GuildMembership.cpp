@@ -22,8 +22,6 @@ class GuildWindowBase;
 
 namespace {
 
-constexpr int InvitationsFromGuilds = 200;  // The type of the back end's notification.
-
 // What a refusal means depends on who is refused: somebody whom the player invites, or who applies; the player, who
 // accepts an invitation; an applicant, whom the player accepts.
 struct Refusal {
@@ -66,8 +64,8 @@ int OwnUserId() {
 }  // namespace
 
 void GuildManager::ListenToMembership() {
-    Service<IBackendNotificationManager>()->AddListHandler(
-        InvitationsFromGuilds, [this](const auto& notifications) { ReceiveInvitations(notifications); });
+    Service<IBackendNotificationManager>()->AddListHandler(NotificationType::GuildInvitation, this,
+                                                           &GuildManager::ReceiveInvitations);
 
     ReloadAfter(&GuildManager::GetMembers, service->setGuildMemberRank, service->removeMember, service->removeInvite);
     Listen(service->removeAllMembers.OnComplete, [this] {

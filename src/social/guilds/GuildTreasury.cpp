@@ -27,7 +27,6 @@ class GuildDonateNotification;
 
 namespace {
 
-constexpr int ContestEnded = 303;  // The type of the back end's notification.
 constexpr Vector2 PlaceOfBoughtCards{-575, -255};
 
 // 0 would divide or wipe out everything: it counts as missing.
@@ -69,7 +68,7 @@ NotificationConfig OnContestEnded(const VOBackendNotification& notification) {
 }  // namespace
 
 void GuildManager::ListenToTreasury() {
-    Service<IBackendNotificationManager>()->AddNotificationHandler(ContestEnded, OnContestEnded);
+    Service<IBackendNotificationManager>()->AddNotificationHandler(NotificationType::GuildContestEnded, OnContestEnded);
 
     Listen(service->getDonations.OnComplete, [this](const auto& goals) { Donation.DonationEntries = goals; });
     Listen(service->payMoney.OnComplete, &GuildManager::MoneyPaid);

@@ -37,10 +37,8 @@ StoryTaskManager::StoryTaskManager(IMessageBus* bus, StoryTaskService* service,
       tasks(tasks),
       levels(levels),
       balances(balances) {
-    constexpr int newStoryTask = 160;
-    constexpr int storyTaskDone = 161;
-    notifications->AddNotificationHandler(newStoryTask, [this](const auto& news) { return OnStoryTaskReceived(news); });
-    notifications->AddNotificationHandler(storyTaskDone, [this](const auto& news) { return OnStoryTaskDone(news); });
+    notifications->AddNotificationHandler(NotificationType::NewStoryTask, this, &StoryTaskManager::OnStoryTaskReceived);
+    notifications->AddNotificationHandler(NotificationType::StoryTaskDone, this, &StoryTaskManager::OnStoryTaskDone);
 }
 
 void StoryTaskManager::InitializeSelf() {

@@ -16,11 +16,12 @@ static const Offer<IBackendNotificationManager, BackendNotificationManager> offe
 namespace {
 
 // Adverts come late and one at a time. What the player has not seen of them may come again with the next answer.
-constexpr int Advert = 183;
 constexpr int AdvertDelay = 30;
 
 // Handlers are guarded: a feature that fails must not cost the player the news of the others.
-std::string HandlerOf(int type) { return "notification of type " + std::to_string(type); }
+std::string HandlerOf(NotificationType type) {
+    return "notification of type " + std::to_string(static_cast<int>(type));
+}
 
 }  // namespace
 
@@ -42,11 +43,11 @@ void BackendNotificationManager::InitializeSelf() {
     Listen<LevelUp>(&BackendNotificationManager::RefreshNotifications);
 }
 
-void BackendNotificationManager::AddNotificationHandler(int type, BackendNotificationHandler handler) {
+void BackendNotificationManager::AddNotificationHandler(NotificationType type, BackendNotificationHandler handler) {
     handlers[type] = std::move(handler);
 }
 
-void BackendNotificationManager::AddListHandler(int type, BackendNotificationListHandler handler) {
+void BackendNotificationManager::AddListHandler(NotificationType type, BackendNotificationListHandler handler) {
     listHandlers[type] = std::move(handler);
 }
 
@@ -84,7 +85,7 @@ std::vector<VOBackendNotification> BackendNotificationManager::TakeNew(
     std::vector<VOBackendNotification> news;
     for (const VOBackendNotification& notification : notifications) {
         const bool isNew = notification.Id == 0 || knownIds.insert(notification.Id).second;
-        if (isNew || notification.Type == Advert) news.push_back(notification);
+        if (isNew || notification.Type == NotificationType::Advert) news.push_back(notification);
     }
     return news;
 }
@@ -95,13 +96,13 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
     for (const VOBackendNotification& notification : notifications) {
         const auto handler = handlers.find(notification.Type);
         if (handler == handlers.end()) continue;
-        const bool isAdvert = notification.Type == Advert;
+        const bool isAdvert = notification.Type == NotificationType::Advert;
         if (isAdvert && std::exchange(hasAdvert, true)) continue;
         Guard(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
             Need(popup.Config.Data.get());
             popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
-            popup.TypeId = notification.Type;
+            popup.Notification = notification.Type;
             popup.Id = notification.Id;
             popups.push_back(std::move(popup));
         });

@@ -15,8 +15,8 @@ class BackendNotificationManager : public InitializableService, public IBackendN
 public:
     BackendNotificationManager(IMessageBus* bus, UserService* userService);
 
-    void AddNotificationHandler(int type, BackendNotificationHandler handler) override;
-    void AddListHandler(int type, BackendNotificationListHandler handler) override;
+    void AddNotificationHandler(NotificationType type, BackendNotificationHandler handler) override;
+    void AddListHandler(NotificationType type, BackendNotificationListHandler handler) override;
     void RefreshNotifications() override;
     void SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                 std::function<void()> onFetched) override;
@@ -32,8 +32,8 @@ private:
     void TellListHandlers(const std::vector<VOBackendNotification>& notifications);
 
     UserService* userService;
-    std::map<int, BackendNotificationHandler> handlers;  // By type, like those below.
-    std::map<int, BackendNotificationListHandler> listHandlers;
+    std::map<NotificationType, BackendNotificationHandler> handlers;
+    std::map<NotificationType, BackendNotificationListHandler> listHandlers;
     std::set<int> knownIds;              // Since the game began.
     std::map<int, Json> refusedReports;  // That a notification was fetched, with what the player has chosen.
 };

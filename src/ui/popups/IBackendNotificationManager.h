@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-// News from the back end. Features say, by the type numbers, which popup tells them. The popup reports its notification
+// News from the back end. Features say, by their types, which popup tells them. The popup reports its notification
 // as fetched when the player closes it; until then the back end lists it again at every start.
 class IBackendNotificationManager {
 public:
@@ -17,9 +17,19 @@ public:
     using BackendNotificationListHandler = std::function<void(const std::vector<VOBackendNotification>&)>;
 
     virtual ~IBackendNotificationManager() = default;
-    virtual void AddNotificationHandler(int type, BackendNotificationHandler handler) = 0;
-    virtual void AddListHandler(int type, BackendNotificationListHandler handler) = 0;  // Gets all new ones at once.
-    virtual void RefreshNotifications() = 0;                                            // Asks the back end now.
+    virtual void AddNotificationHandler(NotificationType type, BackendNotificationHandler handler) = 0;
+    // Gets all new ones at once.
+    virtual void AddListHandler(NotificationType type, BackendNotificationListHandler handler) = 0;
+    // AddNotificationHandler(NotificationType::BreedingFinished, this, &BreedingManager::OnBreedingDone);
+    template <class Owner, class Function>
+    void AddNotificationHandler(NotificationType type, Owner* owner, Function function) {
+        AddNotificationHandler(type, Calling(owner, function));
+    }
+    template <class Owner, class Function>
+    void AddListHandler(NotificationType type, Owner* owner, Function function) {
+        AddListHandler(type, Calling(owner, function));
+    }
+    virtual void RefreshNotifications() = 0;  // Asks the back end now.
     // Some types tell the back end more: which card was chosen. The callback lasts as long as its owner.
     virtual void SetNotificationFetched(int id, const Json& parameters = {}, const Object* owner = nullptr,
                                         std::function<void()> onFetched = nullptr) = 0;

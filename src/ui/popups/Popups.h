@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/NotificationType.h"
 #include "core/MessageBus.h"
 #include "engine/base/TypeId.h"
 
@@ -71,10 +72,10 @@ public:
     ShowPopupMessage(Object* sender, NotificationConfig config) : MessageBase(sender), Config(std::move(config)) {}
 
     NotificationConfig Config;
-    int TypeId = 0;           // The type of the back-end notification that asked for it.
-    int Id = 0;               // A request whose id was requested before is dropped; 0 never is.
-    double DueTime = 0;       // On the real-time clock.
-    bool Interrupts = false;  // Is shown before the popup that is open, which comes back afterwards.
+    NotificationType Notification{};  // Of the back end, that asked for it.
+    int Id = 0;                       // A request whose id was requested before is dropped; 0 never is.
+    double DueTime = 0;               // On the real-time clock.
+    bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
 };
