@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "core/MessageBus.h"
+#include "social/friends/FriendRecords.h"
+
+// What came of the questions to IFriendsManager.
+namespace Verantis::Pavilo {
+
+struct FriendsChangedMessage : MessageBase {
+    std::vector<FriendPointer> Friends;
+    int Total;
+    int HandleAllFriendsCount;  // Friends whose jobs the player can buy all at once.
+};
+struct BuddiesChangedMessage : MessageBase {
+    std::vector<Buddy> Friends;
+};
+struct StarsChangedMessage : MessageBase {
+    float Stars;
+};
+struct FriendRemovedMessage : MessageBase {};
+struct FriendNoteChangedMessage : MessageBase {};
+struct FriendInvitedMessage : MessageBase {};  // Or not: the friends have to be asked for again in any case.
+struct FriendStarLogEntriesChangedMessage : MessageBase {
+    std::vector<VOFriendStarLogEntry> Entries;  // One for each day, from today back.
+};
+
+// --- Mail
+
+struct FriendMessagesChangedMessage : MessageBase {
+    std::vector<IFriendMessage> Messages;
+    MessageBoxType Type;
+    int Offset;
+    int Total;
+};
+struct FriendMessageReceivedMessage : MessageBase {
+    IFriendMessage Message;
+};
+struct FriendMessageCreatedMessage : MessageBase {
+    CreateMessageResult Result;
+};
+struct FriendMessageDeletedMessage : MessageBase {
+    std::vector<int> MessageIds;
+};
+struct FriendMessagesCountedMessage : MessageBase {
+    int Count;  // Of the unread ones.
+};
+
+}  // namespace Verantis::Pavilo

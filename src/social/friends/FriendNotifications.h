@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "social/friends/FriendRecords.h"
+#include "ui/popups/BackendNotification.h"
+
+// What the popups about friends show. Each stands beside the name of its view.
+namespace Verantis::Pavilo {
+
+// Three cards lie face down, and whichever the player turns over is the first of them. That the back end has heard of it
+// brings the card.
+class FriendCardSelectNotification;
+class FriendCardSelectNotificationData : public BackendNotificationData {
+public:
+    CardPointer SelectedCard, SecondCard, ThirdCard;
+    bool CardAdded = false;  // The view has added it to the player's cards.
+};
+
+// The player chooses one of several cards. The view writes the choice into it, and tells the back end.
+class FriendGiftNotification;
+class FriendGiftNotificationData : public BackendNotificationData {
+public:
+    std::vector<CardPointer> Cards;
+    CardPointer SelectedCard;
+};
+
+class FriendGiftReceivedNotification;
+class FriendGiftReceivedNotificationData : public BackendNotificationData {
+public:
+    std::vector<FriendGift> Gifts;
+    std::string ContentTitle;
+};
+
+class FriendSuggestionsNotification;
+class FriendSuggestionsNotificationData : public StandardNotificationData {
+public:
+    std::vector<VOFriendSuggestion> FriendSuggestions;
+};
+
+// Asks for a name, and gives it to IFriendsManager::ValidateInvite. It shows StandardNotificationData.
+class FriendInviteNotification;
+
+// Somebody wants to be a friend. It is shown by the StandardBackendNotification.
+class FriendInviteNotificationData : public BackendNotificationData {
+public:
+    int InviteId = 0;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,18 @@
+#include "social/friends/FriendsService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<FriendsService> offer;
+
+// The player asks again, or is told.
+FriendsService::FriendsService(IRemoteServices* remoting) : BaseService(remoting, "friends") {
+    OnlyLogFailuresOf(getFriends, getBuddies, getStars, removeFriend, updateNote, validateInvite,
+                      createInviteByUsername, acceptInvite, declineInvite, getFriendSuggestions, jobDone,
+                      getFriendJobsLog, getMessages, getOutboxMessages, getUnreadMessageCount, getMessage,
+                      deleteMessage, deleteMessages, createMessage, createMultiMessage);
+}
+FriendsService::~FriendsService() = default;
+
+}  // namespace Verantis::Pavilo
