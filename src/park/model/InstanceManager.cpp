@@ -2,6 +2,7 @@
 
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
+#include "core/Logger.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
@@ -21,6 +22,7 @@ static const Offer<IInstanceManager, InstanceManager> offer;
 namespace {
 
 constexpr Cell Entrance{74, 90};
+constexpr double Patience = 30;  // Seconds until the back end tells what stands in a friend's park.
 
 }  // namespace
 
@@ -33,8 +35,7 @@ InstanceManager::InstanceManager(IMessageBus* bus, IGameEntityFactory* factory, 
       userManager(userManager),
       own(CreateInstance({})),
       current(own.get()) {
-    bus->Subscribe<SwitchToFriendParkMessage>(
-        this, [this](const auto& message) { SwitchToFriend(message.ParkId, message.Callback); });
+    bus->Subscribe<SwitchToFriendParkMessage>(this, [this](const auto& message) { SwitchToFriend(message); });
     bus->Subscribe<SwitchToOwnParkMessage>(this, [this](const auto& message) { SwitchToOwn(message.Callback); });
     AddConsoleCommands();
 }
@@ -73,6 +74,7 @@ void InstanceManager::InitializeSelf() {
 
 void InstanceManager::DeInitializeSelf() {
     switching = false;
+    visitFailed = {};
     if (visited) {
         Show(*own);
         ForgetFriend();
@@ -96,29 +98,32 @@ void InstanceManager::AddConsoleCommands() {
     };
 }
 
-void InstanceManager::SwitchToFriend(int parkId, const std::function<void()>& callback) {
-    if (switching || visited) {
-        bus->Publish(HideLoadingScreenMessage(this));  // Whoever asked may have shown it.
-        return;
-    }
+void InstanceManager::SwitchToFriend(const SwitchToFriendParkMessage& message) {
+    if (switching || visited) return Refuse(message.Failed);
     switching = true;
-    visited = CreateInstance(parkId);
-    visited->Park->Load(
-        [this, callback] {
-            visited->PathNetwork->Initialize();
-            Service<VisitorManager>()->Populate(*visited);
-            Show(*visited);
-            switching = false;
-            if (callback) callback();
-        },
-        [this](const WebError&) { AbortVisit(); });
+    visitFailed = message.Failed;
+    visited = CreateInstance(message.ParkId);
+    waitingForFriend = Start(RunAfter(RealSeconds(Patience), [this] { AbortVisit(); }));
+    visited->Park->Answered.Connect(this, [this] { waitingForFriend.Stop(); });
+    visited->Park->Load([this, callback = message.Callback] { EnterFriend(callback); },
+                        [this](const WebError&) { AbortVisit(); });
+}
+
+void InstanceManager::EnterFriend(const std::function<void()>& callback) {
+    try {
+        visited->PathNetwork->Initialize();
+        Service<VisitorManager>()->Populate(*visited);
+    } catch (const std::exception& error) {
+        Logger::Log(std::string("[Park]A friend's park: ") + error.what(), LogLevel::Warning);
+        return AbortVisit();
+    }
+    Show(*visited);
+    switching = false;
+    if (callback) callback();
 }
 
 void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
-    if (switching) {
-        bus->Publish(HideLoadingScreenMessage(this));
-        return;
-    }
+    if (switching) return Refuse({});
     ParkManager::InOwnPark = true;
     if (visited) Show(*own);
     ForgetFriend();
@@ -126,11 +131,18 @@ void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
 }
 
 void InstanceManager::AbortVisit() {
+    waitingForFriend.Stop();
     switching = false;
     ParkManager::InOwnPark = true;
     ForgetFriend();
-    bus->Publish(HideLoadingScreenMessage(this));
+    Refuse(std::exchange(visitFailed, {}));
+}
+
+// Whoever asked may have shown the loading screen. During another switch it stays until that is over.
+void InstanceManager::Refuse(const std::function<void()>& failed) {
+    if (!switching) bus->Publish(HideLoadingScreenMessage(this));
     bus->Publish<ShowPopupMessage>(ShowErrorMessage(this, Loca::Get("visit_failed_text")));
+    if (failed) failed();
 }
 
 // The entities go first: their modules may still use the rest of the park.

@@ -9,6 +9,7 @@
 namespace Verantis::Pavilo {
 
 class ExecutionBatchManager;
+struct SwitchToFriendParkMessage;
 
 class InstanceManager : public InitializableService, public IInstanceManager {
 public:
@@ -31,9 +32,11 @@ protected:
 private:
     std::unique_ptr<Instance> CreateInstance(std::optional<int> friendId);
     void AddConsoleCommands();
-    void SwitchToFriend(int parkId, const std::function<void()>& callback);
+    void SwitchToFriend(const SwitchToFriendParkMessage& message);
+    void EnterFriend(const std::function<void()>& callback);
     void SwitchToOwn(const std::function<void()>& callback);
     void AbortVisit();
+    void Refuse(const std::function<void()>& failed);
     void ForgetFriend();
     void Show(Instance& instance);
 
@@ -46,6 +49,8 @@ private:
     std::unique_ptr<Instance> visited;
     Instance* current = nullptr;
     bool switching = false;
+    std::function<void()> visitFailed;
+    TaskHandle waitingForFriend;
 };
 
 }  // namespace Verantis::Pavilo

@@ -11,10 +11,11 @@ struct ParkMessage : MessageBase {};
 // The own park has grown.
 struct ParkResizeMessage : MessageBase {};
 
-// Asks for a visit to a friend's park, and for the way back. A request during another switch is dropped.
+// Asks for a visit to a friend's park, and for the way back. One of the callbacks follows.
 struct SwitchToFriendParkMessage : MessageBase {
     int ParkId;  // The friend's user id.
     std::function<void()> Callback = {};
+    std::function<void()> Failed = {};  // The player stays, and has been told.
 };
 struct SwitchToOwnParkMessage : MessageBase {
     std::function<void()> Callback = {};

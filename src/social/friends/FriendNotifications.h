@@ -8,13 +8,12 @@
 // What the popups about friends show. Each stands beside the name of its view.
 namespace Verantis::Pavilo {
 
-// Three cards lie face down, and whichever the player turns over is the first of them. That the back end has heard of it
-// brings the card.
+// Three cards lie face down, and whichever the player turns over is the first of them. The view adds it to the player's
+// cards when the back end has heard of it.
 class FriendCardSelectNotification;
 class FriendCardSelectNotificationData : public BackendNotificationData {
 public:
     CardPointer SelectedCard, SecondCard, ThirdCard;
-    bool CardAdded = false;  // The view has added it to the player's cards.
 };
 
 // The player chooses one of several cards. The view writes the choice into it, and tells the back end.
@@ -40,11 +39,5 @@ public:
 
 // Asks for a name, and gives it to IFriendsManager::ValidateInvite. It shows StandardNotificationData.
 class FriendInviteNotification;
-
-// Somebody wants to be a friend. It is shown by the StandardBackendNotification.
-class FriendInviteNotificationData : public BackendNotificationData {
-public:
-    int InviteId = 0;
-};
 
 }  // namespace Verantis::Pavilo

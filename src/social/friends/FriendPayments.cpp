@@ -1,6 +1,5 @@
 #include "social/friends/FriendPayments.h"
 
-#include "backend/ILevel.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 #include "ui/popups/NotificationIcons.h"
@@ -41,8 +40,6 @@ void CompleteAllFriendJobsRequest::OnValidatePriceSuccess() {
     });
 }
 
-void CompleteAllFriendJobsRequest::PerformPurchase() {
-    Send(Service<FriendsPaymentService>()->completeAllFriendJobs);
-}
+void CompleteAllFriendJobsRequest::PerformPurchase() { Send(Service<FriendsPaymentService>()->completeAllFriendJobs); }
 
 }  // namespace Verantis::Pavilo

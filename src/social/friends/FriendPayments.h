@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/ILevel.h"
 #include "store/PaymentRequest.h"
 
 // The player pays, and the jobs in a friend's park are done. BuyOption names the prices.

@@ -62,7 +62,7 @@ struct VOFriend {
     int BabyCommon = 0, BabyUncommon = 0, BabyRare = 0, BabyUnique = 0;
 
     int JobsSum() const { return JobsDone + JobsOpen; }
-    std::string StarIcon() const;                // A sprite: which half of the star who has earned.
+    std::string StarIcon() const;                 // A sprite: which half of the star who has earned.
     int GetAnimalCount(CardRarity rarity) const;  // With the babies.
     int GetBabyCount() const { return BabyCommon + BabyUncommon + BabyRare + BabyUnique; }
 
@@ -99,9 +99,7 @@ struct VOFriendStarLogEntry {
     int JobsDone = 0;
     DateTime Date;
     bool JobsDonePlayer = false;  // By the player.
-    void Fields(JsonFields& json) {
-        json("jobs_done", JobsDone)("date", Date)("jobs_done_player", JobsDonePlayer);
-    }
+    void Fields(JsonFields& json) { json("jobs_done", JobsDone)("date", Date)("jobs_done_player", JobsDonePlayer); }
 };
 
 struct VOMessage {

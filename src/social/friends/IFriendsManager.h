@@ -34,7 +34,7 @@ public:
     virtual void RemoveFriend(int id) = 0;  // By the friendship's id, like the note.
     virtual void UpdateNote(int id, const std::string& note) = 0;
 
-    virtual void OpenFriendInvite() = 0;                        // Asks whom.
+    virtual void OpenFriendInvite() = 0;                       // Asks whom.
     virtual void ValidateInvite(const std::string& name) = 0;  // Invites them if they can be invited.
 
     virtual void VisitFriend(const FriendPointer& visited, bool visitFromGuild) = 0;

@@ -100,7 +100,7 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
         if (isAdvert && std::exchange(hasAdvert, true)) continue;
         Guard(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
-            Need(popup.Config.Data.get());
+            if (!popup.Config.Data) return;  // There is nothing to show.
             popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
             popup.Notification = notification.Type;
             popup.Id = notification.Id;

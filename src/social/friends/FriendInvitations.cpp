@@ -1,0 +1,108 @@
+// The part of FriendsManager that makes new friends.
+#include "backend/Statistics.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "engine/draw/Text.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendNotifications.h"
+#include "social/friends/FriendsManager.h"
+#include "social/friends/FriendsService.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+void FriendsManager::ListenToInvitations() {
+    Listen(service->validateInvite.OnComplete, &FriendsManager::ReceiveValidation);
+    Listen(service->createInviteByUsername.OnComplete, &FriendsManager::ReceiveInvitation);
+    Listen(service->acceptInvite.OnComplete, &FriendsManager::ReceiveAcceptance);
+    Listen(service->getFriendSuggestions.OnComplete, &FriendsManager::ReceiveSuggestions);
+}
+
+void FriendsManager::OpenFriendInvite() {
+    const auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("friend_invite_title");
+    const auto suggest = [this](auto&) { service->getFriendSuggestions(); };
+    bus->Publish(Popup<FriendInviteNotification>(this, data, {{TextButton("friend_invite_suggest_friends", suggest)}}));
+}
+
+void FriendsManager::ValidateInvite(const std::string& name) {
+    if (!Trim(name).empty()) return service->validateInvite(name);
+    ShowInviteResult("friend_invite_view_model_unknown_user", NotificationIcons::Error);
+}
+
+void FriendsManager::ShowInviteResult(const std::string& textKey, const std::string& icon,
+                                      NotificationDelegate onClick) {
+    bus->Publish(Popup(this, {.Title = Loca::Get("friend_invite_title"),
+                              .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
+                              .Icon = icon,
+                              .Buttons = {TextButton("friend_invite_window_go_back", std::move(onClick))}}));
+}
+
+void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
+    using enum ValidateInviteState;
+    invited = answer.Username;
+    switch (answer.State) {
+        case New:
+        case Deleted:
+            return service->createInviteByUsername(invited);
+        case User:
+            return ShowInviteResult("friend_invite_view_model_blocked", NotificationIcons::Error);
+        case Accepted:
+            return ShowInviteResult("friend_invite_view_model_friendship_list", NotificationIcons::FriendRemove);
+        case Amount:
+            return ShowInviteResult("friend_invite_view_model_too_many_friends", NotificationIcons::FriendRemove);
+        case Occupied:
+            return ShowInviteResult("friend_invite_view_model_slot_occupied", NotificationIcons::FriendRemove);
+        case Blocked:
+            return ShowInviteResult("friend_invite_view_model_blocked", NotificationIcons::FriendRemove);
+        case ConnectionError:
+            return ShowInviteResult("generic_connection_error_action", NotificationIcons::Error);
+        case Invite:
+            return ShowInviteResult("friend_invite_view_model_already_in_list", NotificationIcons::FriendRemove);
+        case Friendfeature:
+            return ShowInviteResult("friend_invite_friend_feature_disabled", NotificationIcons::Error);
+        default:
+            ShowInviteResult("friend_invite_view_model_unknown_user", NotificationIcons::Error,
+                             [this](auto&) { OpenFriendInvite(); });
+    }
+}
+
+void FriendsManager::ReceiveInvitation(bool sent) {
+    if (sent) {
+        bus->Publish(Popup(this, {.Title = Loca::Get("friend_invite_title"),
+                                  .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
+                                                       {{"player", WithoutMarkup(invited)}}),
+                                  .Icon = NotificationIcons::FriendInvite,
+                                  .Buttons = {TextButton("close_window_button")}}));
+        statistics->IncrementStat(StatisticTypes::FriendInvites);
+    } else {
+        ShowInviteResult("generic_connection_error_action", NotificationIcons::Error,
+                         [this](auto&) { OpenFriendInvite(); });
+    }
+    bus->Publish(FriendInvitedMessage(this));
+}
+
+// The player has accepted the invitation of somebody else.
+void FriendsManager::ReceiveAcceptance(const AcceptInviteResult& answer) {
+    if (answer.Success) return;
+    if (answer.Reason == ValidateInviteState::Amount) {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("friends_your_list_full_text")));
+    } else if (answer.Reason == ValidateInviteState::Deleted) {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("friends_invite_returned_text")));
+    }
+}
+
+void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer) {
+    if (answer.Data.empty()) {
+        return bus->Publish(Popup(this, {.Title = Loca::Get("popup_no_friend_suggestions_found_title"),
+                                         .Content = Loca::Get("popup_no_friend_suggestions_found_content"),
+                                         .Icon = NotificationIcons::Error}));
+    }
+    const auto data = std::make_shared<FriendSuggestionsNotificationData>();
+    data->Title = Loca::Get("popup_friend_suggestions_title");
+    data->FriendSuggestions = answer.Data;
+    bus->Publish(Popup<FriendSuggestionsNotification>(this, data, {{TextButton("alert_button_cancel")}}));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,233 @@
+// What the back end tells of friends by itself, as popups.
+#include <algorithm>
+#include <numeric>
+#include <stdexcept>
+
+#include "backend/Statistics.h"
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Text.h"
+#include "engine/draw/Text.h"
+#include "social/friends/FriendNotifications.h"
+#include "social/friends/FriendsService.h"
+#include "social/friends/IFriendsManager.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotification.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+// "Ann, Ben and Cid"
+std::string ConcatUsernames(const std::vector<std::string>& names) {
+    std::string text;
+    for (size_t index = 0; index < names.size(); ++index) {
+        if (index > 0) text += index + 1 < names.size() ? ", " : " " + Loca::Get("and") + " ";
+        text += WithoutMarkup(names[index]);
+    }
+    return text;
+}
+
+std::string NameIn(const Json& params) { return WithoutMarkup(params["username"].Text()); }
+
+class FriendNews : public Object {
+public:
+    FriendNews(IBackendNotificationManager* notifications, IFriendsManager* friends, FriendsService* service,
+               ICardManager* cards, IStatistics* statistics)
+        : notifications(notifications), friends(friends), service(service), cards(cards), statistics(statistics) {
+        Handle(100, &FriendNews::OnInvited);
+        Handle(101, &FriendNews::OnInviteAccepted);
+        Handle(102, &FriendNews::OnInviteDeclined);
+        Handle(103, &FriendNews::OnNewCard);
+        Handle(104, &FriendNews::OnHelped);
+        Handle(105, &FriendNews::OnFriendshipEnded);
+        Handle(120, &FriendNews::OnGifts);
+        Handle(121, &FriendNews::OnInactivityGift);
+        Handle(122, &FriendNews::OnGift);
+        Handle(130, &FriendNews::OnCardChoice);
+    }
+
+private:
+    // What can't be shown counts as read: it would come back with every start.
+    void Handle(int type, NotificationConfig (FriendNews::*make)(const VOBackendNotification&)) {
+        notifications->AddNotificationHandler(type, [this, type, make](const auto& news) -> NotificationConfig {
+            try {
+                return (this->*make)(news);
+            } catch (const std::exception& error) {
+                Logger::Log("[Friends]Notification of type " + std::to_string(type) + ": " + error.what(),
+                            LogLevel::Warning);
+                notifications->SetNotificationFetched(news.Id);
+                return {};
+            }
+        });
+    }
+
+    template <class Data = BackendNotificationData>
+    static std::shared_ptr<Data> MakeData(const VOBackendNotification& news, const std::string& title,
+                                          const std::string& content, const std::string& icon = "") {
+        auto data = std::make_shared<Data>();
+        data->Id = news.Id;
+        data->Title = Loca::Get(title);
+        data->Content = content;
+        data->Icon = icon;
+        data->Priority = PopupPriority::PriorityFriends;
+        return data;
+    }
+    template <class View = StandardBackendNotification>
+    static NotificationConfig Show(std::shared_ptr<INotificationData> data, NotificationDelegate onClick = {}) {
+        return {TypeId::Of<View>(), {{TextButton("alert_button_ok", std::move(onClick))}}, std::move(data)};
+    }
+
+    CardPointer CardOf(const Json& id) const {
+        CardPointer card = cards->GetCard(static_cast<int>(id.Whole()));
+        if (!card) throw std::invalid_argument("there is no card " + id.Text());
+        return card;
+    }
+    std::vector<CardPointer> CardsOf(const Json& ids) const {
+        std::vector<CardPointer> found;
+        for (const Json& id : ids.Items()) found.push_back(CardOf(id));
+        return found;
+    }
+
+    // --- Friendship
+
+    NotificationConfig OnInvited(const VOBackendNotification& news) {
+        friends->RefreshFriends();
+        const auto id = static_cast<int>(news.Params["id"].Whole());
+        if (id == 0) throw std::invalid_argument("the invitation has no id");
+        const std::string text =
+            Loca::Get("friends_invite_message",
+                      {{"user", NameIn(news.Params)}, {"user_level", news.Params["user_level"].Text()}});
+        auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
+        return {TypeId::Of<StandardBackendNotification>(),
+                {{TextButton("alert_button_yes", [this, id](auto&) { service->acceptInvite(id); }),
+                  TextButton("alert_button_no", [this, id](auto&) { service->declineInvite(id); })}},
+                data};
+    }
+
+    NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
+        friends->RefreshFriends();
+        const std::string text = Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
+        return Show(MakeData(news, "friend_invite_accepted_notification_title", text, NotificationIcons::FriendInvite),
+                    [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
+    }
+
+    NotificationConfig OnInviteDeclined(const VOBackendNotification& news) {
+        friends->RefreshFriends();
+        const std::string text = Loca::Get("notification_friend_decline_body", {{"userName", NameIn(news.Params)}});
+        return Show(MakeData(news, "notification_friend_decline_title", text, NotificationIcons::FriendRemove));
+    }
+
+    NotificationConfig OnFriendshipEnded(const VOBackendNotification& news) {
+        friends->RefreshFriends();
+        std::vector<std::string> names;
+        for (const Json& name : news.Params["users"].Items()) names.push_back(name.Text());
+        if (names.empty()) throw std::invalid_argument("nobody is named");
+        const std::string text =
+            names.size() < 2 ? Loca::Get("friend_deleted_notification_one", {{"user", ConcatUsernames(names)}})
+                             : Loca::Get("friend_deleted_notification_many", {{"users", ConcatUsernames(names)}});
+        return Show(MakeData(news, "friend_deleted_notification_title", text, NotificationIcons::FriendRemove));
+    }
+
+    // --- Help
+
+    NotificationConfig OnHelped(const VOBackendNotification& news) {
+        double stars = 0;
+        std::vector<std::string> names;
+        for (const Json& helper : news.Params["users"].Items()) {
+            stars += helper["count"].Number();
+            const std::string name = helper["username"].Text();
+            if (std::ranges::count(names, name) == 0) names.push_back(name);
+        }
+        if (names.empty()) throw std::invalid_argument("nobody is named");
+        friends->RefreshStars();
+        const std::string key = names.size() > 1 ? "popup_friend_helped_many_helped" : "popup_friend_helped_one_helped";
+        const std::string text = Loca::Get(key, {{"friends", ConcatUsernames(names)}, {"stars", NumberText(stars)}});
+        return Show(MakeData(news, "popup_friend_helped_title", text,
+                             stars == 0.5 ? NotificationIcons::HalfStar : NotificationIcons::FullStar),
+                    [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });
+    }
+
+    NotificationConfig OnNewCard(const VOBackendNotification& news) {
+        const std::vector<CardPointer> offered = CardsOf(news.Params["cards"]);
+        if (offered.size() < 3) throw std::invalid_argument("there are less than three cards");
+        auto data = MakeData<FriendCardSelectNotificationData>(news, "popup_friend_cardselect_title",
+                                                               Loca::Get("popup_friend_cardselect_text"));
+        data->Priority = PopupPriority::PriorityStarCard;
+        data->SelectedCard = offered[0];
+        data->SecondCard = offered[1];
+        data->ThirdCard = offered[2];
+        return {
+            TypeId::Of<FriendCardSelectNotification>(), {{TextButton("popup_friend_cardselect_button_close")}}, data};
+    }
+
+    // --- Gifts
+
+    NotificationConfig OnGifts(const VOBackendNotification& news) {
+        const std::vector<CardPointer> received = CardsOf(news.Params["card"]);
+        const std::vector<Json> senders = news.Params["user"].Items();
+        if (received.empty() || received.size() != senders.size()) {
+            throw std::invalid_argument("the cards and their senders don't match");
+        }
+        auto data = MakeData<FriendGiftReceivedNotificationData>(news, "friend_gift_recieved_notification_title",
+                                                                 Loca::Get("friend_gift_recieve_gotten_cards"));
+        data->ContentTitle = Loca::Get("friend_gift_recieve_friends_gift");
+        for (size_t index = 0; index < received.size(); ++index) {
+            data->Gifts.push_back({received[index], senders[index].Text()});
+        }
+        data->OnClose = [this](auto&) { cards->RefreshCards(); };
+        return Show<FriendGiftReceivedNotification>(data);
+    }
+
+    NotificationConfig OnInactivityGift(const VOBackendNotification& news) {
+        return ShowGift(news, news.Params["giftCard"], "inactivity_gift_notification",
+                        {{"amount", news.Params["giftAmount"].Text()}});
+    }
+
+    NotificationConfig OnGift(const VOBackendNotification& news) {
+        return ShowGift(news, news.Params["cardId"], "friends_gift_notification",
+                        {{"friend", NameIn(news.Params)}, {"amount", news.Params["amount"].Text()}});
+    }
+
+    NotificationConfig ShowGift(const VOBackendNotification& news, const Json& id, const std::string& text,
+                                TextTokens tokens) {
+        const CardPointer card = CardOf(id);
+        notifications->SetNotificationFetched(news.Id);
+        tokens.emplace_back("card", card->Translation());
+        auto data = std::make_shared<StandardNotificationData>();
+        data->Title = Loca::Get(text + "_title");
+        data->Content = Loca::Get(text + "_text", tokens);
+        data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+        data->Priority = PopupPriority::PriorityExternal;
+        data->OnClose = [this](auto&) { cards->RefreshCards(); };
+        return Show<StandardNotification>(data);
+    }
+
+    NotificationConfig OnCardChoice(const VOBackendNotification& news) {
+        auto data = MakeData<FriendGiftNotificationData>(news, "popup_levelup_cardselect_title",
+                                                         Loca::Get("popup_levelup_cardselect_text"));
+        data->Priority = PopupPriority::PriorityLevelupCardselect;
+        data->Cards = CardsOf(news.Params["cards"]);
+        if (data->Cards.empty()) throw std::invalid_argument("there are no cards");
+        data->OnClose = [this, choice = data.get()](auto&) {
+            if (choice->SelectedCard) cards->AddCard(*choice->SelectedCard, 1);
+        };
+        return {TypeId::Of<FriendGiftNotification>(), {}, data};
+    }
+
+    IBackendNotificationManager* notifications;
+    IFriendsManager* friends;
+    FriendsService* service;
+    ICardManager* cards;
+    IStatistics* statistics;
+};
+
+const Offer<FriendNews> offer;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,265 @@
+#include "social/friends/FriendsManager.h"
+
+#include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
+#include "backend/Statistics.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ParkSwitchedMessage.h"
+#include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
+#include "core/StringUtils.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Text.h"
+#include "park/model/ParkMessages.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendParkVisit.h"
+#include "social/friends/FriendPayments.h"
+#include "social/friends/FriendsService.h"
+#include "social/guilds/GuildWindowAction.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IFriendsManager, FriendsManager> offer;
+
+class FriendsWindow;
+class GuildWindowBase;
+
+namespace {
+
+constexpr double SecondsBetweenRefreshes = 2;
+constexpr int DaysInStarLog = 366;
+constexpr double Day = 24 * 60 * 60;
+
+DateTime DateOf(DateTime time) { return {time.Year(), time.Month(), time.Day()}; }
+
+// One entry for each day, from today back to the oldest; the others are empty.
+std::vector<VOFriendStarLogEntry> FillStarLog(std::vector<VOFriendStarLogEntry> left) {
+    const DateTime today = DateOf(DateTime::Local());
+    std::erase_if(left, [](const auto& entry) { return entry.Date == DateTime(); });
+    std::vector<VOFriendStarLogEntry> log;
+    while (!left.empty() && log.size() < DaysInStarLog) {
+        const DateTime day = today.AddSeconds(-Day * static_cast<double>(log.size()));
+        const auto found = std::ranges::find(left, day, [](const auto& entry) { return DateOf(entry.Date); });
+        if (found == left.end()) {
+            log.push_back({.Date = day});
+        } else {
+            log.push_back(*found);
+            log.back().Date = day.AddSeconds(Day / 2);
+            left.erase(found);
+        }
+        std::erase_if(left, [&](const auto& entry) { return DateOf(entry.Date) > day; });
+    }
+    return log;
+}
+
+}  // namespace
+
+FriendsManager::FriendsManager(FriendsService* service, IMessageBus* bus, IInstanceManager* instances,
+                               IUserLevelProvider* levels, IStatistics* statistics)
+    : InitializableService(bus), service(service), instances(instances), levels(levels), statistics(statistics) {}
+FriendsManager::~FriendsManager() = default;
+
+void FriendsManager::InitializeSelf() {
+    Listen(service->getFriends.OnComplete, [this](const GetFriendsResult& answer) {
+        bus->Publish(FriendsChangedMessage(this, answer.Data, answer.Total, answer.FriendJobs));
+    });
+    Listen(service->getBuddies.OnComplete,
+           [this](const GetBuddiesResult& answer) { bus->Publish(BuddiesChangedMessage(this, answer.Friends)); });
+    Listen(service->getStars.OnComplete, [this](float stars) { bus->Publish(StarsChangedMessage(this, stars)); });
+    Listen(service->removeFriend.OnComplete, [this](bool removed) {
+        if (!removed) return ShowConnectionError();
+        bus->Publish(FriendRemovedMessage(this));
+    });
+    Listen(service->updateNote.OnComplete, [this] { bus->Publish(FriendNoteChangedMessage(this)); });
+    ListenToInvitations();
+    ListenToJobs();
+    ListenToMail();
+}
+
+void FriendsManager::DeInitializeSelf() {
+    visit.reset();
+    visitFromGuild = false;
+    invited.clear();
+    friendsAskedAt = -HUGE_VAL;
+}
+
+void FriendsManager::ShowConnectionError() {
+    bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+}
+
+// --- Friends
+
+void FriendsManager::RefreshFriends() {
+    if (RealTime() - friendsAskedAt <= SecondsBetweenRefreshes) return;
+    friendsAskedAt = RealTime();
+    service->getFriends(static_cast<int>(Const::GetNumber("max_friend_amount")), 0);
+}
+
+void FriendsManager::RefreshBuddies() { service->getBuddies(); }
+void FriendsManager::RefreshStars() { service->getStars(); }
+void FriendsManager::RemoveFriend(int id) { service->removeFriend(id); }
+void FriendsManager::UpdateNote(int id, const std::string& note) { service->updateNote(id, note); }
+
+// --- Visits
+
+void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
+    if (visit || !visited) return;
+    visitFromGuild = fromGuild;
+    visit = std::make_shared<FriendParkVisit>(visited, bus, instances);
+    visit->OnReturn.Connect(this, [this](auto&) { OnFriendVisitReturn(); });
+    visit->OnJobDone.Connect(this, [this](auto&) { OnFriendJobDone(); });
+    visit->OnFailed.Connect(this, [this] { visit.reset(); });
+    visit->Execute();
+}
+
+IFriendsUiSubject* FriendsManager::GetVisitingFriend() { return visit.get(); }
+
+// The star is earned at once; everything else is told when the player leaves.
+void FriendsManager::OnFriendJobDone() {
+    if (!aligning && visit->JobsDone() >= JobsForStar && visit->Friend()->JobsDone < JobsForStar) ReportJobs();
+}
+
+void FriendsManager::OnFriendVisitReturn() {
+    if (visit->JobsDone() > 0 && visit->JobsDone() != visit->Friend()->JobsDone) ReportJobs();
+    Start(ComeHome(std::exchange(visit, nullptr)));
+}
+
+void FriendsManager::ReportJobs() {
+    const auto receive = [this, userId = visit->Friend()->UserId](const JobDoneResult& answer) {
+        UpdateJobsByServer(userId, answer.JobsDone, answer.JobsOpen);
+        levels->GrantedXp(answer.GrantedXp);
+    };
+    service->jobDone.Call(this, receive, nullptr, visit->Friend()->UserId, 0, 0, visit->JobsDone());
+}
+
+void FriendsManager::UpdateJobsByServer(int userId, int done, int open) {
+    if (!visit || visit->Friend()->UserId != userId) return;
+    IFriend& visited = *visit->Friend();
+    const bool hadStar = visited.JobsDone >= JobsForStar;
+    visited.JobsDone = done;
+    visited.JobsOpen = open;
+    aligning = true;
+    visit->UpdateJobs(done);
+    aligning = false;
+    if (done < JobsForStar || hadStar) return;
+    TellOfStar(visited.Name);
+    statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
+}
+
+void FriendsManager::TellOfStar(const std::string& name) {
+    const auto leave = [this](INotification& popup) {
+        popup.CloseInstant();
+        if (visit) visit->GoBack();
+    };
+    bus->Publish(Popup(this, {.Title = Loca::Get("popup_star_received_title"),
+                              .Content = Loca::Get("popup_star_received_content", {{"user", WithoutMarkup(name)}}),
+                              .Icon = NotificationIcons::HalfStar,
+                              .Buttons = {TextButton("alert_button_yes", leave), TextButton("alert_button_no")},
+                              .ShowInForeignPark = true}));
+}
+
+// The loading screen needs a frame to cover the park.
+Task FriendsManager::ComeHome(std::shared_ptr<FriendParkVisit> ended) {
+    bus->Publish(ShowLoadingScreenMessage(this));
+    co_await NextFrame();
+    co_await NextFrame();
+    bus->Publish(SwitchToOwnParkMessage(this));
+    ended.reset();
+    co_await NextFrame();
+    if (visitFromGuild) {
+        const auto action = std::make_shared<GuildWindowAction>();
+        bus->Publish(OpenWindow<GuildWindowBase>(this, WindowMode::FullyModal, action, false));
+    } else {
+        bus->Publish(OpenWindow<FriendsWindow>(this));
+    }
+}
+
+// --- Jobs that are paid for, and what friends have done
+
+void FriendsManager::ListenToJobs() {
+    Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) {
+        if (message.IsOwn) visit.reset();  // Whoever led the player home.
+    });
+    Listen<PaymentSuccessMessage<CompleteFriendJobsResponse>>([this](const auto& message) {
+        levels->GrantedXp(message.Response.Data.GrantedXp);
+        const auto request = std::dynamic_pointer_cast<CompleteFriendJobsRequest>(message.Response.Request);
+        if (request && visit) {
+            UpdateJobsByServer(request->FriendUserId, std::max(JobsForStar, visit->TotalJobs()), 0);
+        }
+    });
+    Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this](const auto& message) {
+        levels->GrantedXp(message.Response.Data.GrantedXp);
+        TellOfAllJobs(message.Response.Data.GrantedXp);
+        statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
+    });
+    Listen(service->getFriendJobsLog.OnComplete, [this](const std::vector<VOFriendStarLogEntry>& entries) {
+        bus->Publish(FriendStarLogEntriesChangedMessage(this, FillStarLog(entries)));
+    });
+}
+
+void FriendsManager::TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp) {
+    const PopupDisplayData experience{PopupDisplayData::ValueTypes::Xp,
+                                      StringUtils::FormatNumber(xp ? xp->XpGranted : 0),
+                                      Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})};
+    bus->Publish(Popup(this, {.Title = Loca::Get("popup_all_friend_jobs_completed_title"),
+                              .Content = Loca::Get("popup_all_friend_jobs_completed_content"),
+                              .Icon = NotificationIcons::FullStar,
+                              .AdditionalData = {experience},
+                              .ShowInForeignPark = true}));
+}
+
+void FriendsManager::GetFriendStarLogJobs(const IFriend& of) { service->getFriendJobsLog(of.UserId); }
+
+// --- Mail
+
+void FriendsManager::ListenToMail() {
+    const auto tell = [this](MessageBoxType box, const GetMessagesResult& answer) {
+        std::vector<IFriendMessage> messages = answer.Data;
+        for (IFriendMessage& message : messages) message.MessageBox = box;
+        bus->Publish(FriendMessagesChangedMessage(this, std::move(messages), box, answer.Offset, answer.Total));
+    };
+    Listen(service->getMessages.OnComplete, [this, tell](const GetMessagesResult& answer) {
+        tell(MessageBoxType::Inbox, answer);
+        service->getUnreadMessageCount();
+    });
+    Listen(service->getOutboxMessages.OnComplete,
+           [tell](const GetMessagesResult& answer) { tell(MessageBoxType::Outbox, answer); });
+    Listen(service->getMessage.OnComplete,
+           [this](const VOMessage& message) { bus->Publish(FriendMessageReceivedMessage(this, message)); });
+    Listen(service->getUnreadMessageCount.OnComplete,
+           [this](int count) { bus->Publish(FriendMessagesCountedMessage(this, count)); });
+    Listen<SimTickMessage>([this] { service->getUnreadMessageCount(); });
+
+    const auto created = [this](CreateMessageResult result) {
+        bus->Publish(FriendMessageCreatedMessage(this, result));
+    };
+    const auto notCreated = [created] { created(CreateMessageResult::ErrorConnectionFault); };
+    Listen(service->createMessage.OnComplete, created);
+    Listen(service->createMessage.OnError, notCreated);
+    Listen(service->createMultiMessage.OnComplete, created);
+    Listen(service->createMultiMessage.OnError, notCreated);
+
+    const auto deleted = [this](const std::vector<int>& ids) { bus->Publish(FriendMessageDeletedMessage(this, ids)); };
+    Listen(service->deleteMessage.OnComplete, [deleted](int id) { deleted({id}); });
+    Listen(service->deleteMessages.OnComplete, deleted);
+    Listen(service->deleteMessage.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->deleteMessages.OnError, &FriendsManager::ShowConnectionError);
+}
+
+void FriendsManager::GetOffsettedInboxMessages(int count, int offset) { service->getMessages(count, offset); }
+void FriendsManager::GetOutboxMessages(int count, int offset) { service->getOutboxMessages(count, offset); }
+void FriendsManager::GetMessage(int messageId) { service->getMessage(messageId); }
+void FriendsManager::SendMessage(const std::string& recipient, const std::string& subject, const std::string& content) {
+    service->createMessage(recipient, subject, content);
+}
+void FriendsManager::SendMessage(const std::vector<int>& recipients, const std::string& subject,
+                                 const std::string& content) {
+    service->createMultiMessage(recipients, subject, content);
+}
+void FriendsManager::DeleteMessage(int messageId) { service->deleteMessage(messageId); }
+void FriendsManager::DeleteMessages(const std::vector<int>& messageIds) { service->deleteMessages(messageIds); }
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cmath>
+
+#include "core/Initializer.h"
+#include "core/WebError.h"
+#include "social/friends/IFriendsManager.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+}
+
+namespace Verantis::Pavilo {
+
+class FriendParkVisit;
+class FriendsService;
+class IInstanceManager;
+class IStatistics;
+
+class FriendsManager : public InitializableService, public IFriendsManager {
+public:
+    FriendsManager(FriendsService* service, IMessageBus* bus, IInstanceManager* instances, IUserLevelProvider* levels,
+                   IStatistics* statistics);
+    ~FriendsManager() override;
+
+    void RefreshFriends() override;
+    void RefreshBuddies() override;
+    void RefreshStars() override;
+    void RemoveFriend(int id) override;
+    void UpdateNote(int id, const std::string& note) override;
+
+    void OpenFriendInvite() override;
+    void ValidateInvite(const std::string& name) override;
+
+    void VisitFriend(const FriendPointer& visited, bool visitFromGuild) override;
+    IFriendsUiSubject* GetVisitingFriend() override;
+    bool VisitFromGuild() const override { return visitFromGuild; }
+    void GetFriendStarLogJobs(const IFriend& of) override;
+
+    void GetInboxMessages() override { GetOffsettedInboxMessages(0, 0); }
+    void GetOffsettedInboxMessages(int count, int offset) override;
+    void GetOutboxMessages(int count, int offset) override;
+    void GetMessage(int messageId) override;
+    void SendMessage(const std::string& recipient, const std::string& subject, const std::string& content) override;
+    void SendMessage(const std::vector<int>& recipients, const std::string& subject,
+                     const std::string& content) override;
+    void DeleteMessage(int messageId) override;
+    void DeleteMessages(const std::vector<int>& messageIds) override;
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void ListenToMail();
+    void ListenToInvitations();
+    void ListenToJobs();
+    void ShowConnectionError();
+
+    void ReceiveValidation(const ValidateInviteResult& answer);
+    void ReceiveInvitation(bool invited);
+    void ReceiveAcceptance(const AcceptInviteResult& answer);
+    void ReceiveSuggestions(const GetFriendSuggestionsResult& answer);
+    void ShowInviteResult(const std::string& textKey, const std::string& icon, NotificationDelegate onClick = {});
+
+    void OnFriendJobDone();
+    void OnFriendVisitReturn();
+    void ReportJobs();
+    void UpdateJobsByServer(int userId, int done, int open);
+    void TellOfStar(const std::string& name);
+    void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);
+    Task ComeHome(std::shared_ptr<FriendParkVisit> ended);
+
+    FriendsService* service;
+    IInstanceManager* instances;
+    IUserLevelProvider* levels;
+    IStatistics* statistics;
+    double friendsAskedAt = -HUGE_VAL;  // On the real-time clock.
+    std::string invited;                // The name, as the back end spells it.
+    std::shared_ptr<FriendParkVisit> visit;
+    bool visitFromGuild = false;
+    bool aligning = false;  // The visit's jobs with the back end's count.
+};
+
+}  // namespace Verantis::Pavilo
