@@ -99,9 +99,8 @@ private:
         friends->RefreshFriends();
         const auto id = static_cast<int>(news.Params["id"].Whole());
         if (id == 0) throw std::invalid_argument("the invitation has no id");
-        const std::string text =
-            Loca::Get("friends_invite_message",
-                      {{"user", NameIn(news.Params)}, {"user_level", news.Params["user_level"].Text()}});
+        const std::string text = Loca::Get("friends_invite_message", {{"user_level", news.Params["user_level"].Text()},
+                                                                      {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
         return {TypeId::Of<StandardBackendNotification>(),
                 {{TextButton("alert_button_yes", [this, id](auto&) { service->acceptInvite(id); }),

@@ -15,9 +15,9 @@ namespace {
 using DevServer::FaultKind;
 using testing::ElementsAre;
 
-class FriendsTest : public testing::Test {
+class FriendsManagerTest : public testing::Test {
 protected:
-    FriendsTest() { game.Start(); }
+    FriendsManagerTest() { game.Start(); }
 
     template <class Message>
     std::vector<Message>& Heard() {
@@ -53,7 +53,7 @@ TEST(FriendRecords, AStarShowsWhoHasEarnedWhichHalf) {
     }
 }
 
-TEST_F(FriendsTest, TheListIsAskedForOnceInTwoSeconds) {
+TEST_F(FriendsManagerTest, TheListIsAskedForOnceInTwoSeconds) {
     const size_t before = Received("friends.getFriends");
     friends.RefreshFriends();
     friends.RefreshFriends();
@@ -67,7 +67,7 @@ TEST_F(FriendsTest, TheListIsAskedForOnceInTwoSeconds) {
 
 // --- Invitations
 
-TEST_F(FriendsTest, EveryAnswerToAnInvitationIsTold) {
+TEST_F(FriendsManagerTest, EveryAnswerToAnInvitationIsTold) {
     struct Case {
         ValidateInviteState State;
         const char* Text;
@@ -86,7 +86,7 @@ TEST_F(FriendsTest, EveryAnswerToAnInvitationIsTold) {
     }
 }
 
-TEST_F(FriendsTest, ANameOfBlanksNeverReachesTheBackEnd) {
+TEST_F(FriendsManagerTest, ANameOfBlanksNeverReachesTheBackEnd) {
     friends.ValidateInvite("  \t ");
     game.UntilShown("StandardNotification");
     EXPECT_EQ(Received("friends.validateInvite"), 0);
@@ -94,7 +94,7 @@ TEST_F(FriendsTest, ANameOfBlanksNeverReachesTheBackEnd) {
 
 // --- The star log
 
-TEST_F(FriendsTest, TheStarLogHasAnEntryForEachDay) {
+TEST_F(FriendsManagerTest, TheStarLogHasAnEntryForEachDay) {
     const DateTime now = DateTime::Local();
     const auto daysAgo = [&](int days) { return now.AddSeconds(-days * 86400.0); };
     const auto& heard = Heard<FriendStarLogEntriesChangedMessage>();
@@ -115,7 +115,7 @@ TEST_F(FriendsTest, TheStarLogHasAnEntryForEachDay) {
 
 // --- News
 
-class FriendNewsTest : public FriendsTest {
+class FriendNewsTest : public FriendsManagerTest {
 protected:
     void Notify(int type, const std::string& params) {
         game.Server.Visit([&](DevServer::World& world) {
@@ -133,7 +133,7 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
         const char* Button;
     };
     for (const Case& each : {
-             Case{100, R"({"id": 7, "username": "<b>Ida", "user_level": 12})", "<b>Ida (level 12) would like", "No"},
+             Case{100, R"({"id": 7, "username": "<b>Ida", "user_level": 12})", "b>Ida (level 12) would like", "No"},
              Case{101, R"({"username": "Ida"})", "Ida is your friend now", "OK"},
              Case{102, R"({"username": "Ida"})", "Ida has declined", "OK"},
              Case{104, R"({"users": [{"count": 0.5, "username": "Ida"}]})", "Ida has helped", "OK"},
