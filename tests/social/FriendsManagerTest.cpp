@@ -117,7 +117,7 @@ TEST_F(FriendsManagerTest, TheStarLogHasAnEntryForEachDay) {
 
 class FriendNewsTest : public FriendsManagerTest {
 protected:
-    void Notify(int type, const std::string& params) {
+    void Notify(NotificationType type, const std::string& params) {
         game.Server.Visit([&](DevServer::World& world) {
             DevServer::Notify(world, world.Players().back(), type, boost::json::parse(params).as_object());
         });
@@ -126,22 +126,24 @@ protected:
 };
 
 TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
+    using enum Verantis::Core::NotificationType;
     struct Case {
-        int Type;
+        NotificationType Type;
         const char* Params;
         const char* Text;
         const char* Button;
     };
     for (const Case& each : {
-             Case{100, R"({"id": 7, "username": "<b>Ida", "user_level": 12})", "b>Ida (level 12) would like", "No"},
-             Case{101, R"({"username": "Ida"})", "Ida is your friend now", "OK"},
-             Case{102, R"({"username": "Ida"})", "Ida has declined", "OK"},
-             Case{104, R"({"users": [{"count": 0.5, "username": "Ida"}]})", "Ida has helped", "OK"},
-             Case{104, R"({"users": [{"count": 1, "username": "Ida"}, {"count": "0.5", "username": "Ole"},
+             Case{FriendInvitation, R"({"id": 7, "username": "<b>Ida", "user_level": 12})",
+                  "b>Ida (level 12) would like", "No"},
+             Case{FriendInvitationAccepted, R"({"username": "Ida"})", "Ida is your friend now", "OK"},
+             Case{FriendInvitationDeclined, R"({"username": "Ida"})", "Ida has declined", "OK"},
+             Case{FriendHelped, R"({"users": [{"count": 0.5, "username": "Ida"}]})", "Ida has helped", "OK"},
+             Case{FriendHelped, R"({"users": [{"count": 1, "username": "Ida"}, {"count": "0.5", "username": "Ole"},
                   {"count": 1, "username": "Ida"}]})",
                   "Ida and Ole have helped in your zoo. Stars earned for you: 2.5", "OK"},
-             Case{105, R"({"users": ["Ida", "Ole", "Uwe"]})", "Ida, Ole and Uwe have ended", "OK"},
-             Case{122, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3 ×", "OK"},
+             Case{FriendshipEnded, R"({"users": ["Ida", "Ole", "Uwe"]})", "Ida, Ole and Uwe have ended", "OK"},
+             Case{FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3 ×", "OK"},
          }) {
         SCOPED_TRACE(each.Text);
         Notify(each.Type, each.Params);
@@ -153,12 +155,13 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
 }
 
 TEST_F(FriendNewsTest, WhatMakesNoSenseCostsNothingButItself) {
+    using enum Verantis::Core::NotificationType;
     const size_t before = Received("user.setNotificationFetched");
-    Notify(103, R"({"cards": [501]})");
-    Notify(120, R"({"card": [501, 502], "user": ["Ida"]})");
-    Notify(130, R"({"cards": [987654]})");
-    Notify(100, R"({})");
-    Notify(101, R"({"username": "Ida"})");
+    Notify(FriendCardSelection, R"({"cards": [501]})");
+    Notify(FriendGifts, R"({"card": [501, 502], "user": ["Ida"]})");
+    Notify(LevelCardSelection, R"({"cards": [987654]})");
+    Notify(FriendInvitation, R"({})");
+    Notify(FriendInvitationAccepted, R"({"username": "Ida"})");
     game.Until("what makes sense", [&] { return game.ShowsTextWith("Ida is your friend now"); });
     game.Until("the others to be reported", [&] { return Received("user.setNotificationFetched") == before + 4; });
     game.TapText("OK");

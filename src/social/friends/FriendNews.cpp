@@ -39,27 +39,29 @@ public:
     FriendNews(IBackendNotificationManager* notifications, IFriendsManager* friends, FriendsService* service,
                ICardManager* cards, IStatistics* statistics)
         : notifications(notifications), friends(friends), service(service), cards(cards), statistics(statistics) {
-        Handle(100, &FriendNews::OnInvited);
-        Handle(101, &FriendNews::OnInviteAccepted);
-        Handle(102, &FriendNews::OnInviteDeclined);
-        Handle(103, &FriendNews::OnNewCard);
-        Handle(104, &FriendNews::OnHelped);
-        Handle(105, &FriendNews::OnFriendshipEnded);
-        Handle(120, &FriendNews::OnGifts);
-        Handle(121, &FriendNews::OnInactivityGift);
-        Handle(122, &FriendNews::OnGift);
-        Handle(130, &FriendNews::OnCardChoice);
+        using enum NotificationType;
+        Handle(FriendInvitation, &FriendNews::OnInvited);
+        Handle(FriendInvitationAccepted, &FriendNews::OnInviteAccepted);
+        Handle(FriendInvitationDeclined, &FriendNews::OnInviteDeclined);
+        Handle(FriendCardSelection, &FriendNews::OnNewCard);
+        Handle(FriendHelped, &FriendNews::OnHelped);
+        Handle(FriendshipEnded, &FriendNews::OnFriendshipEnded);
+        Handle(FriendGifts, &FriendNews::OnGifts);
+        Handle(InactivityGift, &FriendNews::OnInactivityGift);
+        Handle(FriendGift, &FriendNews::OnGift);
+        Handle(LevelCardSelection, &FriendNews::OnCardChoice);
     }
 
 private:
     // What can't be shown counts as read: it would come back with every start.
-    void Handle(int type, NotificationConfig (FriendNews::*make)(const VOBackendNotification&)) {
+    void Handle(NotificationType type, NotificationConfig (FriendNews::*make)(const VOBackendNotification&)) {
         notifications->AddNotificationHandler(type, [this, type, make](const auto& news) -> NotificationConfig {
             try {
                 return (this->*make)(news);
             } catch (const std::exception& error) {
-                Logger::Log("[Friends]Notification of type " + std::to_string(type) + ": " + error.what(),
-                            LogLevel::Warning);
+                Logger::Log(
+                    "[Friends]Notification of type " + std::to_string(static_cast<int>(type)) + ": " + error.what(),
+                    LogLevel::Warning);
                 notifications->SetNotificationFetched(news.Id);
                 return {};
             }
