@@ -59,7 +59,10 @@ void GuildManager::DeInitializeSelf() {
 // --- Answers
 
 void GuildManager::ListenToRecords() {
-    const auto listen = [this](auto&... calls) { (Listen(calls.OnComplete, &GuildManager::ReceiveNamed), ...); };
+    const auto listen = [this](auto&... calls) {
+        (Listen(calls.OnComplete, &GuildManager::ReceiveNamed), ...);
+        (Listen(calls.OnError, [this] { bus->Publish(GuildDataUpdatedMessage(this)); }), ...);  // Views wait for it.
+    };
     listen(service->getGuildDetail, service->getGuildMembers, service->getGuilds, service->getGuildInventory);
     listen(service->getContests, service->getShouts, service->addShout, service->removeShout, service->pinShout);
     listen(service->getSystemNotifications, service->pinNotification);
@@ -96,6 +99,8 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
     } else if (name == "members") {
         Members = data.As<VOGuildMembers>();
         Donation.SetRawData(Members.Donation);
+        goal.Stop();
+        if (Donation.IsActive) goal = Start(AwaitGoal());
     } else if (name == "contest") {
         Contest.SetRawData(data);
         const VOGuildContestEntry* contest = Contest.CurrentContest();

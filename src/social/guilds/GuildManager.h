@@ -151,12 +151,14 @@ private:
 
     void ReloadCards();
     void ReloadContest();
-    void MoneyPaid(const Json& answer);
-    void DonationFinished(const Json& answer);
+    void ReloadMoney();
+    Task AwaitGoal();
+    void ReloadBonus();
 
     GuildService* service = nullptr;
     bool init = false;  // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
+    TaskHandle goal;
 };
 
 }  // namespace Verantis::Pavilo

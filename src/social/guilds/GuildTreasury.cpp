@@ -39,8 +39,6 @@ int AsPoints(double points) {
     return static_cast<int>(std::clamp(points, 0.0, static_cast<double>(std::numeric_limits<int>::max())));
 }
 
-bool WasDone(const Json& answer) { return answer["result"].Whole(1) == 0; }
-
 NotificationConfig OnContestEnded(const VOBackendNotification& notification) {
     Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
     auto data = std::make_shared<StandardNotificationData>();
@@ -71,11 +69,9 @@ void GuildManager::ListenToTreasury() {
     Service<IBackendNotificationManager>()->AddNotificationHandler(NotificationType::GuildContestEnded, OnContestEnded);
 
     Listen(service->getDonations.OnComplete, [this](const auto& goals) { Donation.DonationEntries = goals; });
-    Listen(service->payMoney.OnComplete, &GuildManager::MoneyPaid);
-    Listen(service->instantFinishCurrentDonation.OnComplete, &GuildManager::DonationFinished);
-    TellFailuresOf(service->payMoney, service->instantFinishCurrentDonation);
     ReloadAfter(&GuildManager::GetMembers, service->setCurrentDonation);
-    // Their counts have changed here already. When a call fails, they come back.
+    ReloadAfter(&GuildManager::ReloadMoney, service->payMoney);
+    ReloadAfter(&GuildManager::ReloadBonus, service->instantFinishCurrentDonation);
     ReloadAfter(&GuildManager::ReloadCards, service->donateCard);
     ReloadAfter(&GuildManager::GetInventory, service->releaseCard);
     ReloadAfter(&GuildManager::GetContests, service->joinContest);
@@ -121,8 +117,7 @@ void GuildManager::TellTreasuryIsShort(Currency currency) {
                               .Buttons = {TextButton(button, [this](auto&) { OpenDonation(); })}}));
 }
 
-void GuildManager::MoneyPaid(const Json& answer) {
-    if (!WasDone(answer)) return;
+void GuildManager::ReloadMoney() {
     GetGuildDetail();
     GetMembers();
     Service<IBalanceProvider>()->RefreshBalance();
@@ -139,12 +134,17 @@ int GuildManager::CalculateHonorificPointsForDonation(int amount, bool premium) 
 void GuildManager::StartDonation(const VOGuildDonationEntry& donation) { service->setCurrentDonation(donation.Id); }
 void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurrentDonation(); }
 
-void GuildManager::DonationFinished(const Json& answer) {
-    if (!WasDone(answer)) return;
-    Donation.IsActive = false;
+// Its end may have brought a bonus. Clocks differ a little: the back end isn't asked all the time meanwhile.
+Task GuildManager::AwaitGoal() {
+    constexpr float Shortest = 10;
+    co_await RealSeconds(std::max(Donation.DonationDeltaExpire(), Shortest));
+    ReloadBonus();
+}
+
+void GuildManager::ReloadBonus() {
     Service<UserService>()->getBuffs();  // GuildDataUpdatedMessage follows.
     GetGuildDetail();
-    GetDonations();
+    GetMembers();
 }
 
 // --- Cards

@@ -1,0 +1,153 @@
+#include "social/guilds/GuildWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
+#include "ui/account/ChangeUserNameNotification.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+class GuildOverviewViewModel;
+class GuildShopViewModel;
+class GuildContestViewModel;
+class GuildInventoryViewModel;
+class GuildHighscoreViewModel;
+class GuildInfoViewModel;
+class GuildShoutboxViewModel;
+
+namespace {
+
+const Views<GuildWindowBase, GuildTeaserNotification> known;
+
+using enum GuildWindowTab;
+
+TypeId ViewOf(GuildWindowTab tab) {
+    switch (tab) {
+        case Overview:
+            return TypeId::Of<GuildOverviewViewModel>();
+        case Shop:
+            return TypeId::Of<GuildShopViewModel>();
+        case Contest:
+            return TypeId::Of<GuildContestViewModel>();
+        case Inventory:
+            return TypeId::Of<GuildInventoryViewModel>();
+        case Highscore:
+            return TypeId::Of<GuildHighscoreViewModel>();
+        case Info:
+            return TypeId::Of<GuildInfoViewModel>();
+        default:
+            return TypeId::Of<GuildShoutboxViewModel>();
+    }
+}
+
+}  // namespace
+
+void GuildWindowBase::Bind(Bindings& bind) {
+    bind("Tab", tabs)("Page", page)("Waiting", waiting)("OnTabClicked", &GuildWindowBase::OnTabClicked);
+}
+
+// --- Who may enter
+
+void GuildWindowBase::Init() {
+    Service<IUserManager> users;
+    if (Const::GetNumber("guild_min_level") > static_cast<float>(users->Level().Level)) return TellLevel();
+    const auto close = [this](auto&) { bus->Publish(CloseWindow<GuildWindowBase>(this)); };
+    if (!users->User()->UsernameValidated) bus->Publish(AskForUserName(this, close));
+    Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
+    SwitchTab(WindowAction ? WindowAction->TabType : Overview);
+}
+
+void GuildWindowBase::TellLevel() {
+    page->SetActive(false);
+    waiting->SetActive(false);
+    for (const Ref<Toggle>& tab : tabs) tab->Host().SetActive(false);
+    const auto level = static_cast<int>(std::nearbyint(Const::GetNumber("guild_min_level")));
+    const auto close = [this](auto&) { bus->Publish(CloseWindow<GuildWindowBase>(this)); };
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_min_level_title"),
+                              .Content = Loca::Get("guild_min_level_content", {{"level", std::to_string(level)}}),
+                              .Icon = NotificationIcons::Success,
+                              .OnClose = close,
+                              .NeedsOnClose = true}));
+}
+
+// --- Tabs. Each shows what the back end knows now.
+
+void GuildWindowBase::OnTabClicked(SceneObject& control) {
+    const auto clicked = std::ranges::find(tabs, &control, [](const auto& tab) { return &tab->Host(); });
+    SwitchTab(static_cast<GuildWindowTab>(clicked - tabs.begin()));
+}
+
+void GuildWindowBase::SwitchTab(GuildWindowTab tab) {
+    currentTab = tab;
+    page->SetActive(false);
+    ShowTabs(false);
+    secondsWaited = 0;
+    StartTimer(1);
+    RequestData();
+}
+
+// An answer may never come.
+void GuildWindowBase::OnTimerTick() {
+    constexpr int Longest = 10;
+    waiting->SetActive(true);
+    if (++secondsWaited == Longest) SetupViewmodels();
+}
+
+void GuildWindowBase::RequestData() {
+    constexpr int Shouts = 14;
+    constexpr int LogEntries = 10;
+    constexpr int Guilds = 11;
+    Service<GuildManager> guilds;
+    switch (currentTab) {
+        case Overview:
+            guilds->GetMembers();
+            return guilds->GetGuildDetail();
+        case Shop:
+        case Inventory:
+            return guilds->GetInventory();
+        case Contest:
+            return guilds->GetContests();
+        case Highscore:
+            return guilds->GetHighscore(Guilds, 0);
+        case Shoutbox:
+            guilds->GetShouts(Shouts, 0);
+            return guilds->GetLog(LogEntries, 0);
+        default:
+            SetupViewmodels();
+    }
+}
+
+void GuildWindowBase::SetupViewmodels() {
+    if (!Service<GuildManager>()->Guild && currentTab != Highscore) return SwitchTab(Highscore);
+    StopTimer();
+    ShowTabs(true);
+    ShowView();
+}
+
+void GuildWindowBase::ShowTabs(bool usable) {
+    const bool hasGuild = Service<GuildManager>()->Guild.has_value();
+    for (size_t i = 0; i < tabs.size(); ++i) {
+        const auto tab = static_cast<GuildWindowTab>(i);
+        tabs[i]->SetValue(tab == currentTab);
+        tabs[i]->SetUsable(usable);
+        tabs[i]->Host().SetActive(hasGuild || tab == Highscore);
+    }
+}
+
+void GuildWindowBase::ShowView() {
+    waiting->SetActive(false);
+    page->SetActive(true);
+    View* shown = FindOrMakeView(*page, ViewOf(currentTab));
+    for (SceneObject* view : page->Children()) view->SetActive(shown && view == &shown->Host());
+    if (auto* viewModel = dynamic_cast<IGuildWindowViewModel*>(shown)) viewModel->Setup(*this);
+}
+
+}  // namespace Verantis::Pavilo

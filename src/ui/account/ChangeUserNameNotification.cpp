@@ -1,0 +1,53 @@
+#include "ui/account/ChangeUserNameNotification.h"
+
+#include "backend/IUserManager.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+const Views<ChangeUserNameNotification> known;
+
+char32_t Validate(std::u32string_view /*text*/, size_t /*position*/, char32_t letter) {
+    return KindOf(letter) == LetterKind::Other ? 0 : letter;
+}
+
+}  // namespace
+
+void ChangeUserNameNotification::Bind(Bindings& bind) {
+    bind("Content", content)("Input", input)("OnInputChanged", &ChangeUserNameNotification::OnInputChanged);
+}
+
+void ChangeUserNameNotification::OnAwake() { input->AddFilter(Validate); }
+
+void ChangeUserNameNotification::ProcessData(StandardNotificationData& data) {
+    content->SetText(data.Content);
+    input->SetValue("");
+    OnInputChanged();
+}
+
+std::string ChangeUserNameNotification::UserName() const { return std::string(Trim(input->Value())); }
+
+void ChangeUserNameNotification::OnInputChanged() {
+    constexpr size_t Shortest = 3;
+    const bool isName = CodePoints(UserName()).size() >= Shortest;
+    for (const auto& button : Buttons()) button->SetEnabled(isName);
+}
+
+ShowPopupMessage AskForUserName(Object* sender, NotificationDelegate onClose) {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_change_name_title");
+    data->Content = Loca::Get("popup_change_user_name_description");
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    data->OnClose = std::move(onClose);
+    const auto send = [](INotification& popup) {
+        const auto& prompt = dynamic_cast<const ChangeUserNameNotification&>(popup);
+        Service<IUserManager>()->ChangeUserName(prompt.UserName());
+    };
+    return Popup<ChangeUserNameNotification>(sender, data, {{TextButton("friend_invite_phase_1_further", send)}});
+}
+
+}  // namespace Verantis::Core

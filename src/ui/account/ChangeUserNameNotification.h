@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Engine {
+class Label;
+class TextInput;
+}  // namespace Engine
+
+namespace Verantis::Core {
+
+// Asks the player for the name that others will see. Whoever asks brings the button, which becomes usable with the
+// third letter, and reads the name from the popup.
+class ChangeUserNameNotification : public AbstractNotification<StandardNotificationData> {
+public:
+    std::string UserName() const;  // What was typed, without blanks around it.
+
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void ProcessData(StandardNotificationData& data) override;
+
+private:
+    void OnInputChanged();
+
+    Ref<Label> content;
+    Ref<TextInput> input;
+};
+
+// For what is only open to players with a name. Its button sends it.
+ShowPopupMessage AskForUserName(Object* sender, NotificationDelegate onClose);
+
+}  // namespace Verantis::Core

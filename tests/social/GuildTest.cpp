@@ -1,0 +1,146 @@
+#include <gmock/gmock.h>
+
+#include "backend/Balance.h"
+#include "cards/ICardManager.h"
+#include "devserver/World.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/guilds/Guild.h"
+#include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
+#include "social/guilds/GuildService.h"
+#include "store/IPaymentManager.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
+using DevServer::JsonList;
+using DevServer::JsonObject;
+
+namespace {
+
+constexpr int Sheep = 111;
+
+// A player who may enter guilds, and another one who does what others do.
+class GuildGameTest : public testing::Test {
+protected:
+    GuildGameTest() {
+        for (const auto& [device, name] : {std::pair("test-device", "Ada"), std::pair("other-device", "Ben")}) {
+            Caller player(game.Server.Address());
+            player.LogIn(device);
+            player.Call("user", "changeUserName", {name});
+            game.Server.Visit([&](DevServer::World& world) {
+                JsonObject& state = world.GetPlayer(world.Players().back()).Change();
+                DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
+                DevServer::Object(state, "balance")["balance"] = 100'000;
+                DevServer::AddCards(world, world.Players().back(), Sheep, 20);
+            });
+        }
+        ben.LogIn("other-device");
+        game.Start();
+        guilds = &game.Service<GuildManager>();
+    }
+    void Found() {
+        guilds->CreateGuild("The Herd", "dutch", BuyOption::CreateGuild);
+        game.TapText("Yes");
+        game.Until("the members", [&] { return guilds->Guild && !guilds->Members.Members.empty(); });
+    }
+
+    Game game;
+    Caller ben{game.Server.Address()};
+    GuildManager* guilds = nullptr;
+};
+
+TEST_F(GuildGameTest, AFoundedGuildIsKnownAtOnceAndForgottenWithItsPlayer) {
+    EXPECT_FALSE(guilds->Guild);
+    Found();
+    EXPECT_EQ(guilds->Guild->Name, "The Herd");
+    EXPECT_EQ(guilds->Members.Leader()->Username, "Ada");
+    guilds->GetGuildDetail();
+    game.Until("the language", [&] { return guilds->Guild->Language == "dutch"; });
+
+    ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
+    guilds->GetApplications();
+    game.Until("an application", [&] { return guilds->Applications.size() == 1; });
+    guilds->AcceptApplication(guilds->Applications.front().Id);
+    game.Until("Ben", [&] { return guilds->Members.Members.size() == 2; });
+    const VOGuildMember other = guilds->Members.Members.back();
+    guilds->OnRankChanged(other, 4);
+    game.Until("a new rank", [&] { return guilds->Members.Members.back().Rank == "coleader"; });
+
+    game.StartAsSomebodyElse();
+    game.Start();
+    EXPECT_FALSE(guilds->Guild);
+    EXPECT_TRUE(guilds->Members.Members.empty());
+    EXPECT_TRUE(guilds->Applications.empty());
+}
+
+// Nothing is lost or doubled on the way from the player to the guild.
+TEST_F(GuildGameTest, AnimalsAndMoneyAgreeWhateverTheBackEndAnswers) {
+    Found();
+    const CardPointer sheep = game.Service<ICardManager>().GetCard(Sheep);
+    const auto& balance = game.Service<IBalanceProvider>().GetBalance();
+    const int64_t animals = sheep->Count();
+    const int64_t coins = balance.Default;
+    const auto agree = [&] {
+        bool same = false;
+        game.Server.Visit([&](DevServer::World& world) {
+            const DevServer::Guild guild(world, guilds->Guild->Id);
+            same = guild.CountCards(Sheep) == guilds->Inventory.GetCardAmount(Sheep) &&
+                   guild.CountCards(Sheep) + sheep->Count() == animals &&
+                   DevServer::Whole(guild.Read(), "balance") + balance.Default == coins;
+        });
+        return same;
+    };
+    constexpr FaultKind Faults[] = {FaultKind::None, FaultKind::Lose,    FaultKind::Refuse, FaultKind::Exception,
+                                    FaultKind::Cut,  FaultKind::Garbage, FaultKind::Twice,  FaultKind::Drop};
+    for (const FaultKind fault : Faults) {
+        if (fault != FaultKind::None) game.Server.AddFault({.Kind = fault, .Call = "guild.donateCard"});
+        guilds->DonateCard(Sheep, 1);
+        game.Until("agreement about animals after " + Engine::EnumName(fault), agree);
+        if (fault != FaultKind::None) game.Server.AddFault({.Kind = fault, .Call = "guild.payMoney"});
+        game.Service<GuildService>().payMoney(100, "default");
+        game.Until("agreement about coins after " + Engine::EnumName(fault), agree);
+    }
+    EXPECT_GE(guilds->Inventory.GetCardAmount(Sheep), 4);
+}
+
+TEST_F(GuildGameTest, WhatCantBeReadCostsNothingElse) {
+    Found();
+    int updates = 0;
+    game.Service<Verantis::Core::IMessageBus>().Subscribe<GuildDataUpdatedMessage>(guilds,
+                                                                                   [&](const auto&) { ++updates; });
+    const std::pair<const char*, std::function<void()>> broken[] = {
+        {R"({"data": 5, "guildData": {"level_up": 3}})", [&] { guilds->GetMembers(); }},
+        {R"({"data": {"data": [{"id": "who?"}, null, {"id": 7, "parkstats": {"count_animal": "many"}, "invited": null}]}})",
+         [&] { guilds->GetMembers(); }},
+        {R"({"data": {"current": "none", "rewards": []}})", [&] { guilds->GetContests(); }},
+        {R"({"data": {"data": null, "total": "x"}})", [&] { guilds->GetShouts(14, 0); }},
+        {R"("nothing")", [&] { guilds->GetGuildDetail(); }}};
+    for (const auto& [answer, ask] : broken) {
+        for (const char* call : {"getGuildMembers", "getContests", "getShouts", "getGuildDetail"}) {
+            game.Server.AddFault({.Kind = FaultKind::Change, .Call = std::string("guild.") + call, .Message = answer});
+        }
+        const int before = updates;
+        ask();
+        game.Until("an update", [&] { return updates > before; });
+        game.Server.ClearFaults();
+        EXPECT_EQ(guilds->Guild->Name, "The Herd") << answer;
+    }
+    guilds->GetMembers();
+    game.Until("the members", [&] { return guilds->Members.Leader() != nullptr; });
+}
+
+TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
+    game.TapText("Guild");
+    game.UntilShown("GuildWindowBase");
+    game.Until("the list of guilds", [&] { return guilds->Highscore.Total == 12; });
+    EXPECT_TRUE(game.ShowsText("All guilds"));
+    EXPECT_FALSE(game.ShowsText("Overview"));
+    Found();
+    game.UntilShown("GuildWindowBase");
+    game.Until("all tabs", [&] { return game.ShowsText("Overview"); });
+}
+
+}  // namespace
