@@ -24,6 +24,18 @@ constexpr int DeletedRole = 3;                              // Of an account.
 bool IsPlayer(World& world, int64_t id);                    // False for those whose account is deleted.
 int64_t PlayerCalled(World& world, std::string_view name);  // 0: nobody is. "lena" finds Lena.
 
+// What else ends with an account.
+//
+//     static const Farewell known(ForgetFriends);
+struct Farewell {
+    using Leave = void (*)(World& world, int64_t player);
+    explicit Farewell(Leave leave) { All().push_back(leave); }
+    static std::vector<Leave>& All() {
+        static std::vector<Leave> all;
+        return all;
+    }
+};
+
 // What players write is kept as text and nothing else: without control characters, and no longer than this many
 // letters. A text of one line has no line breaks.
 enum class Lines { One, Many };

@@ -186,6 +186,7 @@ void Forget(JsonObject& table, int64_t player) {
 // Nothing of the player remains. The device starts a new account with its next login.
 bool DeleteAccount(Request& request, bool confirmed, const std::string& phrase) {
     if (!confirmed || phrase != DeletionPhrase) return false;
+    for (const Farewell::Leave leave : Farewell::All()) leave(request.World, request.Player());
     JsonObject& accounts = request.World.GetShared("accounts").Change();
     for (const char* table : {"identities", "names", "user_names"}) Forget(Object(accounts, table), request.Player());
     request.State() = {{"id", request.Player()}, {"account", {{"role", DeletedRole}}}};

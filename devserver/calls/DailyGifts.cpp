@@ -11,8 +11,6 @@ namespace DevServer {
 
 namespace {
 
-// The types of notifications that clients know.
-
 constexpr int64_t DaysToACard = 5;
 
 // Another one each time, of those that the player could buy.
@@ -25,6 +23,17 @@ int64_t ChooseCard(Request& request, int64_t number) {
     return choice.at(static_cast<size_t>(number) % choice.size());
 }
 
+// Who was away for a week is missed.
+void WelcomeBack(Request& request, int64_t daysAway) {
+    constexpr int64_t Missed = 7;
+    constexpr int64_t Amount = 3;
+    if (daysAway < Missed) return;
+    const int64_t card = ChooseCard(request, daysAway);
+    AddCards(request, card, Amount);
+    Notify(request.World, request.Player(), NotificationType::InactivityGift,
+           JsonObject{{"giftCard", card}, {"giftAmount", Amount}});
+}
+
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
@@ -35,6 +44,7 @@ void GiveDailyGifts(Request& request) {
     state["last_day"] = today;
     if (last == 0 || last == today) return;
     PayDailyDiamonds(request, today - last);
+    WelcomeBack(request, today - last);
 
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;

@@ -40,6 +40,26 @@ JsonObject RewardOf(int64_t level) {
     return {{"type", "card"}, {"value", std::to_string(FodderCard)}, {"amount", level % 5 == 0 ? "3" : "1"}};
 }
 
+// Every fifth level brings one card of the player's choice, out of what the last five have opened.
+JsonList ChoiceOfLevel(Request& request, int64_t level) {
+    constexpr size_t Most = 5;
+    JsonList choice;
+    for (int64_t each = level; each > level - 5; --each) {
+        for (const Json& card : CardsOf(request, each)) {
+            const bool isRare = Text(card.at("rarity")) == "rare" || Text(card.at("rarity")) == "unique";
+            if (Flag(card.at("in_giftshop")) && !isRare && choice.size() < Most) choice.push_back(card.at("id"));
+        }
+    }
+    return choice;
+}
+
+const ChoiceOf chosen(NotificationType::LevelCardSelection,
+                      [](Request& request, const JsonObject& parameters, const Json& choice) {
+                          const JsonList& cards = parameters.at("cards").as_array();
+                          const Json& card = choice.is_object() ? Member(choice.get_object(), "card") : choice;
+                          if (std::ranges::count(cards, card) > 0) AddCards(request, Whole(card), 1);
+                      });
+
 JsonObject UnlockRewards(Request& request) {
     const int64_t level = Level(request);
     const JsonObject reward = RewardOf(level + 1);
@@ -79,6 +99,10 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"rewards", JsonList{RewardOf(level)}}};
     Notify(request.World, request.Player(), NotificationType::LevelUp, news);
     AddCards(request, FodderCard, Whole(RewardOf(level), "amount"));
+    if (level % 5 == 0) {
+        Notify(request.World, request.Player(), NotificationType::LevelCardSelection,
+               JsonObject{{"cards", ChoiceOfLevel(request, level)}});
+    }
     Remember(request, "level_up", {{"level", std::to_string(level)}});
 }
 

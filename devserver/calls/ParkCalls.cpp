@@ -9,9 +9,8 @@ namespace DevServer {
 
 namespace {
 
-// What happened in the player's own park meanwhile counts before it is looked at.
-const JsonObject& LookAt(Request& request, int64_t owner) {
-    return owner == request.Player() ? OwnPark(request) : ParkOf(request.World, owner);
+JsonObject LookAt(Request& request, int64_t owner) {
+    return owner == request.Player() ? OwnPark(request) : ForeignPark(request.World, owner);
 }
 
 JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {

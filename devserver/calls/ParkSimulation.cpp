@@ -158,6 +158,16 @@ void PassTime(World& world, JsonObject& park, double steps) {
     area["waste"] = std::min(mostLitter, Number(area, "waste") + steps * Number(simulation, "trash_in_park"));
 }
 
+// Answers the steps that were missing.
+int64_t CatchUp(World& world, JsonObject& park) {
+    const int64_t now = world.Now();
+    const int64_t last = Whole(park, "simulated_at");
+    const int64_t steps = std::clamp((now - last) / Step, int64_t{0}, MostSteps);
+    if (steps > 0) PassTime(world, park, static_cast<double>(steps));
+    park["simulated_at"] = steps == MostSteps || last > now ? now : last + steps * Step;
+    return steps;
+}
+
 // New players are shown how to care and how to earn: near the entrance somebody is hungry, and a shop has sold a lot.
 void LeaveSomethingToDo(World& world, JsonObject& park) {
     const auto isA = [&world](const char* type, const ObjectKind& kind, const Json& record) {
@@ -200,12 +210,15 @@ const JsonObject& ParkOf(World& world, int64_t owner) {
 JsonObject& OwnPark(Request& request) {
     ParkOf(request.World, request.Player());
     JsonObject& park = Object(request.State(), "park");
-    const int64_t now = request.World.Now();
-    const int64_t last = Whole(park, "simulated_at");
-    const int64_t steps = std::clamp((now - last) / Step, int64_t{0}, MostSteps);
-    if (steps > 0) PassTime(request.World, park, static_cast<double>(steps));
+    const int64_t steps = CatchUp(request.World, park);
     if (steps >= Absence) park["absence_work"] = WorkOfStaff(request, steps);
-    park["simulated_at"] = steps == MostSteps || last > now ? now : last + steps * Step;
+    return park;
+}
+
+JsonObject ForeignPark(World& world, int64_t owner) {
+    if (!IsPlayer(world, owner)) throw ServerException("This zoo is closed.");
+    JsonObject park = ParkOf(world, owner);
+    if (!FindNeighbour(world, owner)) CatchUp(world, park);
     return park;
 }
 

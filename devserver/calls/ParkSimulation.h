@@ -11,6 +11,9 @@ const JsonObject& ParkOf(World& world, int64_t owner);
 // earned money. It goes on in steps of a minute, by the same rules as the client between two calls.
 JsonObject& OwnPark(Request& request);
 
+// That of somebody else as it is now. Their own goes on when they look at it. Neighbours keep theirs in order.
+JsonObject ForeignPark(World& world, int64_t owner);
+
 // The park itself as clients read it, without what stands in it.
 JsonObject ParkRecord(const JsonObject& park, int64_t owner);
 
