@@ -35,7 +35,7 @@ bool OnPhone() { return Application::Current().Device.Kind == DeviceKind::Phone;
 
 void SkeinMessageQueue::Init() {
     if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
-        bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { ForgetSession(); });
+        bus->Subscribe<DeInitializeApplicationMessage>(this, &SkeinMessageQueue::ForgetSession);
     }
 }
 

@@ -86,9 +86,8 @@ UserManager::UserManager(UserService* userService, IMessageBus* bus) : userServi
 
 void UserManager::ListenToAnswers() {
     UserService& calls = *userService;
-    calls.loginAction.OnComplete.Connect(this, [this](std::optional<int> code) { OnLoginAnswer(code); });
-    calls.loginWithUserDataAction.OnComplete.Connect(
-        this, [this](std::optional<int> code) { OnLoginWithUserDataAnswer(code); });
+    calls.loginAction.OnComplete.Connect(this, &UserManager::OnLoginAnswer);
+    calls.loginWithUserDataAction.OnComplete.Connect(this, &UserManager::OnLoginWithUserDataAnswer);
     calls.validateLogin.OnComplete.Connect(this, [this](std::optional<int> code) {
         if (code != LoginCode::Success) return ShowLoginFailure(code.value_or(LoginCode::Failure));
         byOwnIdentity = false;
@@ -97,11 +96,11 @@ void UserManager::ListenToAnswers() {
     });
     calls.validateVersion.OnComplete.Connect(
         this, [this](bool valid) { this->bus->Publish(GameVersionValidatedMessage(this, valid)); });
-    calls.getAccountSettings.OnComplete.Connect(this, [this](const auto& response) { OnAccountSettings(response); });
-    calls.getLevelInfo.OnComplete.Connect(this, [this](const auto& response) { OnLevelInfo(response); });
-    calls.changeUserName.OnComplete.Connect(this, [this](const auto& response) { OnUserNameChanged(response); });
+    calls.getAccountSettings.OnComplete.Connect(this, &UserManager::OnAccountSettings);
+    calls.getLevelInfo.OnComplete.Connect(this, &UserManager::OnLevelInfo);
+    calls.changeUserName.OnComplete.Connect(this, &UserManager::OnUserNameChanged);
     calls.changeUserName.OnError.Connect(this, [this](const WebError&) { SetNameValidated(false); });
-    calls.deleteAccount.OnComplete.Connect(this, [this](bool deleted) { OnAccountDeleted(deleted); });
+    calls.deleteAccount.OnComplete.Connect(this, &UserManager::OnAccountDeleted);
     calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) {
         buffs = received;
         this->bus->Publish(BuffsChangedMessage(this));
@@ -115,8 +114,8 @@ void UserManager::ListenToAnswers() {
 
 void UserManager::ListenToMessages() {
     bus->Subscribe<XpReceivedMessage>(this, [this](const XpReceivedMessage& message) { GrantedXp(message.Xp); });
-    bus->Subscribe<LevelUp>(this, [this](const LevelUp&) { UpdateLevelOverview(); });
-    bus->Subscribe<SimTickMessage>(this, [this](const SimTickMessage&) { OnSimTick(); });
+    bus->Subscribe<LevelUp>(this, &UserManager::UpdateLevelOverview);
+    bus->Subscribe<SimTickMessage>(this, &UserManager::OnSimTick);
     // What the start has fetched is there for the next one, however short this game is.
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { DBCache::Instance().WriteCache(); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {

@@ -11,15 +11,6 @@
 
 namespace Verantis::Pavilo {
 
-void BreedingSlotPaymentResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
-void UnlockAbstractSlotPaymentResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Slot);
-}
-
 static constexpr const char* OwnerType = AbstractSlotsService::OwnerType;
 static const std::string Breeding = EnumName(AbstractSlotType::Breeding);
 
@@ -134,7 +125,7 @@ void UnlockMuseumSlotRequest::PerformPurchase() {
 }
 
 void UnlockMuseumSlotRequest::OnPerformPurchaseSuccess(const UnlockAbstractSlotPaymentResponse& response) {
-    Service<AbstractSlotsManager>()->UpdateSlot(prototype->Type, response.Slot);
+    Service<AbstractSlotsManager>()->UpdateSlot(prototype->Type, response.Data);
     Bus->Publish(AbstractSlotUnlockedMessage(this));
 }
 

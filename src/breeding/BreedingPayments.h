@@ -6,24 +6,19 @@
 
 namespace Verantis::Pavilo {
 
-struct BreedingSlotPaymentResponse : PaymentResponse {
-    struct SlotData {
-        bool Success = false;
-        std::optional<VOAbstractSlot> Slot;
-        std::shared_ptr<GrantedData> Data;  // Null: nothing.
-        void Fields(JsonFields& json) { json("success", Success)("slot", Slot)("data", Data); }
-    } Data;
-    void Fields(JsonFields& json);
+struct BreedingSlotData {
+    bool Success = false;
+    std::optional<VOAbstractSlot> Slot;
+    std::shared_ptr<GrantedData> Data;  // Null: nothing.
+    void Fields(JsonFields& json) { json("success", Success)("slot", Slot)("data", Data); }
 };
+struct BreedingSlotPaymentResponse : PaymentAnswer<BreedingSlotData> {};
 
 // Takes over what has changed in the station.
 void UpdatePlace(const BreedingSlotPaymentResponse& response);
 
 // Of any place in the station or the museum.
-struct UnlockAbstractSlotPaymentResponse : PaymentResponse {
-    VOAbstractSlot Slot;
-    void Fields(JsonFields& json);
-};
+struct UnlockAbstractSlotPaymentResponse : PaymentAnswer<VOAbstractSlot> {};
 struct AbstractSlotUnlockedMessage : MessageBase {};
 
 // What happens in a place of the station changes with the answer.

@@ -6,16 +6,6 @@
 #include "cards/CardViewModel.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-}  // namespace Engine
-namespace Verantis::Core {
-class CurrencyLabel;
-class ProgressBarWithText;
-}  // namespace Verantis::Core
-
 namespace Verantis::Pavilo {
 
 class CardImage;

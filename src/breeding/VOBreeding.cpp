@@ -9,7 +9,7 @@ static const Offer<BreedingPaymentService> offer;
 BreedingPaymentService::BreedingPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {
     breed.OnComplete.Connect(this, UpdatePlace);
     buyBreedingSlot.OnComplete.Connect(this, [](const BuyBreedingSlotResponse& response) {
-        Service<AbstractSlotsManager>()->UpdateSlot(AbstractSlotType::Breeding, response.Slot);
+        Service<AbstractSlotsManager>()->UpdateSlot(AbstractSlotType::Breeding, response.Data);
     });
 }
 BreedingPaymentService::~BreedingPaymentService() = default;

@@ -37,20 +37,8 @@ struct AssumeBreedingFinishedResponse {
     }
 };
 
-struct BuyBreedingSlotResponse : PaymentResponse {
-    VOAbstractSlot Slot;
-    void Fields(JsonFields& json) {
-        PaymentResponse::Fields(json);
-        json("data", Slot);
-    }
-};
-struct BuyBreedingFodderResponse : PaymentResponse {
-    Json Data;
-    void Fields(JsonFields& json) {
-        PaymentResponse::Fields(json);
-        json("data", Data);
-    }
-};
+struct BuyBreedingSlotResponse : PaymentAnswer<VOAbstractSlot> {};
+struct BuyBreedingFodderResponse : PaymentAnswer<Json> {};
 
 class BreedingPaymentService : public BaseService {
 public:

@@ -5,11 +5,6 @@
 #include "cards/Card.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // What one wants to know of an animal before one buys it: how rare it is, who likes it, how well it breeds, and where

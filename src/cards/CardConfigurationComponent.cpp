@@ -1,7 +1,7 @@
 #include "cards/CardConfigurationComponent.h"
 
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 
 namespace Verantis::Pavilo {
 

@@ -4,7 +4,7 @@
 
 #include "cards/CardConfigurationComponent.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 

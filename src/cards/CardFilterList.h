@@ -6,10 +6,6 @@
 #include "cards/CardFilter.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Toggle;
-}
-
 namespace Verantis::Pavilo {
 
 // Buttons for kinds of cards, of which one is on: <CardFilterList><CardFilterToggle icon="…" cardTypes="…"/>…

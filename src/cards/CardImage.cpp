@@ -4,7 +4,7 @@
 #include "core/MessageBus.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "park/model/ParkMessages.h"
 

@@ -5,10 +5,6 @@
 #include "cards/Card.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Image;
-}
-
 namespace Verantis::Pavilo {
 
 class SetAnimationFrame;

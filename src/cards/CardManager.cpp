@@ -54,7 +54,7 @@ void CardManager::InitializeSelf() {
     Listen(service->trashCard.OnComplete, &CardManager::OnCardTrashed);
     StartedWith(service->getAllCards);
     Listen<PaymentSuccessMessage<BuyCardResponse>>(
-        [this](const auto& message) { ReceiveHolding(message.Response.NewCard); });
+        [this](const auto& message) { ReceiveHolding(message.Response.Data); });
     Listen<PaymentSuccessMessage<UnlockCardResponse>>([this](const auto& message) {
         const CardPointer& card = message.Response.Data.Card;
         card ? UnlockCard(*card) : ReceiveHolding(nullptr);

@@ -7,15 +7,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<CardPaymentService> offer;
 
-void BuyCardResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", NewCard);
-}
-void UnlockCardResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
-
 CardPaymentService::CardPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
 CardPaymentService::~CardPaymentService() = default;
 

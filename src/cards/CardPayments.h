@@ -5,19 +5,13 @@
 
 namespace Verantis::Pavilo {
 
-struct BuyCardResponse : PaymentResponse {
-    CardPointer NewCard;  // With what the player has now; may be null.
-    void Fields(JsonFields& json);
-};
+struct BuyCardResponse : PaymentAnswer<CardPointer> {};  // With what the player has now; may be null.
 
 struct UnlockCardData {
     CardPointer Card;
     void Fields(JsonFields& json) { json("card", Card); }
 };
-struct UnlockCardResponse : PaymentResponse {
-    UnlockCardData Data;
-    void Fields(JsonFields& json);
-};
+struct UnlockCardResponse : PaymentAnswer<UnlockCardData> {};
 
 class CardPaymentService : public BaseService {
 public:

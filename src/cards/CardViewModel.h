@@ -5,15 +5,6 @@
 #include "cards/Card.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Image;
-class Widget;
-}  // namespace Engine
-
-namespace Verantis::Core {
-class CurrencyLabel;
-}
-
 namespace Verantis::Pavilo {
 
 class AnimalInfoComponent;

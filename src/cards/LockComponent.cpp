@@ -2,7 +2,7 @@
 
 #include "core/Namespace.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 

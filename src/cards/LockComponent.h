@@ -5,11 +5,6 @@
 #include "core/Namespace.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // Marks what can't be had yet, with the level that it takes: <LockComponent name="Lock"/>

@@ -3,14 +3,6 @@
 #include "cards/CardNotifications.h"
 #include "ui/popups/AbstractNotification.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Slider;
-class TextInput;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardViewModel;

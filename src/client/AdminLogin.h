@@ -2,12 +2,6 @@
 
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class DropDown;
-class TextInput;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 // The developer start panel: who starts the client, in which language, against which back end.

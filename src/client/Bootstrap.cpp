@@ -50,7 +50,7 @@ void Bootstrap::OnCreated() {
     AppSettings["reserveMemory"] = 262144;
     services = std::make_unique<ServiceManager>();
     ServiceLocator::Publish(services.get());
-    services->Activated.Connect(this, [this](Object& service) { Wire(service); });
+    services->Activated.Connect(this, &Bootstrap::Wire);
     Host().GetOrAdd<DBCache>();
     services->RegisterInstance<IWebMessageQueue>(&Host().GetOrAdd<SkeinMessageQueue>(), "WebMessageQueue");
     services->RegisterInstance<ICoroutineStarter>(this);
@@ -62,7 +62,7 @@ void Bootstrap::OnCreated() {
     termination = std::make_unique<Termination>(*this);
     startUp = std::make_unique<StartUp>(*this);
     lifecycle = std::make_unique<GameLifecycle>(*this);
-    Application::Current().Updating.Connect(this, [this](float gameSeconds) { Update(gameSeconds); });
+    Application::Current().Updating.Connect(this, &Bootstrap::Update);
     Start(SaveRefusedSettings());
     Start(FreeMemory());
 }

@@ -40,7 +40,7 @@ StartUp::StartUp(Bootstrap& bootstrap)
 }
 
 void StartUp::ListenToAnswers() {
-    util.getLastRecacheDate.OnComplete.Connect(this, [this](const std::string& date) { ReadCacheDate(date); });
+    util.getLastRecacheDate.OnComplete.Connect(this, &StartUp::ReadCacheDate);
     bus.Subscribe<GameVersionValidatedMessage>(this,
                                                [this](const auto& message) { JudgeVersion(message.VersionValid); });
     user.getAppSettings.OnComplete.Connect(this, [this](const auto& settings) {
@@ -49,13 +49,13 @@ void StartUp::ListenToAnswers() {
         step = Step::ContentLocation;
         user.getContentLocation(Bootstrap::GameVersion());
     });
-    user.getContentLocation.OnComplete.Connect(this, [this](const Json& location) { ReadContentLocation(location); });
-    util.getDownloadableAssetSize.OnComplete.Connect(this, [this](const std::string& size) { ReadDownloadSize(size); });
+    user.getContentLocation.OnComplete.Connect(this, &StartUp::ReadContentLocation);
+    util.getDownloadableAssetSize.OnComplete.Connect(this, &StartUp::ReadDownloadSize);
     user.getStartData.OnComplete.Connect(this, [this](const Json& answers) {
         if (step == Step::Login) DistributeStartData(answers);
     });
     // Comes from within the distribution: the managers are made while the rest of it waits for them.
-    bus.Subscribe<UserMessage>(this, [this](const auto&) { CreateManagers(); });
+    bus.Subscribe<UserMessage>(this, &StartUp::CreateManagers);
 }
 
 void StartUp::Begin() {

@@ -26,7 +26,7 @@ bool DebugBuild() { return Application::Current().Device.DebugBuild; }
 
 Termination::Termination(Bootstrap& bootstrap)
     : bootstrap(bootstrap), bus(Need(bootstrap.Services().GetService<IMessageBus>())) {
-    bus.Subscribe<TerminateGameMessage>(this, [this](const auto& message) { Request(message); });
+    bus.Subscribe<TerminateGameMessage>(this, &Termination::Request);
     Logged().Connect(this,
                      [this](auto logType, const auto& text, const auto& stack) { ReadLog(logType, text, stack); });
 }

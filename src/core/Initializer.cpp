@@ -35,8 +35,7 @@ void InitializableService::Initialize() {
     TryToStart([this] {
         StartDependencies();
         if (awaited.empty()) return StartSelf();
-        subscription = bus->Subscribe<InitializedMessage>(
-            this, [this](const InitializedMessage& message) { DependencyStarted(message); });
+        subscription = bus->Subscribe<InitializedMessage>(this, &InitializableService::DependencyStarted);
     });
 }
 
@@ -105,7 +104,7 @@ TaskHandle InitializableService::Start(Task task) {
 // --- All of them
 
 ApplicationInitializer::ApplicationInitializer(IMessageBus* bus) : bus(bus) {
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Reset(); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, &ApplicationInitializer::Reset);
 }
 
 bool ApplicationInitializer::AllInitialized() const {

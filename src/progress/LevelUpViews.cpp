@@ -12,7 +12,7 @@
 #include "engine/data/Random.h"
 #include "engine/data/Settings.h"
 #include "engine/draw/Particles.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"

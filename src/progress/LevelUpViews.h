@@ -5,11 +5,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/parts/SwipeList.h"
 
-namespace Engine {
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardImage;

@@ -7,12 +7,6 @@
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardImage;

@@ -9,7 +9,7 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "engine/app/Application.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"

@@ -8,14 +8,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 
-namespace Engine {
-class Image;
-class Label;
-class ScrollView;
-class Tween;
-class Widget;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardImage;

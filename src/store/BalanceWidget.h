@@ -3,10 +3,6 @@
 #include "backend/Balance.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Label;
-}
-
 namespace Verantis::Pavilo {
 
 // One currency of what the player owns. The number runs to its new value, so that one sees money come and go.

@@ -2,12 +2,6 @@
 
 #include "ui/windows/CoveringWindow.h"
 
-namespace Engine {
-class Button;
-class Label;
-class TextInput;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // Gives coins for diamonds, and leads to where there are more of these.

@@ -5,10 +5,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/ListProvider.h"
 
-namespace Engine {
-class Label;
-}
-
 namespace Verantis::Pavilo {
 
 class CardImage;

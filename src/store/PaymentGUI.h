@@ -4,10 +4,6 @@
 #include "store/PaymentItems.h"
 #include "ui/windows/CoveringWindow.h"
 
-namespace Engine {
-class ScrollView;
-}
-
 namespace Verantis::Pavilo {
 
 // A message over the packages, with one button.

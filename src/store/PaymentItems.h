@@ -3,12 +3,6 @@
 #include "store/PaymentCards.h"
 #include "store/PaymentConfig.h"
 
-namespace Engine {
-class Button;
-class Image;
-class ProgressBar;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // What the tiles of the store have in common: a price, and one tap that buys.

@@ -5,11 +5,6 @@
 #include "ui/parts/SwipeList.h"
 #include "ui/popups/BackendNotification.h"
 
-namespace Engine {
-class Button;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // Diamonds have arrived, and maybe cards with them.

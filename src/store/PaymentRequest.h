@@ -34,9 +34,7 @@ class IPaymentRequest;
 
 void LogPayment(const std::string& text);
 
-// The answer to a purchase. Each feature derives its own and lists further members after these:
-//
-//     void Fields(JsonFields& json) { PaymentResponse::Fields(json); json("data", NewCard); }
+// The answer to a purchase.
 struct PaymentResponse {
     PaymentResultIdent Result = PaymentResultIdent::Unclear;
     std::optional<Pavilo::Balance> Balance;  // The new one.
@@ -44,6 +42,19 @@ struct PaymentResponse {
     PaymentFailure ErrorReason = {};
     std::shared_ptr<IPaymentRequest> Request;  // That received it.
     void Fields(JsonFields& json);
+};
+
+// The usual one tells what the player has got or changed. Each purchase names its own, so that others can hear of it:
+//
+//     struct BuyCardResponse : PaymentAnswer<CardPointer> {};
+//     Listen<PaymentSuccessMessage<BuyCardResponse>>(&CardManager::CardBought);
+template <class T>
+struct PaymentAnswer : PaymentResponse {
+    T Data{};
+    void Fields(JsonFields& json) {
+        PaymentResponse::Fields(json);
+        json("data", Data);
+    }
 };
 
 // Published by the request; the type of the answer tells purchases apart.

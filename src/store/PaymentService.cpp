@@ -10,14 +10,6 @@ void GetPaymentEventResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);
     json("name_clean", Name)("start", Start)("duration", Remaining);
 }
-void ExpandBuildingZoneResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Park);
-}
-void ParkObjectPaymentResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
 
 PaymentService::PaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {
     // The payment manager asks again for the prices, and the game goes on without the advert.

@@ -19,19 +19,11 @@ struct GetPaymentEventResponse : PaymentResponse {
 
 struct ExchangeMoneyResponse : PaymentResponse {};
 
-struct ExpandBuildingZoneResponse : PaymentResponse {
-    std::shared_ptr<VOPark> Park;  // After the expansion.
-    void Fields(JsonFields& json);
-};
+struct ExpandBuildingZoneResponse : PaymentAnswer<std::shared_ptr<VOPark>> {};  // The park after the expansion.
 
-// What was paid for has changed an object of the park.
-struct ParkObjectPaymentResponse : PaymentResponse {
-    Json Data;  // The object's new record.
-    void Fields(JsonFields& json);
-};
-
-struct RechargeEnclosureObjectResponse : ParkObjectPaymentResponse {};
-struct FinishBuildingResponse : ParkObjectPaymentResponse {};
+// What was paid for has changed an object of the park: its new record.
+struct RechargeEnclosureObjectResponse : PaymentAnswer<Json> {};
+struct FinishBuildingResponse : PaymentAnswer<Json> {};
 
 // Purchases that belong to no other feature. Those of features are calls to the same source.
 class PaymentService : public BaseService {

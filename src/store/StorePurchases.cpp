@@ -46,9 +46,9 @@ void ExpandBuildingZoneRequest::PerformPurchase() {
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {
-    if (!response.Park || response.Park->CellWidth == 0)
+    if (!response.Data || response.Data->CellWidth == 0)
         throw JsonError("the answer doesn't say how large the park is");
-    Service<IInstanceManager>()->Own().Park->ResizePark(*response.Park);
+    Service<IInstanceManager>()->Own().Park->ResizePark(*response.Data);
     if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
         statistics->RefreshStat(StatisticTypes::ZooExtensions);
     }
@@ -57,7 +57,7 @@ void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZon
 // --- What stands in an enclosure
 
 // Without it the park would show something else than was paid for: the call ends the game, and the next start tells.
-static const Json& RecordIn(const ParkObjectPaymentResponse& response) {
+static const Json& RecordIn(const PaymentAnswer<Json>& response) {
     if (!response.Data.IsObject()) throw JsonError("the answer lacks what was paid for");
     return response.Data;
 }

@@ -5,12 +5,6 @@
 #include "engine/widgets/Pointer.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Label;
-class ScrollView;
-class Widget;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // What an advisor says. A tap folds it up to three dots, when it covers something, and another one opens it again.

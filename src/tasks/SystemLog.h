@@ -10,12 +10,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Button;
-class Label;
-class ScrollView;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // What the back end remembers of the player's days.

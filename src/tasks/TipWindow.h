@@ -7,11 +7,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Label;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // The keys of a short text that helps the player.

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Interface.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/windows/BaseWindow.h"

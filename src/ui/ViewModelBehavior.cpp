@@ -4,6 +4,7 @@
 #include "core/Logger.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/layout/Layouts.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Core {

@@ -7,8 +7,9 @@
 #include "core/Listener.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/View.h"
+#include "ui/parts/Forward.h"
 
 namespace Verantis::Core {
 

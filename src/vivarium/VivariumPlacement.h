@@ -6,7 +6,6 @@
 #include "vivarium/IVivariumView.h"
 
 namespace Engine {
-class Image;
 struct PointerState;
 }  // namespace Engine
 

@@ -14,11 +14,6 @@
 
 namespace Verantis::Pavilo {
 
-void MuseumSlotPaymentResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
-
 static constexpr const char* OwnerType = AbstractSlotsService::OwnerType;
 static std::string TypeOf(const MuseumSlotModel& slot) { return EnumName(slot.Prototype().Type); }
 

@@ -5,14 +5,12 @@
 
 namespace Verantis::Pavilo {
 
-struct MuseumSlotPaymentResponse : PaymentResponse {
-    struct SlotData {
-        std::optional<VOAbstractSlot> Slot, EraSlot;
-        CardPointer Card;  // Of which the player has less now; null: none.
-        void Fields(JsonFields& json) { json("slot", Slot)("foreign_slot", EraSlot)("card", Card); }
-    } Data;
-    void Fields(JsonFields& json);
+struct MuseumSlotData {
+    std::optional<VOAbstractSlot> Slot, EraSlot;
+    CardPointer Card;  // Of which the player has less now; null: none.
+    void Fields(JsonFields& json) { json("slot", Slot)("foreign_slot", EraSlot)("card", Card); }
 };
+struct MuseumSlotPaymentResponse : PaymentAnswer<MuseumSlotData> {};
 struct AbstractSlotStartedMessage : MessageBase {};  // Somebody has set out, or begun to work.
 
 // What the museum's staff is paid for. Their places change with the answer.

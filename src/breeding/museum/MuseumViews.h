@@ -4,17 +4,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/SwipeList.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-class Toggle;
-}  // namespace Engine
-namespace Verantis::Core {
-class CurrencyLabel;
-class ProgressBarWithText;
-}  // namespace Verantis::Core
-
 namespace Verantis::Pavilo {
 
 class CardImage;

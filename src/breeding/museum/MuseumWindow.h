@@ -2,10 +2,6 @@
 
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Toggle;
-}
-
 namespace Verantis::Pavilo {
 
 // The museum from inside: an overview, the hunt for fossils, and the laboratory in the cellar.

@@ -29,9 +29,7 @@ void BreedingTaskButton::Bind(Bindings& bind) {
 }
 
 // It hears of the task also while it is hidden.
-void BreedingTaskButton::OnAwake() {
-    bus->Subscribe<BreedingTaskChangedMessage>(this, [this](const auto&) { Setup(); });
-}
+void BreedingTaskButton::OnAwake() { bus->Subscribe<BreedingTaskChangedMessage>(this, &BreedingTaskButton::Setup); }
 
 void BreedingTaskButton::Setup() {
     const Service<BreedingTaskManager> manager;

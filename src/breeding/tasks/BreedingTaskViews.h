@@ -9,16 +9,6 @@
 #include "ui/popups/StandardNotificationData.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-}  // namespace Engine
-namespace Verantis::Core {
-class CurrencyLabel;
-class ProgressBarWithText;
-}  // namespace Verantis::Core
-
 namespace Verantis::Pavilo {
 
 class CardImage;

@@ -37,7 +37,7 @@ void CardBar::Bind(Bindings& bind) {
 }
 
 void CardBar::OnAwake() {
-    cards.OnSubsetChanged.Connect(this, [this] { OnCardBarMoved(); });
+    cards.OnSubsetChanged.Connect(this, &CardBar::OnCardBarMoved);
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { SetFilter({}); });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Host().SetActive(message.IsOwn); });
 }

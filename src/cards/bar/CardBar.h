@@ -4,11 +4,6 @@
 #include "cards/bar/CardBarTile.h"
 #include "ui/parts/SwipeList.h"
 
-namespace Engine {
-class Button;
-class Image;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardFilterList;

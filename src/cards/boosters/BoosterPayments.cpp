@@ -8,15 +8,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<BoosterPaymentService> offer;
 
-void BuyBoosterResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
-void BuyAnotherTryResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
-
 BoosterPaymentService::BoosterPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
 BoosterPaymentService::~BoosterPaymentService() = default;
 

@@ -9,19 +9,13 @@ struct BuyBoosterData {
     VOBooster Booster;
     void Fields(JsonFields& json) { json("booster", Booster); }
 };
-struct BuyBoosterResponse : PaymentResponse {
-    BuyBoosterData Data;
-    void Fields(JsonFields& json);
-};
+struct BuyBoosterResponse : PaymentAnswer<BuyBoosterData> {};
 
 struct BuyAnotherTryData {
     bool RevealLeft = false;
     void Fields(JsonFields& json) { json("reveal_left", RevealLeft); }
 };
-struct BuyAnotherTryResponse : PaymentResponse {
-    BuyAnotherTryData Data;
-    void Fields(JsonFields& json);
-};
+struct BuyAnotherTryResponse : PaymentAnswer<BuyAnotherTryData> {};
 
 class BoosterPaymentService : public BaseService {
 public:

@@ -4,12 +4,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 struct BuyBoosterResponse;

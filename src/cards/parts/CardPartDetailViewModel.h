@@ -2,14 +2,6 @@
 
 #include "cards/CardViewModel.h"
 
-namespace Engine {
-class Label;
-}
-
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 // A part card: what it becomes, what that is worth, and how many of the parts the player has.

@@ -9,11 +9,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<CardPartPaymentService> offer;
 
-void CompleteCardPartsResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Data);
-}
-
 CardPartPaymentService::CardPartPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
 CardPartPaymentService::~CardPartPaymentService() = default;
 

@@ -9,10 +9,7 @@ struct CompleteCardPartsData {
     std::optional<int> NewCount;
     void Fields(JsonFields& json) { json("new_count", NewCount); }
 };
-struct CompleteCardPartsResponse : PaymentResponse {
-    CompleteCardPartsData Data;
-    void Fields(JsonFields& json);
-};
+struct CompleteCardPartsResponse : PaymentAnswer<CompleteCardPartsData> {};
 
 class CardPartPaymentService : public BaseService {
 public:

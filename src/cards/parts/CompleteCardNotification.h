@@ -3,10 +3,6 @@
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 
-namespace Verantis::Core {
-class CurrencyLabel;
-}
-
 namespace Verantis::Pavilo {
 
 class CardViewModel;

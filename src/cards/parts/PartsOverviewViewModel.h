@@ -7,12 +7,6 @@
 #include "cards/parts/CardPartDetailViewModel.h"
 #include "ui/parts/ListProvider.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardFilterList;

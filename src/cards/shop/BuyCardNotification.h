@@ -3,14 +3,6 @@
 #include "cards/CardNotifications.h"
 #include "ui/popups/AbstractNotification.h"
 
-namespace Engine {
-class TextInput;
-}
-
-namespace Verantis::Core {
-class CurrencyLabel;
-}
-
 namespace Verantis::Pavilo {
 
 class CardImage;

@@ -23,9 +23,9 @@ void CardShopWindow::Bind(Bindings& bind) {
 
 // An answer counts also when the window was closed meanwhile.
 void CardShopWindow::OnAwake() {
-    Cards.OnSubsetChanged.Connect(this, [this] { SelectOnPage(); });
-    bus->Subscribe<PaymentSuccessMessage<BuyCardResponse>>(this, [this](const auto&) { OnAnswer(); });
-    bus->Subscribe<PaymentFailMessage<BuyCardResponse>>(this, [this](const auto&) { OnAnswer(); });
+    Cards.OnSubsetChanged.Connect(this, &CardShopWindow::SelectOnPage);
+    bus->Subscribe<PaymentSuccessMessage<BuyCardResponse>>(this, &CardShopWindow::OnAnswer);
+    bus->Subscribe<PaymentFailMessage<BuyCardResponse>>(this, &CardShopWindow::OnAnswer);
 }
 
 void CardShopWindow::Init() { Listen<UserCardChangedMessage>(&CardShopWindow::OnCardChanged); }

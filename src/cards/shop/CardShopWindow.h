@@ -6,10 +6,6 @@
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Verantis::Pavilo {
 
 struct UserCardChangedMessage;

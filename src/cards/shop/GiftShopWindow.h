@@ -2,11 +2,6 @@
 
 #include "cards/shop/CardShopWindow.h"
 
-namespace Engine {
-class Label;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // Sells cards for a friend.

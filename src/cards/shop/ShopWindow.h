@@ -2,15 +2,6 @@
 
 #include "cards/shop/CardShopWindow.h"
 
-namespace Engine {
-class TextInput;
-class Toggle;
-}  // namespace Engine
-
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 class CardFilterList;

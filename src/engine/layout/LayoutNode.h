@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Template.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Widget.h"
 

@@ -105,11 +105,18 @@ void LayoutReader::Expand(const LayoutElement& written, const Scope& scope, Layo
     }
     if (const AddWidget add = FindWidgetClass(element.Tag)) return ExpandWidget(element, add, scope, parent);
 
+    ReportLayoutProblem(element.Place,
+                        insideItself
+                            ? "<" + element.Tag + "> is no view yet: its source file needs Views<" + element.Tag + ">"
+                            : NoSuchElement(element.Tag));
+    parent.Children.push_back(Placeholder(element.Tag, element.Place));
+}
+
+std::string LayoutReader::NoSuchElement(const std::string& tag) const {
     std::vector<std::string_view> known = KnownElements();
     const std::vector<std::string> files = layouts.Names();
     known.insert(known.end(), files.begin(), files.end());
-    ReportLayoutProblem(element.Place, "there is no element <" + element.Tag + ">" + DidYouMean(element.Tag, known));
-    parent.Children.push_back(Placeholder(element.Tag, element.Place));
+    return "there is no element <" + tag + ">" + DidYouMean(tag, known);
 }
 
 void LayoutReader::ExpandWidget(const LayoutElement& element, AddWidget add, const Scope& scope, LayoutNode& parent) {

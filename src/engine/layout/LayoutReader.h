@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/layout/LayoutNode.h"
+#include "engine/layout/Layouts.h"
 
 namespace Engine {
 
@@ -35,6 +36,7 @@ private:
     void ExpandFile(const LayoutElement& use, const std::string& name, const Scope& scope, LayoutNode& parent);
     void ExpandSlot(const LayoutElement& element, const Scope& scope, LayoutNode& parent);
     void ExpandTemplate(const LayoutElement& element, const Scope& scope, LayoutNode& parent);
+    std::string NoSuchElement(const std::string& tag) const;
     LayoutElement Substitute(const LayoutElement& element, const Scope& scope) const;
     std::shared_ptr<const LayoutNode> Placeholder(const std::string& text, const std::string& place) const;
 

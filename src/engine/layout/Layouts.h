@@ -7,9 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/TypeName.h"
 #include "engine/layout/Template.h"
-#include "engine/widgets/View.h"
 
 namespace Engine {
 
@@ -47,31 +45,6 @@ private:
     std::set<std::string> pieces;  // Used inside other layouts.
     std::unique_ptr<Skin> skin;
     bool samples;
-};
-
-// Makes a view class known to layouts under its name. A class may name the layout that frames it:
-//
-//     class BaseWindow : public View { public: static constexpr const char* Frame = "WindowFrame"; … };
-//     static const Views<TipWindow, TipSelectionViewModel> known;  // <TipWindow title="…"> is a WindowFrame then
-struct ViewClass {
-    std::string Name;
-    const char* Frame;  // Null: a stack.
-    View& (*Add)(SceneObject& object);
-};
-void RegisterViewClass(ViewClass view);
-const ViewClass* FindViewClass(const std::string& name);  // Null when there is none.
-
-template <class... Classes>
-struct Views {
-    Views() { (Register<Classes>(), ...); }
-
-private:
-    template <class T>
-    static void Register() {
-        const char* frame = nullptr;
-        if constexpr (requires { T::Frame; }) frame = T::Frame;
-        RegisterViewClass({TypeName<T>(), frame, [](SceneObject& object) -> View& { return object.Add<T>(); }});
-    }
 };
 
 }  // namespace Engine

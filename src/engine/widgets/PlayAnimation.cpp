@@ -69,7 +69,7 @@ void PlayAnimation::Build() {
         tween.From = movement.from;
         tween.To = movement.to;
         tween.Set({.Duration = movement.duration, .Shape = movement.shape, .RealTime = true});
-        tween.Finished.Connect(this, [this] { OnTweenFinished(); });
+        tween.Finished.Connect(this, &PlayAnimation::OnTweenFinished);
         tweens.emplace_back(&tween);
     }
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "engine/widgets/Forward.h"
 
 namespace Engine {
 

@@ -25,7 +25,7 @@ static constexpr Cell Entrance{75, 92};
 NpcDataProvider::NpcDataProvider(const std::shared_ptr<VONpcTemplate>& objectTemplate,
                                  const std::shared_ptr<VONpc>& data, ExecutionBatchManager* batches)
     : KindDataProvider(GameEntityType::Npcs, objectTemplate, data, batches) {
-    Service<IMessageBus>()->Subscribe<GameTickMessage>(this, [this](const auto&) { OnGameTick(); });
+    Service<IMessageBus>()->Subscribe<GameTickMessage>(this, &NpcDataProvider::OnGameTick);
 }
 
 std::string NpcDataProvider::GetName() const { return Loca::Get("npc_" + Template().Skin() + "_name"); }

@@ -73,7 +73,7 @@ ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* park
 void ExecutionBatchManager::InitializeSelf() {
     Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
     // Heard after the connection has ended the old session, and with it whatever was sent before.
-    Listen<DeInitializeApplicationMessage>([this] { SendRest(); });
+    Listen<DeInitializeApplicationMessage>(&ExecutionBatchManager::SendRest);
 }
 
 void ExecutionBatchManager::DeInitializeSelf() { ImmediateBatch.DeInitialize(); }

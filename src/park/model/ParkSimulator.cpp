@@ -26,8 +26,7 @@ ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstan
 // --- Life
 
 void ParkSimulator::InitializeSelf() {
-    answers = parkService->getParkSimulation.OnComplete.Connect(
-        this, [this](const GetParkSimulationResponse& answer) { ReceiveSimulation(answer); });
+    answers = parkService->getParkSimulation.OnComplete.Connect(this, &ParkSimulator::ReceiveSimulation);
     Listen<EntitiesAddedMessage>([this](const auto& message) {
         for (const GameEntityPointer& entity : message.Entities) {
             for (auto* listener : entity->template GetModules<ISimulationListener>())

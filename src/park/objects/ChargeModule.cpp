@@ -6,7 +6,7 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"

@@ -9,12 +9,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 
-namespace Engine {
-class Image;
-class ProgressBar;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardImage;

@@ -67,7 +67,7 @@ void LandmarkDataProvider::ShowCountdown() {
     constexpr Vector2 above{0, 30};
     countdown = std::make_shared<TimerProvider>(static_cast<float>(Data().RewardTime.Remaining()),
                                                 Cell{Data().CellX, Data().CellY}, "sanduhr", fontSize);
-    countdown->Kill.Connect(this, [this] { SetupState(); });
+    countdown->Kill.Connect(this, &LandmarkDataProvider::SetupState);
     Service<IMessageBus>()->Publish(
         ShowScrollingMessageMessage(this, countdown, Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 0, -1, above));
 }

@@ -4,10 +4,6 @@
 #include "park/view/InputManager.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Image;
-}
-
 namespace Verantis::Pavilo {
 
 // Fodder is not placed but dropped on something that is there already. Whoever takes it hears a DragDropMessage with

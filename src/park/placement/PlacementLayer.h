@@ -7,10 +7,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/MoveToGameObject.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Verantis::Pavilo {
 
 struct ShowEntityHighlightArrowsMessage;

@@ -89,7 +89,7 @@ void PlacementOverlay::OnCreated() {
     bus.Subscribe<ShowInvalidCellsMessage>(this,
                                            [this](const auto& message) { Show(invalid, Squares(message.Cells)); });
     bus.Subscribe<ShowMoveArrowsMessage>(this, [this](const auto& message) { ShowArrows(message.Cells); });
-    bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) { AnswerTap(message); });
+    bus.Subscribe<HitTestMessage>(this, &PlacementOverlay::AnswerTap);
     bus.Subscribe<ResourceMessage>(this, [this](const ResourceMessage& message) {
         for (const Layer* layer : {&grid, &valid, &invalid, &arrows[0], &arrows[1], &arrows[2], &arrows[3]}) {
             if (layer->Picture == message.SpriteName) Draw(*layer);

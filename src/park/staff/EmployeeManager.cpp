@@ -83,9 +83,9 @@ void EmployeeManager::InitializeSelf() {
     });
     Listen(service->getEmployeeSlots.OnComplete, &EmployeeManager::ReceiveSlots);
     StartedWith(service->getEmployeeSlots);
-    Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Slot); });
+    Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Data); });
     Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>([this](const auto& message) {
-        if (!TakeOver(message.Response.Slot)) service->getEmployeeSlots();
+        if (!TakeOver(message.Response.Data)) service->getEmployeeSlots();
     });
     service->getEmployees();
 }

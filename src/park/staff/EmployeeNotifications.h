@@ -10,13 +10,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/BackendNotification.h"
 
-namespace Engine {
-class Button;
-}
-namespace Verantis::Core {
-class CurrencyLabel;
-}
-
 namespace Verantis::Pavilo {
 
 class LockComponent;

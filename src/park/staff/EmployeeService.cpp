@@ -42,11 +42,6 @@ void VOEmployeeSlot::Update(const VOEmployeeSlot& newer) {
     Expires = newer.Expires;
 }
 
-void EmployeeSlotResponse::Fields(JsonFields& json) {
-    PaymentResponse::Fields(json);
-    json("data", Slot);
-}
-
 // --- Calls and purchases
 
 EmployeeService::EmployeeService(IRemoteServices* remoting) : BaseService(remoting, "employees") {}

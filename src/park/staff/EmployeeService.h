@@ -16,12 +16,9 @@ public:
     TsJsonCall<std::vector<EmployeeSlotPointer>()> getEmployeeSlots{*this, "getEmployeeSlots"};
 };
 
-struct EmployeeSlotResponse : PaymentResponse {
-    VOEmployeeSlot Slot;  // As it is now.
-    void Fields(JsonFields& json);
-};
-struct BuyEmployeeResponse : EmployeeSlotResponse {};
-struct BuyEmployeeSlotResponse : EmployeeSlotResponse {};
+// The place as it is now.
+struct BuyEmployeeResponse : PaymentAnswer<VOEmployeeSlot> {};
+struct BuyEmployeeSlotResponse : PaymentAnswer<VOEmployeeSlot> {};
 
 class EmployeePaymentService : public BaseService {
 public:

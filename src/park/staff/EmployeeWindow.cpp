@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "cards/MissingBuilding.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"

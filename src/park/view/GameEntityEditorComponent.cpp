@@ -126,9 +126,7 @@ GameComponentRepository& Components() { return Need(ServiceLocator::Get<GameComp
 void GameEntityEditorComponent::OnCreated() {
     occupied = &MakeLines(Host(), 1);
     own = &MakeLines(Host(), 2);
-    DeveloperGui::Of(Application::Current().GetInterface()).Drawing.Connect(this, [this](DeveloperGui& gui) {
-        Draw(gui);
-    });
+    DeveloperGui::Of(Application::Current().GetInterface()).Drawing.Connect(this, &GameEntityEditorComponent::Draw);
     // What opens its menu is what the player means; other things, such as visitors, are only seen under the finger.
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {

@@ -4,7 +4,7 @@
 #include "cards/ICardManager.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Image.h"
 #include "park/definitions/IFactoryManager.h"

@@ -6,10 +6,6 @@
 #include "engine/widgets/View.h"
 #include "park/view/animation/SetAnimator.h"
 
-namespace Engine {
-class Image;
-}
-
 namespace Verantis::Pavilo {
 
 class VOCard;

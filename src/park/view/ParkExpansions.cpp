@@ -3,7 +3,7 @@
 #include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/app/Application.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"

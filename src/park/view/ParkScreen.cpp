@@ -23,7 +23,7 @@ void ParkScreen::OnCreated() {
     Host().AddChild("placement").Add<PlacementOverlay>();
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
     bus = ServiceLocator::Get<IMessageBus>();
-    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto&) { ShowCurrent(); });
+    bus->Subscribe<ParkSwitchedMessage>(this, &ParkScreen::ShowCurrent);
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
         const Instance& own = Need(ServiceLocator::Get<IInstanceManager>()).Own();
         view->SetArea(own.Park->ParkData().Area());

@@ -6,7 +6,7 @@
 #include "core/ServiceLocator.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -37,7 +37,7 @@ void VisitorHappinessSprite::Bind(Bindings& bind) {
 void VisitorHappinessSprite::OnStarted() {
     auto* simulator = ServiceLocator::Get<ParkSimulator>();
     if (!simulator) return;
-    simulator->GetCurrentParkState().OnDataReceived.Connect(this, [this] { Refresh(); });
+    simulator->GetCurrentParkState().OnDataReceived.Connect(this, &VisitorHappinessSprite::Refresh);
     Refresh();
 }
 

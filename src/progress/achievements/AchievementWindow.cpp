@@ -5,7 +5,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"

@@ -4,15 +4,6 @@
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Image;
-class Label;
-class Toggle;
-}  // namespace Engine
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 // Opens the window at one of them.

@@ -2,7 +2,7 @@
 
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"

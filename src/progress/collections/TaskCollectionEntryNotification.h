@@ -4,11 +4,6 @@
 #include "progress/collections/TaskCollectionNotifications.h"
 #include "ui/parts/ListProvider.h"
 
-namespace Engine {
-class Button;
-class Image;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardViewModel;

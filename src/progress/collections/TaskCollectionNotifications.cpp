@@ -4,7 +4,7 @@
 
 #include "cards/CardViewModel.h"
 #include "core/ILocalization.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Label.h"
 #include "ui/parts/ProgressBarWithText.h"
 

@@ -5,10 +5,6 @@
 #include "progress/collections/TaskCollectionsManager.h"
 #include "ui/popups/BackendNotification.h"
 
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 class CardViewModel;

@@ -5,7 +5,7 @@
 #include "cards/CardImage.h"
 #include "cards/CardViewModel.h"
 #include "core/ILocalization.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -100,7 +100,7 @@ void TaskCollectionsWindow::OnAwake() {
     entries.UpdateDelegate = [this](auto& tile, const TaskCollectionEntryPointer& entry, int) {
         tile.Setup(*entry, selectedCollection);
     };
-    categories.OnSubsetChanged.Connect(this, [this] { CheckTabScrollButtons(); });
+    categories.OnSubsetChanged.Connect(this, &TaskCollectionsWindow::CheckTabScrollButtons);
 }
 
 // What the player sees at once may be old.

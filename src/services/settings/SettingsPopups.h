@@ -4,12 +4,6 @@
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 
-namespace Engine {
-class Button;
-class TextInput;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // A form: the first of its buttons saves what the player has filled in.

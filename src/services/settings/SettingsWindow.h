@@ -7,10 +7,6 @@
 #include "ui/popups/NotificationButton.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Label;
-}
-
 namespace Verantis::Pavilo {
 
 // An animal that may be the player's picture.

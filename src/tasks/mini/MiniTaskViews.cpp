@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "progress/achievements/AchievementManager.h"
@@ -58,8 +58,8 @@ void MiniTaskBarViewModel::OnAwake() {
         }
         entries.back()->SetTask(nullptr);
     }
-    bus->Subscribe<MiniTasksReceivedMessage>(this, [this](const auto&) { Refresh(); });
-    bus->Subscribe<MiniTaskDoneMessage>(this, [this](const auto&) { Refresh(); });
+    bus->Subscribe<MiniTasksReceivedMessage>(this, &MiniTaskBarViewModel::Refresh);
+    bus->Subscribe<MiniTaskDoneMessage>(this, &MiniTaskBarViewModel::Refresh);
     bus->Subscribe<MiniTaskTutorialMessage>(
         this, [this](const MiniTaskTutorialMessage& message) { ShowInfoOf(message.TaskString); });
     bus->Subscribe<UpdateMiniTaskMessage>(this, [this](const UpdateMiniTaskMessage& message) {

@@ -7,13 +7,7 @@
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 
-namespace Engine {
-class Image;
-class Label;
-}  // namespace Engine
 namespace Verantis::Core {
-class LightChaserComponent;
-class ProgressBarWithText;
 class StandardContent;
 }  // namespace Verantis::Core
 

@@ -3,11 +3,6 @@
 #include "tasks/story/StoryTaskViews.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class ScrollView;
-class Toggle;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class StoryTaskSelectionViewModel : public ViewModelBehavior {

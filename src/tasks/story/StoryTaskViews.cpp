@@ -134,10 +134,10 @@ void NewQuestEffect::OnAwake() {
     jump->Swing = true;
     jump->Shape = Ease::QuadraticInOut;
     jump->Duration = 0.45F;
-    bus->Subscribe<StoryTaskReceivedMessage>(this, [this](const auto&) { RefreshRead(); });
-    bus->Subscribe<StoryTaskDoneMessage>(this, [this](const auto&) { RefreshRead(); });
-    bus->Subscribe<StoryTasksReceivedMessage>(this, [this](const auto&) { RefreshRead(); });
-    bus->Subscribe<StoryTaskReadMessage>(this, [this](const auto&) { RefreshRead(); });
+    bus->Subscribe<StoryTaskReceivedMessage>(this, &NewQuestEffect::RefreshRead);
+    bus->Subscribe<StoryTaskDoneMessage>(this, &NewQuestEffect::RefreshRead);
+    bus->Subscribe<StoryTasksReceivedMessage>(this, &NewQuestEffect::RefreshRead);
+    bus->Subscribe<StoryTaskReadMessage>(this, &NewQuestEffect::RefreshRead);
 }
 
 void NewQuestEffect::RefreshRead() {

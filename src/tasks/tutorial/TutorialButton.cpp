@@ -3,7 +3,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"

@@ -142,7 +142,7 @@ void TutorialCondition::ForCardSelected() {
 
 void TutorialCondition::ForCardBought() {
     Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const PaymentSuccessMessage<BuyCardResponse>& message) {
-        const CardPointer& card = message.Response.NewCard;
+        const CardPointer& card = message.Response.Data;
         if (card) CountCard(*card, card->Count());
     });
 }

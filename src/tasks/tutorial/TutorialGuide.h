@@ -6,10 +6,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/MoveToGameObject.h"
 
-namespace Engine {
-class Widget;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class AdvisorBubble;

@@ -3,11 +3,6 @@
 #include "backend/IUserManager.h"
 #include "ui/popups/AbstractNotification.h"
 
-namespace Engine {
-class Label;
-class TextInput;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 // Asks for a name and a password; what was typed does not outlive the popup. Its buttons stand in its layout.

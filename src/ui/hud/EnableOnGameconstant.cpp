@@ -2,7 +2,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 
 namespace Verantis::Core {
 

@@ -5,7 +5,7 @@
 #include "backend/ILevel.h"
 #include "core/StringUtils.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "ui/parts/ToolTip.h"

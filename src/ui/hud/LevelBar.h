@@ -3,11 +3,6 @@
 #include "core/Namespace.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 struct ILevel;

@@ -37,8 +37,8 @@ void LoadingScreen::Bind(Bindings& bind) {
 }
 
 void LoadingScreen::OnAwake() {
-    bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto& message) { OnShow(message); });
-    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { OnHide(); });
+    bus->Subscribe<ShowLoadingScreenMessage>(this, &LoadingScreen::OnShow);
+    bus->Subscribe<HideLoadingScreenMessage>(this, &LoadingScreen::OnHide);
     bus->Subscribe<ShowLoadingProgressMessage>(
         this, [this](const auto& message) { showProgress = message.ShowLoadingProgress; });
     bus->Subscribe<UserMessage>(this, [this](const auto&) { SetUserKnown(true); });

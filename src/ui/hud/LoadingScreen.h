@@ -5,12 +5,6 @@
 
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Image;
-class Label;
-class ProgressBar;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 struct ShowLoadingScreenMessage;

@@ -1,7 +1,7 @@
 #include "ui/hud/ScrollButtonBehaviour.h"
 
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 
 namespace Verantis::Core {
 
@@ -16,7 +16,7 @@ constexpr size_t MostAtOnce = 3;
 void ScrollButtonBehaviour::Bind(Bindings& bind) {
     bind("View", view)("Grid", grid)("Background", background)("UpButton", upButton)("DownButton", downButton);
     bind("OnUp", &ScrollButtonBehaviour::OnUp)("OnDown", &ScrollButtonBehaviour::OnDown);
-    if (grid) grid->LaidOut.Connect(this, [this] { Refresh(); });
+    if (grid) grid->LaidOut.Connect(this, &ScrollButtonBehaviour::Refresh);
 }
 
 void ScrollButtonBehaviour::Refresh() {

@@ -77,10 +77,10 @@ void ScrollingTextBehavior::Fade(float share) {
 void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab); }
 
 void ScrollingTextManager::Init() {
-    Listen<ShowScrollingMessageMessage>([this](const ShowScrollingMessageMessage& message) { Enqueue(message); });
-    Listen<Pavilo::MoodChanged>([this](const Pavilo::MoodChanged& message) { ShowMood(message); });
+    Listen<ShowScrollingMessageMessage>(&ScrollingTextManager::Enqueue);
+    Listen<Pavilo::MoodChanged>(&ScrollingTextManager::ShowMood);
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); });
-    Listen<DeInitializeApplicationMessage>([this] { RemoveAll(); });
+    Listen<DeInitializeApplicationMessage>(&ScrollingTextManager::RemoveAll);
 }
 
 // An arrow with the face of the new mood; only a change by one step has a picture.

@@ -3,10 +3,6 @@
 #include "backend/Price.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Label;
-}
-
 namespace Verantis::Core {
 
 // An amount with the icon of its currency. Some layouts have room for a second one.

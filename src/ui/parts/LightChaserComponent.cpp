@@ -4,7 +4,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Widget.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"

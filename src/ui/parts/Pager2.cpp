@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "engine/data/Text.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 
 namespace Verantis::Core {
 

@@ -1,7 +1,7 @@
 #include "ui/parts/ProgressBarWithText.h"
 
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 

@@ -3,11 +3,6 @@
 #include "core/Namespace.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Label;
-class ProgressBar;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 // A progress bar that says how far it is: <TextBar name="Hunger"/>.

@@ -5,10 +5,6 @@
 #include "core/Namespace.h"
 #include "engine/widgets/View.h"
 
-namespace Engine {
-class Image;
-}
-
 namespace Verantis::Core {
 
 // Fills an image with a picture of the content server, as soon as that is there.

@@ -1,7 +1,7 @@
 #include "ui/parts/RenderQueueModifier.h"
 
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Containers.h"
 

@@ -1,6 +1,6 @@
 #include "ui/parts/SwipeList.h"
 
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "ui/parts/Pager2.h"
 
 namespace Verantis::Core {
@@ -11,7 +11,7 @@ void SwipeListConfig::Bind(Bindings& bind) {
     bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);
     bind.Setting("itemRoom", ItemRoom);
     if (!Pages) return;
-    if (ItemRoom > 0) Pages->LaidOut.Connect(this, [this] { FitColumns(); });
+    if (ItemRoom > 0) Pages->LaidOut.Connect(this, &SwipeListConfig::FitColumns);
     if (!pager) return;
     Pages->Turned.Connect(this, [this] { pager->ChangePage(Pages->Page() + 1); });
     pager->OnPageChanged.Connect(this, [this] { Pages->TurnTo(pager->CurrentPage() - 1); });

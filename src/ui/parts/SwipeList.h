@@ -52,8 +52,8 @@ public:
         bind(name, config, this->piece);
         if (!config || !config->Pages) return;
         config->Pages->Filled.Connect(this, [this](SceneObject& page, int index) { Fill(page, index); });
-        config->Pages->Turned.Connect(this, [this] { Announce(); });
-        config->OnColumnsChanged.Connect(this, [this] { KeepPlace(); });
+        config->Pages->Turned.Connect(this, &SwipeListContentProvider::Announce);
+        config->OnColumnsChanged.Connect(this, &SwipeListContentProvider::KeepPlace);
     }
 
     void UpdateData(std::vector<Type> data, int page = 0) {

@@ -2,7 +2,7 @@
 
 #include "engine/data/Text.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Interface.h"
 #include "ui/parts/ToolTipBubble.h"
 

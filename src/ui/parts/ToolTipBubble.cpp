@@ -4,7 +4,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/layout/Bindings.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/PlayAnimation.h"

@@ -17,7 +17,7 @@ void NotificationView::BindFrame(Bindings& bind) {
 void NotificationView::FrameAwake() {
     layoutTitle = titleLabel->Key();
     if (auto* animation = Host().Get<PlayAnimation>()) {
-        animation->Finished.Connect(this, [this] { OnAnimFinished(); });
+        animation->Finished.Connect(this, &NotificationView::OnAnimFinished);
     }
 }
 

@@ -4,11 +4,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/popups/NotificationButton.h"
 
-namespace Engine {
-class Label;
-class Widget;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 // What all popups do, whatever they show: build their buttons, open, and close themselves through the queue.

@@ -2,10 +2,6 @@
 
 #include "ui/popups/AbstractNotification.h"
 
-namespace Engine {
-class Label;
-}
-
 namespace Verantis::Core {
 
 // A popup that shows a title and a text.

@@ -27,9 +27,9 @@ void PopupManager::Bind(Bindings& bind) { bind("PopupOverlay", modalOverlay); }
 
 void PopupManager::OnAwake() {
     instance = this;
-    bus->Subscribe<ShowPopupMessage>(this, [this](const ShowPopupMessage& message) { Request(message); });
+    bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { inOwnPark = message.IsOwn; });
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Forget(); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
 // A restart: what was asked for belongs to the old session, maybe to another player.

@@ -8,10 +8,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/popups/Popups.h"
 
-namespace Engine {
-class Widget;
-}
-
 namespace Verantis::Core {
 
 // Queues the requests for popups and shows one at a time: the most important of those that are due and fit to where the

@@ -3,14 +3,7 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/popups/StandardNotificationData.h"
 
-namespace Engine {
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Core {
-
-class CurrencyLabel;
 
 // One value row: what it is, how much, and its icon.
 class PopupDisplay : public ViewModelBehavior {

@@ -10,7 +10,7 @@
 #include "engine/app/Application.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
-#include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/widgets/DeveloperGui.h"
 #include "engine/widgets/Interface.h"
 #include "ui/tools/ScreenShot.h"

@@ -10,10 +10,6 @@
 #include "engine/widgets/View.h"
 #include "ui/tools/MemoryData.h"
 
-namespace Engine {
-class DeveloperGui;
-}
-
 namespace Verantis::Core {
 
 // For accounts of developers: what the client and the back end say to each other and how long it takes, the log, a

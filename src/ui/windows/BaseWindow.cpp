@@ -9,7 +9,7 @@ void BaseWindow::BindFrame(Bindings& bind) { bind("OnCloseClicked", &BaseWindow:
 
 void BaseWindow::FrameAwake() {
     if (auto* animation = Host().Get<PlayAnimation>()) {
-        animation->Finished.Connect(this, [this] { OnAnimFinished(); });
+        animation->Finished.Connect(this, &BaseWindow::OnAnimFinished);
     }
 }
 

@@ -38,10 +38,10 @@ void Navigator::Bind(Bindings& bind) { bind("WindowOverlay", modalOverlay)("Wind
 
 void Navigator::OnAwake() {
     instance = this;
-    bus->Subscribe<Navigate>(this, [this](const Navigate& target) { HandleNavigation(target); });
+    bus->Subscribe<Navigate>(this, &Navigator::HandleNavigation);
     bus->Subscribe<ToggleOverlayMessage>(
         this, [this](const auto& message) { ShowOverlay(message.ShowOverlay, message.ModalityMode); });
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Forget(); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, &Navigator::Forget);
 }
 
 // A restart: the next player must not see what the last one has done or typed.

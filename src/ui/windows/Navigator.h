@@ -4,10 +4,6 @@
 
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Widget;
-}
-
 namespace Verantis::Core {
 
 // Shows one window at a time over the park, as Navigate messages ask, with an overlay behind it that keeps taps from

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Layouts.h"
+#include "engine/layout/Views.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Button.h"
 #include "tests/engine/layout/LayoutFolder.h"
@@ -100,6 +101,7 @@ TEST_F(LayoutTest, MistakesAreToldWithFileAndLine) {
     };
     const std::vector<Case> cases{
         {"<Column>\n<Buton/></Column>", "Test.xml:2: there is no element <Buton> (did you mean \"Button\"?)"},
+        {"<Test/>", "Test.xml:1: <Test> is no view yet: its source file needs Views<Test>"},
         {"<Column>\n<Grid colums='2'/></Column>",
          "Test.xml:2: there is no attribute \"colums\" here (did you mean \"columns\"?)"},
         {"<Column gap='wide'/>", "Test.xml:1: gap=\"wide\" makes no sense"},

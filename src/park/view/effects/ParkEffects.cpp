@@ -43,8 +43,8 @@ void ParkEffects::OnCreated() {
         enabled = message.EnableEffects;
         WelcomeEmployee();
     });
-    bus.Subscribe<ShowEffectMessage>(this, [this](const ShowEffectMessage& message) { Show(message); });
-    bus.Subscribe<HidePinMessage>(this, [this](const HidePinMessage& message) { ShowPinEffect(message); });
+    bus.Subscribe<ShowEffectMessage>(this, &ParkEffects::Show);
+    bus.Subscribe<HidePinMessage>(this, &ParkEffects::ShowPinEffect);
 }
 
 void ParkEffects::Play(Vector3 place, const std::string& picture, ParticleEffect effect) {

@@ -95,7 +95,7 @@ void ContextMenuBase::OnCreated() {
         if (std::ranges::find(message.Entities, Entity()) != message.Entities.end()) Hide();
     });
     if (auto* input = ServiceLocator::Get<InputManager>()) {
-        input->OnInputModeChanged.Connect(this, [this] { Hide(); });
+        input->OnInputModeChanged.Connect(this, &ContextMenuBase::Hide);
     }
 }
 

@@ -9,12 +9,6 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/parts/MoveToGameObject.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 class CardImage;

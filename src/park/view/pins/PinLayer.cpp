@@ -91,7 +91,7 @@ void PinLayer::OnCreated() {
     bus.Subscribe<ShowPinMessage>(this, [this](const ShowPinMessage& message) {
         if (message.PinProvider) Add(*message.PinProvider, message.PinType);
     });
-    bus.Subscribe<HidePinMessage>(this, [this](const HidePinMessage& message) { Remove(message); });
+    bus.Subscribe<HidePinMessage>(this, &PinLayer::Remove);
     bus.Subscribe<EntityMovedMessage>(this, [this](const EntityMovedMessage& message) {
         const auto sign = signs.find(message.Entity.get());
         if (sign != signs.end()) PutOnMap(*message.Entity, sign->second);
@@ -105,7 +105,7 @@ void PinLayer::OnCreated() {
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         if (view) Show(nullptr, *view);
     });
-    bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) { AnswerTap(message); });
+    bus.Subscribe<HitTestMessage>(this, &PinLayer::AnswerTap);
 }
 
 void PinLayer::Show(IEntityManager* newPark, const ParkView& parkView) {
