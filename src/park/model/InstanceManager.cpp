@@ -6,7 +6,6 @@
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
-#include "engine/data/Text.h"
 #include "park/life/VisitorManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityManager.h"
@@ -37,7 +36,9 @@ InstanceManager::InstanceManager(IMessageBus* bus, IGameEntityFactory* factory, 
       current(own.get()) {
     bus->Subscribe<SwitchToFriendParkMessage>(this, [this](const auto& message) { SwitchToFriend(message); });
     bus->Subscribe<SwitchToOwnParkMessage>(this, [this](const auto& message) { SwitchToOwn(message.Callback); });
-    AddConsoleCommands();
+    TestConsole::Commands()["home"] = [self = Ref(this)](const auto&) {
+        self->bus->Publish(SwitchToOwnParkMessage(self.Get()));
+    };
 }
 
 InstanceManager::~InstanceManager() = default;
@@ -84,19 +85,6 @@ void InstanceManager::DeInitializeSelf() {
 }
 
 // --- Visits
-
-// "visit 1" leads to the park of player 1, "home" leads back.
-void InstanceManager::AddConsoleCommands() {
-    const Ref<InstanceManager> self = this;
-    TestConsole::Commands()["visit"] = [self](const TestConsole::Words& words) {
-        const auto player = static_cast<int>(ParseWhole(words.at(1)).value());
-        self->bus->Publish(ShowLoadingScreenMessage(self.Get()));
-        self->bus->Publish(SwitchToFriendParkMessage(self.Get(), player));
-    };
-    TestConsole::Commands()["home"] = [self](const TestConsole::Words&) {
-        self->bus->Publish(SwitchToOwnParkMessage(self.Get()));
-    };
-}
 
 void InstanceManager::SwitchToFriend(const SwitchToFriendParkMessage& message) {
     if (switching || visited) return Refuse(message.Failed);

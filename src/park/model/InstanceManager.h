@@ -31,7 +31,6 @@ protected:
 
 private:
     std::unique_ptr<Instance> CreateInstance(std::optional<int> friendId);
-    void AddConsoleCommands();
     void SwitchToFriend(const SwitchToFriendParkMessage& message);
     void EnterFriend(const std::function<void()>& callback);
     void SwitchToOwn(const std::function<void()>& callback);

@@ -30,6 +30,7 @@ void FriendParkVisit::Execute() {
 void FriendParkVisit::Begin() {
     for (const FriendTask& job : ChooseJobs(Need(instances->Friend()))) Add(job, TotalJobs() < visited->JobsDone);
     ShowPins();
+    bus->Publish(ShowCloudLoadingScreenMessage(this, false));
 }
 
 // As many as the friend has: by chance, or, where the park offers less, each several times.

@@ -10,6 +10,7 @@
 #include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
 #include "engine/app/Application.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "park/model/ParkMessages.h"
 #include "social/friends/FriendMessages.h"
@@ -19,6 +20,7 @@
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/tools/TestConsole.h"
 
 namespace Verantis::Pavilo {
 
@@ -59,7 +61,14 @@ std::vector<VOFriendStarLogEntry> FillStarLog(std::vector<VOFriendStarLogEntry> 
 
 FriendsManager::FriendsManager(FriendsService* service, IMessageBus* bus, IInstanceManager* instances,
                                IUserLevelProvider* levels, IStatistics* statistics)
-    : InitializableService(bus), service(service), instances(instances), levels(levels), statistics(statistics) {}
+    : InitializableService(bus), service(service), instances(instances), levels(levels), statistics(statistics) {
+    // "visit 1" leads to the park of player 1, whether they are friends or not.
+    TestConsole::Commands()["visit"] = [self = Ref(this)](const TestConsole::Words& words) {
+        const auto id = static_cast<int>(ParseWhole(words.at(1)).value());
+        self->VisitFriend(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = id, .Name = words[1]}),
+                          false);
+    };
+}
 FriendsManager::~FriendsManager() = default;
 
 void FriendsManager::InitializeSelf() {

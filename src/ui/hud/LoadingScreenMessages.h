@@ -18,4 +18,12 @@ struct ShowLoadingProgressMessage : MessageBase {
     bool ShowLoadingProgress;
 };
 
+// Clouds over the park, closed at once or drawn together. They part at the next message, with the end of a loading
+// screen, or when another park stands.
+struct ShowCloudLoadingScreenMessage : MessageBase {
+    bool AnimateClosing;
+};
+struct HideCloudLoadingScreenMessage : MessageBase {};
+struct CloudsClosedMessage : MessageBase {};  // Nothing is seen of the park any more.
+
 }  // namespace Verantis::Core

@@ -50,6 +50,8 @@ void EffectManager::Init() {
     Listen<ActionRefusedMessage>(&EffectManager::TellOfRefusal);
     Listen<ShowLoadingScreenMessage>([this] { loading = true; });
     Listen<HideLoadingScreenMessage>([this] { loading = false; });
+    Listen<ShowCloudLoadingScreenMessage>([this] { loading = true; });
+    Listen<HideCloudLoadingScreenMessage>([this] { loading = false; });
 }
 
 bool EffectManager::IsParkCovered() const {

@@ -1,0 +1,68 @@
+#include "social/friends/FriendVisitUi.h"
+
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "core/ParkSwitchedMessage.h"
+#include "core/ServiceManager.h"
+#include "engine/draw/Text.h"
+#include "engine/widgets/Label.h"
+#include "social/friends/FriendPayments.h"
+#include "store/IPaymentManager.h"
+
+namespace Verantis::Pavilo {
+
+class GiftShopWindow;
+
+static const Views<FriendVisitUi> known;
+
+void FriendVisitUi::Bind(Bindings& bind) {
+    bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);
+    bind("FocusButton", focusButton)("CompleteJobs", completeJobs);
+    bind("Leave", &FriendVisitUi::Leave)("FocusPin", &FriendVisitUi::FocusPin);
+    bind("CompleteAllJobs", &FriendVisitUi::CompleteAllJobs)("OpenGiftShop", &FriendVisitUi::OpenGiftShop);
+}
+
+void FriendVisitUi::Init() {
+    Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { Follow(message.IsOwn); });
+}
+
+void FriendVisitUi::Follow(bool isOwnPark) {
+    subject = isOwnPark ? nullptr : Service<IFriendsManager>()->GetVisitingFriend();
+    friendParkUi->SetActive(static_cast<bool>(subject));
+    if (!subject) return;
+    friendsZooLabel->SetText(Loca::Get("zoo_default_name", {{"username", WithoutMarkup(subject->Friend()->Name)}}));
+}
+
+void FriendVisitUi::OnFrame(float /*gameSeconds*/) {
+    if (!subject) return;
+    const int open = subject->TotalJobs() - subject->JobsDone();
+    progress->SetText(Loca::Get("friend_job_notification_tasks", {{"count", std::to_string(open)}}));
+    focusButton->SetActive(open > 0);
+    completeJobs->SetActive(open > 0 && subject->JobsDone() < JobsForStar);
+}
+
+void FriendVisitUi::Leave() {
+    const Ref<IFriendsUiSubject> left = std::exchange(subject, nullptr);
+    friendParkUi->SetActive(false);
+    if (left) left->GoBack();
+}
+
+void FriendVisitUi::FocusPin() {
+    if (subject) subject->FocusPin();
+}
+
+void FriendVisitUi::CompleteAllJobs() {
+    const Service<IPaymentManager> payments;
+    if (!subject || !payments->HasBuyOption(BuyOption::CompleteFriendJobs)) return;
+    payments->ExecuteRequest(std::make_shared<CompleteFriendJobsRequest>(
+        subject->Friend()->UserId, payments->GetBuyOption(BuyOption::CompleteFriendJobs)));
+}
+
+void FriendVisitUi::OpenGiftShop() {
+    if (!subject) return;
+    const auto action = std::make_shared<ShopWindowAction>();
+    action->Friend = {subject->Friend()->UserId, subject->Friend()->Name};
+    bus->Publish(OpenWindow<GiftShopWindow>(this, WindowMode::ResourcesUsable, action));
+}
+
+}  // namespace Verantis::Pavilo

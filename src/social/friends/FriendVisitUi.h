@@ -1,0 +1,36 @@
+#pragma once
+
+#include "social/friends/IFriendsManager.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Engine {
+class Label;
+}
+
+namespace Verantis::Pavilo {
+
+// What stands over a friend's park: whose it is, what there is to do, and the way home.
+class FriendVisitUi : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void Init() override;
+
+private:
+    void Follow(bool isOwnPark);
+    void Leave();
+    void FocusPin();
+    void CompleteAllJobs();
+    void OpenGiftShop();
+
+    Ref<SceneObject> friendParkUi;
+    Ref<Label> friendsZooLabel;
+    Ref<Label> progress;
+    Ref<SceneObject> focusButton;
+    Ref<SceneObject> completeJobs;
+    Ref<IFriendsUiSubject> subject;
+};
+
+}  // namespace Verantis::Pavilo

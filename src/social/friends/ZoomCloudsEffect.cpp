@@ -1,0 +1,106 @@
+#include "social/friends/ZoomCloudsEffect.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/draw/Camera.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Widget.h"
+#include "park/model/ParkMessages.h"
+#include "park/view/camera/CameraComponent.h"
+#include "ui/hud/LoadingScreenMessages.h"
+#include "ui/tools/TestConsole.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<ZoomCloudsEffect> known;
+
+namespace {
+
+constexpr int Columns = 6;
+constexpr int Rows = 4;
+constexpr float HighAbove = 24;
+constexpr float HighestAbove = 30;
+
+}  // namespace
+
+void ZoomCloudsEffect::Bind(Bindings& bind) {
+    bind("Sky", sky, cloud).Setting("tweenDuration", tweenDuration).Setting("zoomSpeed", zoomSpeed);
+}
+
+void ZoomCloudsEffect::OnAwake() {
+    for (int index = 0; index < Columns * Rows; ++index) clouds.emplace_back(cloud.Instantiate(*sky).Get<Widget>());
+    bus->Subscribe<ShowCloudLoadingScreenMessage>(this, [this](const auto& message) { Close(message.AnimateClosing); });
+    bus->Subscribe<HideCloudLoadingScreenMessage>(this, [this](const auto&) { Open(); });
+    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
+        if (isLoading) Open();
+    });
+    bus->Subscribe<ParkMessage>(this, [this](const auto&) {
+        if (std::exchange(isLoading, false)) After(1, [this] { Open(); });
+    });
+    TestConsole::Commands()["clouds"] = [self = Ref(this)](const TestConsole::Words& words) {
+        words.at(1) == "open" ? self->Open() : self->Close(true);
+    };
+}
+
+void ZoomCloudsEffect::Close(bool animated) {
+    isLoading = true;
+    opening = false;
+    if (animated) {
+        zoomTarget = HighestAbove;
+    } else {
+        openness = 0;
+    }
+    sky->SetShown(true);
+}
+
+void ZoomCloudsEffect::Open() {
+    isLoading = false;
+    opening = true;
+    zoomTarget = CameraComponent::MinOrthographicSize;
+    if (Camera* camera = Camera::Watching(Layer::Park)) camera->SetSize(HighAbove);
+}
+
+void ZoomCloudsEffect::OnFrame(float gameSeconds) {
+    if (sky->Shown()) MoveClouds(gameSeconds);
+    if (zoomTarget != 0) MoveCamera(gameSeconds);
+}
+
+// Each flies away from the middle, and grows as if the player flew past it.
+void ZoomCloudsEffect::MoveClouds(float seconds) {
+    const float before = openness;
+    openness = std::clamp(openness + (opening ? seconds : -seconds) / tweenDuration, 0.0F, 1.0F);
+    const float flown = Eased(Ease::QuadraticIn, openness);
+    const Vector2 room = sky->Size();
+    for (int index = 0; index < Columns * Rows; ++index) {
+        const int row = index / Columns;
+        const float shift = row % 2 == 0 ? 0.25F : 0.75F;
+        const Vector2 place{(static_cast<float>(index % Columns) + shift) / Columns - 0.5F,
+                            (static_cast<float>(row) + 0.5F) / Rows - 0.5F};
+        const float distance = 1 + flown * 1.2F / std::max(0.2F, place.Length());
+        SceneObject& object = clouds[static_cast<size_t>(index)]->Host();
+        object.SetLocalPosition({place.x * room.x * distance, place.y * room.y * distance, 0});
+        const float size = 1 + flown * 1.5F;
+        object.SetLocalScale({index % 2 == 0 ? size : -size, size, 1});
+    }
+    sky->SetAlpha(std::min(1.0F, 3 * (1 - openness)));
+    if (openness >= 1) sky->SetShown(false);
+    if (openness <= 0 && before > 0) bus->Publish(CloudsClosedMessage(this));
+}
+
+void ZoomCloudsEffect::MoveCamera(float seconds) {
+    constexpr float near = 0.1F;
+    Camera* camera = Camera::Watching(Layer::Park);
+    auto* limits = InScene().FindComponent<CameraComponent>();
+    if (!camera || !limits) return;
+    limits->IgnoreZoomRestriction = true;
+    const float way = (zoomTarget - camera->Size()) * (1 - std::pow(1 - zoomSpeed, 30 * seconds));
+    camera->SetSize(camera->Size() + way);
+    if (std::abs(zoomTarget - camera->Size()) > near) return;
+    camera->SetSize(zoomTarget);
+    if (zoomTarget == CameraComponent::MinOrthographicSize) limits->IgnoreZoomRestriction = false;
+    zoomTarget = 0;
+}
+
+}  // namespace Verantis::Pavilo
