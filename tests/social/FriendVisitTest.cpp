@@ -25,23 +25,30 @@ protected:
         EXPECT_TRUE(game.Shows("LoadingScreen"));
         EXPECT_TRUE(game.ShowsTextWith(visited.Name));
         game.UntilGone("LoadingScreen");
+        game.Wait(3);  // The clouds part, and the camera comes down.
     }
     IFriendsUiSubject& Running() { return Engine::Need(friends.GetVisitingFriend()); }
 
     // Looks for the next job, and taps its pin.
     void Help() {
-        const PinLayer& pins = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
         const int before = Running().JobsDone();
         Running().FocusPin();
-        const GameEntity* entity = nullptr;
-        game.Until("a pin", [&] {
-            for (const char* job : {"clean", "feed", "occupy", "water", "dispose_waste"}) {
-                if (!entity) entity = pins.Find(job);
-            }
-            return entity != nullptr;
-        });
-        game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(pins.MiddleOf(*entity).value()));
+        std::optional<Engine::Vector2> pin;
+        game.Until("a pin", [&] { return (pin = PinInTheMiddle()).has_value(); });
+        game.TapAt(*pin);
         EXPECT_EQ(Running().JobsDone(), before + 1);
+    }
+    static std::optional<Engine::Vector2> PinInTheMiddle() {
+        const PinLayer& pins = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
+        const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
+        for (const char* job : {"clean", "feed", "occupy", "water", "dispose_waste"}) {
+            const GameEntity* entity = pins.Find(job);
+            const auto place = entity ? pins.MiddleOf(*entity) : std::nullopt;
+            if (!place) continue;
+            const Engine::Vector2 screen = camera.WorldToScreen(*place);
+            if ((screen - Engine::Vector2{640, 360}).Length() < 250) return screen;
+        }
+        return {};
     }
     void ExpectToBeAtHome() {
         game.UntilGone("LoadingScreen");
@@ -71,6 +78,55 @@ TEST_F(FriendVisitTest, TheTenthJobBringsTheStarAndTheWayHome) {
     game.TapText("Yes");
     game.Until("the own park", [&] { return parks.IsOwn(); });
     ExpectToBeAtHome();
+}
+
+TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
+    for (const FaultKind kind : {FaultKind::Exception, FaultKind::Refuse, FaultKind::Garbage, FaultKind::Drop}) {
+        SCOPED_TRACE(EnumName(kind));
+        game.Server.AddFault({.Kind = kind, .Call = "park.getCompleteParkOfUser", .Times = 9});
+        friends.VisitFriend(std::make_shared<IFriend>(lena), false);
+        EXPECT_TRUE(game.Shows("LoadingScreen"));
+        game.UntilShown("StandardNotification");
+        ExpectToBeAtHome();
+        EXPECT_TRUE(game.ShowsTextWith("We could not open this zoo."));
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+        game.Server.ClearFaults();
+    }
+    Visit(lena);
+    EXPECT_EQ(Running().TotalJobs(), 12);
+}
+
+TEST_F(FriendVisitTest, ARestartOnTheWayOrInTheFriendsParkEndsTheVisit) {
+    for (const bool arrived : {false, true}) {
+        SCOPED_TRACE(arrived);
+        friends.VisitFriend(std::make_shared<IFriend>(lena), false);
+        game.Until("the friend's park", [&] { return parks.Friend() && parks.IsOwn() != arrived; });
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+        ExpectToBeAtHome();
+        EXPECT_FALSE(game.Shows("FriendParkUi"));
+        EXPECT_TRUE(game.Shows("MainMenu"));
+    }
+}
+
+TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
+    Visit({.JobsOpen = 3, .UserId = 1, .Name = "Lena"});
+    EXPECT_TRUE(game.Shows("FriendParkUi"));
+    Help();
+    game.Expect("Progress", "Left to do: 2");
+    const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.jobDone", .Seconds = 1});
+    IFriendsUiSubject& visit = Running();
+    visit.GoBack();
+    visit.GoBack();
+    EXPECT_FALSE(parks.IsOwn()) << "The loading screen covers it first.";
+    game.Until("the own park", [&] { return parks.IsOwn(); });
+    ExpectToBeAtHome();
+    game.Until("the report", [&] { return reports() == 1; });
+    game.Wait(2);
+    EXPECT_EQ(reports(), 1);
+    EXPECT_TRUE(game.Shows("MainMenu"));
 }
 
 }  // namespace

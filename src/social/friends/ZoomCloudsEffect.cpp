@@ -23,6 +23,16 @@ constexpr int Rows = 4;
 constexpr float HighAbove = 24;
 constexpr float HighestAbove = 30;
 
+// From 0 to 1, the same each time.
+float Scattered(int index) { return std::fmod(static_cast<float>(index) * 0.618F, 1.0F); }
+
+// From the middle, as shares of the screen: in rows that nobody notices.
+Vector2 PlaceOf(int index) {
+    const float column = static_cast<float>(index % Columns) + Scattered(index);
+    const float row = static_cast<float>(index / Columns) + 0.2F + 0.6F * Scattered(index * 7);
+    return {column / Columns - 0.5F, row / Rows - 0.5F};
+}
+
 }  // namespace
 
 void ZoomCloudsEffect::Bind(Bindings& bind) {
@@ -73,18 +83,15 @@ void ZoomCloudsEffect::MoveClouds(float seconds) {
     openness = std::clamp(openness + (opening ? seconds : -seconds) / tweenDuration, 0.0F, 1.0F);
     const float flown = Eased(Ease::QuadraticIn, openness);
     const Vector2 room = sky->Size();
-    for (int index = 0; index < Columns * Rows; ++index) {
-        const int row = index / Columns;
-        const float shift = row % 2 == 0 ? 0.25F : 0.75F;
-        const Vector2 place{(static_cast<float>(index % Columns) + shift) / Columns - 0.5F,
-                            (static_cast<float>(row) + 0.5F) / Rows - 0.5F};
+    for (size_t index = 0; index < clouds.size(); ++index) {
+        const Vector2 place = PlaceOf(static_cast<int>(index));
         const float distance = 1 + flown * 1.2F / std::max(0.2F, place.Length());
-        SceneObject& object = clouds[static_cast<size_t>(index)]->Host();
+        const float size = (1.05F + 0.4F * Scattered(static_cast<int>(index))) * (1 + flown * 1.5F);
+        SceneObject& object = clouds[index]->Host();
         object.SetLocalPosition({place.x * room.x * distance, place.y * room.y * distance, 0});
-        const float size = 1 + flown * 1.5F;
         object.SetLocalScale({index % 2 == 0 ? size : -size, size, 1});
     }
-    sky->SetAlpha(std::min(1.0F, 3 * (1 - openness)));
+    sky->SetAlpha(std::min(1.0F, 2 * (1 - openness)));
     if (openness >= 1) sky->SetShown(false);
     if (openness <= 0 && before > 0) bus->Publish(CloudsClosedMessage(this));
 }
