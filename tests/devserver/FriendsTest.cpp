@@ -200,6 +200,25 @@ TEST_F(FriendsTest, WriteToEachOther) {
     EXPECT_EQ(result, TooMany);
 }
 
+// The answer is lost, and the client asks again; or the server refuses.
+TEST_F(FriendsTest, GiveEachPresentOnce) {
+    constexpr int Zebra = 103;
+    BecomeFriends();
+    const int64_t before = CountCards(ben, Zebra);
+    const Json coins = ada.Call("user", "getBalance").at("balance");
+    server.AddFault({.Kind = FaultKind::Lose, .Call = "Payment.buyGiftCardForFriend"});
+    EXPECT_TRUE(ada.Post(900, "Payment", "buyGiftCardForFriend", {Zebra, ben.Id, 2}).is_null());
+    const Json answer = ada.Post(900, "Payment", "buyGiftCardForFriend", {Zebra, ben.Id, 2}, true);
+    EXPECT_EQ(answer.at("result").at("balance").at("balance"), Whole(coins) - 2 * 230);
+    EXPECT_EQ(CountCards(ben, Zebra), before + 2);
+    EXPECT_THAT(ben.News(122), SizeIs(1));
+
+    server.AddFault({.Kind = FaultKind::Exception, .Call = "Payment.buyGiftCardForFriend"});
+    ada.Call("Payment", "buyGiftCardForFriend", {Zebra, ben.Id, 2});
+    EXPECT_EQ(CountCards(ben, Zebra), before + 2);
+    EXPECT_EQ(ada.Call("user", "getBalance").at("balance"), Whole(coins) - 2 * 230);
+}
+
 // --- Neighbours, whom the server plays
 
 TEST_F(FriendsTest, HearFromNeighboursAfterAWhile) {

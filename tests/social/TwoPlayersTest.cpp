@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "backend/UserService.h"
+#include "devserver/Life.h"
+#include "park/model/EntityManager.h"
+#include "park/model/IInstanceManager.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendParkVisit.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// Ada plays, and Ben is at the same back end with a client of his own.
+class TwoPlayersTest : public testing::Test {
+protected:
+    TwoPlayersTest() {
+        game.Start();
+        ben.LogIn("ben");
+        ben.Call("user", "changeUserName", {"Ben"});
+        game.Service<UserService>().changeUserName("Ada");
+        game.Until("Ada's name", [&] { return ben.Call("friends", "validateInvite", {"Ada"}).at("state") == 0; });
+    }
+    void HearNews(const std::string& text) {
+        game.Service<UserService>().getNotifications();
+        game.Until(text, [&] { return game.ShowsTextWith(text); });
+    }
+    FriendPointer FriendOfAda() {
+        game.Service<IMessageBus>().Subscribe<FriendsChangedMessage>(&listener, [this](const auto& message) {
+            if (!message.Friends.empty()) found = message.Friends.front();
+        });
+        game.Wait(2.1);  // She has just asked.
+        friends.RefreshFriends();
+        game.Until("her friends", [&] { return found != nullptr; });
+        return found;
+    }
+
+    Game game;
+    Caller ben{game.Server.Address()};
+    Engine::Object listener;
+    FriendPointer found;
+    IFriendsManager& friends = game.Service<IFriendsManager>();
+    IInstanceManager& parks = game.Service<IInstanceManager>();
+};
+
+TEST_F(TwoPlayersTest, BecomeFriendsVisitAndHelp) {
+    ben.Call("friends", "createInviteByUsername", {"Ada"});
+    HearNews("Ben (level 1)");
+    game.TapText("Yes");
+    game.Until("the friendship", [&] { return !ben.Call("friends", "getBuddies").at("friends").as_array().empty(); });
+
+    constexpr int Bench = 42;
+    const DevServer::JsonObject bench{
+        {"action", "createDecoration"}, {"prototype_id", Bench}, {"cell_x", 52}, {"cell_y", 50}, {"flipped", false}};
+    const DevServer::Json built = ben.Call("park", "executeBatch", {DevServer::JsonList{bench}, 0, "main"});
+    ASSERT_EQ(built.at("batch").at(0).at("success"), true);
+
+    const FriendPointer friendOfAda = FriendOfAda();
+    EXPECT_EQ(friendOfAda->Name, "Ben");
+    friends.VisitFriend(friendOfAda, false);
+    game.UntilGone("LoadingScreen");
+    ASSERT_NE(parks.Friend(), nullptr);
+    EXPECT_FALSE(parks.Friend()->EntityManager->GetNonGroundEntitiesAt({52, 50}, true).empty()) << "what Ben has built";
+    auto& visit = dynamic_cast<FriendParkVisit&>(*friends.GetVisitingFriend());
+    EXPECT_EQ(visit.TotalJobs(), 10);
+    visit.UpdateJobs(10);
+    game.UntilShown("StandardNotification");
+    game.TapText("Yes");
+    game.Until("home", [&] { return parks.IsOwn() && !game.Shows("LoadingScreen"); });
+
+    game.Server.AdvanceTime(DevServer::SecondsOfDay);
+    const DevServer::Json news = ben.Call("user", "getNotifications");
+    EXPECT_NE(boost::json::serialize(news).find(R"({"count":5E-1,"username":"Ada"})"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
