@@ -12,6 +12,8 @@
 #include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
+#include "devserver/guilds/GuildLife.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
@@ -57,6 +59,7 @@ with a small park; usual has something of everything.
     editor FOLDER                  a tap shows how the pictures of an object are placed, and saves changes there
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
+    guild RANK                                            a member of a guild: leader, member; begins anew
     give CARD COUNT                                       likewise; shown after a new beginning
     fault WORDS                     the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)
     calm, restart                   no faults any more; the client begins anew
@@ -191,6 +194,20 @@ void MakeRich(Game& game, int coins, int diamonds, int experience) {
     Restart(game);
 }
 
+void JoinGuild(Game& game, const std::string& rank) {
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::MeetGuilds(world);
+        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::Object(player, "account")["username"] = "You";
+        DevServer::Object(player, "account")["username_validated"] = true;
+        DevServer::JsonObject& level = DevServer::Object(player, "level");
+        level["xp"] = std::max(DevServer::Whole(level, "xp"), DevServer::ExperienceOf(10));
+        DevServer::Guild guild = DevServer::Guild::All(world).front();
+        guild.Join(world.Players().back(), rank.c_str());
+    });
+    Restart(game);
+}
+
 void Misbehave(Game& game, std::istream& in) {
     std::map<std::string, std::string> values;
     for (std::string word; in >> word;) {
@@ -254,6 +271,7 @@ const std::map<std::string, Command> Commands{
      })},
     {"rich",
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
+    {"guild", Do([](Game& game, std::string rank) { JoinGuild(game, rank); })},
     {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
     {"fault", Misbehave},
     {"calm", [](Game& game, std::istream&) { game.Server.ClearFaults(); }},

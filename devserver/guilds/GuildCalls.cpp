@@ -3,6 +3,7 @@
 
 #include "devserver/Players.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/friends/Mail.h"
 #include "devserver/guilds/GuildAnswers.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/data/Text.h"
@@ -86,12 +87,32 @@ bool BlockApplications(Request& request, bool block) {
     return true;
 }
 
+// --- Mail to another one. Whoever leads it gets it.
+
+bool CreateMessage(Request& request, const std::string& name, const std::string& title, const std::string& text) {
+    constexpr size_t LongestTitle = 60;
+    constexpr size_t LongestText = 1000;
+    for (const Guild& guild : Guild::All(request.World)) {
+        if (Text(guild.Read(), "name") != name) continue;
+        if (Whole(guild.Read(), "block_messages") != 0) throw ServerException("This guild wants no mail.");
+        std::vector<int64_t> leaders;
+        for (const Json& member : guild.Read().at("members").as_array()) {
+            if (Text(member.at("rank")) == Rank::Leader) leaders.push_back(Whole(member.at("id")));
+        }
+        const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many),
+                            request.World.Now()};
+        return Send(request.World, request.Player(), leaders, letter) == Delivery::Sent;
+    }
+    throw ServerException("There is no such guild.");
+}
+
 }  // namespace
 
 static const Answers known([](Calls& calls) {
     calls.Add("guild", "getGuildDetail", [](Request& request) { return Named(request, "detail"); });
     calls.Add("guild", "getGuilds", Guilds);
     calls.Add("guild", "createGuild", CreateGuild);
+    calls.Add("guild", "createMessage", CreateMessage);
     calls.Add("guild", "setGuildDescription", SetDescription);
     calls.Add("guild", "setGuildLanguage", SetLanguage);
     calls.Add("guild", "setGuildBlockMessages", BlockMessages);

@@ -7,6 +7,7 @@
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/ParkSimulation.h"
+#include "devserver/friends/Friends.h"
 #include "devserver/guilds/GuildAnswers.h"
 #include "devserver/guilds/GuildLife.h"
 #include "devserver/guilds/Treasury.h"
@@ -59,6 +60,7 @@ std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
     if (player == 0 || !IsPlayer(guild.World(), player)) return "unknown";
     if (guild.RankOf(player) == Rank::Invited) return "invited";
     if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (Ignores(guild.World(), player, inviter)) return "blocked";
     if (IsTiredOf(guild, player)) return "cooldown";
     if (guild.IsFull()) return "amount";
     guild.Invite(player);

@@ -192,6 +192,8 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_NE(ada.Guild("getShouts", {1, 0}).at("data").at("data").at(0).at("user_id"), ada.Id);
 
     ben.Guild("createGuild", {"Ben's", "premium"});
+    EXPECT_EQ(ada.Guild("createMessage", {"Ben's", "Hello", "Let's swap animals!"}), true);
+    EXPECT_EQ(ben.Call("friends", "getMessages", {4, 0}).at("data").at(0).at("title"), "Hello");
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"Kwame", ""}).at("reason"), "guild");
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"Nobody", ""}).at("reason"), "unknown");
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"ngozi", ""}).at("success"), true);

@@ -136,11 +136,23 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.TapText("Guild");
     game.UntilShown("GuildWindowBase");
     game.Until("the list of guilds", [&] { return guilds->Highscore.Total == 12; });
-    EXPECT_TRUE(game.ShowsText("All guilds"));
+    EXPECT_TRUE(game.ShowsText("Guilds"));
     EXPECT_FALSE(game.ShowsText("Overview"));
     Found();
     game.UntilShown("GuildWindowBase");
     game.Until("all tabs", [&] { return game.ShowsText("Overview"); });
+
+    game.TapText("Overview");
+    game.Expect("GuildNameLabel", "The Herd");
+    game.TapText("Ada");
+    game.Expect("SelectedMemberRankLabel", "Leader");
+    game.TapText("Write");
+    game.Type("SubjectInput", "Note to self");
+    game.Type("TextInput", "Buy hay");
+    game.TapText("Send");
+    game.UntilGone("SubjectInput");
+    game.Tap("CloseButton");
+    game.UntilGone("GuildWindowBase");
 }
 
 }  // namespace

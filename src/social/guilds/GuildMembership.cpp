@@ -5,6 +5,7 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
@@ -200,6 +201,15 @@ void GuildManager::LeaveGuild() {
     bus->Publish(CloseWindow<GuildWindowBase>(this));
 }
 
-void GuildManager::VisitZoo(int /*userId*/) {}
+// The way back leads here again.
+void GuildManager::VisitZoo(int userId) {
+    const VOGuildMember* member = Members.Find(userId);
+    if (!member || userId == OwnUserId()) return;
+    const auto visited = std::make_shared<VOFriend>();
+    visited->UserId = userId;
+    visited->Name = member->Username;
+    bus->Publish(CloseWindow<GuildWindowBase>(this));
+    Service<IFriendsManager>()->VisitFriend(visited, true);
+}
 
 }  // namespace Verantis::Pavilo

@@ -1,0 +1,191 @@
+#include "social/guilds/GuildGoalViewModel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/IUserManager.h"
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/Slider.h"
+#include "social/guilds/GuildManager.h"
+#include "store/IPaymentManager.h"
+#include "ui/parts/ProgressBarWithText.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GuildGoalViewModel, GuildGoalLabel> known;
+
+namespace {
+
+constexpr const char* InstantFinish = "guild_donation_instant";
+
+std::string CurrencyName(const VOGuildDonationEntry& goal) { return Loca::Get("currency_" + goal.Currency); }
+
+std::string BonusText(float factor) {
+    const auto percent = static_cast<int>(std::nearbyint((factor - 1) * 100));
+    return Loca::Get("guild_overview_donation_bonus", {{"bonus", std::to_string(percent)}});
+}
+
+std::string DurationText(const VOGuildDonationEntry& goal) {
+    const auto hours = static_cast<int>(std::nearbyint(static_cast<float>(goal.RewardDuration) / 60));
+    return Loca::Get("guild_overview_donation_desc", {{"duration", std::to_string(hours)}});
+}
+
+// None when there is no bonus, or it is over.
+std::optional<VOBuff> CurrentBonus() {
+    const std::vector<VOBuff> buffs = Service<IUserManager>()->GetBuffs();
+    const auto buff = std::ranges::find(buffs, "animal_xp", &VOBuff::Identifier);
+    return buff != buffs.end() && buff->ExpireDelta() > 0 ? std::optional(*buff) : std::nullopt;
+}
+
+bool May(GuildMemberPermissions::Permissions action) {
+    const auto& guild = Service<GuildManager>()->Guild;
+    return guild && guild->Permissions().Check(action);
+}
+
+}  // namespace
+
+void GuildGoalLabel::SetData(const GoalAmount& amount) {
+    label->SetText(amount.Text);
+    label->Tint = amount.IsChosen ? Color{0.482F, 0.698F, 0.09F, 1} : Color{0, 0, 0, 1};
+}
+
+void GuildGoalViewModel::Bind(Bindings& bind) {
+    bind("DonationViewModel", current)("CurrentDonationGoalLabel", goalLabel)("CurrentDonationProgressBar", progress);
+    bind("CurrentDonationBonusLabel", goalBonus)("CurrentDonationBonusDurationLabel", goalBonusDuration);
+    bind("CurrentDonationRemainingTimeLabel", remainingTime)("InstantFinishDonationButton", finishButton);
+    bind("DonationSettingsViewModel", settings)("Currencies", currencies)("PremiumCurrencyDonationCheck",
+                                                                          premiumToggle);
+    bind("DonationGoalSlider", slider)("DonationGoalLabels", amounts)("DonationBonusLabel", choiceBonus);
+    bind("DonationBonusDurationLabel", choiceBonusDuration)("DonationStartButton", startButton);
+    bind("CurrentDonationViewModel", bonus)("CurrentDonationRewardBonusLabel", bonusLabel);
+    bind("CurrentDonationRewardBonusDurationLabel", bonusDuration);
+    bind("OnDonationValueChanged", &GuildGoalViewModel::OnDonationValueChanged);
+    bind("OnCurrencyChanged", &GuildGoalViewModel::OnCurrencyChanged);
+    bind("OnStartClicked", &GuildGoalViewModel::OnStartClicked);
+    bind("OnFinishDonationClicked", &GuildGoalViewModel::OnFinishDonationClicked);
+    bind("OnDonationInfoClicked", &GuildGoalViewModel::OnDonationInfoClicked);
+}
+
+void GuildGoalViewModel::Init() { StartTimer(1); }
+
+void GuildGoalViewModel::Refresh() {
+    const VOGuildDonation& donation = Service<GuildManager>()->Donation;
+    const VOGuildDonationEntry* goal = donation.IsActive ? donation.CurrentDonation() : nullptr;
+    current->SetActive(goal != nullptr);
+    settings->SetActive(goal == nullptr);
+    goal ? ShowGoal(*goal) : ShowChoice();
+    ShowBonus();
+    ShowTimes();
+}
+
+// --- The goal that is running
+
+void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
+    const int collected = Service<GuildManager>()->Donation.DonationAmount;
+    const auto amount = [&](const char* key, int value) {
+        return Loca::Get(key, {{"amount", std::to_string(value)}, {"currency", CurrencyName(goal)}});
+    };
+    goalLabel->SetText(amount("guild_overview_donation_goal2", goal.Amount));
+    progress->SetText(amount("guild_overview_donation_progress2", collected));
+    progress->SetProgress(goal.Amount == 0 ? 0 : static_cast<float>(collected) / static_cast<float>(goal.Amount));
+    goalBonus->SetText(BonusText(goal.RewardFactor));
+    goalBonusDuration->SetText(DurationText(goal));
+    const bool reached = collected >= goal.Amount && !CurrentBonus();
+    finishButton->SetUsable(reached && May(GuildMemberPermissions::AccelerateDonation));
+}
+
+int64_t GuildGoalViewModel::PriceOfEnd() const {
+    const double minutes = std::max(0.0F, Service<GuildManager>()->Donation.DonationDeltaExpire()) / 60;
+    return static_cast<int64_t>(std::ceil(std::pow(minutes, 0.666) * 0.3)) *
+           Service<IPaymentManager>()->GetBuyOption(InstantFinish).Price;
+}
+
+void GuildGoalViewModel::OnFinishDonationClicked() {
+    Service<GuildManager> guilds;
+    const bool possible = guilds->Donation.IsActive && guilds->Donation.CurrentDonation() && !CurrentBonus();
+    if (!possible || !May(GuildMemberPermissions::AccelerateDonation)) return;
+    const int64_t price = PriceOfEnd();
+    if (guilds->Guild->BalancePremium < price) return guilds->TellTreasuryIsShort(Currency::Premium);
+    const auto finish = [](auto&) { Service<GuildManager>()->InstantFinishCurrentDonation(); };
+    bus->Publish(Popup(this, {.Title = Loca::Get("instant_finish_donation_title"),
+                              .Content = Loca::Get("instant_finish_donation_text", {{"value", std::to_string(price)}}),
+                              .Icon = NotificationIcons::Diamond,
+                              .Buttons = {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}}));
+}
+
+// --- The choice of the next
+
+void GuildGoalViewModel::ShowChoice() {
+    const auto& all = Service<GuildManager>()->Donation.DonationEntries;
+    goals = all.value_or(std::vector<VOGuildDonationEntry>());
+    const auto isPremium = [](const VOGuildDonationEntry& goal) { return goal.Currency == "premium"; };
+    const bool hasPremium = std::ranges::any_of(goals, isPremium);
+    currencies->SetActive(hasPremium);
+    const bool wantsPremium = hasPremium && premiumToggle->Value();
+    std::erase_if(goals, [&](const auto& goal) { return isPremium(goal) != wantsPremium; });
+    slider->Steps = static_cast<int>(goals.size());
+    OnDonationValueChanged();
+}
+
+const VOGuildDonationEntry* GuildGoalViewModel::ChosenGoal() const {
+    if (goals.empty()) return nullptr;
+    return &goals[static_cast<size_t>(std::nearbyint(slider->Value() * static_cast<float>(goals.size() - 1)))];
+}
+
+void GuildGoalViewModel::OnDonationValueChanged() {
+    const VOGuildDonationEntry* chosen = ChosenGoal();
+    std::vector<GoalAmount> texts;
+    for (const VOGuildDonationEntry& goal : goals) texts.push_back({std::to_string(goal.Amount), &goal == chosen});
+    amounts.UpdateData(std::move(texts));
+    choiceBonus->SetText(chosen ? BonusText(chosen->RewardFactor) : "");
+    choiceBonusDuration->SetText(chosen ? DurationText(*chosen) : "");
+    startButton->SetUsable(chosen && May(GuildMemberPermissions::ActionChangeDonation));
+}
+
+void GuildGoalViewModel::OnCurrencyChanged() {
+    slider->SetValue(0);
+    ShowChoice();
+}
+
+void GuildGoalViewModel::OnStartClicked() {
+    const VOGuildDonationEntry* chosen = ChosenGoal();
+    if (!chosen || !May(GuildMemberPermissions::ActionChangeDonation)) return;
+    const auto start = [goal = *chosen](auto&) { Service<GuildManager>()->StartDonation(goal); };
+    const TextTokens tokens{{"amount", std::to_string(chosen->Amount)},
+                            {"duration", std::to_string(chosen->Duration)},
+                            {"currency", CurrencyName(*chosen)}};
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_donation_goal_confirm_title"),
+                              .Content = Loca::Get("guild_donation_goal_confirm_content2", tokens),
+                              .Icon = NotificationIcons::Success,
+                              .Buttons = {TextButton("alert_button_yes", start), TextButton("alert_button_no")}}));
+}
+
+void GuildGoalViewModel::OnDonationInfoClicked() {
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_overview_donation_info_title"),
+                              .Content = Loca::Get("guild_overview_donation_info_content"),
+                              .Icon = NotificationIcons::AdvisorDirector}));
+}
+
+// --- The bonus, and what counts down
+
+void GuildGoalViewModel::ShowBonus() {
+    const auto buff = CurrentBonus();
+    bonus->SetActive(buff.has_value());
+    if (buff) bonusLabel->SetText(BonusText(buff->Factor));
+}
+
+void GuildGoalViewModel::ShowTimes() {
+    const VOGuildDonation& donation = Service<GuildManager>()->Donation;
+    remainingTime->SetText(DateUtils::TimeString(std::max(0.0F, donation.DonationDeltaExpire())));
+    const auto buff = CurrentBonus();
+    if (!buff) return bonus->SetActive(false);
+    bonusDuration->SetText(
+        Loca::Get("guild_overview_buff_duration", {{"value", DateUtils::TimeString(buff->ExpireDelta())}}));
+}
+
+}  // namespace Verantis::Pavilo

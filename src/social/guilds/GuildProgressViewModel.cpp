@@ -1,0 +1,24 @@
+#include "social/guilds/GuildProgressViewModel.h"
+
+#include "engine/widgets/Label.h"
+#include "social/guilds/GuildManager.h"
+#include "ui/parts/ProgressBarWithText.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GuildProgressViewModel> known;
+
+void GuildProgressViewModel::Bind(Bindings& bind) {
+    bind("CurrentLevelLabel", currentLevel)("NextLevelLabel", nextLevel)("XpProgressBar", xp);
+}
+
+void GuildProgressViewModel::UpdateData() {
+    const auto& guild = Service<GuildManager>()->Guild;
+    if (!guild) return;
+    currentLevel->SetText(std::to_string(guild->Level));
+    nextLevel->SetText(std::to_string(guild->Level + 1));
+    xp->SetProgress(guild->LevelProgress());
+    xp->SetText(std::to_string(guild->Points) + " / " + std::to_string(guild->XpNextLevel));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+
+namespace Engine {
+class Label;
+}
+namespace Verantis::Core {
+class ProgressBarWithText;
+}
+
+namespace Verantis::Pavilo {
+
+// The level of the player's guild, and how far the next one is.
+class GuildProgressViewModel : public ViewModelBehavior {
+public:
+    void UpdateData();
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> currentLevel, nextLevel;
+    Ref<ProgressBarWithText> xp;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,51 @@
+#include "social/guilds/SendGuildMessageViewModel.h"
+
+#include "core/ILocalization.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "social/friends/IFriendsManager.h"
+#include "social/guilds/GuildManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<SendGuildMessageViewModel> known;
+
+void SendGuildMessageViewModel::Bind(Bindings& bind) {
+    bind("RecipientLabel", recipientLabel)("SubjectInput", subjectInput)("TextInput", textInput);
+    bind("OnSend", &SendGuildMessageViewModel::OnSend)("OnClose", &SendGuildMessageViewModel::OnClose);
+}
+
+void SendGuildMessageViewModel::Setup(const std::string& to, Type type) {
+    Host().SetActive(true);
+    recipient = to;
+    currentType = type;
+    recipientLabel->SetText(recipient);
+    subjectInput->SetValue("");
+    textInput->SetValue("");
+}
+
+void SendGuildMessageViewModel::OnClose() { Host().SetActive(false); }
+
+void SendGuildMessageViewModel::OnSend() {
+    const std::string subject(Trim(subjectInput->Value()));
+    const std::string text(Trim(textInput->Value()));
+    if (subject.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_subject"), {}, "");
+    if (text.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_content"), {}, "");
+    Send(subject, text);
+    OnClose();
+}
+
+void SendGuildMessageViewModel::Send(const std::string& subject, const std::string& text) {
+    Service<GuildManager> guilds;
+    Service<IFriendsManager> friends;
+    if (currentType == Type::Guild) return guilds->SendMessage(recipient, subject, text);
+    if (currentType == Type::Member) return friends->SendMessage(recipient, subject, text);
+    std::vector<int> members;
+    for (const VOGuildMember& member : guilds->Members.Members) {
+        if (member.GetNumericRank() > 0) members.push_back(member.Id);
+    }
+    friends->SendMessage(members, subject, text);
+}
+
+}  // namespace Verantis::Pavilo
