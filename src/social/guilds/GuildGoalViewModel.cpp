@@ -50,8 +50,10 @@ bool May(GuildMemberPermissions::Permissions action) {
 }  // namespace
 
 void GuildGoalLabel::SetData(const GoalAmount& amount) {
+    constexpr Color Chosen{0.3F, 0.6F, 0.16F, 1};
+    constexpr Color Others{0.42F, 0.29F, 0.17F, 1};
     label->SetText(amount.Text);
-    label->Tint = amount.IsChosen ? Color{0.482F, 0.698F, 0.09F, 1} : Color{0, 0, 0, 1};
+    label->SetInk(amount.IsChosen ? Chosen : Others);
 }
 
 void GuildGoalViewModel::Bind(Bindings& bind) {
