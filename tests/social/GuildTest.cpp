@@ -152,6 +152,12 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Type("TextInput", "Buy hay");
     game.TapText("Send");
     game.UntilGone("SubjectInput");
+
+    game.TapText("Pay in");
+    game.Type("MoneyInput", "500");
+    game.Tap("PayMoneyButton");
+    game.TapText("Yes");
+    game.Expect("BalanceLabel", "500");
     game.Tap("CloseButton");
     game.UntilGone("GuildWindowBase");
 }

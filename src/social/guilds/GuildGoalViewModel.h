@@ -7,16 +7,6 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/ListProvider.h"
 
-namespace Engine {
-class Button;
-class Label;
-class Slider;
-class Toggle;
-}  // namespace Engine
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 struct GoalAmount {

@@ -12,7 +12,7 @@
 #include "engine/widgets/Label.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildPopups.h"
-#include "social/guilds/GuildRankNotificationData.h"
+#include "social/guilds/GuildRankNotification.h"
 #include "ui/parts/ProgressBarWithText.h"
 
 namespace Verantis::Pavilo {

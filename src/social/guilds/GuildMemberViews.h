@@ -5,15 +5,6 @@
 #include "social/guilds/GuildRecords.h"
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Button;
-class Image;
-class Label;
-}  // namespace Engine
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 // A place in the guild: somebody's, a free one, or one that its shop can add.

@@ -2,13 +2,6 @@
 
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Label;
-}
-namespace Verantis::Core {
-class ProgressBarWithText;
-}
-
 namespace Verantis::Pavilo {
 
 // The level of the player's guild, and how far the next one is.

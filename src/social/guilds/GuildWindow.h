@@ -8,10 +8,6 @@
 #include "ui/popups/StandardNotificationData.h"
 #include "ui/windows/BaseWindow.h"
 
-namespace Engine {
-class Toggle;
-}
-
 namespace Verantis::Pavilo {
 
 // The club house: seven tabs, each with a view of its own, which is made when it is shown for the first time. Who is in

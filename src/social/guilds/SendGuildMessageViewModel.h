@@ -4,11 +4,6 @@
 
 #include "ui/ViewModelBehavior.h"
 
-namespace Engine {
-class Label;
-class TextInput;
-}  // namespace Engine
-
 namespace Verantis::Pavilo {
 
 // Writes to one member, to all of them, or to another guild. It lies over the tab that opens it:

@@ -3,11 +3,6 @@
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 
-namespace Engine {
-class Label;
-class TextInput;
-}  // namespace Engine
-
 namespace Verantis::Core {
 
 // Asks the player for the name that others will see. Whoever asks brings the button, which becomes usable with the

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+// How many coins or diamonds go into the treasury. Only one of the two inputs holds an amount.
+class GuildDonateNotification : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(StandardNotificationData& data) override;
+
+private:
+    void OnInputMoney();
+    void OnInputPremium();
+    void OnDonateMoney();
+    void OnDonatePremium();
+
+    Ref<TextInput> moneyInput, premiumInput;
+};
+
+}  // namespace Verantis::Pavilo

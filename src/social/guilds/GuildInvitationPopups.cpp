@@ -1,0 +1,154 @@
+#include "social/guilds/GuildInvitationPopups.h"
+
+#include <algorithm>
+
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "social/guilds/GuildManager.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildApplicationsPopup, GuildInvitationEntry,
+                   GuildInvitesListNotification>
+    known;
+
+// The item of the entry that the player has tapped; null without one.
+template <class Entry, class Item>
+static const Item* SelectedIn(const ListProvider<Entry, Item>& list) {
+    for (const Entry* entry : list.GetComponents()) {
+        if (entry->IsSelected()) return list.ItemOf(entry->Host());
+    }
+    return nullptr;
+}
+
+// --- By name
+
+void GuildInviteNotification::Bind(Bindings& bind) {
+    bind("InputField", input)("OnOkay", &GuildInviteNotification::OnOkay);
+}
+
+void GuildInviteNotification::ProcessData(StandardNotificationData& /*data*/) { input->SetValue(""); }
+
+void GuildInviteNotification::OnOkay() {
+    const std::string name(Trim(input->Value()));
+    CloseInstant();
+    const auto invite = [name](auto&) { Service<GuildManager>()->CreateInviteByUsername(name); };
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_invite_confirm_title"),
+                              .Content = Loca::Get("guild_invite_confirm_content", {{"name", WithoutMarkup(name)}}),
+                              .Icon = NotificationIcons::Success,
+                              .Buttons = {TextButton("alert_button_yes", invite), TextButton("alert_button_no")}}));
+}
+
+// --- Players who want to join
+
+void GuildApplicationListEntry::Bind(Bindings& bind) {
+    bind("Toggle", toggle)("UsernameLabel", username)("LevelLabel", level)("DateLabel", date);
+}
+
+void GuildApplicationListEntry::SetData(const VOGuildApplicationEntry& application) {
+    toggle->SetValue(false);
+    username->SetText(application.Username);
+    level->SetText(std::to_string(application.Level));
+    const auto time = DateTime::Parse(application.Time);
+    date->SetText(time ? DateUtils::DateOnlyString(time->UniversalToLocal()) : "");
+}
+
+bool GuildApplicationListEntry::IsSelected() const { return toggle->Value(); }
+
+void GuildApplicationsPopup::Bind(Bindings& bind) {
+    bind("Entries", entries)("AcceptButton", acceptButton)("DeclineButton", declineButton);
+    bind("OnSelected", &GuildApplicationsPopup::OnSelected);
+    bind("OnYes", &GuildApplicationsPopup::OnYes)("OnNo", &GuildApplicationsPopup::OnNo);
+}
+
+void GuildApplicationsPopup::ProcessData(StandardNotificationData& /*data*/) { ShowList(); }
+
+void GuildApplicationsPopup::ShowList() {
+    entries.UpdateData(Service<GuildManager>()->Applications);
+    OnSelected();
+}
+
+void GuildApplicationsPopup::OnSelected() {
+    Service<GuildManager> guilds;
+    const bool hasRoom = guilds->Guild && std::ssize(guilds->Members.Members) < guilds->Guild->MaxMembers;
+    const bool selected = SelectedIn(entries) != nullptr;
+    acceptButton->SetUsable(selected && hasRoom);
+    declineButton->SetUsable(selected);
+}
+
+void GuildApplicationsPopup::OnYes() {
+    const VOGuildApplicationEntry* selected = SelectedIn(entries);
+    if (!selected) return;
+    Service<GuildManager>()->AcceptApplication(selected->Id);
+    Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
+}
+
+void GuildApplicationsPopup::OnNo() {
+    const VOGuildApplicationEntry* selected = SelectedIn(entries);
+    if (!selected) return;
+    Service<GuildManager>()->DeclineApplication(selected->Id);
+    Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
+}
+
+// --- Guilds that want the player
+
+void GuildInvitationEntry::Bind(Bindings& bind) {
+    bind("Toggle", toggle)("GuildnameLabel", guildName)("UsernameLabel", username)("LevelLabel", level);
+    bind("MembersLabel", members)("FlagSprite", flag);
+}
+
+void GuildInvitationEntry::SetData(const VOBackendNotification& invitation) {
+    const Json& about = invitation.Params;
+    toggle->SetValue(false);
+    guildName->SetText(about["guildname"].Text());
+    username->SetText(about["username"].Text());
+    level->SetText(about["level"].Text());
+    members->SetText(about["members"].Text());
+    const std::string language = about["language"].Text();
+    const bool isKnown = std::ranges::count(GuildManager::Languages, language) > 0;
+    flag->SetSpriteName("flag_" + (isKnown ? language : "EN"));
+}
+
+bool GuildInvitationEntry::IsSelected() const { return toggle->Value(); }
+
+void GuildInvitesListNotification::Bind(Bindings& bind) {
+    bind("Entries", entries)("AcceptButton", acceptButton)("DeclineButton", declineButton);
+    bind("OnSelected", &GuildInvitesListNotification::OnSelected);
+    bind("OnYes", &GuildInvitesListNotification::OnYes)("OnNo", &GuildInvitesListNotification::OnNo);
+}
+
+void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) { ShowList(data.BackendData); }
+
+void GuildInvitesListNotification::ShowList(std::vector<VOBackendNotification> invitations) {
+    entries.UpdateData(std::move(invitations));
+    OnSelected();
+}
+
+void GuildInvitesListNotification::OnSelected() {
+    const bool selected = SelectedIn(entries) != nullptr;
+    acceptButton->SetUsable(selected);
+    declineButton->SetUsable(selected);
+}
+
+void GuildInvitesListNotification::OnYes() {
+    const VOBackendNotification* selected = SelectedIn(entries);
+    if (!selected) return;
+    Service<GuildManager>()->OnAcceptInviteClicked(*selected);
+    CloseInstant();
+}
+
+void GuildInvitesListNotification::OnNo() {
+    const VOBackendNotification* selected = SelectedIn(entries);
+    if (!selected) return;
+    Service<GuildManager>()->OnDeclineInviteClicked(*selected);
+    ShowList(Service<GuildManager>()->InvitationBackendData);
+}
+
+}  // namespace Verantis::Pavilo
