@@ -124,9 +124,7 @@ void BreedingManager::Celebrate(const StartBreedingRequest& request) {
     using namespace BreedingConstants;
     const TextTokens bonuses{{"objbonus", StringUtils::FormatNumber(ProbGainLair + ProbGainWaterhole)},
                              {"foodbonus", StringUtils::FormatNumber(ProbGainFodder)}};
-    const auto back = [this, enclosure = request.Enclosure](const auto&) {
-        OpenBreedingWindow(this, enclosure.Get(), WindowMode::FullyModal);
-    };
+    const auto back = [this, enclosure = request.Enclosure](const auto&) { OpenBreedingWindow(this, enclosure.Get()); };
     bus->Publish(Popup(this, {.Title = Loca::Get("breeding_manager_breed_started"),
                               .Content = Loca::Get("breeding_manager_breed_started_text", bonuses),
                               .Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); },

@@ -66,9 +66,7 @@ public:
         if (const CardPointer card = Service<ICardManager>()->GetCard(action->CardId)) {
             action->Filter = CardFilter(card->Type, card->Category);
         }
-        return [this, action] {
-            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
-        };
+        return [this, action] { Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action)); };
     }
 
     void SetIcon(GameTask& task, const TaskText& text) override {

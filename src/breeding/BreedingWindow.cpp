@@ -146,7 +146,7 @@ void BreedingWindow::ShowInShop(EnclosureObjectType type) {
     auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter(CardType::Enclosure | CardType::EnclosureObject, card ? card->Category : 0);
     action->CardId = object ? object->CardId : 0;
-    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
     bus->Publish(ShowEffectMessage(this, EffectType::ZoomEffect, {}, {}, enclosure->shared_from_this()));
 }
 

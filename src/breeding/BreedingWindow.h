@@ -10,6 +10,7 @@ namespace Verantis::Pavilo {
 // The breeding station: its places with what goes on in them, and the pairs of the zoo that could be next.
 class BreedingWindow : public ActionWindow<BreedingWindowAction> {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:

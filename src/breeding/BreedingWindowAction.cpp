@@ -8,9 +8,9 @@ namespace Verantis::Pavilo {
 
 class BreedingWindow;
 
-void OpenBreedingWindow(Object* sender, GameEntity* enclosure, WindowMode mode) {
+void OpenBreedingWindow(Object* sender, GameEntity* enclosure) {
     Service<IMessageBus>()->Publish(
-        OpenWindow<BreedingWindow>(sender, mode, std::make_shared<BreedingWindowAction>(enclosure)));
+        OpenWindow<BreedingWindow>(sender, std::make_shared<BreedingWindowAction>(enclosure)));
 }
 
 ContextMenuButtonConfig BreedingButton(GameEntity* enclosure) {

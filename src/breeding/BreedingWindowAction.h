@@ -12,7 +12,7 @@ public:
     const Ref<GameEntity> Enclosure;  // Whose animals are to be bred; may be null.
 };
 
-void OpenBreedingWindow(Object* sender, GameEntity* enclosure, WindowMode mode = WindowMode::ResourcesUsable);
+void OpenBreedingWindow(Object* sender, GameEntity* enclosure);
 // For the menus of animals and enclosures.
 ContextMenuButtonConfig BreedingButton(GameEntity* enclosure);
 

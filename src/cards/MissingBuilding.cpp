@@ -29,7 +29,7 @@ static void ShowInShop(Object& sender, const CardPointer& card) {
         action->Filter = CardFilter(card->Type, card->Category);
         action->CardId = card->Id;
     }
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&sender, WindowMode::ResourcesUsable, action));
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&sender, action));
 }
 
 void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std::function<void()> close) {

@@ -170,7 +170,7 @@ void LevelUpContents::ShowInShop(SceneObject& control) {
     action->Filter = CardFilter((*card)->Type, (*card)->Category);
     action->CardId = (*card)->Id;
     bus->Publish(CloseCurrentPopupMessage(this));
-    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 static void AddMoney(std::vector<VOReward>& rewards, RewardType type, int amount) {

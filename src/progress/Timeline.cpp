@@ -130,7 +130,7 @@ void TimelineCardPreviewNotification::OnClick() {
     action->Filter = CardFilter(card->Type, card->Category);
     action->CardId = card->Id;
     CloseInstant();
-    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 }  // namespace Verantis::Pavilo

@@ -10,8 +10,8 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
 #include "store/IPaymentManager.h"
+#include "store/IPremiumStore.h"
 #include "store/StorePurchases.h"
-#include "ui/hud/MenuServices.h"
 
 namespace Verantis::Pavilo {
 

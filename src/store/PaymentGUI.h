@@ -28,6 +28,7 @@ private:
 // out.
 class PaymentGUI : public CoveringWindow {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:

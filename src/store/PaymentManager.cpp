@@ -11,10 +11,10 @@
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "store/IPremiumStore.h"
 #include "store/PaymentNotifications.h"
 #include "store/PaymentService.h"
 #include "tasks/ITutorialManager.h"
-#include "ui/hud/MenuServices.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
@@ -165,7 +165,7 @@ bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
 }
 
 void PaymentManager::ShowShortageOfCoins() {
-    const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this, WindowMode::ResourcesUsable)); };
+    const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this)); };
     bus->Publish(Popup(this, {.Title = Loca::Get("purchase_error_balance_default_title"),
                               .Content = Loca::Get("purchase_error_balance_default_text"),
                               .Icon = NotificationIcons::Money,

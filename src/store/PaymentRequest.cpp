@@ -6,7 +6,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "store/IPaymentManager.h"
-#include "ui/hud/MenuServices.h"
+#include "store/IPremiumStore.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 

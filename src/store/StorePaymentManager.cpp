@@ -12,7 +12,6 @@
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
-#include "ui/hud/MenuButtons.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -183,7 +182,7 @@ void StorePaymentManager::Open() {
     }
     isOpen = true;
     OnOpen();
-    bus->Publish(OpenWindow<PaymentGUI>(this, WindowMode::ResourcesUsable));
+    bus->Publish(OpenWindow<PaymentGUI>(this));
 }
 
 void StorePaymentManager::Close() { bus->Publish(CloseWindow<PaymentGUI>(this)); }
@@ -277,7 +276,7 @@ void StorePaymentManager::OnGetPaymentEvent(const Tessaly::PaymentEventPackage& 
     using enum Tessaly::PaymentEventType;
     currentAction = action;
     if (action.Type != inactive && action.Type != coinsOnTop) actionPackage = PackageOf(action);
-    if (MenuButtons* buttons = MenuButtons::Instance()) buttons->SetupBankButtons();
+    bus->Publish(StoreOfferMessage(this, action.Type != inactive));
     OnPaymentActionChanged();
 }
 

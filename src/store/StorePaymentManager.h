@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/Initializer.h"
+#include "store/IPremiumStore.h"
 #include "store/PaymentConfig.h"
 #include "store/module/PaymentModule.h"
-#include "ui/hud/MenuServices.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Core {
@@ -18,6 +18,10 @@ class IBalanceProvider;
 
 // Real money has bought diamonds.
 struct PremiumPaymentSucceededMessage : MessageBase {};
+// A payment event has begun or ended.
+struct StoreOfferMessage : MessageBase {
+    bool IsSpecial;
+};
 
 // Where diamonds are sold for real money: knows the packages, opens the store's window, and tells what became of a
 // payment.
@@ -34,7 +38,6 @@ public:
     bool IsOpen() const { return isOpen; }
     Event<> OnOpen;
     Event<> OnClosed;
-    bool HasPaymentEvent() const override { return CurrentPaymentAction().Type != Tessaly::PaymentEventType::inactive; }
 
     const OrderedMap<std::string, VOPaymentConfig>& PaymentConfig() const { return packages; }
     // What the platform's store says about a package; none when it doesn't sell it.

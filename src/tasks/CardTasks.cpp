@@ -287,9 +287,7 @@ public:
         } else if (!IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
             action->Filter = CardFilter(Named<CardType>(text, 1));
         }
-        return [this, action] {
-            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
-        };
+        return [this, action] { Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action)); };
     }
 
     void SetIcon(GameTask& task, const TaskText& text) override {

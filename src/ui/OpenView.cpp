@@ -9,7 +9,9 @@
 
 namespace Verantis::Core {
 
-void OpenView(IMessageBus& bus, const std::string& name, bool fadeIn) {
+void OpenView(IMessageBus& bus, const std::string& nameAndWords, bool fadeIn) {
+    const size_t end = nameAndWords.find(' ');
+    const std::string name = nameAndWords.substr(0, end);
     Application& application = Application::Current();
     Layouts& layouts = application.GetLayouts();
     if (!layouts.Has(name)) {
@@ -20,7 +22,8 @@ void OpenView(IMessageBus& bus, const std::string& name, bool fadeIn) {
     const ViewClass* known = FindViewClass(name);
     View* view = known ? &known->Add(probe) : nullptr;
     if (auto* window = dynamic_cast<BaseWindow*>(view)) {
-        bus.Publish(Navigate(window, TypeId::OfObject(*view), NavigateAction::Show, window->Mode(), nullptr, fadeIn));
+        const auto action = end == std::string::npos ? nullptr : window->ActionFor(nameAndWords.substr(end + 1));
+        bus.Publish(Navigate(window, TypeId::OfObject(*view), NavigateAction::Show, action, fadeIn));
     } else if (auto* popup = dynamic_cast<NotificationView*>(view)) {
         bus.Publish(ShowPopupMessage(
             popup, {TypeId::OfObject(*view), {{TextButton("alert_button_ok")}}, popup->ExampleData()}));

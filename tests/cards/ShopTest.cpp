@@ -24,8 +24,7 @@ protected:
 
     void Open(const ShopWindowAction& action) {
         auto& bus = game.Service<IMessageBus>();
-        bus.Publish(OpenWindow<ShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable,
-                                           std::make_shared<ShopWindowAction>(action)));
+        bus.Publish(OpenWindow<ShopWindow>(game.Find("MainMenu"), std::make_shared<ShopWindowAction>(action)));
         game.UntilShown("ShopWindow");
         game.Wait(0.5);
     }
@@ -149,8 +148,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     auto action = std::make_shared<ShopWindowAction>();
     action->Friend = {.UserId = Tom, .Name = "Tom"};
     action->Filter = CardFilter(CardType::Animal);
-    game.Service<IMessageBus>().Publish(
-        OpenWindow<GiftShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable, action));
+    game.Service<IMessageBus>().Publish(OpenWindow<GiftShopWindow>(game.Find("MainMenu"), action));
     game.Expect("GiftShopWindow/TitleLabel", "A present for Tom");
     game.Wait(0.5);
     game.Tap("GiftShopWindow/deer_active");

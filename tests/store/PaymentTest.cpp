@@ -8,10 +8,10 @@
 #include "core/StringUtils.h"
 #include "devserver/World.h"
 #include "store/IPaymentManager.h"
+#include "store/IPremiumStore.h"
 #include "store/PriceConditions.h"
 #include "store/StorePurchases.h"
 #include "tests/backend/BackendRun.h"
-#include "ui/hud/MenuServices.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -71,7 +71,6 @@ protected:
     }
 
     void Open() override { Heard.emplace_back("store"); }
-    bool HasPaymentEvent() const override { return false; }
 
     DevServer::Server server{{}};
     BackendRun run{server};

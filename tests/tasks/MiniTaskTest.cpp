@@ -123,8 +123,7 @@ TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {
     const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
     action->Achievement =
         *std::ranges::find(achievements, "crowd", [](const auto& each) { return each->Template->Name; });
-    game.Service<Core::IMessageBus>().Publish(
-        OpenWindow<AchievementWindow>(game.Find("MainMenu"), Core::WindowMode::ResourcesUsable, action));
+    game.Service<Core::IMessageBus>().Publish(OpenWindow<AchievementWindow>(game.Find("MainMenu"), action));
     game.TapText(action->Achievement->Template->Description());
     game.Wait(1);
     EXPECT_TRUE(game.Shows("AchievementWindow"));

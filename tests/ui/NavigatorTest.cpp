@@ -9,7 +9,11 @@
 namespace Verantis::Core {
 
 // Two windows of this test; their layouts are the plain frame.
-class FirstTestWindow : public BaseWindow {};
+class FirstTestWindow : public BaseWindow {
+public:
+    WindowMode Mode() const override { return Modality; }
+    static inline WindowMode Modality{};
+};
 struct TestAction : BaseWindowAction {
     int Tab = 0;
 };
@@ -30,6 +34,7 @@ using testing::ElementsAre;
 class NavigatorTest : public ScreenTest {
 protected:
     NavigatorTest() {
+        FirstTestWindow::Modality = WindowMode::FullyModal;
         bus->Subscribe<WindowOpenedMessage>(
             &services, [this](const auto& message) { happened.push_back("opened " + message.WindowType.Name()); });
         bus->Subscribe<WindowClosedMessage>(
@@ -48,8 +53,8 @@ protected:
         view.Bind(bind);
     }
     template <class T>
-    void Show(WindowMode mode = WindowMode::FullyModal, std::shared_ptr<BaseWindowAction> action = nullptr) {
-        bus->Publish(Navigate(&services, TypeId::Of<T>(), NavigateAction::Show, mode, std::move(action)));
+    void Show(std::shared_ptr<BaseWindowAction> action = nullptr) {
+        bus->Publish(OpenWindow<T>(&services, std::move(action)));
         Wait(0.5);
     }
 
@@ -69,7 +74,7 @@ TEST_F(NavigatorTest, ShowsOneWindowAtATime) {
     Show<FirstTestWindow>();
     auto action = std::make_shared<TestAction>();
     action->Tab = 3;
-    Show<SecondTestWindow>(WindowMode::ResourcesUsable, action);
+    Show<SecondTestWindow>(action);
     EXPECT_FALSE(Shows("FirstTestWindow"));
     EXPECT_TRUE(Shows("SecondTestWindow"));
     EXPECT_EQ(dynamic_cast<SecondTestWindow&>(*navigator.CurrentBaseWindow()).Tab(), 3);
@@ -90,7 +95,8 @@ TEST_F(NavigatorTest, ClosesAWindowAfterItsAnimation) {
     EXPECT_FALSE(Shows("FirstTestWindow"));
     EXPECT_THAT(happened, ElementsAre("opened FirstTestWindow", "closed FirstTestWindow"));
 
-    Show<FirstTestWindow>(WindowMode::NonModal);
+    FirstTestWindow::Modality = WindowMode::NonModal;
+    Show<FirstTestWindow>();
     EXPECT_EQ(Find("FirstTestWindow")->Get<Engine::Widget>()->Alpha(), 1);
     EXPECT_FALSE(navigator.IsOverlayShown());
     bus->Publish(CloseCurrentWindowMessage(&services));
@@ -143,7 +149,8 @@ TEST_F(NavigatorTest, LeavesUsableWhatTheModeSays) {
     for (const Case& expected :
          {Case{WindowMode::FullyModal, false, false}, Case{WindowMode::ResourcesUsable, true, false},
           Case{WindowMode::NonModal, true, true}}) {
-        Show<FirstTestWindow>(expected.mode);
+        FirstTestWindow::Modality = expected.mode;
+        Show<FirstTestWindow>();
         Find("FirstTestWindow")->SetLocalPosition({5000, 0, 0});  // What lies below it is not the question here.
         EXPECT_EQ(usable("Balance"), expected.balances);
         EXPECT_EQ(usable("BankButtonDefault"), expected.menu);

@@ -23,7 +23,7 @@ void MuseumWindow::ShowTab(size_t index) {
 
 void MuseumWindow::ToTradeWindow() {
     OnCloseClicked();
-    bus->Publish(OpenWindow<TradeWindow>(this, WindowMode::FullyModal));
+    bus->Publish(OpenWindow<TradeWindow>(this));
 }
 
 }  // namespace Verantis::Pavilo

@@ -113,7 +113,7 @@ int BreedingTaskManager::CurrentProgressSum() const { return SumOf(task, &VOBree
 
 void BreedingTaskManager::OnOpenWindow() {
     if (!finishInProgress && state != TaskFailed) GetBreedingTask();
-    bus->Publish(OpenWindow<BreedingTaskWindow>(this, WindowMode::FullyModal, nullptr, false));
+    bus->Publish(OpenWindow<BreedingTaskWindow>(this, nullptr, false));
 }
 
 void BreedingTaskManager::StartBreedingTask(int difficulty) {

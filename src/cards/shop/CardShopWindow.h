@@ -13,6 +13,7 @@ struct UserCardChangedMessage;
 // What the shops have in common: pages of cards, and beside them the selected one in detail, with a button to buy it.
 class CardShopWindow : public ActionWindow<ShopWindowAction> {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:

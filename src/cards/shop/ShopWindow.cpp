@@ -43,6 +43,12 @@ std::string MostLevelsAhead() {
 
 }  // namespace
 
+std::shared_ptr<BaseWindowAction> ShopWindow::ActionFor(const std::string& words) const {
+    auto action = std::make_shared<ShopWindowAction>();
+    action->IsOpenLibrary = words == "library";
+    return action;
+}
+
 void ShopWindow::Bind(Bindings& bind) {
     CardShopWindow::Bind(bind);
     bind("MainTab", mainTabs)("Tabs", tabs)("ButtonStorage", buttonStorage)("LibraryFilters", libraryFilters);

@@ -9,7 +9,8 @@ class CardFilterList;
 // Sells cards by their kinds, and shows those that the player has.
 class ShopWindow : public CardShopWindow {
 public:
-    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
+    // "library" shows the player's own cards.
+    std::shared_ptr<BaseWindowAction> ActionFor(const std::string& words) const override;
     void Bind(Bindings& bind) override;
 
 protected:

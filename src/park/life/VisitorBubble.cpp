@@ -88,7 +88,7 @@ void VisitorBubble::TellWish() {
         auto action = std::make_shared<ShopWindowAction>();
         action->Filter = filter;
         auto* sender = dynamic_cast<Object*>(&popup);
-        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, WindowMode::ResourcesUsable, action));
+        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
     };
     const auto button = TextButton("btn_popup_shop", goShopping);
     button->SetIcon("icon_shopping_card");

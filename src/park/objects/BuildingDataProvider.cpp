@@ -239,11 +239,9 @@ ContextMenuButtonConfig BuildingDataProvider::FinishButton() {
 
 template <class Window>
 ContextMenuButtonConfig BuildingDataProvider::WindowButton(const char* icon, const char* toolTip) {
-    return {
-        .Icon = icon,
-        .ClickDelegate =
-            [this](auto&) { Service<IMessageBus>()->Publish(OpenWindow<Window>(this, WindowMode::ResourcesUsable)); },
-        .ToolTip = Loca::Get(toolTip)};
+    return {.Icon = icon,
+            .ClickDelegate = [this](auto&) { Service<IMessageBus>()->Publish(OpenWindow<Window>(this)); },
+            .ToolTip = Loca::Get(toolTip)};
 }
 
 float BuildingDataProvider::LeastToCollect() const {

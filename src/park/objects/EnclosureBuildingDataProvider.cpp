@@ -170,14 +170,14 @@ void EnclosureBuildingDataProvider::OpenEnclosureBuilding() {
     auto action = std::make_shared<VivariumWindowAction>();
     action->Enclosures = GetVivariumEnclosuresEntities();
     action->DataProvider = this;
-    Service<IMessageBus>()->Publish(Navigate(this, *window, NavigateAction::Show, WindowMode::FullyModal, action));
+    Service<IMessageBus>()->Publish(Navigate(this, *window, NavigateAction::Show, action));
     UpdatePin();
 }
 
 void EnclosureBuildingDataProvider::OpenShop(CardType type) {
     auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter(type, VivariumCategory());
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonConfig() {

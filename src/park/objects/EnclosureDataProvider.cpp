@@ -110,7 +110,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
             auto action = std::make_shared<ShopWindowAction>();
             action->Filter = CardFilter(types, category);
             action->CardId = cardId;
-            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     };
     const auto drinking =

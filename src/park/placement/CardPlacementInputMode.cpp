@@ -129,8 +129,7 @@ void CardPlacementInputMode::OfferEnclosure() {
         action->Filter =
             CardFilter(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
         IMessageBus& bus = Need(ServiceLocator::Get<IMessageBus>());
-        bus.Publish(
-            OpenWindow<ShopWindow>(&Need(ServiceLocator::Get<InputManager>()), WindowMode::ResourcesUsable, action));
+        bus.Publish(OpenWindow<ShopWindow>(&Need(ServiceLocator::Get<InputManager>()), action));
     };
     const auto putBack = [](INotification&) {
         Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Cancel);

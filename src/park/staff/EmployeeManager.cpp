@@ -41,10 +41,7 @@ std::string CharacterOf(JobType trade) {
     }
 }
 
-Navigate ToEmployeeWindow() {
-    return OpenWindow<EmployeeWindow>(&dynamic_cast<Object&>(*Service<IEmployeeManager>()),
-                                      WindowMode::ResourcesUsable);
-}
+Navigate ToEmployeeWindow() { return OpenWindow<EmployeeWindow>(&dynamic_cast<Object&>(*Service<IEmployeeManager>())); }
 
 }  // namespace
 

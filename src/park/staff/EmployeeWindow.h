@@ -28,6 +28,7 @@ private:
 // The player's staff.
 class EmployeeWindow : public BaseWindow {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:

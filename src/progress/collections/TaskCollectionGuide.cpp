@@ -231,7 +231,7 @@ static void PlaceCard(Object* sender, const CardPointer& card) {
 }
 
 static void GoToShop(Object* sender, const VOCard& card) {
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, WindowMode::ResourcesUsable, ActionFor(card)));
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, ActionFor(card)));
 }
 
 // It may still be under construction, or among the player's cards.
@@ -247,7 +247,6 @@ static void GoToBreedingStation(Object* sender) {
 }
 
 void TaskCollectionGuide::Go(Object* sender) const {
-    using enum WindowMode;
     const Service<IMessageBus> bus;
     const auto showPopup = [&](TypeId type) {
         auto data = std::make_shared<StandardNotificationData>();
@@ -267,12 +266,12 @@ void TaskCollectionGuide::Go(Object* sender) const {
         case PartsRedeem:
             return Service<ICardPartManager>()->RedeemCard(tradeCard->Id);
         case Trade:
-            return bus->Publish(OpenWindow<TradeWindow>(sender, ResourcesUsable,
-                                                        std::make_shared<TradeWindowAction>(tradeCard->Id), false));
+            return bus->Publish(
+                OpenWindow<TradeWindow>(sender, std::make_shared<TradeWindowAction>(tradeCard->Id), false));
         case FriendShop:
-            return bus->Publish(OpenWindow<GiftShopWindow>(sender, ResourcesUsable, ActionFor(*card), false));
+            return bus->Publish(OpenWindow<GiftShopWindow>(sender, ActionFor(*card), false));
         case Booster:
-            return bus->Publish(OpenWindow<BoosterWindow>(sender, ResourcesUsable, nullptr, false));
+            return bus->Publish(OpenWindow<BoosterWindow>(sender, nullptr, false));
         case BreedBuildingMissing:
             return GoToBreedingStation(sender);
         case BreedPlace:
@@ -295,7 +294,7 @@ void TaskCollectionGuide::Go(Object* sender) const {
         case Release:
             return Service<ICardManager>()->SellCard(card);
         case TaskCollection:
-            return bus->Publish(OpenWindow<TaskCollectionsWindow>(sender, ResourcesUsable));
+            return bus->Publish(OpenWindow<TaskCollectionsWindow>(sender));
         case CalendarEvent:
             return showPopup(TypeId::Of<CalendarEventPopup>());
         default:

@@ -32,8 +32,7 @@ public:
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (!Kinds.contains(text.Type())) return {};
-        return
-            [this] { Service<IMessageBus>()->Publish(OpenWindow<FriendsWindow>(this, WindowMode::ResourcesUsable)); };
+        return [this] { Service<IMessageBus>()->Publish(OpenWindow<FriendsWindow>(this)); };
     }
     void SetIcon(GameTask& task, const TaskText& text) override {
         const auto kind = Kinds.find(text.Type());

@@ -62,7 +62,7 @@ void FriendVisitUi::OpenGiftShop() {
     if (!subject) return;
     const auto action = std::make_shared<ShopWindowAction>();
     action->Friend = {subject->Friend()->UserId, subject->Friend()->Name};
-    bus->Publish(OpenWindow<GiftShopWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<GiftShopWindow>(this, action));
 }
 
 }  // namespace Verantis::Pavilo

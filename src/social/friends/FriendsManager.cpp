@@ -180,7 +180,7 @@ Task FriendsManager::ComeHome(std::shared_ptr<FriendParkVisit> ended) {
     co_await NextFrame();
     if (visitFromGuild) {
         const auto action = std::make_shared<GuildWindowAction>();
-        bus->Publish(OpenWindow<GuildWindowBase>(this, WindowMode::FullyModal, action, false));
+        bus->Publish(OpenWindow<GuildWindowBase>(this, action, false));
     } else {
         bus->Publish(OpenWindow<FriendsWindow>(this));
     }

@@ -129,7 +129,7 @@ void MiniTaskFinishedNotification::OnPopupDataClicked() {
     auto action = std::make_shared<AchievementWindowAction>();
     action->Achievement = achievement;
     bus->Publish(CloseCurrentPopupMessage(this));
-    bus->Publish(OpenWindow<AchievementWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<AchievementWindow>(this, action));
 }
 
 std::shared_ptr<INotificationData> MiniTaskFinishedNotification::ExampleData() const {

@@ -34,7 +34,7 @@ void OpenShop(IMessageBus* bus, Object* sender, const std::string& value) {
     } else if (isFiltered) {
         Logger::Log("[Tutorial]openWindow needs a type and a category of cards: " + value, LogLevel::Warning);
     }
-    bus->Publish(OpenWindow<ShopWindow>(sender, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<ShopWindow>(sender, action));
 }
 
 }  // namespace

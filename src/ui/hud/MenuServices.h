@@ -13,12 +13,4 @@ public:
     virtual void ShowLevelUpPreview() = 0;  // What the next level brings.
 };
 
-// Sells premium currency for real money.
-class IPremiumStore {
-public:
-    virtual ~IPremiumStore() = default;
-    virtual void Open() = 0;
-    virtual bool HasPaymentEvent() const = 0;  // Something special is to be had right now.
-};
-
 }  // namespace Verantis::Core

@@ -14,8 +14,9 @@ class BaseWindow : public ViewModelBehavior {
 public:
     static constexpr const char* Frame = "WindowFrame";
 
-    // What stays usable when a layout opens it.
     virtual WindowMode Mode() const { return WindowMode::FullyModal; }
+    // What a button may add to the window's name: click="OpenWindow ShopWindow library".
+    virtual std::shared_ptr<BaseWindowAction> ActionFor(const std::string& /*words*/) const { return nullptr; }
     // By the navigator, before it shows the window.
     virtual void SetWindowAction(const std::shared_ptr<BaseWindowAction>& /*action*/) {}
     void PrepareOpening(bool withFadeIn);

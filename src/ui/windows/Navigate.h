@@ -8,6 +8,7 @@
 namespace Verantis::Core {
 
 enum class NavigateAction { Show = 0, Close = 1 };
+// What stays usable below a window.
 enum class WindowMode { FullyModal = 0, ResourcesUsable = 1, NonModal = 2 };
 
 // What a window is opened with; each window derives its own.
@@ -22,16 +23,21 @@ public:
 struct Navigate : MessageBase {
     TypeId ScreenType;
     NavigateAction Action;
-    WindowMode Mode = WindowMode::FullyModal;
     std::shared_ptr<BaseWindowAction> WindowAction = nullptr;
     bool ShowFadeIn = true;
 };
 
-// bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+// bus->Publish(OpenWindow<ShopWindow>(this, action));
 template <class Window>
-Navigate OpenWindow(Object* sender, WindowMode mode = WindowMode::FullyModal,
-                    std::shared_ptr<BaseWindowAction> action = nullptr, bool fadeIn = true) {
-    return {sender, TypeId::Of<Window>(), NavigateAction::Show, mode, std::move(action), fadeIn};
+Navigate OpenWindow(Object* sender, std::shared_ptr<BaseWindowAction> action = nullptr, bool fadeIn = true) {
+    return {sender, TypeId::Of<Window>(), NavigateAction::Show, std::move(action), fadeIn};
+}
+
+// The same for those who still say the mode, which is the window's own.
+template <class Window>
+Navigate OpenWindow(Object* sender, WindowMode /*mode*/, std::shared_ptr<BaseWindowAction> action = nullptr,
+                    bool fadeIn = true) {
+    return OpenWindow<Window>(sender, std::move(action), fadeIn);
 }
 
 template <class Window>

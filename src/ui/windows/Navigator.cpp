@@ -39,8 +39,9 @@ void Navigator::Bind(Bindings& bind) { bind("WindowOverlay", modalOverlay)("Wind
 void Navigator::OnAwake() {
     instance = this;
     bus->Subscribe<Navigate>(this, &Navigator::HandleNavigation);
-    bus->Subscribe<ToggleOverlayMessage>(
-        this, [this](const auto& message) { ShowOverlay(message.ShowOverlay, message.ModalityMode); });
+    bus->Subscribe<ToggleOverlayMessage>(this, [this](const ToggleOverlayMessage& message) {
+        ShowOverlay(message.ShowOverlay ? message.ModalityMode : WindowMode::NonModal);
+    });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &Navigator::Forget);
 }
 
@@ -58,7 +59,6 @@ void Navigator::HandleNavigation(const Navigate& target) {
     }
 }
 
-// Nobody should tap a button and wonder.
 void Navigator::TellThatItIsClosed() {
     bus->Publish(
         ShowTextMessage(this, Loca::Get("window_missing_text"), Loca::Get("window_missing_title"), "door_closed"));
@@ -75,8 +75,7 @@ void Navigator::ShowWindow(const Navigate& target) {
     if (isNew) openWindows.push_back(target.ScreenType);
     MakeRoomFor(*window);
     currentBaseWindow = window;
-    currentMode = target.Mode;
-    ShowOverlay(target.Mode != WindowMode::NonModal, target.Mode);
+    ShowOverlay(window->Mode());
     window->Host().SetActive(true);
     if (currentBaseWindow != window) return;  // It has led elsewhere at once.
     if (!window->IsInitialized()) return CloseWindow(target.ScreenType);
@@ -84,7 +83,7 @@ void Navigator::ShowWindow(const Navigate& target) {
 }
 
 void Navigator::MakeRoomFor(const BaseWindow& window) {
-    std::erase_if(covered, [&](const OpenedWindow& each) { return each.Window.Get() == &window; });
+    std::erase_if(covered, [&](const Ref<BaseWindow>& each) { return each.Get() == &window; });
     if (!dynamic_cast<const CoveringWindow*>(&window)) {
         covered.clear();
         for (SceneObject* other : windows->Host().Children()) {
@@ -92,24 +91,22 @@ void Navigator::MakeRoomFor(const BaseWindow& window) {
         }
     } else if (currentBaseWindow && currentBaseWindow.Get() != &window) {
         Hide(*currentBaseWindow);
-        covered.push_back({currentBaseWindow, currentMode});
+        covered.push_back(currentBaseWindow);
     }
 }
 
 void Navigator::ShowCovered() {
-    const OpenedWindow last = covered.back();
+    currentBaseWindow = covered.back();
     covered.pop_back();
-    currentBaseWindow = last.Window;
-    currentMode = last.Mode;
     currentBaseWindow->PrepareOpening(false);
-    ShowOverlay(currentMode != WindowMode::NonModal, currentMode);
+    ShowOverlay(currentBaseWindow->Mode());
 }
 
 void Navigator::CloseWindow(TypeId type) {
     std::erase(openWindows, type);
     View* window = FindView(windows->Host(), type);
     if (!window) return;
-    std::erase_if(covered, [&](const OpenedWindow& each) { return each.Window.Get() == window; });
+    std::erase_if(covered, [&](const Ref<BaseWindow>& each) { return each.Get() == window; });
     if (currentBaseWindow.Get() == window) {
         currentBaseWindow = nullptr;
         modalOverlay->SetShown(false);
@@ -119,8 +116,8 @@ void Navigator::CloseWindow(TypeId type) {
     bus->Publish(WindowClosedMessage(this, type));
 }
 
-void Navigator::ShowOverlay(bool shown, WindowMode mode) {
-    modalOverlay->SetShown(shown);
+void Navigator::ShowOverlay(WindowMode mode) {
+    modalOverlay->SetShown(mode != WindowMode::NonModal);
     if (mode == WindowMode::ResourcesUsable) modalOverlay->Depth = DepthBelowBalances;
     if (mode == WindowMode::FullyModal) modalOverlay->Depth = DepthAboveBalances;
 }

@@ -19,6 +19,7 @@ public:
     TypeId GetOpenWindowType() const { return openWindows.empty() ? TypeId() : openWindows.front(); }
     bool IsOverlayShown() const;
     void CloseCurrentWindow();  // As if its close button had been pressed.
+    void TellThatItIsClosed();  // That a button leads to a window which nobody has made yet.
 
     void Bind(Bindings& bind) override;
 
@@ -31,19 +32,13 @@ private:
     void ShowWindow(const Navigate& target);
     void MakeRoomFor(const BaseWindow& window);
     void ShowCovered();
-    void TellThatItIsClosed();
     void CloseWindow(TypeId type);
-    void ShowOverlay(bool shown, WindowMode mode);
+    void ShowOverlay(WindowMode mode);
 
     Ref<Widget> modalOverlay;
     Ref<Widget> windows;
-    struct OpenedWindow {
-        Ref<BaseWindow> Window;
-        WindowMode Mode = {};
-    };
     Ref<BaseWindow> currentBaseWindow;
-    WindowMode currentMode = {};
-    std::vector<OpenedWindow> covered;  // The last one comes back first.
+    std::vector<Ref<BaseWindow>> covered;  // The last one comes back first.
     std::vector<TypeId> openWindows;
 };
 

@@ -279,7 +279,7 @@ void ContextMenuBase::OnNameClicked() {
     if (card->InShop) {
         action->Filter = CardFilter(card->Type == CardType::Baby ? CardType::Animal : card->Type, card->Category);
     }
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 }  // namespace Verantis::Pavilo
