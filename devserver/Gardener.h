@@ -32,12 +32,16 @@ public:
 
     bool IsFree(const Places& places) const { return ground.IsFree(places); }
 
-    // Both give the number of the object, or 0 when something is in its way.
+    // Both give the number of the object, or 0 when something is in its way. A vivarium house brings its tanks along.
     int64_t Put(std::string_view type, int x, int y, bool flipped = false) {
         const ObjectKind& kind = KindOf(type);
         JsonObject record = Record(kind, type, {x, y});
         record["flipped"] = flipped;
-        return Add(kind, record);
+        const int64_t id = Add(kind, record);
+        if (id != 0 && &kind == &EnclosureBuildings) {
+            for (Json& tank : NewTanks(world, record)) List(park, Enclosures.Records).push_back(std::move(tank));
+        }
+        return id;
     }
     int64_t Enclose(std::string_view type, const Places& places) {
         JsonObject record = Record(Enclosures, type, places.front());
@@ -59,6 +63,21 @@ public:
         }
         List(park, kind.Records).push_back(record);
     }
+
+    // All in one tank: types of animals and of objects. Males live in odd columns, females in even ones.
+    void FillTank(const JsonObject& tank, const JsonList& types) {
+        const Place place{static_cast<int>(Whole(tank, "cell_x")), static_cast<int>(Whole(tank, "cell_y"))};
+        for (const Json& each : types) {
+            const std::string_view type = each.as_string();
+            const bool isAnimal = FindPrototype(world, Animals, type) != nullptr;
+            const ObjectKind& kind = isAnimal ? Animals : EnclosureObjects;
+            JsonObject record = Record(kind, type, {place.X + (isAnimal ? ++born % 2 : 0), place.Y});
+            record["enclosure_instance_id"] = tank.at("id");
+            if (isAnimal) record["gender"] = Whole(record, "cell_x") % 2 == 0 ? "female" : "male";
+            List(park, kind.Records).push_back(record);
+        }
+    }
+    JsonList& Records(const ObjectKind& kind) { return List(park, kind.Records); }
 
     size_t Count() const {
         size_t count = 0;
@@ -90,7 +109,7 @@ private:
         return NewRecord(world, kind, *prototype, place);
     }
     const ObjectKind& KindOf(std::string_view type) const {
-        for (const ObjectKind* kind : {&Buildings, &Landmarks}) {
+        for (const ObjectKind* kind : {&Buildings, &Landmarks, &EnclosureBuildings}) {
             if (FindPrototype(world, *kind, type)) return *kind;
         }
         return Decorations;

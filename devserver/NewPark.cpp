@@ -17,7 +17,7 @@ namespace {
 // A plan has a letter for each cell. Digits are paths, by their prototype, four cells each; "#" and "_" the cells of an
 // enclosure; "." is grass. All other letters stand at the first cell of what the legend names. "levels" are how fed,
 // clean, busy and watered they are, in turns, so that there is always something to do; "earned" lies in each till, and
-// "coins" are what the player has.
+// "coins" are what the player has. "tanks" says who is in the tanks of its vivarium houses, from the first row on.
 class Plan {
 public:
     Plan(World& world, const JsonObject& plan) : world(world), plan(plan), gardener(world, UsualArea, 0) {}
@@ -30,6 +30,7 @@ public:
             for (const char letter : row.as_string()) Put(letter, {UsualArea.X + x++, UsualArea.Y + y});
             ++y;
         }
+        FillTanks();
         JsonObject park = gardener.Finish();
         if (plan.contains("levels")) SetLevels(park);
         if (plan.contains("earned")) SetEarned(park);
@@ -53,6 +54,15 @@ private:
         const int64_t id = gardener.Enclose(Text(enclosure, "type"), places);
         if (id == 0) throw std::runtime_error("an enclosure of a plan has no room");
         for (const Place& place : places) enclosureAt[place] = id;
+    }
+
+    void FillTanks() {
+        const JsonList& tanks = List("tanks");
+        size_t next = 0;
+        for (Json& enclosure : gardener.Records(Enclosures)) {
+            if (!IsTank(enclosure.as_object()) || next == tanks.size()) continue;
+            gardener.FillTank(enclosure.as_object(), tanks[next++].as_array());
+        }
     }
 
     void SetLevels(JsonObject& park) const {

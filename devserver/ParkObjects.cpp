@@ -65,6 +65,20 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
     return record;
 }
 
+JsonList NewTanks(World& world, const JsonObject& house) {
+    const JsonObject& prototype = PrototypeOf(world, EnclosureBuildings, house);
+    const Place place{static_cast<int>(Whole(house, "cell_x")), static_cast<int>(Whole(house, "cell_y"))};
+    JsonList tanks;
+    for (const Json& each : Prototypes(world).at(Enclosures.Prototypes).as_array()) {
+        if (each.at("enclosure_types") != prototype.at("enclosure_building_types")) continue;
+        for (int64_t count = 0; count < Whole(prototype, "tanks"); ++count) {
+            tanks.push_back(NewRecord(world, Enclosures, each.as_object(), place));
+            tanks.back().as_object()[HouseOfTank] = house.at("id");
+        }
+    }
+    return tanks;
+}
+
 JsonObject RecordAnswer(const World& world, const JsonObject& record) {
     static constexpr std::pair<std::string_view, std::string_view> Moments[] = {
         {"adult_time", "adult_date_delta"},

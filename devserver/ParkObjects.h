@@ -59,6 +59,7 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
 // As clients read it: moments become seconds from now.
 JsonObject RecordAnswer(const World& world, const JsonObject& record);
 constexpr const char* HouseOfTank = "enclosure_building_instance_id";
+JsonList NewTanks(World& world, const JsonObject& house);  // As it begins: they are enclosures.
 inline bool IsTank(const JsonObject& enclosure) { return Whole(enclosure, HouseOfTank) > 0; }
 
 constexpr size_t ExtensionSize = 16;  // Cells that an extension adds to an enclosure.

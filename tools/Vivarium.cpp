@@ -452,9 +452,7 @@ private:
         const Figure figure(chosen, name);
         Pieces pieces(build, source);
         json::object description = figure.Describe(pieces.Add(figure, name, detail));
-        const Point spot = place.Spots.front();
-        const json::object step{{"movement", 0}, {"fromX", spot.X}, {"fromY", spot.Y},
-                                {"toX", spot.X}, {"toY", spot.Y},   {"scale", place.Scale}};
+        const json::object step{{"movement", 0}, {"scale", place.Scale}};  // The client knows where.
         description["movements"] = json::array{json::object{{"tracks", json::array()}}};
         description["animations"] = json::array{json::object{{"name", "stand"}, {"steps", json::array{step}}}};
         pieces.WriteBundles("enclosureobjects/", name, {description});

@@ -106,21 +106,6 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
     if (IsTank(enclosure)) CheckRoommates(step, kind, record);
 }
 
-// A vivarium house brings its tanks along.
-JsonList AddTanks(const Step& step, const JsonObject& house, const JsonObject& prototype) {
-    JsonList tanks;
-    for (const Json& each : Prototypes(step.World()).at(Enclosures.Prototypes).as_array()) {
-        if (each.at("enclosure_types") != prototype.at("enclosure_building_types")) continue;
-        const Place place{static_cast<int>(Whole(house, "cell_x")), static_cast<int>(Whole(house, "cell_y"))};
-        for (int64_t count = 0; count < Whole(prototype, "tanks"); ++count) {
-            tanks.push_back(NewRecord(step.World(), Enclosures, each.as_object(), place));
-            tanks.back().as_object()[HouseOfTank] = house.at("id");
-            step.Records(Enclosures).push_back(tanks.back());
-        }
-    }
-    return tanks;
-}
-
 void MoveTanks(const Step& step, const JsonObject& house) {
     for (Json& enclosure : step.Records(Enclosures)) {
         JsonObject& tank = enclosure.as_object();
@@ -159,7 +144,11 @@ void Create(const Step& step, const ObjectKind& kind) {
     if (&kind == &Landmarks) TakeFromStore(step, record);
     step.Records(kind).push_back(record);
     step.Answer(record);
-    if (&kind == &EnclosureBuildings) Object(step.Result, "data")["enclosures"] = AddTanks(step, record, *prototype);
+    if (&kind == &EnclosureBuildings) {
+        const JsonList tanks = NewTanks(step.World(), record);
+        for (const Json& tank : tanks) step.Records(Enclosures).push_back(tank);
+        Object(step.Result, "data")["enclosures"] = tanks;
+    }
     step.Grant(isNew ? kind.Experience : 0);
 }
 

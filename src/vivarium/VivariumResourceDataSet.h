@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/content/Resource.h"
+#include "engine/draw/Skeleton.h"
 
 namespace Verantis::Pavilo {
 
@@ -14,9 +15,8 @@ struct VivariumResourceDataSet {
     using Callback = std::function<void(VivariumResourceDataSet& set)>;
 
     std::string Name;
-    std::vector<std::string> AssociatedNames;   // Of an animal: under which it was asked for, and not shown yet.
-    std::vector<AssetBundlePointer> Templates;  // What moves, in the order of its arrival.
-    std::vector<TexturePointer> Images;         // Likewise.
+    std::vector<SkeletonPointer> Templates;  // What moves. Null: a figure that the bundle lacks.
+    std::vector<TexturePointer> Images;      // In the order of their arrival.
     int LoadingsInProgress = 0;
     std::vector<Callback> QueuedCallbacks;  // Who waits for it.
 

@@ -53,7 +53,9 @@ Task DownloadQueue<TResult>::Fetch(Request request) {
         {.Url = request.url, .Query = QueryFor(request.noLog), .Table = table, .Kind = kind},
         [this, url = request.url](const std::string& content) { Remember(content, url); }, problem);
     if (AnswerFromMemory(request)) co_return;
-    Logger::Log(kindName + " loading Failed: " + request.url + ": " + problem, LogLevel::Warning);
+    // Who asks to be told of it may do without the file.
+    const LogLevel level = request.failCallback ? LogLevel::Log : LogLevel::Warning;
+    Logger::Log(kindName + " loading Failed: " + request.url + ": " + problem, level);
     if (request.failCallback && request.owner.Alive()) request.failCallback(request.url);
 }
 

@@ -333,7 +333,7 @@ void Table::ListAttributes(Attributes& has) {
 
 void Panel::ListAttributes(Attributes& has) {
     Stack::ListAttributes(has);
-    has("clip", Clip);
+    has("clip", Clip)("scene", Scene);
     has.Setter("sortingOrder", [this](int value) { SetSortingOrder(value); });
 }
 

@@ -97,9 +97,11 @@ private:
 class Panel : public Stack {
 public:
     bool Clip = false;   // At the padding.
+    bool Scene = false;  // Sorting orders below it count only among each other, and nothing escapes the clipping.
     Vector2 ClipOffset;  // Moves the visible part, not the children.
 
     std::optional<Rectangle> ClipArea() const override;
+    bool IsScene() const override { return Scene; }
     void ListAttributes(Attributes& has) override;
 };
 

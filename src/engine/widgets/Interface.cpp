@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <ranges>
+#include <utility>
 
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
@@ -51,15 +52,27 @@ void Interface::Collect(const SceneObject& object, Place place) const {
     for (const auto& component : object.Components()) {
         const auto* drawable = dynamic_cast<const Drawable*>(component.get());
         if (!drawable || !drawable->Running()) continue;
-        if (drawable->SortingOrder() != 0) place = {drawable->SortingOrder(), place.opacity, {}};
+        if (drawable->SortingOrder() != 0) {
+            place.order = drawable->SortingOrder();
+            if (!place.inScene) place.clip = {};
+        }
         byOrder[place.order].push_back({drawable, place.clip, place.opacity});
         const auto* widget = dynamic_cast<const Widget*>(drawable);
         if (!widget) continue;
         place.opacity *= widget->Alpha();
         const std::optional<Rectangle> clip = widget->ClipArea();
         if (clip && !Narrow(place.clip, *clip, object)) return;
+        if (widget->IsScene()) return CollectScene(object, place);
     }
     CollectBelow(object, place);
+}
+
+void Interface::CollectScene(const SceneObject& object, const Place& place) const {
+    auto outside = std::exchange(byOrder, {});
+    CollectBelow(object, {0, place.opacity, place.clip, true});
+    const auto scene = std::exchange(byOrder, std::move(outside));
+    std::vector<DrawItem>& drawn = byOrder[place.order];
+    for (const auto& [order, items] : scene) drawn.insert(drawn.end(), items.begin(), items.end());
 }
 
 namespace {

@@ -43,8 +43,10 @@ private:
         int order = 0;
         float opacity = 1;
         Rectangle clip;
+        bool inScene = false;  // Nothing escapes it.
     };
     void Collect(const SceneObject& object, Place place) const;
+    void CollectScene(const SceneObject& object, const Place& place) const;
     void CollectBelow(const SceneObject& object, const Place& place) const;
     // Cuts the clip to an area in the space of an object. False: nothing remains.
     bool Narrow(Rectangle& clip, const Rectangle& area, const SceneObject& object) const;

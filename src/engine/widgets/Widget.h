@@ -64,6 +64,7 @@ public:
     float Alpha() const { return Tint.alpha; }
     void SetAlpha(float value) { Tint.alpha = value; }
     virtual std::optional<Rectangle> ClipArea() const { return {}; }  // Cuts off what is below it, in its own space.
+    virtual bool IsScene() const { return false; }  // Sorting orders below it count only among each other.
 
     // Whether it takes the pointer. Buttons and inputs do, pictures and texts let it through.
     bool HitBox = false;

@@ -19,6 +19,8 @@ public:
         : cells(entity->Spatial->OccupiedCells()), cardId(Need(entity->GetModule<ParkObjectDataProvider>()).CardId()) {
         Add(entity);
     }
+    bool Empty() const { return entities.empty(); }
+    void Spare(const GameEntityPointer& entity) { std::erase(entities, entity); }
 
     bool CanConfirm() const override { return false; }
     const CellSet& OccupiedCells() const override { return cells; }
@@ -67,6 +69,12 @@ bool RemoveFromPark(const GameEntityPointer& entity) {
     }
     if (!refused) std::make_shared<EntityRemoval>(entity)->Confirm();
     return !refused;
+}
+
+void RemoveContents(const GameEntityPointer& entity) {
+    const auto removal = std::make_shared<EntityRemoval>(entity);
+    removal->Spare(entity);
+    if (!removal->Empty()) removal->Confirm();
 }
 
 }  // namespace Verantis::Pavilo

@@ -8,4 +8,7 @@ namespace Verantis::Pavilo {
 // the object, and nothing is removed: false.
 bool RemoveFromPark(const GameEntityPointer& entity);
 
+// Only what it holds goes, all together.
+void RemoveContents(const GameEntityPointer& entity);
+
 }  // namespace Verantis::Pavilo

@@ -1,0 +1,97 @@
+#include "vivarium/VivariumButtonManager.h"
+
+#include <algorithm>
+
+#include "breeding/BreedingWindowAction.h"
+#include "breeding/EnclosureBreedingModule.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "park/placement/EntityRemoval.h"
+#include "ui/popups/StandardPopup.h"
+#include "vivarium/VivariumAnimalDataProvider.h"
+#include "vivarium/VivariumEnclosureContainerModul.h"
+#include "vivarium/VivariumWindow.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<VivariumButtonManager> known;
+
+class ShopWindow;
+
+void VivariumButtonManager::Bind(Bindings& bind) {
+    bind("Care", careButton)("Feed", feedButton)("Entertain", entertainButton)("Remove", removeButton);
+    bind("OpenShop", openShopButton)("Breeding", breedingButton);
+    bind("OnCareClicked", &VivariumButtonManager::OnCareClicked)("OnFeedClicked",
+                                                                 &VivariumButtonManager::OnFeedClicked);
+    bind("OnFunClicked", &VivariumButtonManager::OnFunClicked)("OnRemovedClicked",
+                                                               &VivariumButtonManager::OnRemovedClicked);
+    bind("OnShopClicked", &VivariumButtonManager::OnShopClicked)("OnBreedingClicked",
+                                                                 &VivariumButtonManager::OnBreedingClicked);
+}
+
+void VivariumButtonManager::SetTank(VivariumDataProvider& shown, VivariumWindow& owner) {
+    tank = &shown;
+    window = &owner;
+    Refresh();
+}
+
+void VivariumButtonManager::Refresh() {
+    if (!tank || !window) return;
+    const auto animals = tank->Animals();
+    const bool isInhabited = tank->VivariumType() != VivariumDataProvider::Normal;
+    const auto allNeed = [&](const AnimalNeed& need) {
+        return isInhabited && std::ranges::all_of(animals, [&](auto* animal) { return animal->MayHandleNeed(need); });
+    };
+    const auto& container = Need(tank->Container());
+    const auto* breeding = tank->Owner->GetModule<EnclosureBreedingModule>();
+    const bool isBreeding = breeding && breeding->IsBreeding();
+    careButton->SetUsable(allNeed(AnimalNeed::Care));
+    feedButton->SetUsable(allNeed(AnimalNeed::Food));
+    entertainButton->SetUsable(allNeed(AnimalNeed::Fun));
+    removeButton->SetUsable(isInhabited && !isBreeding && !container.HasBaby());
+    breedingButton->SetUsable(container.HasGender(AnimalGender::Male) && container.HasGender(AnimalGender::Female));
+    window->UpdateNeeds();
+}
+
+// --- Care, one tap for all
+
+void VivariumButtonManager::Handle(const AnimalNeed& need) {
+    constexpr int fromNoObject = -1;
+    if (!tank) return;
+    for (VivariumAnimalDataProvider* animal : tank->Animals()) animal->HandleNeed(need, fromNoObject);
+    Refresh();
+}
+
+void VivariumButtonManager::OnCareClicked() { Handle(AnimalNeed::Care); }
+void VivariumButtonManager::OnFeedClicked() { Handle(AnimalNeed::Food); }
+void VivariumButtonManager::OnFunClicked() { Handle(AnimalNeed::Fun); }
+
+// --- Emptying it
+
+void VivariumButtonManager::OnRemovedClicked() {
+    const auto remove = [this](INotification&) { RemoveAll(); };
+    bus->Publish(Popup(this, {.Content = Loca::Get("confirm_remove_vivarium_enclosure"),
+                              .Icon = "error",
+                              .Buttons = {TextButton("alert_button_ok", remove), TextButton("alert_button_cancel")}}));
+}
+
+// They leave when the back end agrees.
+void VivariumButtonManager::RemoveAll() {
+    if (tank) RemoveContents(tank->GetEntity());
+}
+
+// --- Elsewhere
+
+void VivariumButtonManager::OnShopClicked() {
+    if (!tank) return;
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Filter = CardFilter(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
+    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+}
+
+void VivariumButtonManager::OnBreedingClicked() {
+    if (tank) OpenBreedingWindow(this, tank->Owner);
+}
+
+}  // namespace Verantis::Pavilo

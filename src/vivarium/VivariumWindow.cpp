@@ -1,0 +1,175 @@
+#include "vivarium/VivariumWindow.h"
+
+#include <algorithm>
+
+#include "breeding/EnclosureBreedingModule.h"
+#include "cards/ICardManager.h"
+#include "cards/bar/CardBar.h"
+#include "core/ILocalization.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Label.h"
+#include "park/model/EntityMessages.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
+#include "park/view/InputManager.h"
+#include "park/view/ParkExpansions.h"
+#include "park/view/menu/ContextMenu.h"
+#include "vivarium/VivariumAnimalDataProvider.h"
+#include "vivarium/VivariumEnclosureObjectDataProvider.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<TerrariumWindow, AquariumWindow, AviaryWindow> known;
+
+void VivariumWindow::Bind(Bindings& bind) {
+    bind("Tanks", tanks)("Tank", picture)("Buttons", buttonManager)("Title", titleLabel);
+    bind("FreeSpace", freeSpaceLabel)("BreedSign", breedSign)("EmptyHint", emptyHint);
+    bind("OnSelected", &VivariumWindow::OnSelected);
+}
+
+CardBar* VivariumWindow::GetCardBar() const { return InScene().FindComponent<CardBar>(); }
+
+// --- Opening and closing, also when another window covers this one or goes away
+
+void VivariumWindow::Init() {
+    ReadTanks();
+    if (dataProviders.empty()) return OnCloseClicked();
+    Instance = this;
+    Listen(Service<InputManager>()->OnInputModeChanged, [this] { ShowEnclosureObjectPreview(false, nullptr); });
+    Listen<EntitiesRemovedMessage>([this] { picture->RemoveGoneObjects(); });
+    if (auto* signs = InScene().FindComponent<ParkExpansions>()) signs->OnVisibleButtons(false);
+    if (auto* bar = GetCardBar()) bar->ToggleVivariumModi(true);
+    const auto* house = WindowAction->DataProvider.Get();
+    const CardPointer card = house ? Service<ICardManager>()->GetCard(house->CardId()) : nullptr;
+    if (card) titleLabel->SetText(card->Translation());
+    const bool isBack = std::ranges::find(dataProviders, selected) != dataProviders.end();
+    if (!isBack) selected = dataProviders.front();
+    tanks.UpdateData(dataProviders);
+    ForceUpdate();
+    constexpr float secondsBetweenLooks = 5;
+    StartTimer(secondsBetweenLooks);
+}
+
+void VivariumWindow::DeInit() {
+    if (Instance == this) Instance = nullptr;
+    for (const auto& tank : dataProviders) {
+        if (tank && tank->Window == this) tank->Window = nullptr;
+    }
+    if (auto* signs = InScene().FindComponent<ParkExpansions>()) signs->OnVisibleButtons(true);
+    if (auto* bar = GetCardBar()) {
+        bar->OnFilterCards({});
+        bar->ToggleVivariumModi(false);
+    }
+    bus->Publish(HideContextMenuMessage(this));
+}
+
+void VivariumWindow::ReadTanks() {
+    dataProviders.clear();
+    if (!WindowAction) return;
+    for (const GameEntityPointer& entity : WindowAction->Enclosures) {
+        auto* tank = entity->Disposed() ? nullptr : entity->GetModule<VivariumDataProvider>();
+        if (tank) dataProviders.emplace_back(tank);
+    }
+    std::ranges::sort(dataProviders, {}, [](const auto& tank) { return tank->Id(); });
+}
+
+// --- The chosen tank
+
+void VivariumWindow::OnSelected(SceneObject& control) {
+    const auto* tank = tanks.ItemOf(control);
+    if (tank && *tank && *tank != selected) Select(**tank);
+}
+
+void VivariumWindow::Select(VivariumDataProvider& tank) {
+    selected = &tank;
+    bus->Publish(HideContextMenuMessage(this));
+    InitializeCurrentEnclosure();
+}
+
+void VivariumWindow::ForceUpdate() {
+    for (const auto& tank : dataProviders) {
+        if (!tank) continue;
+        tank->Window = this;
+        tank->PreInitView();
+    }
+    InitializeCurrentEnclosure();
+}
+
+void VivariumWindow::InitializeCurrentEnclosure() {
+    StopTasks("rebuild");
+    if (!selected) return;
+    picture->Show(*selected);
+    UpdateList();
+    buttonManager->SetTank(*selected, *this);
+    UpdateLabel();
+}
+
+void VivariumWindow::UpdateComponents(const std::string& layerName, const std::string& type) {
+    if (selected && selected->VivariumType() == type) picture->ShowLayer(layerName);
+}
+
+void VivariumWindow::RemoveAnimalVisual(VivariumAnimalDataProvider& animal) {
+    const bool wasLast = picture->RemoveAnimal(animal);
+    if (wasLast && selected) {
+        selected->ResetEnclosure();
+        StopTasks("rebuild");
+        Start(RebuildLater(), "rebuild");
+    }
+    UpdateLabel();
+}
+
+Task VivariumWindow::RebuildLater() {
+    constexpr int frames = 5;
+    for (int frame = 0; frame < frames; ++frame) co_await EndOfFrame();
+    InitializeCurrentEnclosure();
+}
+
+void VivariumWindow::UpdateLabel() {
+    if (!selected) return;
+    if (auto* bar = GetCardBar()) {
+        const CardType types = CardType::Animal | CardType::Baby | CardType::EnclosureObject;
+        bar->OnFilterCards(CardFilter(types, static_cast<int>(selected->Template().EnclosureTypes)));
+        bar->HideAllCards();
+    }
+    const auto animals = selected->Animals();
+    const std::string free =
+        animals.empty() ? "?" : std::to_string(animals.front()->MaxRoommates() - static_cast<int>(animals.size()));
+    freeSpaceLabel->SetText(Loca::Get("label_vivarium_freespace") + ": " + free);
+    const auto* breeding = selected->Owner->GetModule<EnclosureBreedingModule>();
+    breedSign->SetActive(breeding && breeding->IsBreeding());
+    emptyHint->SetActive(animals.empty());
+}
+
+// --- The list
+
+void VivariumWindow::UpdateList() {
+    for (VivariumSlotItem* item : tanks.GetComponents()) {
+        item->UpdatePreview();
+        item->SetSelected(item->Tank() == selected);
+    }
+}
+
+void VivariumWindow::ForceListUpdate() {
+    for (VivariumSlotItem* item : tanks.GetComponents()) item->UpdateGender();
+}
+
+void VivariumWindow::UpdateNeeds() {
+    for (VivariumSlotItem* item : tanks.GetComponents()) item->UpdateNeeds();
+}
+
+// The animals get hungry while one looks at them.
+void VivariumWindow::OnTimerTick() {
+    buttonManager->Refresh();
+    UpdateLabel();
+}
+
+// --- Previews
+
+void VivariumWindow::LoadAnimalPreview(VivariumAnimalDataProvider& animal, bool isActive) {
+    picture->LoadAnimalPreview(animal, isActive);
+}
+
+void VivariumWindow::ShowEnclosureObjectPreview(bool show, const GameEntityPointer& entity) {
+    picture->ShowObjectPreview(show && entity ? entity->GetModule<VivariumEnclosureObjectDataProvider>() : nullptr);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,150 @@
+#include "vivarium/VivariumWindow.h"
+
+#include "cards/bar/CardBar.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Skeleton.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Interface.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
+#include "park/view/EntityRenderComponent.h"
+#include "tests/park/placement/PlacingPlayer.h"
+#include "ui/windows/Navigator.h"
+#include "vivarium/VivariumAnimalDataProvider.h"
+#include "vivarium/VivariumAnimationEvent.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// Each house has two tanks full of animals and an empty one.
+class VivariumWindowTest : public PlacingPlayer {
+protected:
+    VivariumWindowTest() : PlacingPlayer("vivariums") {}
+
+    void LookInto(int category) {
+        for (const auto& house : Park().EntityManager->GetEntitiesOfType(GameEntityType::EnclosureBuildings)) {
+            auto& building = *house->GetModule<EnclosureBuildingDataProvider>();
+            if (building.VivariumCategory() == category) building.OpenEnclosureBuilding();
+        }
+        game.Until("the window", [] { return IVivariumView::Instance.Get() != nullptr; });
+    }
+    VivariumDataProvider& Tank() { return *IVivariumView::Instance->SelectedEnclosureProvider(); }
+    void Choose(size_t tank) {
+        game.Wait(1);  // The window arrives.
+        const auto items = App().Scene.FindComponent<VivariumWindow>()->Host().GetAllBelow<VivariumSlotItem>();
+        game.TapAt(App().GetInterface().GetCamera().WorldToScreen(items.at(tank)->Host().Position()));
+    }
+    std::vector<VivariumAnimationEvent*> Figures() {
+        return IVivariumView::Instance->TankView().GetAllBelow<VivariumAnimationEvent>();
+    }
+    void UntilFigures(size_t count) {
+        game.Until(std::to_string(count) + " figures", [&] { return Figures().size() == count; });
+    }
+    static Application& App() { return Application::Current(); }
+};
+
+TEST_F(VivariumWindowTest, ShowsWhoLivesInEachTank) {
+    for (const int category : {AnimalsEnclosuresCategory::Aquarium, AnimalsEnclosuresCategory::Terrarium,
+                               AnimalsEnclosuresCategory::Aviary}) {
+        LookInto(category);
+        const size_t residents = category == AnimalsEnclosuresCategory::Aquarium ? 6 : 4;
+        UntilFigures(residents);
+        game.Expect("FreeSpace", "Free places: 0");
+        Choose(1);
+        UntilFigures(4);
+        Choose(2);
+        UntilFigures(0);
+        game.Expect("FreeSpace", "Free places: ?");
+        EXPECT_TRUE(game.Shows("EmptyHint"));
+        game.Tap("CloseButton");
+        game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
+        EXPECT_FALSE(IVivariumView::Instance);
+    }
+}
+
+TEST_F(VivariumWindowTest, AnimalsGoFromOneMovementToTheNextUntilTheyArePaused) {
+    LookInto(AnimalsEnclosuresCategory::Terrarium);
+    UntilFigures(4);
+    const auto movements = [this] {
+        std::set<std::string> all;
+        for (const auto* figure : Figures()) all.insert(figure->Host().Get<SkeletonAnimation>()->AnimationName());
+        return all;
+    };
+    const auto first = movements();
+    EXPECT_EQ(first.size(), 4U);  // Each has a place of its own.
+    game.Until("other movements", [&] { return movements() != first; });
+    for (auto* figure : Figures()) figure->StopAnimation();
+    const auto frozen = movements();
+    game.Wait(30);
+    EXPECT_EQ(movements(), frozen);
+}
+
+TEST_F(VivariumWindowTest, OneTapFeedsTheWholeTank) {
+    LookInto(AnimalsEnclosuresCategory::Aviary);
+    for (auto* animal : Tank().Animals()) animal->Data().CurrentFood = animal->Data().CurrentFun = 0;
+    Tank().Animals().front()->Data().CurrentFun = 100;  // It wants nothing else, so nobody is played with.
+    game.Until("hunger", [&] { return game.Get<Button>("Feed").Usable(); });
+    EXPECT_FALSE(game.Get<Button>("Entertain").Usable());
+    game.Tap("Feed");
+    for (const auto* animal : Tank().Animals()) EXPECT_EQ(animal->Data().CurrentFood, 100);
+    EXPECT_FALSE(game.Get<Button>("Feed").Usable());
+}
+
+TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {
+    LookInto(AnimalsEnclosuresCategory::Aquarium);
+    Choose(1);
+    UntilFigures(4);
+    game.Tap("Remove");
+    game.TapText("Cancel");
+    game.UntilGone("StandardNotification");
+    EXPECT_EQ(Figures().size(), 4U);
+    game.Tap("Remove");
+    game.TapText("OK");
+    UntilFigures(0);
+    game.UntilShown("EmptyHint");
+    EXPECT_EQ(Tank().VivariumType(), VivariumDataProvider::Normal);
+    game.Until("an empty tank", [this] { return Tank().EnclosureObjects().empty(); });
+    EXPECT_EQ(IVivariumView::Instance->TankView().GetAllBelow<GameEntityComponent>().size(), 0U);
+    EXPECT_EQ(game.Service<ICardManager>().GetCardByName("seahorse")->Count(), 4);
+    ExpectAgreement();
+}
+
+TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlace) {
+    const auto isBarAboveWindows = [this] {
+        return game.Get<CardBar>("CardBar").Host().Index() > Navigator::Instance()->Host().Index();
+    };
+    for (int round = 0; round < 2; ++round) {
+        LookInto(AnimalsEnclosuresCategory::Terrarium);
+        EXPECT_TRUE(isBarAboveWindows());
+        game.Tap("OpenShop");
+        game.UntilShown("ShopWindow");
+        EXPECT_FALSE(IVivariumView::Instance);
+        EXPECT_FALSE(isBarAboveWindows());
+        game.Tap("CloseButton");
+        game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
+    }
+}
+
+// The pictures come while the player looks, and some may never come.
+TEST_F(VivariumWindowTest, SetsOfPicturesAreSharedAndDoWithoutWhatIsMissing) {
+    auto& assets = game.Service<VivariumAssetsHandler>();
+    std::vector<VivariumResourceDataSet*> answers;
+    const auto remember = [&](VivariumResourceDataSet& set) { answers.push_back(&set); };
+    assets.LoadAnimal(this->game.Find("CardBar"), "frog_male", remember);
+    {
+        const Object gone;
+        assets.LoadAnimal(&gone, "frog", [](auto&) { FAIL() << "its owner has died"; });
+    }
+    assets.LoadAnimal(game.Find("CardBar"), "frog_female", remember);
+    assets.LoadAnimal(game.Find("CardBar"), "unicorn", remember);
+    game.Until("three answers", [&] { return answers.size() == 3; });
+    EXPECT_EQ(answers[0], answers[1]);
+    EXPECT_EQ(answers[0]->Images.size(), 3U);
+    EXPECT_EQ(answers[0]->Templates.size(), 2U);
+    EXPECT_TRUE(answers[2]->Images.empty() && answers[2]->Templates.empty());
+    assets.LoadAnimal(game.Find("CardBar"), "frog", remember);
+    EXPECT_EQ(answers.size(), 4U);  // At once.
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
