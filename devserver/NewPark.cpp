@@ -129,7 +129,7 @@ public:
 
 private:
     using Types = std::vector<std::string_view>;
-    struct Landscape {
+    struct Landscape {  // Of one species.
         std::string_view Enclosure;
         Types Animals;
         Types Plants;
@@ -196,13 +196,15 @@ private:
     const Types shops{"food_stall", "icecream_stand", "toilet", "souvenir_shop"};
     const Types furniture{"lamp", "bench", "wastebin"};
     const std::vector<Landscape> landscapes{
-        {"enc_savanna_small", {"zebra", "giraffe", "zebra_baby"}, {"tree_acacia", "rock_sand", "bush_round"}},
+        {"enc_savanna_small", {"zebra", "zebra", "zebra_baby"}, {"tree_acacia", "rock_sand", "bush_round"}},
+        {"enc_savanna_small", {"giraffe", "giraffe", "giraffe_baby"}, {"tree_acacia", "rock_sand"}},
         {"enc_savanna_small", {"elephant", "elephant", "elephant_baby"}, {"tree_acacia", "bush_round"}},
         {"enc_rocks_small", {"lion", "lion", "lion_baby"}, {"rock_grey", "tree_pine", "bush_round"}},
         {"enc_forest_small", {"bear", "bear_baby"}, {"tree_oak", "tree_birch", "tree_pine", "rock_grey"}},
         {"enc_forest_small", {"panda", "panda_baby"}, {"bamboo", "bush_fern"}},
-        {"enc_jungle_small", {"monkey", "flamingo", "monkey_baby"}, {"tree_jungle", "tree_palm", "bush_hibiscus"}},
-        {"enc_sand_small", {"tortoise", "flamingo", "tortoise_baby"}, {"cactus", "rock_sand", "tree_palm"}},
+        {"enc_jungle_small", {"monkey", "monkey", "monkey_baby"}, {"tree_jungle", "tree_palm", "bush_hibiscus"}},
+        {"enc_water_small", {"flamingo", "flamingo", "flamingo_baby"}, {"tree_palm", "bush_hibiscus"}},
+        {"enc_sand_small", {"tortoise", "tortoise", "tortoise_baby"}, {"cactus", "rock_sand", "tree_palm"}},
         {"enc_ice_small", {"penguin", "penguin", "penguin_baby"}, {"tree_snowpine", "rock_ice"}}};
 
     size_t objects;

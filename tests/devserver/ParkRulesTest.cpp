@@ -9,8 +9,10 @@
 namespace Verantis::Pavilo {
 namespace {
 
-TEST(ParkRulesTest, WhatANewPlayerHasMayStandWhereItStands) {
-    Game game({.Park = "small"});
+class ParkRules : public testing::TestWithParam<const char*> {};
+
+TEST_P(ParkRules, LetEverythingStandWhereItStands) {
+    Game game({.Park = GetParam()});
     game.Start();
     for (const GameEntityPointer& entity : game.Service<IInstanceManager>().Own().EntityManager->GetEntities()) {
         const auto* rules = entity->GetModule<IPlacableModule>();
@@ -20,6 +22,9 @@ TEST(ParkRulesTest, WhatANewPlayerHasMayStandWhereItStands) {
         }
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(DevelopmentParks, ParkRules, testing::Values("small", "usual", "large"),
+                         [](const auto& test) { return std::string(test.param); });
 
 }  // namespace
 }  // namespace Verantis::Pavilo
