@@ -130,9 +130,10 @@ double TargetOfTask(const std::string& task) {
 }
 
 double StartOfTask(Request& request, const std::string& task) {
+    static const std::set<std::string> reachedOnce{"level",    "money",        "visitorsonce",
+                                                   "buildnew", "buildnewtype", "animalsinenclosure"};
     const std::string type = Engine::Split(task, ':').front();
-    const bool isLimit = type == "level" || type == "money" || type == "visitorsonce";  // The others count what is new.
-    return isLimit ? 0 : CountOfTask(request, task);
+    return reachedOnce.contains(type) ? 0 : CountOfTask(request, task);  // The others count what is new.
 }
 
 double CountOfTask(Request& request, const std::string& task) {

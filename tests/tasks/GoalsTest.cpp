@@ -1,0 +1,315 @@
+// What the game asks for can be done: somebody plays for some days and does whatever his tasks tell him.
+#include <functional>
+#include <set>
+
+#include "backend/Statistics.h"
+#include "breeding/BreedingManager.h"
+#include "breeding/VOBreeding.h"
+#include "breeding/slots/AbstractSlotsService.h"
+#include "cards/CardFilter.h"
+#include "cards/CardService.h"
+#include "devserver/Catalogue.h"
+#include "engine/data/Text.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/model/PinModule.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/Placable.h"
+#include "progress/achievements/AchievementManager.h"
+#include "progress/collections/TaskCollectionsManager.h"
+#include "store/PaymentService.h"
+#include "tasks/mini/MiniTaskManager.h"
+#include "tasks/story/StoryTaskManager.h"
+#include "tests/park/placement/PlacingPlayer.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::JsonObject;
+
+class Goals : public PlacingPlayer {
+protected:
+    JsonObject& Player(DevServer::World& world) { return world.GetPlayer(world.Players().back()).Change(); }
+
+    // With many cards of each kind, much money, and a home for each species in a larger park.
+    void Prepare() {
+        game.Server.Visit([&](DevServer::World& world) {
+            JsonObject& player = Player(world);
+            DevServer::Object(player, "balance") = {{"balance", 100'000'000}, {"balance_premium", 1'000'000}};
+            DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
+            library.clear();
+            for (const DevServer::Json& card : DevServer::Cards(world)) {
+                if (DevServer::Text(card.at("type")) == "part") continue;
+                library.push_back(JsonObject{{"id", card.at("id")}, {"count", 50}, {"built", 0}});
+            }
+            BuildHomes(world, DevServer::Object(player, "park"));
+            DevServer::Object(player, "level")["xp"] = 6500;  // The next level brings the last story.
+            player.erase("story_tasks");
+            DevServer::JsonList& held = DevServer::List(DevServer::Object(player, "mini_tasks"), "held");
+            held.clear();
+            for (const DevServer::Json& task : DevServer::ReadTable(world, "mini-tasks")) {
+                lastSmallTask = world.NewId();
+                held.push_back(JsonObject{{"id", lastSmallTask}, {"task_id", task.at("id")}, {"count", 0}});
+            }
+        });
+        Restart();
+    }
+    // Whoever likes several habitats gets several: one may be taken.
+    static void BuildHomes(DevServer::World& world, JsonObject& park) {
+        JsonObject& area = DevServer::Object(park, "park");
+        area["cell_x"] = -70;
+        area["cell_y"] = 10;
+        area["cell_width"] = 170;
+        area["cell_height"] = 90;
+        area["expansions"] = 8;
+        int count = 0;
+        for (const DevServer::Json& animal : DevServer::Table(world, "animals")) {
+            for (const DevServer::Json& enclosure : DevServer::Table(world, "enclosures")) {
+                const int64_t types = DevServer::Whole(enclosure.at("enclosure_types"));
+                if ((types & DevServer::Whole(animal.at("allowed_enclosure_types")) & ~Tanks) == 0) continue;
+                const DevServer::Place place{-69 + 13 * (count / 9), 11 + 9 * (count % 9)};
+                JsonObject home = DevServer::NewRecord(world, DevServer::Enclosures, enclosure.as_object(), place);
+                home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 8, 8));
+                DevServer::List(park, "enclosures").push_back(home);
+                ++count;
+            }
+        }
+    }
+    void Restart() {
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+        game.Wait(1);
+    }
+
+    // --- What is to be done
+
+    struct Goal {
+        TaskText Text;
+        int Left;
+        int Card;  // That helps.
+    };
+    std::vector<Goal> Open() {
+        std::vector<Goal> open;
+        const auto add = [&open](const TaskPointer& task) {
+            ASSERT_TRUE(task && !task->TaskString.empty()) << "Nobody understands it.";
+            const float left = task->StartCount() + task->Target() - task->CurrentProgress();
+            open.push_back({TaskText(task->TaskString), static_cast<int>(left), task->Icon.CardId});
+        };
+        for (const auto& each : game.Service<IStoryTaskManager>().GetUserStorySubTasks()) {
+            if (!each->SubTaskDone) add(each->TaskEvaluator);
+        }
+        for (const auto& each : game.Service<IAchievementManager>().GetUserAchievements()) {
+            if (!each->IsFinished()) add(each->Task);
+        }
+        for (const auto& each : game.Service<IMiniTaskManager>().GetUserTasks()) {
+            if (each->Id <= lastSmallTask) add(each->Task);  // Others follow without end.
+        }
+        for (const auto& collection : game.Service<ITaskCollectionsManager>().Collections()) {
+            for (const auto& entry : collection->Entries) {
+                for (const auto& task : entry->Tasks) {
+                    if (!task->Fulfilled) add(task->Task);
+                }
+            }
+        }
+        return open;
+    }
+
+    // --- Deeds
+
+    // All signs in the park: whoever is hungry, what has been earned, litter and bins, workers to urge on.
+    void FollowSigns() {
+        for (const GameEntityPointer& entity : Park().EntityManager->GetEntities()) {
+            auto* pins = entity->GetModule<PinModule>();
+            if (!pins) continue;
+            for (const std::string& pin : std::vector(pins->VisiblePins())) pins->PinClicked(pin);
+        }
+        game.Service<ExecutionBatchManager>().LazyBatch.Flush();
+    }
+
+    void Build(const CardPointer& card) {
+        if (LivesInTank(*card)) return SettleInTank(*card);
+        const GameEntityPointer entity = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
+        Finish(std::make_shared<CardPlacementInputMode>(card, entity, false, true), PlaceFor(*entity));
+    }
+    // In an enclosure that would take it in, or on open ground.
+    Cell PlaceFor(GameEntity& entity) {
+        CellSet cells(15, 12, 25, 80);
+        if (entity.HasModule<IEnclosureObjectModule>()) {
+            for (const GameEntityPointer& other : Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+                auto* enclosure = other->GetModule<EnclosureContainerModule>();
+                if (enclosure && enclosure->CanHost(entity)) cells = enclosure->GetInnerCells();
+            }
+        }
+        const auto* rules = entity.GetModule<IPlacableModule>();
+        const auto place = std::ranges::find_if(cells, [&](Cell cell) { return !rules->AnyInvalidCellsAt(cell); });
+        return place == cells.end() ? Cell() : *place;
+    }
+    void Finish(const std::shared_ptr<PlacementMode>& mode, Cell place) {
+        Begin(mode);
+        Hold(place);
+        EXPECT_TRUE(mode->CanConfirm());
+        game.Service<InputManager>().StopInputMode(InputModeStop::Confirm);
+    }
+
+    static constexpr int Tanks = 128 + 256 + 512;
+    static bool LivesInTank(const VOCard& card) {
+        return card.Type == CardType::Animal && (card.Category & ~Tanks) == 0;
+    }
+    void SettleInTank(const VOCard& card) {
+        std::vector<Json::Member> animal{{"gender", "male"}};
+        game.Server.Visit([&](DevServer::World& world) {
+            const JsonObject& prototype = *DevServer::FindPrototype(world, DevServer::Animals, card.Name);
+            animal.emplace_back("prototype_id", static_cast<int>(DevServer::Whole(prototype, "id")));
+            int species = static_cast<int>(DevServer::Whole(prototype, "id")) % 3;
+            for (const DevServer::Json& each :
+                 DevServer::List(DevServer::Object(Player(world), "park"), "enclosures")) {
+                const JsonObject& tank = each.as_object();
+                const JsonObject& kind = DevServer::PrototypeOf(world, DevServer::Enclosures, tank);
+                if (DevServer::Whole(kind, "enclosure_types") != card.Category || species-- != 0) continue;
+                animal.emplace_back("enclosure_id", static_cast<int>(DevServer::Whole(tank, "id")));
+                for (const char* key : {"cell_x", "cell_y"}) {
+                    animal.emplace_back(key, static_cast<int>(DevServer::Whole(tank, key)));
+                }
+            }
+        });
+        game.Service<ExecutionBatchManager>().ImmediateBatch.Add(nullptr, {"createAnimal", animal});
+    }
+
+    // "build:animal:1023:2" names a habitat, others a single card.
+    std::vector<CardPointer> CardsFor(const Goal& goal) {
+        const auto& cards = game.Service<ICardManager>();
+        const auto kind = goal.Text.HasParameters(2) ? Engine::ParseWhole(goal.Text.Parameter(2)) : std::nullopt;
+        if (!kind) return {cards.GetCard(goal.Card)};
+        const auto type = Engine::ParseEnum<CardType>(goal.Text.Parameter(1), Engine::IgnoreCase).value();
+        std::vector<CardPointer> fitting = CardFilter(type, static_cast<int>(*kind)).Filter(cards.GetCards());
+        std::erase_if(fitting, [type](const CardPointer& card) { return card->Type != type; });
+        return fitting;
+    }
+    void Build(const Goal& goal) {
+        const std::vector<CardPointer> cards = CardsFor(goal);
+        if (goal.Text.Type().starts_with("buildnew")) {
+            for (const CardPointer& card : cards) {
+                if (built.insert(card->Id).second) Build(card);
+            }
+            return;
+        }
+        const bool isHerd = goal.Text.Type() == "animalsinenclosure";  // Others may live elsewhere.
+        const int copies = isHerd ? static_cast<int>(goal.Text.Target) : goal.Left;
+        for (int count = 0; count < copies; ++count) Build(cards.front());
+    }
+    void ExtendEnclosure() {
+        const auto mode = MakePlacementMode(Card("enc_grass_attachment"), false);
+        Begin(mode);
+        for (const GameEntityPointer& entity : Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+            const Rectangle2D bounds = entity->Spatial->OccupiedCells().Bounds();
+            Hold({bounds.X2() + 1, bounds.Y});
+            if (mode->CanConfirm()) return game.Service<InputManager>().StopInputMode(InputModeStop::Confirm);
+        }
+        ADD_FAILURE() << "no enclosure has room";
+    }
+    // They come for rare animals, and stay where they get all they need.
+    void AttractVisitors() {
+        for (int count = 0; count < 16; ++count) Build(Card("compsognathus"));
+        for (const char* need : {"icecream_stand", "toilet", "balloon_stand", "wastebin"}) {
+            for (int count = 0; count < 5; ++count) Build(Card(need));
+        }
+    }
+    std::set<int> built;  // Cards of which one was enough.
+    int64_t lastSmallTask = 0;
+
+    // Most of a long way is behind the player.
+    void GetNearTo(const Goal& goal) {
+        static const std::map<std::string, std::string> statistics{
+            {"feed", StatisticTypes::AnimalsFed},
+            {"clean", StatisticTypes::AnimalsCleaned},
+            {"entertain", StatisticTypes::AnimalsEntertained},
+            {"water", StatisticTypes::PlantsWatered},
+            {"removetrash", StatisticTypes::TrashPicked},
+            {"collect", StatisticTypes::CollectedMoney},
+            {"collect_park", StatisticTypes::CollectedMoneyPark},
+            {"accel", StatisticTypes::AcceleratedBuildings},
+            {"expand", StatisticTypes::ZooExtensions},
+            {"expandenclosures", StatisticTypes::EnclosureExtensions},
+            {"breed", StatisticTypes::Breed},
+        };
+        if (goal.Text.Type() == "visitorstotal") {
+            game.Server.Visit([&](DevServer::World& world) {
+                JsonObject& park = DevServer::Object(DevServer::Object(Player(world), "park"), "park");
+                park["visitors"] = DevServer::Number(park, "visitors") + goal.Left - 1;
+            });
+        }
+        const auto found = statistics.find(goal.Text.Type());
+        if (found == statistics.end() || goal.Text.Parts.size() > 2) return;
+        game.Server.Visit([&](DevServer::World& world) {
+            JsonObject& counts = DevServer::Object(Player(world), "statistics");
+            const double near = game.Service<IStatistics>().GetStatValue(found->second) + goal.Left - 1;
+            counts[found->second] = std::max(near, DevServer::Number(counts, found->second));
+        });
+    }
+
+    // Of any species, or of one.
+    void Breed(const std::string& species = "") {
+        const auto enclosures = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+        const auto home = std::ranges::find_if(enclosures, [&](const GameEntityPointer& entity) {
+            const auto* enclosure = entity->GetModule<EnclosureContainerModule>();
+            return enclosure && enclosure->IsCoupleAvailable() &&
+                   (species.empty() || enclosure->GetAnimalType() == species);
+        });
+        if (home == enclosures.end()) return;
+        const int place = game.Service<IBreedingManager>().SlotModels().at(0).Id();
+        const auto send = [&](auto& call, const auto&... parameters) {
+            bool answered = false;
+            call.Call(
+                &call, [&](const auto&) { answered = true; }, {}, parameters...);
+            game.Until("the station's answer", [&] { return answered; });
+        };
+        auto& slots = game.Service<AbstractSlotsService>();
+        send(game.Service<BreedingPaymentService>().breed, place, (*home)->GetModule<EnclosureDataProvider>()->Id());
+        send(slots.finishBreedingWithSuccess, place, AbstractSlotsService::OwnerType, "breeding");
+        send(slots.Breeding.Reactivate, place, AbstractSlotsService::OwnerType, "breeding");
+    }
+
+    void Do(const Goal& goal) {
+        const std::string& type = goal.Text.Type();
+        GetNearTo(goal);
+        if (type.starts_with("build") || type == "animalsinenclosure") return Build(goal);
+        if (type == "breed" && goal.Text.Parts.size() == 3) {
+            for (int count = 0; count < goal.Left; ++count) Breed(goal.Text.Parameter(1));
+        }
+        if (type == "expandenclosures") return ExtendEnclosure();
+        if (type == "release") game.Service<CardService>().releaseCard(goal.Card, goal.Left);
+    }
+    // What most days bring.
+    void LiveForADay() {
+        AttractVisitors();
+        Breed();
+        Build(Card("toilet"));
+        const auto& hand = game.Service<InputManager>();
+        game.Until("all answers", [&] { return hand.Kept().empty(); });
+        game.Wait(1);
+        FollowSigns();
+        const int expansions = Park().Park->ParkData().Expansions;
+        const std::string fee = "expand_park_fee" + std::to_string(expansions) + "_free";
+        game.Service<PaymentService>().expandBuildingZone(fee, "se");
+        game.Wait(1);
+        game.Server.AdvanceTime(24 * 3600);
+        Restart();
+    }
+};
+
+TEST_F(Goals, CanAllBeReached) {
+    Prepare();
+    for (const char* house : {"terrarium_house", "aquarium_house", "aviary_house"}) Build(Card(house));
+    for (int day = 0; day < 5 && !Open().empty(); ++day) {
+        for (const Goal& goal : Open()) Do(goal);
+        LiveForADay();
+    }
+    for (const Goal& goal : Open()) ADD_FAILURE() << goal.Text.Text << " lacks " << goal.Left;
+    const auto stories = game.Service<IStoryTaskManager>().GetUnlockedTasks();
+    EXPECT_EQ(stories.back().Task->Name, "great_zoo");
+    EXPECT_TRUE(std::ranges::all_of(stories, &StoryTaskInfo::IsFullfilled));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
