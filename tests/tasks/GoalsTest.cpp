@@ -30,18 +30,15 @@ using DevServer::JsonObject;
 
 class Goals : public PlacingPlayer {
 protected:
-    JsonObject& Player(DevServer::World& world) { return world.GetPlayer(world.Players().back()).Change(); }
-
     // With many cards of each kind, much money, and a home for each species in a larger park.
-    void Prepare() {
-        game.Server.Visit([&](DevServer::World& world) {
-            JsonObject& player = Player(world);
+    void BeginWithEverything() {
+        Prepare([this](JsonObject& player, DevServer::World& world) {
             DevServer::Object(player, "balance") = {{"balance", 100'000'000}, {"balance_premium", 1'000'000}};
             DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
             library.clear();
             for (const DevServer::Json& card : DevServer::Cards(world)) {
                 if (DevServer::Text(card.at("type")) == "part") continue;
-                library.push_back(JsonObject{{"id", card.at("id")}, {"count", 50}, {"built", 0}});
+                library.push_back(JsonObject{{"id", card.at("id")}, {"count", 50}});
             }
             BuildHomes(world, DevServer::Object(player, "park"));
             DevServer::Object(player, "level")["xp"] = 6500;  // The next level brings the last story.
@@ -53,7 +50,6 @@ protected:
                 held.push_back(JsonObject{{"id", lastSmallTask}, {"task_id", task.at("id")}, {"count", 0}});
             }
         });
-        Restart();
     }
     // Whoever likes several habitats gets several: one may be taken.
     static void BuildHomes(DevServer::World& world, JsonObject& park) {
@@ -63,11 +59,12 @@ protected:
         area["cell_width"] = 170;
         area["cell_height"] = 90;
         area["expansions"] = 8;
+        constexpr int64_t tanks = 128 + 256 + 512;  // They come with their houses.
         int count = 0;
         for (const DevServer::Json& animal : DevServer::Table(world, "animals")) {
             for (const DevServer::Json& enclosure : DevServer::Table(world, "enclosures")) {
                 const int64_t types = DevServer::Whole(enclosure.at("enclosure_types"));
-                if ((types & DevServer::Whole(animal.at("allowed_enclosure_types")) & ~Tanks) == 0) continue;
+                if ((types & DevServer::Whole(animal.at("allowed_enclosure_types")) & ~tanks) == 0) continue;
                 const DevServer::Place place{-69 + 13 * (count / 9), 11 + 9 * (count % 9)};
                 JsonObject home = DevServer::NewRecord(world, DevServer::Enclosures, enclosure.as_object(), place);
                 home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 8, 8));
@@ -76,12 +73,6 @@ protected:
             }
         }
     }
-    void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
-        game.Wait(1);
-    }
-
     // --- What is to be done
 
     struct Goal {
@@ -128,19 +119,19 @@ protected:
     }
 
     void Build(const CardPointer& card) {
-        if (LivesInTank(*card)) return SettleInTank(*card);
         const GameEntityPointer entity = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
         Finish(std::make_shared<CardPlacementInputMode>(card, entity, false, true), PlaceFor(*entity));
     }
-    // In an enclosure that would take it in, or on open ground.
+    // With somebody who takes it in, or on open ground.
     Cell PlaceFor(GameEntity& entity) {
-        CellSet cells(15, 12, 25, 80);
-        if (entity.HasModule<IEnclosureObjectModule>()) {
-            for (const GameEntityPointer& other : Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
-                auto* enclosure = other->GetModule<EnclosureContainerModule>();
-                if (enclosure && enclosure->CanHost(entity)) cells = enclosure->GetInnerCells();
+        std::vector<Cell> cells;
+        for (const GameEntityPointer& other : Park().EntityManager->GetEntities()) {
+            auto* host = other->GetModule<IHostsEntities>();
+            if (host && entity.HasModule<IEnclosureObjectModule>() && host->CanHost(entity)) {
+                std::ranges::copy(other->Spatial->OccupiedCells(), std::back_inserter(cells));
             }
         }
+        std::ranges::copy(CellSet(15, 12, 25, 80), std::back_inserter(cells));
         const auto* rules = entity.GetModule<IPlacableModule>();
         const auto place = std::ranges::find_if(cells, [&](Cell cell) { return !rules->AnyInvalidCellsAt(cell); });
         return place == cells.end() ? Cell() : *place;
@@ -148,32 +139,8 @@ protected:
     void Finish(const std::shared_ptr<PlacementMode>& mode, Cell place) {
         Begin(mode);
         Hold(place);
-        EXPECT_TRUE(mode->CanConfirm());
+        EXPECT_TRUE(mode->CanConfirm()) << "with the card " << mode->CardId();
         game.Service<InputManager>().StopInputMode(InputModeStop::Confirm);
-    }
-
-    static constexpr int Tanks = 128 + 256 + 512;
-    static bool LivesInTank(const VOCard& card) {
-        return card.Type == CardType::Animal && (card.Category & ~Tanks) == 0;
-    }
-    void SettleInTank(const VOCard& card) {
-        std::vector<Json::Member> animal{{"gender", "male"}};
-        game.Server.Visit([&](DevServer::World& world) {
-            const JsonObject& prototype = *DevServer::FindPrototype(world, DevServer::Animals, card.Name);
-            animal.emplace_back("prototype_id", static_cast<int>(DevServer::Whole(prototype, "id")));
-            int species = static_cast<int>(DevServer::Whole(prototype, "id")) % 3;
-            for (const DevServer::Json& each :
-                 DevServer::List(DevServer::Object(Player(world), "park"), "enclosures")) {
-                const JsonObject& tank = each.as_object();
-                const JsonObject& kind = DevServer::PrototypeOf(world, DevServer::Enclosures, tank);
-                if (DevServer::Whole(kind, "enclosure_types") != card.Category || species-- != 0) continue;
-                animal.emplace_back("enclosure_id", static_cast<int>(DevServer::Whole(tank, "id")));
-                for (const char* key : {"cell_x", "cell_y"}) {
-                    animal.emplace_back(key, static_cast<int>(DevServer::Whole(tank, key)));
-                }
-            }
-        });
-        game.Service<ExecutionBatchManager>().ImmediateBatch.Add(nullptr, {"createAnimal", animal});
     }
 
     // "build:animal:1023:2" names a habitat, others a single card.
@@ -232,18 +199,16 @@ protected:
             {"expand", StatisticTypes::ZooExtensions},
             {"expandenclosures", StatisticTypes::EnclosureExtensions},
             {"breed", StatisticTypes::Breed},
+            {"visitorstotal", StatisticTypes::VisitorsTotal},
         };
-        if (goal.Text.Type() == "visitorstotal") {
-            game.Server.Visit([&](DevServer::World& world) {
-                JsonObject& park = DevServer::Object(DevServer::Object(Player(world), "park"), "park");
-                park["visitors"] = DevServer::Number(park, "visitors") + goal.Left - 1;
-            });
-        }
         const auto found = statistics.find(goal.Text.Type());
         if (found == statistics.end() || goal.Text.Parts.size() > 2) return;
+        const double near = game.Service<IStatistics>().GetStatValue(found->second) + goal.Left - 1;
         game.Server.Visit([&](DevServer::World& world) {
-            JsonObject& counts = DevServer::Object(Player(world), "statistics");
-            const double near = game.Service<IStatistics>().GetStatValue(found->second) + goal.Left - 1;
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            const bool isInPark = found->second == StatisticTypes::VisitorsTotal;
+            JsonObject& counts = isInPark ? DevServer::Object(DevServer::Object(player, "park"), "park")
+                                          : DevServer::Object(player, "statistics");
             counts[found->second] = std::max(near, DevServer::Number(counts, found->second));
         });
     }
@@ -285,8 +250,7 @@ protected:
         AttractVisitors();
         Breed();
         Build(Card("toilet"));
-        const auto& hand = game.Service<InputManager>();
-        game.Until("all answers", [&] { return hand.Kept().empty(); });
+        game.Until("all answers", [this] { return !IsWaiting(); });
         game.Wait(1);
         FollowSigns();
         const int expansions = Park().Park->ParkData().Expansions;
@@ -294,13 +258,16 @@ protected:
         game.Service<PaymentService>().expandBuildingZone(fee, "se");
         game.Wait(1);
         game.Server.AdvanceTime(24 * 3600);
-        Restart();
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+        game.Wait(1);
     }
 };
 
 TEST_F(Goals, CanAllBeReached) {
-    Prepare();
-    for (const char* house : {"terrarium_house", "aquarium_house", "aviary_house"}) Build(Card(house));
+    BeginWithEverything();
+    for (const char* house : {"terrarium_house", "aquarium_house", "aviary_house", "aviary_house"}) Build(Card(house));
+    game.Until("them to open", [this] { return !IsWaiting(); });
     for (int day = 0; day < 5 && !Open().empty(); ++day) {
         for (const Goal& goal : Open()) Do(goal);
         LiveForADay();
