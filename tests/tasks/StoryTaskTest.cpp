@@ -163,7 +163,10 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
         EXPECT_EQ(game.Service<IUserManager>().Level().Xp, 40);
         EXPECT_EQ(balance.GetBalance().Default, coins + 250);
-        EXPECT_EQ(Engine::Need(game.Service<ICardManager>().GetCard(861).get()).Count(), cards + 1);
+        game.Until("the card", [&] {
+            const auto& holding = Engine::Need(game.Service<ICardManager>().GetCard(861).get());
+            return holding.Count() == cards + 1;
+        });
         EXPECT_FALSE(game.Shows("ErrorNotification"));
         game.Server.ClearFaults();
     }
