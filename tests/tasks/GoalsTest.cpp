@@ -222,7 +222,9 @@ protected:
                    (species.empty() || enclosure->GetAnimalType() == species);
         });
         if (home == enclosures.end()) return;
-        const int place = game.Service<IBreedingManager>().SlotModels().at(0).Id();
+        const auto& places = game.Service<IBreedingManager>().SlotModels();
+        game.Until("the station", [&] { return !places.empty(); });
+        const int place = places.front().Id();
         const auto send = [&](auto& call, const auto&... parameters) {
             bool answered = false;
             call.Call(
