@@ -16,12 +16,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Debian's packages fonts-quicksand (the interface) and fonts-dejavu-core (signs that it lacks).
+// Debian's packages fonts-quicksand (the interface), fonts-dejavu-core and fonts-wqy-microhei (letters that it lacks).
 constexpr const char* Fonts[] = {
     "/usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf",
     "/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf",
+    "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
 };
 
 void CopyFonts(Build& build) {

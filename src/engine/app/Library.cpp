@@ -88,12 +88,18 @@ void Library::UnloadUnused() {
     for (const auto& sheet : sheets) sheet->FreeUnlessDrawn();
 }
 
-// Letters that a font lacks come from one that has nearly all.
+// Letters that a font lacks come from one that has nearly all, and what that lacks from one with the many signs of East
+// Asia, which takes megabytes: it is read when somebody writes them.
 std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
     constexpr const char* Fallback = "DejaVuSans-Bold";
     return Remember(fonts, name, [&]() -> std::shared_ptr<const Font> {
         const auto file = ReadFile("fonts/" + name + ".ttf");
-        return file ? std::make_shared<Font>(*file, name == Fallback ? nullptr : FindFont(Fallback)) : nullptr;
+        if (!file) return nullptr;
+        if (name != Fallback) return std::make_shared<Font>(*file, [other = FindFont(Fallback)] { return other; });
+        return std::make_shared<Font>(*file, [signs = folder / "fonts/wqy-microhei.ttc"] {
+            const auto content = Engine::ReadFile(signs);
+            return content ? std::make_shared<const Font>(*content) : nullptr;
+        });
     });
 }
 

@@ -91,9 +91,9 @@ struct Font::Face {
     unsigned generation = 0;  // Of the atlas that the glyphs lie in.
 };
 
-Font::Font(std::string file, std::shared_ptr<const Font> fallback)
+Font::Font(std::string file, Source fallback)
     : face(std::make_unique<Face>(std::move(file))),
-      fallback(std::move(fallback)),
+      fallbackSource(std::move(fallback)),
       ascent(face->Share(face->face->ascender)),
       descent(-face->Share(face->face->descender)),
       lineHeight(face->Share(face->face->height)) {}
@@ -103,7 +103,9 @@ Font::~Font() = default;
 const Font& Font::Owner(char32_t letter) const {
     const auto [known, isNew] = face->indices.try_emplace(letter);
     if (isNew) known->second = FT_Get_Char_Index(face->face.get(), letter);
-    if (known->second != 0 || !fallback) return *this;
+    if (known->second != 0) return *this;
+    if (const Source source = std::exchange(fallbackSource, nullptr)) fallback = source();
+    if (!fallback) return *this;
     const Font& other = fallback->Owner(letter);
     return other.face->indices[letter] != 0 ? other : *this;
 }
@@ -127,6 +129,7 @@ float Font::Kerning(char32_t left, char32_t right) const {
     hb_buffer_add(pair.get(), right, 1);
     hb_buffer_set_content_type(pair.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_guess_segment_properties(pair.get());
+    if (HB_DIRECTION_IS_BACKWARD(hb_buffer_get_direction(pair.get()))) return 0;  // Such letters have none.
     const hb_feature_t noLigatures{HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0U};
     hb_shape(owner.face->shaper.get(), pair.get(), &noLigatures, 1);
     unsigned count = 0;

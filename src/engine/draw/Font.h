@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -13,7 +14,8 @@ class Texture;
 class Font {
 public:
     // Throws std::runtime_error when the file is no font.
-    explicit Font(std::string file, std::shared_ptr<const Font> fallback = nullptr);
+    using Source = std::function<std::shared_ptr<const Font>()>;  // Asked when the first letter is missing.
+    explicit Font(std::string file, Source fallback = nullptr);
     Font(const Font&) = delete;
     ~Font();
 
@@ -43,7 +45,8 @@ private:
     const Font& Owner(char32_t letter) const;  // Itself, or the fallback that has the letter.
 
     std::unique_ptr<Face> face;
-    std::shared_ptr<const Font> fallback;
+    mutable Source fallbackSource;
+    mutable std::shared_ptr<const Font> fallback;
     float ascent;
     float descent;
     float lineHeight;

@@ -7,6 +7,7 @@
 
 #include "engine/data/Text.h"
 #include "engine/draw/GlyphAtlas.h"
+#include "engine/draw/WritingDirection.h"
 
 namespace Engine {
 
@@ -67,6 +68,7 @@ std::string WithoutMarkup(std::string_view text) {
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2 room) : style(style) {
     if (!style.Face) return;
     Read(text);
+    Join();
     Measure();
     Break(room.x);
     if (style.Fit == TextFit::Shrink) Shrink(room);
@@ -89,6 +91,16 @@ void TextLayout::Read(std::string_view text) {
         }
     }
     textEnd = static_cast<uint32_t>(text.size());
+}
+
+void TextLayout::Join() {
+    const auto isFromRight = [](const Letter& letter) { return IsWrittenFromRight(letter.code); };
+    if (std::ranges::none_of(letters, isFromRight)) return;
+    std::u32string text;
+    for (const Letter& letter : letters) text += letter.code;
+    direction = IsMostlyFromRight(text) ? Direction::FromRight : Direction::Mixed;
+    JoinLetters(text);
+    for (size_t index = 0; index < letters.size(); ++index) letters[index].code = text[index];
 }
 
 float TextLayout::LineHeight() const {
@@ -186,9 +198,24 @@ void TextLayout::Cut(Vector2 room) {
     size.x = std::max(size.x, last.width);
 }
 
+void TextLayout::OrderLetters(const Line& line) {
+    std::u32string text;
+    for (size_t index = line.first; index < line.end; ++index) text += letters[index].code;
+    const LineOrder order = OrderOfLine(text, direction == Direction::FromRight);
+    float x = 0;
+    for (const size_t place : order.FromLeft) {
+        Letter& letter = letters[line.first + place];
+        letter.code = text[place];
+        letter.fromRight = order.IsFromRight[place];
+        letter.x = x;
+        x += letter.advance;
+    }
+}
+
 void TextLayout::AlignLines(float width) {
     const float room = std::isinf(width) ? size.x : width;
     for (Line& line : lines) {
+        if (direction != Direction::FromLeft) OrderLetters(line);
         const float rest = room - line.width;
         if (style.Align == TextAlign::Center) line.x = rest / 2;
         if (style.Align == TextAlign::Right) line.x = rest;
@@ -196,7 +223,8 @@ void TextLayout::AlignLines(float width) {
         const auto end = letters.begin() + static_cast<ptrdiff_t>(line.end);
         const auto isBlank = [](const Letter& letter) { return letter.code == U' '; };
         const auto blanks = static_cast<float>(std::count_if(begin, end, isBlank));
-        const bool stretched = style.Align == TextAlign::Justified && line.ending == Ending::Broken && blanks > 0;
+        const bool stretched = style.Align == TextAlign::Justified && line.ending == Ending::Broken && blanks > 0 &&
+                               direction == Direction::FromLeft;
         float shift = line.x;
         for (auto letter = begin; letter != end; ++letter) {
             letter->x += shift;
@@ -206,6 +234,12 @@ void TextLayout::AlignLines(float width) {
     }
 }
 
+float TextLayout::CaretIn(const Line& line, size_t index) const {
+    if (index < line.end) return letters[index].x + (letters[index].fromRight ? letters[index].advance : 0);
+    const bool endsLeft = line.end > line.first && letters[line.end - 1].fromRight;
+    return endsLeft ? letters[line.end - 1].x : line.x + line.width;
+}
+
 Vector2 TextLayout::Caret(size_t offset) const {
     if (lines.empty()) return {};
     const auto found = std::lower_bound(letters.begin(), letters.end(), offset,
@@ -213,8 +247,7 @@ Vector2 TextLayout::Caret(size_t offset) const {
     const auto index = static_cast<size_t>(found - letters.begin());
     auto line = lines.end() - 1;
     while (line != lines.begin() && line->first > index) --line;
-    const float x = index < line->end ? letters[index].x : line->x + line->width;
-    return {x, -LineHeight() * static_cast<float>(line - lines.begin())};
+    return {CaretIn(*line, index), -LineHeight() * static_cast<float>(line - lines.begin())};
 }
 
 size_t TextLayout::OffsetAt(Vector2 point) const {
@@ -222,7 +255,13 @@ size_t TextLayout::OffsetAt(Vector2 point) const {
     const float row = std::clamp(-point.y / LineHeight(), 0.0F, static_cast<float>(lines.size()) - 1);
     const Line& line = lines[static_cast<size_t>(row)];
     size_t index = line.first;
-    while (index < line.end && letters[index].x + letters[index].advance / 2 < point.x) ++index;
+    if (direction == Direction::FromLeft) {
+        while (index < line.end && letters[index].x + letters[index].advance / 2 < point.x) ++index;
+    } else {
+        const auto distance = [&](size_t each) { return std::abs(CaretIn(line, each) - point.x); };
+        for (size_t each = line.first; each <= line.end; ++each)
+            index = distance(each) < distance(index) ? each : index;
+    }
     return index < letters.size() ? letters[index].offset : textEnd;
 }
 

@@ -61,6 +61,7 @@ private:
         bool bold;
         float x = 0;  // From the start of its line.
         float advance = 0;
+        bool fromRight = false;  // What follows stands left of it.
     };
     enum class Ending : unsigned char { Broken, LineFeed, Text };
     struct Line {
@@ -69,6 +70,7 @@ private:
         float width = 0;
         Ending ending = Ending::Broken;
     };
+    enum class Direction : unsigned char { FromLeft, Mixed, FromRight };
 
     // Where the text stands on the screen, and what it looks like there.
     struct Placement {
@@ -87,11 +89,14 @@ private:
     class Pen;
 
     void Read(std::string_view text);
+    void Join();
     void Measure();
     void Break(float width);
     Line TakeLine(size_t& next, float width);
     void Shrink(Vector2 room);
     void Cut(Vector2 room);
+    void OrderLetters(const Line& line);
+    float CaretIn(const Line& line, size_t index) const;
     void AlignLines(float width);
     void Write(const Canvas& canvas, bool effect) const;
 
@@ -100,7 +105,8 @@ private:
     std::vector<Line> lines;
     Vector2 size;
     uint32_t textEnd = 0;
-    bool brokenWord = false;  // One is longer than a line.
+    Direction direction = Direction::FromLeft;  // Of most letters.
+    bool brokenWord = false;                    // One is longer than a line.
     mutable Placement shown;
     mutable std::vector<Run> runs;  // The triangles for that.
 };

@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 std::shared_ptr<const Font> ReadFont(const char* path, std::shared_ptr<const Font> fallback = nullptr) {
-    return std::make_shared<Font>(ReadFile(path).value(), std::move(fallback));
+    return std::make_shared<Font>(ReadFile(path).value(), [fallback] { return fallback; });
 }
 
 TextStyle Style() {
@@ -102,6 +102,25 @@ TEST(TextTest, TakesMissingLettersFromTheFallback) {
     EXPECT_EQ(style.Face->Advance(U'Ж'), fallback->Advance(U'Ж'));
     EXPECT_NE(style.Face->Advance(U'W'), fallback->Advance(U'W'));
     EXPECT_LT(style.Face->Kerning(U'A', U'V'), 0);
+}
+
+// What is written from the right stands so, inside of other texts too, and the caret goes along.
+TEST(TextTest, WritesFromTheRight) {
+    const std::string name = "נועה";
+    const TextLayout alone(name, Style());
+    float before = alone.Size().x + 1;
+    for (size_t offset = 0; offset <= name.size(); offset += 2) {
+        const Vector2 caret = alone.Caret(offset);
+        EXPECT_LT(caret.x, before);
+        EXPECT_EQ(alone.OffsetAt(caret), offset);
+        before = caret.x;
+    }
+    EXPECT_EQ(before, 0);
+
+    const TextLayout sentence(name + " has helped you", Style());
+    EXPECT_LT(sentence.Caret(2).x, sentence.Caret(name.size() + 1).x) << "the sentence begins at the left";
+    EXPECT_LT(sentence.Caret(4).x, sentence.Caret(2).x);
+    EXPECT_LT(TextLayout("ليلى", Style()).Size().x, TextLayout("ل ي ل ى", Style()).Size().x * 0.8F) << "joined";
 }
 
 TEST(TextTest, SurvivesBrokenInput) {
