@@ -7,6 +7,7 @@
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "park/model/EffectMessages.h"
+#include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
@@ -145,7 +146,23 @@ void ParkObjectDataProvider::FinishMove(bool accepted, const Json& record) {
     if (record) confirmedPlace = RecordedPlace();
     pendingMoves.erase(pendingMoves.begin());
     RecordPlace(pendingMoves.empty() ? confirmedPlace : pendingMoves.back());
-    if (pendingMoves.empty()) MoveEntity(confirmedPlace);
+    if (!pendingMoves.empty()) return;
+    MoveEntity(confirmedPlace);
+    if (!accepted) TellOfResidents();
+}
+
+// They stand where their home does, also when it could not follow them back to where they were left.
+void ParkObjectDataProvider::TellOfResidents() const {
+    if (!Owner || Owner->CurrentState() == GameEntityState::Placing) return;
+    for (const auto* home : Owner->GetModules<IContainsEntities>()) {
+        for (const GameEntityPointer& resident : home->ContainedEntities()) {
+            auto* provider = resident->GetModule<ParkObjectDataProvider>();
+            const Place place{resident->Spatial->Anchor(), resident->Spatial->Flipped()};
+            if (provider && provider->pendingMoves.empty() && provider->confirmedPlace != place) {
+                provider->CommitUpdate();
+            }
+        }
+    }
 }
 
 // --- Places

@@ -69,6 +69,7 @@ private:
     void UpdatePosition();  // Of the record: where the entity stands.
     void FinishMove(bool accepted, const Json& record);
     void MoveEntity(const Place& place);
+    void TellOfResidents() const;
 
     PlayerAction About(const char* verb, IPlacementInputMode* placement) const;
     void AddPlace(PlayerAction& action) const;

@@ -241,7 +241,7 @@ TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
         TapAllPins();
         game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
         if (each.Restarts) {
-            game.TapText("OK");
+            game.Tap("ErrorNotification/PopupButton");
             game.Start();
         }
         game.Until("the answer", [&] { return (BackEndKnows()["coins"] > before + 1000) == each.IsDone; });

@@ -233,6 +233,18 @@ TEST_F(MisbehavingBackEnd, HasManyThingsToDecideAtATime) {
     }
 }
 
+// The animal stays behind, so the enclosure would go back to it: but there a stall stands by now.
+TEST_F(MisbehavingBackEnd, HasGivenTheOldPlaceAway) {
+    Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
+    Misbehave({.Kind = FaultKind::Partly, .Message = "updateAnimal"});
+    Try("move an enclosure and build a stall in its place", [this] {
+        Place("ground_path_sand", Free(2, 2));
+        const Cell old = Home()->Spatial->Anchor();
+        Move(Home(), Free(Side + 4, Side));
+        Place("food_stall", old);
+    });
+}
+
 TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
     const auto isOwn = [this] { return game.Service<IInstanceManager>().IsOwn(); };
     const auto visit = [&] {
