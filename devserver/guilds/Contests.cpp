@@ -153,7 +153,7 @@ void EndContests(World& world, int64_t time) {
     }
 }
 
-static const Daily prizes([](World& world, int64_t day) { EndContests(world, day * Day); });
+static const Daily Ending([](World& world, int64_t day) { EndContests(world, day * Day); });
 
 // --- As clients read them
 

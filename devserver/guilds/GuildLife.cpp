@@ -156,7 +156,7 @@ void LiveHour(World& world, int64_t time) {
 
 // Three hours at once, so that the last ones of a day are over before its contest ends.
 constexpr int64_t HoursAtOnce = 3;
-constexpr int64_t MostHours = 7 * 24;  // After a longer pause the earlier ones are gone.
+constexpr int64_t MostHours = int64_t{7} * 24;  // After a longer pause the earlier ones are gone.
 int64_t NextHours(int64_t time) { return ((time / Hour + 1) / HoursAtOnce * HoursAtOnce + HoursAtOnce - 1) * Hour; }
 
 void LiveUntil(World& world, int64_t time) {
@@ -168,10 +168,10 @@ void LiveUntil(World& world, int64_t time) {
     Index(world)["lived_until"] = hour;
 }
 
-extern const Later hours;
-const Later hours("hours of guilds", [](World& world, int64_t time, const JsonObject&) {
+extern const Later Hours;
+const Later Hours("hours of guilds", [](World& world, int64_t time, const JsonObject&) {
     LiveUntil(world, time);
-    hours.Plan(world, NextHours(std::max(time, world.Now() - MostHours * Hour)), {});
+    Hours.Plan(world, NextHours(std::max(time, world.Now() - MostHours * Hour)), {});
 });
 
 // --- What follows after some minutes. The guild may be gone by then.
@@ -183,7 +183,7 @@ std::optional<Guild> GuildOfPlan(World& world, int64_t time, const JsonObject& p
     return {};
 }
 
-const Later speaking("talk in a guild", [](World& world, int64_t time, const JsonObject& plan) {
+const Later Talk("talk in a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     const int64_t about = Whole(plan, "about");
     if (!guild || (about != 0 && guild->RankOf(about).empty())) return;
@@ -198,7 +198,7 @@ int64_t TimeToAnswer(World& world, int64_t neighbour) {
     return Whole(*FindNeighbour(world, neighbour), "answers_after") * Minute;
 }
 
-const Later invitation("answer an invitation to a guild", [](World& world, int64_t time, const JsonObject& plan) {
+const Later InvitationAnswer("answer an invitation to a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     const int64_t neighbour = Whole(plan, "neighbour");
     if (!guild || guild->RankOf(neighbour) != Rank::Invited) return;
@@ -208,11 +208,13 @@ const Later invitation("answer an invitation to a guild", [](World& world, int64
     Say(*guild, neighbour, "hello");
 });
 
-const Later application("answer an application to a guild", [](World& world, int64_t time, const JsonObject& plan) {
-    if (auto guild = GuildOfPlan(world, time, plan)) AcceptApplication(*guild, Whole(plan, "application"));
-});
+const Later ApplicationAnswer("answer an application to a guild",
+                              [](World& world, int64_t time, const JsonObject& plan) {
+                                  if (auto guild = GuildOfPlan(world, time, plan))
+                                      AcceptApplication(*guild, Whole(plan, "application"));
+                              });
 
-const Later applying("apply to a guild", [](World& world, int64_t time, const JsonObject& plan) {
+const Later NewApplication("apply to a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     if (!guild) return;
     std::vector<int64_t> free;
@@ -223,14 +225,14 @@ const Later applying("apply to a guild", [](World& world, int64_t time, const Js
     if (!free.empty()) Apply(*guild, Chance(*guild, 0).Pick(free));
 });
 
-const Later inviting("invite to a guild", [](World& world, int64_t time, const JsonObject& plan) {
+const Later NewInvitation("invite to a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     const std::vector<int64_t> neighbours = guild ? NeighboursIn(*guild) : std::vector<int64_t>();
     if (!neighbours.empty()) InvitePlayer(*guild, Whole(plan, "player"), neighbours.front());
 });
 
 void SpeakLater(const Guild& guild, const char* kind, int64_t seconds, int64_t about = 0) {
-    speaking.Plan(guild.World(), guild.Now() + seconds, {{"guild", guild.Id}, {"kind", kind}, {"about", about}});
+    Talk.Plan(guild.World(), guild.Now() + seconds, {{"guild", guild.Id}, {"kind", kind}, {"about", about}});
 }
 
 // --- The beginning
@@ -266,24 +268,24 @@ void MeetGuilds(World& world) {
         EndContests(world, day * SecondsOfDay);
     }
     LiveUntil(world, now);
-    hours.Plan(world, NextHours(now), {});
+    Hours.Plan(world, NextHours(now), {});
 }
 
 void AnswerInvitationLater(const Guild& guild, int64_t neighbour) {
-    invitation.Plan(guild.World(), guild.Now() + TimeToAnswer(guild.World(), neighbour),
-                    {{"guild", guild.Id}, {"neighbour", neighbour}});
+    InvitationAnswer.Plan(guild.World(), guild.Now() + TimeToAnswer(guild.World(), neighbour),
+                          {{"guild", guild.Id}, {"neighbour", neighbour}});
 }
 
 void AnswerApplicationLater(const Guild& guild, int64_t id) {
     const std::vector<int64_t> leaders = NeighboursIn(guild, RankNumber(Rank::Leader));
     if (leaders.empty()) return;
-    application.Plan(guild.World(), guild.Now() + TimeToAnswer(guild.World(), leaders.front()),
-                     {{"guild", guild.Id}, {"application", id}});
+    ApplicationAnswer.Plan(guild.World(), guild.Now() + TimeToAnswer(guild.World(), leaders.front()),
+                           {{"guild", guild.Id}, {"application", id}});
 }
 
 void ApplyLater(const Guild& guild) {
     for (const int64_t minutes : {3, 11, 40}) {
-        applying.Plan(guild.World(), guild.Now() + minutes * Minute, {{"guild", guild.Id}});
+        NewApplication.Plan(guild.World(), guild.Now() + minutes * Minute, {{"guild", guild.Id}});
     }
 }
 
@@ -296,7 +298,7 @@ void InviteLater(World& world, int64_t player) {
     std::erase_if(guilds, [](const Guild& guild) { return NeighboursIn(guild).empty() || guild.IsFull(); });
     if (guilds.empty()) return;
     const Guild& guild = Chance(guilds.front(), player).Pick(guilds);
-    inviting.Plan(world, world.Now() + 2 * Minute, {{"guild", guild.Id}, {"player", player}});
+    NewInvitation.Plan(world, world.Now() + 2 * Minute, {{"guild", guild.Id}, {"player", player}});
 }
 
 void WelcomeLater(const Guild& guild, int64_t player) { SpeakLater(guild, "welcome", Minute, player); }

@@ -59,7 +59,7 @@ std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
     if (player == inviter) return "user";
     if (player == 0 || !IsPlayer(guild.World(), player)) return "unknown";
     if (guild.RankOf(player) == Rank::Invited) return "invited";
-    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
     if (Ignores(guild.World(), player, inviter)) return "blocked";
     if (IsTiredOf(guild, player)) return "cooldown";
     if (guild.IsFull()) return "amount";
@@ -80,7 +80,7 @@ std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter) {
 }
 
 std::string AcceptInvitation(Guild& guild, int64_t player) {
-    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
     if (guild.RankOf(player) != Rank::Invited) return "unknown";
     guild.Join(player, Rank::Member);
     guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});
@@ -98,7 +98,7 @@ void DeclineInvitation(Guild& guild, int64_t player) {
 // --- Applications
 
 std::string Apply(Guild& guild, int64_t player) {
-    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
     if (Whole(guild.Read(), "block_applications") != 0) return "blocked";
     if (FindApplication(guild, "user_id", player)) return "invited";
     if (guild.RankOf(player) == Rank::Invited) return AcceptInvitation(guild, player);
@@ -113,7 +113,7 @@ std::string AcceptApplication(Guild& guild, int64_t id) {
     const JsonObject* application = FindApplication(guild, "id", id);
     if (!application) return "unknown";
     const int64_t player = Whole(*application, "user_id");
-    if (const std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
+    if (std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
     if (guild.IsFull()) return "amount";
     guild.Join(player, Rank::Member);
     guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});

@@ -51,7 +51,7 @@ bool IsReached(World& world, const JsonObject& goal) {
 }
 
 // It may have ended early.
-const Later endOfGoal("end of a guild's goal", [](World& world, int64_t time, const JsonObject& plan) {
+const Later GoalEnd("end of a guild's goal", [](World& world, int64_t time, const JsonObject& plan) {
     for (const Guild& each : Guild::All(world)) {
         Guild guild = each.At(time);
         if (guild.Id == Whole(plan, "guild")) EndGoalWhenDue(guild);
@@ -89,7 +89,7 @@ bool StartGoal(Guild& guild, int64_t player, int64_t id) {
     const JsonObject* goal = FindGoal(guild.World(), id);
     if (!goal || !guild.Read().at("goal").is_null()) return false;
     const int64_t ends = guild.Now() + Whole(*goal, "duration") * 3600;
-    endOfGoal.Plan(guild.World(), ends, {{"guild", guild.Id}});
+    GoalEnd.Plan(guild.World(), ends, {{"guild", guild.Id}});
     guild.Table()["goal"] = {{"id", id}, {"ends", ends}, {"amount", 0}};
     guild.Log("donation_start", {{"member", NameOf(guild, player)}, {"amount", goal->at("amount")}});
     return true;

@@ -12,7 +12,7 @@ using namespace DevServer;
 
 namespace {
 
-constexpr int64_t Hour = 3600;
+constexpr int64_t Hour = 3600, Day = 24 * Hour;
 constexpr int64_t Sheep = 111;
 
 class GuildTest : public testing::Test {
@@ -146,7 +146,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Found();
     EXPECT_TRUE(IsRefused(ada, "joinContest", {ada.Guild("getContests").at("data").at("current").at(0).at("id")}))
         << "it began before the guild did";
-    server.AdvanceTime(24 * Hour);
+    server.AdvanceTime(Day);
     const Json contest = ada.Guild("getContests").at("data").at("current").at(0);
     const int64_t animal = Whole(contest.at("card_id"));
     const int64_t prize = Whole(contest.at("reward_card_id"));
@@ -159,7 +159,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     EXPECT_EQ(ranking.at("data").at(0).at("score"), 40);
 
     const int64_t before = ben.Count(prize);
-    server.AdvanceTime(3 * 24 * Hour);
+    server.AdvanceTime(3 * Day);
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
         const Json news = ben.Call("user", "getNotifications");

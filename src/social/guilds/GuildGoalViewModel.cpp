@@ -142,6 +142,7 @@ const VOGuildDonationEntry* GuildGoalViewModel::ChosenGoal() const {
 void GuildGoalViewModel::OnDonationValueChanged() {
     const VOGuildDonationEntry* chosen = ChosenGoal();
     std::vector<GoalAmount> texts;
+    texts.reserve(goals.size());
     for (const VOGuildDonationEntry& goal : goals) texts.push_back({std::to_string(goal.Amount), &goal == chosen});
     amounts.UpdateData(std::move(texts));
     choiceBonus->SetText(chosen ? BonusText(chosen->RewardFactor) : "");

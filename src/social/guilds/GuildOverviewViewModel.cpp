@@ -42,6 +42,11 @@ void GuildOverviewViewModel::Setup(GuildWindowBase& baseWindow) {
     SelectMember(selectedMember);
 }
 
+void GuildOverviewViewModel::DeInit() {
+    selectedMember = 0;
+    message->Host().SetActive(false);
+}
+
 // --- Members: the highest ranks first, then the free places, and at the end those that the guild can buy.
 
 void GuildOverviewViewModel::ShowMembers() {

@@ -16,6 +16,9 @@ public:
     void Setup(GuildWindowBase& baseWindow) override;
     void Bind(Bindings& bind) override;
 
+protected:
+    void DeInit() override;
+
 private:
     void ShowMembers();
     void SelectMember(int userId);  // 0: nobody.
