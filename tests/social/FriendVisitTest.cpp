@@ -1,15 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "backend/ILevel.h"
+#include "backend/IUserManager.h"
 #include "core/IGameRestarter.h"
-#include "core/ParkSwitchedMessage.h"
+#include "core/SimTickMessage.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/PinLayer.h"
-#include "social/friends/FriendsService.h"
+#include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "tests/Game.h"
+#include "tests/devserver/Caller.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -20,12 +23,25 @@ class FriendVisitTest : public testing::Test {
 protected:
     FriendVisitTest() { game.Start(); }
 
-    void Visit(const IFriend& visited) {
-        friends.VisitFriend(std::make_shared<IFriend>(visited), false);
+    void Visit(const FriendPointer& visited) {
+        friends.VisitFriend(visited, false);
         EXPECT_TRUE(game.Shows("LoadingScreen"));
-        EXPECT_TRUE(game.ShowsTextWith(visited.Name));
+        EXPECT_TRUE(game.ShowsTextWith(visited->Name));
         game.UntilGone("LoadingScreen");
         game.Wait(3);  // The clouds part, and the camera comes down.
+    }
+    FriendPointer FindFriend(const std::string& name) {
+        FriendPointer found;
+        const auto receive = [&](const FriendsChangedMessage& answer) {
+            for (const FriendPointer& each : answer.Friends) {
+                if (each->Name == name) found = each;
+            }
+        };
+        auto token = game.Service<IMessageBus>().Subscribe<FriendsChangedMessage>(&listener, receive);
+        friends.RefreshFriends();
+        game.Until(name, [&] { return found != nullptr; });
+        token.Dispose();
+        return found;
     }
     IFriendsUiSubject& Running() { return Engine::Need(friends.GetVisitingFriend()); }
 
@@ -59,25 +75,49 @@ protected:
     }
 
     Game game;
+    Engine::Object listener;
     IFriendsManager& friends = game.Service<IFriendsManager>();
     IInstanceManager& parks = game.Service<IInstanceManager>();
     const IFriend lena{.JobsDone = 2, .JobsOpen = 10, .UserId = 1, .Name = "Lena"};
 };
 
-TEST_F(FriendVisitTest, TheTenthJobBringsTheStarAndTheWayHome) {
-    Visit(lena);
-    EXPECT_EQ(Running().TotalJobs(), 12);
-    EXPECT_EQ(Running().JobsDone(), 2);
-    for (int job = 3; job < 10; ++job) Help();
-    const auto reported = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
-    EXPECT_EQ(reported(), 0);
-    game.Service<FriendsService>().jobDone.SetResult({.JobsOpen = 2, .JobsDone = 10});
+// Ben plays beside this client, at the same back end.
+TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
+    Caller ben(game.Server.Address());
+    ben.LogIn("ben");
+    ben.Call("user", "changeUserName", {"Ben"});
+    auto& users = game.Service<IUserManager>();
+    users.ChangeUserName("Ada");
+    game.Until("the name", [&] { return users.User()->FriendFeatureEnabled; });
+    friends.ValidateInvite("ben");
+    game.UntilShown("StandardNotification");
+    EXPECT_TRUE(game.ShowsTextWith("Your invitation is on its way to Ben."));
+    game.TapText("Close");
+    const DevServer::Json news = ben.Call("user", "getNotifications").at(0);
+    ben.Call("friends", "acceptInvite", {news.at("params").at("id")});
+    game.Service<IMessageBus>().Publish(SimTickMessage(&listener));
+    game.UntilShown("StandardBackendNotification");
+    EXPECT_TRUE(game.ShowsTextWith("Ben is your friend now."));
+    game.TapText("OK");
+
+    game.Wait(3);
+    const FriendPointer found = FindFriend("Ben");
+    EXPECT_EQ(found->State, FriendState::Accepted);
+    const int64_t experience = game.Service<IUserLevelProvider>().Level().Xp;
+    Visit(found);
+    EXPECT_EQ(Running().TotalJobs(), JobsForStar);
+    const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
+    for (int job = 1; job < JobsForStar; ++job) Help();
+    EXPECT_EQ(reports(), 0);
     Help();
     game.UntilShown("StandardNotification");
-    EXPECT_TRUE(game.ShowsTextWith("Lena"));
+    EXPECT_TRUE(game.ShowsTextWith("Everything in the zoo of Ben is shining"));
+    EXPECT_GT(game.Service<IUserLevelProvider>().Level().Xp, experience);
     game.TapText("Yes");
     game.Until("the own park", [&] { return parks.IsOwn(); });
     ExpectToBeAtHome();
+    EXPECT_EQ(reports(), 1);
+    EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
 }
 
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
@@ -93,7 +133,7 @@ TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
         game.UntilGone("StandardNotification");
         game.Server.ClearFaults();
     }
-    Visit(lena);
+    Visit(std::make_shared<IFriend>(lena));
     EXPECT_EQ(Running().TotalJobs(), 12);
 }
 
@@ -111,7 +151,7 @@ TEST_F(FriendVisitTest, ARestartOnTheWayOrInTheFriendsParkEndsTheVisit) {
 }
 
 TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
-    Visit({.JobsOpen = 3, .UserId = 1, .Name = "Lena"});
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 3, .UserId = 1, .Name = "Lena"}));
     EXPECT_TRUE(game.Shows("FriendParkUi"));
     Help();
     game.Expect("Progress", "Left to do: 2");
