@@ -21,7 +21,7 @@
 namespace Verantis::Pavilo {
 namespace {
 
-class Traveller {
+class Traveller : public Object {
 public:
     Traveller() {
         std::filesystem::remove_all(data);
@@ -35,7 +35,7 @@ public:
         UntilSeen();
         Rest();
     }
-    ~Traveller() {
+    ~Traveller() override {
         client.reset();
         std::filesystem::remove_all(data);
     }
@@ -45,7 +45,7 @@ public:
         own.EntityManager->RemoveEntities(own.EntityManager->GetEntities());
         Rest();
         const double start = ProcessorMilliseconds();
-        Service<IMessageBus>()->Publish(ShowLoadingScreenMessage(nullptr));
+        Service<IMessageBus>()->Publish(ShowLoadingScreenMessage(this));
         own.Park->Load([] {}, [](const WebError&) { std::abort(); });
         UntilSeen();
         return ProcessorMilliseconds() - start;

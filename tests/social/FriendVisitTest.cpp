@@ -121,9 +121,9 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
 }
 
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
-    for (const FaultKind kind : {FaultKind::Exception, FaultKind::Refuse, FaultKind::Garbage, FaultKind::Drop}) {
+    for (const FaultKind kind : {FaultKind::Exception, FaultKind::Refuse, FaultKind::Garbage, FaultKind::Delay}) {
         SCOPED_TRACE(EnumName(kind));
-        game.Server.AddFault({.Kind = kind, .Call = "park.getCompleteParkOfUser", .Times = 9});
+        game.Server.AddFault({.Kind = kind, .Call = "park.getCompleteParkOfUser", .Times = 9, .Seconds = 15});
         friends.VisitFriend(std::make_shared<IFriend>(lena), false);
         EXPECT_TRUE(game.Shows("LoadingScreen"));
         game.UntilShown("StandardNotification");
