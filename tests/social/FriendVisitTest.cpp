@@ -88,7 +88,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     ben.Call("user", "changeUserName", {"Ben"});
     auto& users = game.Service<IUserManager>();
     users.ChangeUserName("Ada");
-    game.Until("the name", [&] { return users.User()->FriendFeatureEnabled; });
+    game.Until("the name", [&] { return users.User()->StoredUsername == "Ada"; });
     friends.ValidateInvite("ben");
     game.UntilShown("StandardNotification");
     EXPECT_TRUE(game.ShowsTextWith("Your invitation is on its way to Ben."));
@@ -123,7 +123,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
     for (const FaultKind kind : {FaultKind::Exception, FaultKind::Refuse, FaultKind::Garbage, FaultKind::Delay}) {
         SCOPED_TRACE(EnumName(kind));
-        game.Server.AddFault({.Kind = kind, .Call = "park.getCompleteParkOfUser", .Times = 9, .Seconds = 15});
+        game.Server.AddFault({.Kind = kind, .Call = "park.getCompleteParkOfUser", .Times = 9, .Seconds = 60});
         friends.VisitFriend(std::make_shared<IFriend>(lena), false);
         EXPECT_TRUE(game.Shows("LoadingScreen"));
         game.UntilShown("StandardNotification");
