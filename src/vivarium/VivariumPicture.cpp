@@ -283,8 +283,8 @@ void VivariumPicture::ShowAnimals(bool shown) {
 
 // One for each animal that finds room: green where it can live, grey where somebody does.
 void VivariumPicture::ShowPlaces(const VivariumAnimalDataProvider& animal) {
-    constexpr Color free{0, 1, 0, 1};
-    constexpr Color taken{0.5F, 0.5F, 0.5F, 1};
+    constexpr Color free{0.4F, 1, 0.4F, 0.85F};
+    constexpr Color taken{0.5F, 0.5F, 0.5F, 0.6F};
     constexpr int aboveAll = 1000;
     const std::vector<int> freePlaces = Need(tank->Container()).GetFreeAnimalPlacementPositions(animal);
     size_t count = 0;
@@ -318,7 +318,7 @@ void VivariumPicture::ShowObjectPreview(VivariumEnclosureObjectDataProvider* obj
         const auto* layer = LayerOf(*tank, set.Name.substr(0, set.Name.rfind('_')));
         auto& preview = objectPreview->GetOrAdd<SkeletonAnimation>();
         preview.Show(set.Templates.front());
-        preview.Tint = {0, 1, 0, 1};
+        preview.Tint = {0.4F, 1, 0.4F, 0.85F};
         preview.SetSortingOrder(layer ? layer->Depth + FirstSortingOrder : 1);
     });
 }

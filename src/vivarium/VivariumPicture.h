@@ -41,7 +41,6 @@ public:
 
 protected:
     void OnAwake() override;
-    void DeInit() override { Clear(); }
 
 private:
     struct Visual {

@@ -34,7 +34,10 @@ void VivariumWindow::Init() {
     ReadTanks();
     if (dataProviders.empty()) return OnCloseClicked();
     Instance = this;
-    Listen(Service<InputManager>()->OnInputModeChanged, [this] { ShowEnclosureObjectPreview(false, nullptr); });
+    Listen(Service<InputManager>()->OnInputModeChanged, [this] {
+        if (Service<InputManager>()->IsDefaultInputMode()) picture->ShowObjectPreview(nullptr);
+        ShowHint();
+    });
     Listen<EntitiesRemovedMessage>([this] { picture->RemoveGoneObjects(); });
     if (auto* signs = InScene().FindComponent<ParkExpansions>()) signs->OnVisibleButtons(false);
     if (auto* bar = GetCardBar()) bar->ToggleVivariumModi(true);
@@ -51,6 +54,7 @@ void VivariumWindow::Init() {
 
 void VivariumWindow::DeInit() {
     if (Instance == this) Instance = nullptr;
+    if (picture) picture->Clear();
     for (const auto& tank : dataProviders) {
         if (tank && tank->Window == this) tank->Window = nullptr;
     }
@@ -136,7 +140,12 @@ void VivariumWindow::UpdateLabel() {
     freeSpaceLabel->SetText(Loca::Get("label_vivarium_freespace") + ": " + free);
     const auto* breeding = selected->Owner->GetModule<EnclosureBreedingModule>();
     breedSign->SetActive(breeding && breeding->IsBreeding());
-    emptyHint->SetActive(animals.empty());
+    ShowHint();
+}
+
+void VivariumWindow::ShowHint() {
+    const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
+    emptyHint->SetActive(selected && selected->Animals().empty() && !isPlacing);
 }
 
 // --- The list

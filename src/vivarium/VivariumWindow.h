@@ -51,6 +51,7 @@ private:
     void Select(VivariumDataProvider& tank);
     void UpdateList();
     void UpdateLabel();
+    void ShowHint();
     Task RebuildLater();
 
     ListProvider<VivariumSlotItem, Ref<VivariumDataProvider>> tanks;

@@ -47,7 +47,7 @@ TEST_F(VivariumWindowTest, ShowsWhoLivesInEachTank) {
     for (const int category : {AnimalsEnclosuresCategory::Aquarium, AnimalsEnclosuresCategory::Terrarium,
                                AnimalsEnclosuresCategory::Aviary}) {
         LookInto(category);
-        const size_t residents = category == AnimalsEnclosuresCategory::Aquarium ? 6 : 4;
+        const size_t residents = category == AnimalsEnclosuresCategory::Aquarium ? 8 : 6;
         UntilFigures(residents);
         game.Expect("FreeSpace", "Free places: 0");
         Choose(1);
@@ -64,14 +64,14 @@ TEST_F(VivariumWindowTest, ShowsWhoLivesInEachTank) {
 
 TEST_F(VivariumWindowTest, AnimalsGoFromOneMovementToTheNextUntilTheyArePaused) {
     LookInto(AnimalsEnclosuresCategory::Terrarium);
-    UntilFigures(4);
+    UntilFigures(6);
     const auto movements = [this] {
         std::set<std::string> all;
         for (const auto* figure : Figures()) all.insert(figure->Host().Get<SkeletonAnimation>()->AnimationName());
         return all;
     };
     const auto first = movements();
-    EXPECT_EQ(first.size(), 4U);  // Each has a place of its own.
+    EXPECT_EQ(first.size(), 6U);  // Each has a place of its own.
     game.Until("other movements", [&] { return movements() != first; });
     for (auto* figure : Figures()) figure->StopAnimation();
     const auto frozen = movements();

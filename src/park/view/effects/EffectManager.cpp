@@ -22,6 +22,7 @@
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
+#include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
 
@@ -56,7 +57,9 @@ void EffectManager::Init() {
 
 bool EffectManager::IsParkCovered() const {
     const PopupManager* popups = PopupManager::Instance();
-    return loading || Navigator::IsWindowOpen() || (popups && (popups->HasOpenPopup() || popups->HasNext()));
+    const bool isInTank = IVivariumView::Instance.Get() != nullptr;  // What is done there is to be seen, too.
+    return loading || (Navigator::IsWindowOpen() && !isInTank) ||
+           (popups && (popups->HasOpenPopup() || popups->HasNext()));
 }
 
 void EffectManager::OnFrame(float) {
@@ -91,11 +94,22 @@ void EffectManager::Show(const ShowEffectMessage& message) {
 }
 
 std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
+    if (const auto* tank = IVivariumView::Instance.Get()) return PlaceIn(*tank);
     const Camera* camera = Camera::Watching(Layer::Park);
     const Vector3 viewport = camera ? camera->WorldToViewport(cell.ToVector3()) : Vector3{-1, -1, 0};
     if (viewport.x < 0 || viewport.x > 1 || viewport.y < 0 || viewport.y > 1) return {};
     const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(cell.ToVector3()));
     return Vector3{place.x, place.y, 0};
+}
+
+// Somewhere around the middle: the animals don't stand still.
+Vector3 EffectManager::PlaceIn(const IVivariumView& tank) const {
+    constexpr float spread = 0.25F;
+    const Rectangle bounds = tank.ViewBounds();
+    Random& random = GameRandom();
+    const Vector2 place = bounds.Center() + Vector2{bounds.width * random.Between(-spread, spread),
+                                                    bounds.height * random.Between(-spread, spread)};
+    return Host().WorldToLocal(tank.TankView().ToWorld().Point({place.x, place.y, 0}));
 }
 
 void EffectManager::Sparkle(Vector3 place, float delay) {

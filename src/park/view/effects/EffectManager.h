@@ -6,6 +6,8 @@
 
 namespace Verantis::Pavilo {
 
+class IVivariumView;
+
 // What flies over the interface when the player has earned something, or when something failed. Effects in the park
 // itself are those of ParkEffects.
 class EffectManager : public ViewModelBehavior {
@@ -19,6 +21,7 @@ protected:
 private:
     void Show(const ShowEffectMessage& message);
     std::optional<Vector3> PlaceOver(Cell cell) const;  // None: it is out of sight.
+    Vector3 PlaceIn(const IVivariumView& tank) const;
     void Sparkle(Vector3 place, float delay);
     // From a place on the screen to one of the counters, or just upwards.
     void Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target);
