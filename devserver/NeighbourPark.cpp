@@ -24,7 +24,9 @@ public:
           landscape(Data().at("landscapes").at(neighbour.at("landscape").as_string()).as_object()),
           level(level),
           random(static_cast<uint32_t>(Whole(neighbour, "id"))),
-          gardener(world, UsualArea, 0) {
+          area{UsualArea.X - Expansion * (Expansions() / 2), UsualArea.Y, UsualArea.Width + Expansion * Expansions(),
+               UsualArea.Height},
+          gardener(world, area, Expansions()) {
         const JsonList& layouts = Data().at("layouts").as_array();
         const auto id = static_cast<size_t>(Whole(neighbour, "id"));
         for (const Json& row : layouts[id % layouts.size()].as_array()) rows.emplace_back(row.as_string());
@@ -36,6 +38,10 @@ public:
     JsonObject Build() {
         LayPaths();
         BuildEnclosures();
+        const Place first = *paths.begin();
+        const Place last = *paths.rbegin();
+        Expand(last, UsualArea.X + UsualArea.Width, 1);
+        Expand(first, UsualArea.X, -1);
         ForEachUnit([this](char letter, Place place) {
             if (letter == 's') PutShop(place);
             if (letter == '*') PutSight(place);
@@ -50,6 +56,9 @@ private:
     using Types = std::vector<std::string>;
     static constexpr int Unit = 2;
     static constexpr int LastRow = 92;  // Where the entrance and its wall begin.
+    static constexpr int Expansion = 20;
+
+    int Expansions() const { return static_cast<int>(std::clamp(level / 6 - 1, int64_t{0}, int64_t{4})); }
 
     const Json& Data() const { return world.Data("neighbour-parks"); }
 
@@ -127,19 +136,39 @@ private:
             if (letter < 'A' || letter > LastLot()) return;
             for (const Place& cell : Rectangle(place.X, place.Y, Unit, Unit)) lots[letter].push_back(cell);
         });
-        const Types species = ChooseSpecies();
-        size_t next = 0;
-        for (const auto& [letter, places] : lots) BuildEnclosure(species[next++ % species.size()], places);
+        species = ChooseSpecies();
+        for (const auto& [letter, places] : lots) BuildEnclosure(places);
+    }
+
+    // Beside the usual ground a path goes on, with an enclosure at both sides of it for each expansion.
+    void Expand(Place end, int edge, int direction) {
+        constexpr int Width = 12;
+        constexpr int Height = 8;
+        const int y = end.Y - end.Y % Unit;
+        for (int x = end.X - end.X % Unit + Unit * direction; x > area.X + 4 && x < area.X + area.Width - 6;
+             x += Unit * direction) {
+            const Places cells = Rectangle(x, y, Unit, Unit);
+            if (!gardener.IsFree(cells)) return;
+            gardener.Path(x / Unit, y / Unit, Whole(landscape, "path"));
+            paths.insert(cells.begin(), cells.end());
+        }
+        for (int x = direction > 0 ? edge + 2 : edge - 2 - Width; x > area.X && x + Width < area.X + area.Width;
+             x += Expansion * direction) {
+            for (const int top : {y - Height, y + Unit}) {
+                const Places places = Rectangle(x, top, Width, Height);
+                if (top + Height <= LastRow && gardener.IsFree(places)) BuildEnclosure(places);
+            }
+        }
     }
 
     // The favourite first, then what belongs into the landscape.
     Types ChooseSpecies() {
-        Types species{Text(neighbour, "avatar")};
+        Types chosen{Text(neighbour, "avatar")};
         Types others = Available(Animals, boost::json::value_to<Types>(landscape.at("animals")));
-        std::erase(others, species.front());
+        std::erase(others, chosen.front());
         std::shuffle(others.begin(), others.end(), random);
-        species.insert(species.end(), others.begin(), others.end());
-        return species;
+        chosen.insert(chosen.end(), others.begin(), others.end());
+        return chosen;
     }
 
     const JsonObject& EnclosureFor(const JsonObject& animal) {
@@ -151,8 +180,9 @@ private:
         return *OneOf(fitting);
     }
 
-    void BuildEnclosure(const std::string& species, const Places& places) {
-        const JsonObject& animal = *FindPrototype(world, Animals, species);
+    void BuildEnclosure(const Places& places) {
+        const std::string& inhabitants = species[speciesCount++ % species.size()];
+        const JsonObject& animal = *FindPrototype(world, Animals, inhabitants);
         const JsonObject& enclosure = EnclosureFor(animal);
         const int64_t id = gardener.Enclose(Text(enclosure, "game_object_type"), places);
         for (const Place& place : places) {
@@ -169,7 +199,7 @@ private:
         });
         std::ranges::sort(inside, {}, [](const Place& place) { return place.X + place.Y; });  // The back first.
         PlantInside(id, Whole(enclosure, "enclosure_types"), inside);
-        Populate(id, species, animal, inside);
+        Populate(id, inhabitants, animal, inside);
     }
 
     // Trees at the back and something low at the front, so that the animals stay in view.
@@ -195,7 +225,7 @@ private:
     }
 
     // A herd with room between its members.
-    void Populate(int64_t enclosure, const std::string& species, const JsonObject& animal, Places inside) {
+    void Populate(int64_t enclosure, const std::string& inhabitants, const JsonObject& animal, Places inside) {
         const int64_t space = std::max(int64_t{1}, Whole(animal, "required_space"));
         const int64_t most = std::min(Whole(animal, "max_roommates"), static_cast<int64_t>(inside.size()) / space);
         const int64_t herd = std::min(most, (space > 3 ? 2 : 4) + int64_t{Random(3)});
@@ -203,7 +233,7 @@ private:
         for (int64_t count = 0; count < herd && !inside.empty(); ++count) {
             const Place place = OneOf(inside);
             const bool isBaby = count > 1 && count + 1 == herd;
-            gardener.PutInside(enclosure, isBaby ? species + "_baby" : species, place);
+            gardener.PutInside(enclosure, isBaby ? inhabitants + "_baby" : inhabitants, place);
             std::erase_if(inside, [&](const Place& each) {
                 return std::abs(each.X - place.X) < distance && std::abs(each.Y - place.Y) < distance;
             });
@@ -290,9 +320,10 @@ private:
 
     // Groves of one kind each: thick at the edge of the park and where nothing is built yet.
     void PlantGroves() {
-        for (int grove = 0; grove < 24; ++grove) {
-            const std::array edges{UsualArea.X + 2, UsualArea.X + UsualArea.Width - 3, UsualArea.X + Random(50)};
-            PlantGrove({OneOf(edges), UsualArea.Y + Random(42)}, 3);
+        for (int grove = 0; grove < 24 + 22 * Expansions(); ++grove) {
+            const int anywhere = area.X + Random(static_cast<size_t>(area.Width));
+            const std::array edges{area.X + 2, area.X + area.Width - 3, anywhere, anywhere};
+            PlantGrove({OneOf(edges), area.Y + Random(42)}, 3);
         }
         ForEachUnit([this](char letter, Place place) {
             if (letter > LastLot() && letter <= 'H' && Random(7) == 0) PlantGrove(place, 3);
@@ -320,10 +351,13 @@ private:
     const JsonObject& landscape;
     int64_t level;
     std::mt19937 random;
+    const Area area;
     Gardener gardener;
     std::vector<std::string> rows;
     std::set<Place> paths;
     std::set<Place> inFront;  // Of enclosures: trees would hide the animals.
+    Types species;
+    size_t speciesCount = 0;
     size_t shopCount = 0;
     size_t sightCount = 0;
 };

@@ -8,6 +8,7 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
 
 namespace DevServer {
@@ -76,6 +77,7 @@ JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amoun
     Notify(
         request.World, receiver, NotificationType::FriendGift,
         JsonObject{{"cardId", id}, {"username", ReadProfile(request.World, request.Player()).Name}, {"amount", cards}});
+    if (FindNeighbour(request.World, receiver)) WriteBack(request.World, receiver, request.Player(), "present");
     return Bought(request);
 }
 

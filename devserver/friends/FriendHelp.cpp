@@ -87,13 +87,19 @@ double Stars(Request& request) {
 JsonList JobsLog(Request& request, int64_t owner) {
     if (!AreFriends(request.World, request.Player(), owner)) return {};
     std::map<int64_t, JsonObject, std::greater<>> days;
-    for (const Json& help : HelpIn(request.World, owner)) {
-        const int64_t day = Whole(help.at("day"));
+    const auto add = [&days](int64_t day, int64_t jobs, bool byPlayer) {
         constexpr int64_t Noon = SecondsOfDay / 2;
         JsonObject& entry = days[day];
         entry["date"] = TimeText(day * SecondsOfDay + Noon);
-        entry["jobs_done"] = Whole(entry, "jobs_done") + Whole(help.at("count"));
-        entry["jobs_done_player"] = Flag(entry, "jobs_done_player") || Whole(help.at("by")) == request.Player();
+        entry["jobs_done"] = Whole(entry, "jobs_done") + jobs;
+        entry["jobs_done_player"] = Flag(entry, "jobs_done_player") || byPlayer;
+    };
+    for (const Json& help : HelpIn(request.World, owner)) {
+        add(Whole(help.at("day")), Whole(help.at("count")), Whole(help.at("by")) == request.Player());
+    }
+    const int64_t today = Today(request.World);
+    for (int64_t day = today - DaysKept + 1; FindNeighbour(request.World, owner) && day < today; ++day) {
+        if (Dice(3, {day, owner}) == 0) add(day, JobsPerDay, false);  // Neighbours help each other, too.
     }
     JsonList log;
     for (const auto& [day, entry] : days) log.push_back(entry);

@@ -26,11 +26,9 @@ int64_t AnswerTime(World& world, int64_t neighbour) {
     return world.Now() + Whole(*FindNeighbour(world, neighbour), "answers_after") * Minute;
 }
 
-JsonObject Between(int64_t neighbour, int64_t player) { return {{"neighbour", neighbour}, {"player", player}}; }
-
 // --- Letters
 
-void Write(World& world, int64_t neighbour, int64_t player, const char* occasion, int64_t time) {
+void Write(World& world, int64_t neighbour, int64_t player, const std::string& occasion, int64_t time) {
     const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
     const JsonList& letters = world.Data("letters").at(occasion).as_array();
     const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {neighbour, player, time});
@@ -40,12 +38,8 @@ void Write(World& world, int64_t neighbour, int64_t player, const char* occasion
          {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});
 }
 
-const Later answerLetter("answer a letter", [](World& world, int64_t time, const JsonObject& plan) {
-    Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), "answer", time);
-});
-
-const Later welcome("welcome a player", [](World& world, int64_t time, const JsonObject& plan) {
-    Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), "welcome", time);
+const Later letter("write a letter", [](World& world, int64_t time, const JsonObject& plan) {
+    Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), Text(plan, "occasion"), time);
 });
 
 // --- Invitations
@@ -94,7 +88,9 @@ const DueNews greetings([](Request& request) {
     JsonObject& greeted = Object(request.State(), "greeted");
     const int64_t now = request.World.Now();
     if (greeted.emplace("welcome", true).second) {
-        welcome.Plan(request.World, now + 5 * Minute, Between(PlayerCalled(request.World, Rose), request.Player()));
+        letter.Plan(
+            request.World, now + 5 * Minute,
+            {{"neighbour", PlayerCalled(request.World, Rose)}, {"player", request.Player()}, {"occasion", "welcome"}});
     }
     if (!greeted.contains("asked") && Flag(Object(request.State(), "account"), "friend_feature_enabled")) {
         Object(request.State(), "greeted")["asked"] = true;
@@ -153,11 +149,12 @@ const Daily night([](World& world, int64_t day) {
 }  // namespace
 
 void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
-    answerInvitation.Plan(world, AnswerTime(world, neighbour), Between(neighbour, player));
+    answerInvitation.Plan(world, AnswerTime(world, neighbour), {{"neighbour", neighbour}, {"player", player}});
 }
 
-void ConsiderLetter(World& world, int64_t neighbour, int64_t player) {
-    answerLetter.Plan(world, AnswerTime(world, neighbour), Between(neighbour, player));
+void WriteBack(World& world, int64_t neighbour, int64_t player, const char* occasion) {
+    letter.Plan(world, AnswerTime(world, neighbour),
+                {{"neighbour", neighbour}, {"player", player}, {"occasion", occasion}});
 }
 
 }  // namespace DevServer

@@ -129,7 +129,7 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
     record["type"] = Unread;
     for (size_t index = 0; index < recipients.size(); ++index) {
         if (FindNeighbour(world, recipients[index])) {
-            if (!byNeighbour) ConsiderLetter(world, recipients[index], from);
+            if (!byNeighbour) WriteBack(world, recipients[index], from, "answer");
             continue;
         }
         record["receiver"] = names[index];
