@@ -12,6 +12,7 @@
 #include "store/IPaymentManager.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
+#include "ui/tools/TestConsole.h"
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
@@ -65,8 +66,9 @@ TEST_F(GuildGameTest, AFoundedGuildIsKnownAtOnceAndForgottenWithItsPlayer) {
     game.Until("an application", [&] { return guilds->Applications.size() == 1; });
     guilds->AcceptApplication(guilds->Applications.front().Id);
     game.Until("Ben", [&] { return guilds->Members.Members.size() == 2; });
-    const VOGuildMember other = guilds->Members.Members.back();
-    guilds->OnRankChanged(other, 4);
+    const std::string other = std::to_string(guilds->Members.Members.back().Id);
+    EXPECT_TRUE(Verantis::Core::TestConsole::Run("guild rank " + other + " coleader"));
+    EXPECT_FALSE(Verantis::Core::TestConsole::Run("guild rank ben"));
     game.Until("a new rank", [&] { return guilds->Members.Members.back().Rank == "coleader"; });
 
     game.StartAsSomebodyElse();

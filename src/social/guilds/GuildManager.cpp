@@ -42,6 +42,7 @@ void Try(const std::string& what, const Step& step) {
 
 void GuildManager::InitializeSelf() {
     service = &*Service<GuildService>();
+    OfferCommands();
     ListenToRecords();
     ListenToMembership();
     ListenToTreasury();

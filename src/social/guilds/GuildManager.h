@@ -119,6 +119,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    void OfferCommands();
     void ListenToRecords();
     void ListenToMembership();
     void ListenToTreasury();
