@@ -8,26 +8,26 @@ namespace Verantis::Pavilo {
 void FriendTaskPin::SetDone(bool value) {
     done = value;
     if (done) {
-        if (Owner && task.OnDone) task.OnDone();
-        Hide(task.Effect);
+        if (Owner && onDone) onDone();
+        Hide(effect);
     }
     DoneChanged();
 }
 
 void FriendTaskPin::PinClicked(const std::string& type) {
-    if (type == task.Job && !done) SetDone(true);
+    if (type == job && !done) SetDone(true);
 }
 
 void FriendTaskPin::Show() {
     if (!visiblePins.empty()) return;
-    visiblePins = {task.Job};
-    bus->Publish(ShowPinMessage(this, task.Job, this));
+    visiblePins = {job};
+    bus->Publish(ShowPinMessage(this, job, this));
 }
 
-void FriendTaskPin::Hide(const EffectConfig& effect) {
+void FriendTaskPin::Hide(const EffectConfig& with) {
     if (visiblePins.empty()) return;
     visiblePins.clear();
-    bus->Publish(HidePinMessage(this, task.Job, this, effect));
+    bus->Publish(HidePinMessage(this, job, this, with));
 }
 
 std::optional<Cell> FriendTaskPin::GetPinCell() const {

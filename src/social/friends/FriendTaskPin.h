@@ -8,15 +8,16 @@ namespace Verantis::Pavilo {
 // A job for the player in a friend's park, on the object that it is about: a tap on its pin does it.
 class FriendTaskPin : public Object, public IGameEntityModule, public IPinProvider {
 public:
-    FriendTaskPin(IMessageBus* bus, FriendTask task) : bus(bus), task(std::move(task)) {}
+    FriendTaskPin(IMessageBus* bus, const FriendTask& task)
+        : bus(bus), job(task.Job), effect(task.Effect), onDone(task.OnDone) {}
 
     Event<> DoneChanged;
     bool Done() const { return done; }
     void SetDone(bool value);
 
-    const std::string& Job() const { return task.Job; }
+    const std::string& Job() const { return job; }
     void Show();
-    void Hide(const EffectConfig& effect = {{}, EffectType::None});
+    void Hide(const EffectConfig& with = {{}, EffectType::None});
     void Focus();  // The camera looks at it.
 
     void PinClicked(const std::string& type) override;
@@ -27,7 +28,9 @@ public:
 
 private:
     IMessageBus* bus;
-    const FriendTask task;
+    const std::string job;
+    const EffectConfig effect;
+    const std::function<void()> onDone;
     bool done = false;
     std::vector<std::string> visiblePins;  // One at most.
 };

@@ -44,15 +44,18 @@ void ZoomCloudsEffect::OnAwake() {
     bus->Subscribe<ShowCloudLoadingScreenMessage>(this, [this](const auto& message) { Close(message.AnimateClosing); });
     bus->Subscribe<HideCloudLoadingScreenMessage>(this, [this](const auto&) { Open(); });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
-        if (isLoading) Open();
+        if (isLoading) Part();
     });
     bus->Subscribe<ParkMessage>(this, [this](const auto&) {
-        if (std::exchange(isLoading, false)) After(1, [this] { Open(); });
+        if (std::exchange(isLoading, false)) After(1, [this] { Part(); });
     });
     TestConsole::Commands()["clouds"] = [self = Ref(this)](const TestConsole::Words& words) {
-        words.at(1) == "open" ? self->Open() : self->Close(true);
+        words.at(1) == "open" ? self->Part() : self->Close(true);
     };
 }
+
+// Others want to know as well.
+void ZoomCloudsEffect::Part() { bus->Publish(HideCloudLoadingScreenMessage(this)); }
 
 void ZoomCloudsEffect::Close(bool animated) {
     isLoading = true;

@@ -21,6 +21,7 @@ protected:
 
 private:
     void Close(bool animated);
+    void Part();
     void Open();
     void MoveClouds(float seconds);
     void MoveCamera(float seconds);
