@@ -17,10 +17,10 @@ namespace DevServer {
 namespace {
 
 constexpr int64_t Minute = 60;
-constexpr int64_t WidestGap = 15;      // Between the levels of friends. Beyond it, neighbours decline.
-constexpr int64_t DaysOfPatience = 3;  // So long they come while the player is away.
-constexpr size_t EnoughFriends = 6;    // Then no neighbour asks by themselves any more.
-constexpr const char* Rose = "Grandma Rose";
+constexpr int64_t WidestGap = 15;             // Between the levels of friends. Beyond it, neighbours decline.
+constexpr int64_t DaysOfPatience = 3;         // So long they come while the player is away.
+constexpr size_t EnoughFriends = 6;           // Then no neighbour asks by themselves any more.
+constexpr const char* Rose = "Grandma Rose";  // She welcomes everybody.
 
 int64_t AnswerTime(World& world, int64_t neighbour) {
     return world.Now() + Whole(*FindNeighbour(world, neighbour), "answers_after") * Minute;
@@ -51,7 +51,7 @@ const Later answerInvitation("answer an invitation", [](World& world, int64_t, c
     if (!tie) return;
     const int64_t id = Whole(*tie, "id");
     const bool isFar = ReadProfile(world, neighbour).Level - ReadProfile(world, player).Level > WidestGap;
-    if (isFar) {
+    if (isFar && neighbour != PlayerCalled(world, Rose)) {
         Decline(world, neighbour, id);
     } else {
         Accept(world, neighbour, id);

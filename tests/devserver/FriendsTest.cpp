@@ -227,8 +227,11 @@ TEST_F(FriendsTest, HearFromNeighboursAfterAWhile) {
     ada.Call("friends", "createInviteByUsername", {"Zoë"});
     ada.Write("Zoë", "Are you there?");
     EXPECT_THAT(ada.News(101), IsEmpty());
+    ada.Call("friends", "createInviteByUsername", {"Grandma Rose"});
+    ada.Call("friends", "createInviteByUsername", {"Wombat_77"});
     server.AdvanceTime(5 * Minute);
-    EXPECT_EQ(Text(ada.News(101).at(0), "username"), "Zoë");
+    EXPECT_THAT(ada.News(101), SizeIs(2));
+    EXPECT_EQ(Text(ada.News(102).at(0), "username"), "Wombat_77") << "who is far above her";
     EXPECT_THAT(ada.News(100), SizeIs(1)) << "another one has asked by himself";
     const Json letters = ada.Call("friends", "getMessages", {10, 0}).at("data");
     std::vector<std::string> senders;
