@@ -153,8 +153,7 @@ private:
     void AddEnclosure(JsonObject row) {
         for (const Json& object : Table(world, "enclosureObjects")) AddEnclosureObject(object.as_object(), row);
         const bool isTank = Whole(row, "level") == 0;
-        row["width"] = isTank ? 2 : 4;  // Males stand in the odd column of a tank, females in the even one.
-        row["height"] = isTank ? 1 : 4;
+        row["width"] = row["height"] = isTank ? 2 : 4;     // In a tank males and females have a column each.
         if (isTank) return AddPrototype(Enclosures, row);  // Their house brings them along.
         Add(Enclosures, row, {{"category", row.at("enclosure_types")}, {"free_space", "2 x 2"}});
         row["id"] = FirstExtension + Whole(row, "id");

@@ -382,7 +382,7 @@ void DefineTank(const std::string& category, const std::vector<Habitat>& habitat
     const std::string id = "tank_" + category;
     Xml component = components.AddChild("gamecomponent");
     component.SetAttribute("id", id);
-    Xml tank = DefineGameObject(objects, "enc_" + category, "enclosure", "4");
+    Xml tank = DefineGameObject(objects, "enc_" + category, "enclosure", "2");
     std::vector<std::string> known;
     for (const Habitat& habitat : habitats) {
         if (habitat.Category != category) continue;

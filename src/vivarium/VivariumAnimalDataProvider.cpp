@@ -1,6 +1,10 @@
 #include "vivarium/VivariumAnimalDataProvider.h"
 
+#include <cmath>
+
+#include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/SpatialModule.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -66,10 +70,22 @@ void VivariumAnimalDataProvider::UpdatePositionFix() {
 
 // --- In the window
 
-void VivariumAnimalDataProvider::ToggleAnimation(bool paused) {
+SceneObject* VivariumAnimalDataProvider::Visual() const {
     const auto* binding = Owner ? Owner->GetModule<VisualElementBinding>() : nullptr;
-    auto* figure = binding && binding->BoundObject ? binding->BoundObject->Get<IVivariumFigure>() : nullptr;
-    if (figure) paused ? figure->StopAnimation() : figure->ContinueAnimation();
+    return binding ? binding->BoundObject.Get() : nullptr;
+}
+
+void VivariumAnimalDataProvider::OnContextMenu(bool isOpen) {
+    auto* figure = Visual() ? Visual()->Get<IVivariumFigure>() : nullptr;
+    if (figure) isOpen ? figure->StopAnimation() : figure->ContinueAnimation();
+}
+
+void VivariumAnimalDataProvider::ShowGain(Cell place, float amount) {
+    if (!Visual()) return AnimalDataProvider::ShowGain(place, amount);
+    ShowEffectMessage gain(this, EffectType::XpGainVivariumEffect);
+    gain.Place = Visual()->Position();
+    gain.Amount = static_cast<int>(std::ceil(amount));
+    Service<IMessageBus>()->Publish(gain);
 }
 
 // The back end has agreed: until then the animal stays where it is.

@@ -12,7 +12,7 @@ namespace Verantis::Pavilo {
 
 // An animal of a tank. Where it is, its cell in the park and its gender agree: males have odd places and stand in odd
 // columns, females in even ones. The back end keeps the cell only.
-class VivariumAnimalDataProvider : public AnimalDataProvider {
+class VivariumAnimalDataProvider : public AnimalDataProvider, public IContextMenuListener {
 public:
     using AnimalDataProvider::AnimalDataProvider;
 
@@ -35,12 +35,18 @@ public:
     Cell CellInTank(Cell tank) const;                      // In the column of its gender.
     void InitView();  // Takes a place, if it has none, and stands in the right column.
 
-    void ToggleAnimation(bool paused);
-
+    void OnContextMenu(bool isOpen) override;  // The animal waits meanwhile.
+    std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override {
+        return OnlyRemoval(AnimalDataProvider::GetBaseButtonConfigs());
+    }
     void OnOwnerDisposed() override;
     std::vector<FriendTask> GetPotentialFriendJobs() override { return {}; }  // Friends see no tanks.
 
+protected:
+    void ShowGain(Cell place, float amount) override;
+
 private:
+    SceneObject* Visual() const;    // In the window; null: it isn't seen.
     int FirstPlace() const;         // For its gender.
     int GetGenderPosition() const;  // The first free one of those; 1 when there is none.
     void UpdatePositionFix();

@@ -15,6 +15,12 @@ public:
 
     void SetGameObjectDefinition(const GameObjectDefinition& definition);
     const std::vector<PositionElementDefinition>& PositionDefinition() const { return positions; }  // By habitat.
+    void OnOwnerDisposed() override;
+    // Unlike those in the park it can be taken out again: nobody removes a tank.
+    std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override {
+        return OnlyRemoval(BaseButtonsOf("encobject"));
+    }
+    EntityRemovalCancelResult GetCancelResult() const override { return {}; }
     void CheckPlacementPosition();  // It stands where its tank does.
 
 private:

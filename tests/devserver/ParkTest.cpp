@@ -71,6 +71,7 @@ public:
         }
         for (const auto& building : park.Buildings) Take(*building, "buildings");
         for (const auto& decoration : park.Decorations) Take(*decoration, "decorations");
+        for (const auto& house : park.EnclosureBuildings) Take(*house, "enclosureBuildings");
         for (const auto& enclosure : park.Enclosures) Enclose(*enclosure);
         for (const auto& animal : park.Animals) Inside(*animal, "animals", animal->EnclosureInstanceId.value_or(0));
         for (const auto& plant : park.EnclosureDecorations)
@@ -96,16 +97,23 @@ private:
         Take((object.Flipped ? cells.Flipped() : cells).Translated({object.CellX, object.CellY}), list);
     }
     void Enclose(const VOEnclosure& enclosure) {
-        const CellSet cells = enclosure.Shape.value_or(CellSet()).Translated({enclosure.CellX, enclosure.CellY});
-        EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachmentCount.value_or(-1)));
-        Take(cells, "enclosure");
+        CellSet cells = enclosure.Shape.value_or(CellSet()).Translated({enclosure.CellX, enclosure.CellY});
+        if (enclosure.EnclosureBuildingInstanceId) {
+            cells = CellSet(enclosure.CellX, enclosure.CellY, 2, 1);  // A tank: for males and for females.
+            tanks.insert(enclosure.Id);
+        } else {
+            EXPECT_EQ(cells.Count(), 16 * (1 + enclosure.AttachmentCount.value_or(-1)));
+            Take(cells, "enclosure");
+        }
         enclosures[enclosure.Id] = {Prototype(enclosure, "enclosures").at("enclosure_types").as_int64(), cells};
     }
     void Inside(const VOParkObject& object, const char* list, int enclosure) {
         const Cell cell{object.CellX, object.CellY};
         const auto& [types, cells] = enclosures.at(enclosure);
-        EXPECT_TRUE(cells.Contains(cell) && !cells.BorderingCells().Contains(cell)) << list << cell.ToString();
         EXPECT_TRUE(Prototype(object, list).at("allowed_enclosure_types").as_int64() & types) << list << object.Id;
+        EXPECT_TRUE(cells.Contains(cell)) << list << cell.ToString();
+        if (tanks.contains(enclosure)) return;  // There they share their cells.
+        EXPECT_FALSE(cells.BorderingCells().Contains(cell)) << list << cell.ToString();
         EXPECT_TRUE(inside.insert({cell.X, cell.Y}).second) << list << cell.ToString();
     }
 
@@ -113,10 +121,11 @@ private:
     Json prototypes;
     std::set<std::pair<int, int>> taken, inside;
     std::map<int, std::pair<int64_t, CellSet>> enclosures;
+    std::set<int> tanks;
 };
 
 TEST(ParksTest, NothingStandsInTheWayOfAnythingElse) {
-    for (const auto& [name, objects] : {std::pair("", 212), {"small", 62}, {"empty", 0}, {"large", 3000}}) {
+    for (const auto& [name, objects] : {std::pair("", 226), {"small", 62}, {"empty", 0}, {"large", 3000}}) {
         SCOPED_TRACE(name);
         ParkPlayer player(name);
         size_t count = 0;

@@ -75,7 +75,8 @@ TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
     });
     GameEntityPointer enclosure;
     for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Enclosures)) {
-        if (!entity->GetModule<EnclosureContainerModule>()->HasBaby()) enclosure = entity;
+        const bool isTank = entity->Spatial->OccupiedCells().Empty();
+        if (!isTank && !entity->GetModule<EnclosureContainerModule>()->HasBaby()) enclosure = entity;
     }
     ASSERT_TRUE(enclosure);
     const auto contents = enclosure->GetModule<EnclosureContainerModule>()->ContainedEntities();

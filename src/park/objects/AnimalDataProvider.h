@@ -72,6 +72,7 @@ public:
 protected:
     std::string DefaultSound() const override;
     void AddCreationData(PlayerAction& action) override;
+    virtual void ShowGain(Cell place, float amount);  // Of experience.
 
 private:
     void ShowGender();
@@ -80,7 +81,6 @@ private:
     float AverageNeed() const;
     void ShowExperience(const AnimalNeed& need, float restored);
     void ShowDecorationBonus(const AnimalNeed& need, float base);
-    void ShowGain(Cell place, float amount);
     void HandleDna(bool byWorker);
     void SetDnaJob(bool value, const EffectConfig& effect = {});
     void ReceiveDna(const Json& data);

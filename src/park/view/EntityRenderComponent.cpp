@@ -52,7 +52,9 @@ void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
     components = ServiceLocator::Get<GameComponentRepository>();
     auto& bus = Need(ServiceLocator::Get<IMessageBus>());
-    bus.Subscribe<EntityStateChangedMessage>(this, [this](const auto& message) { RecreateVisuals(*message.Entity); });
+    bus.Subscribe<EntityStateChangedMessage>(this, [this](const EntityStateChangedMessage& message) {
+        IsSeenHere(*message.Entity) ? RecreateVisuals(*message.Entity) : EntityRemoved(message.Entity);
+    });
     bus.Subscribe<ComponentEditedMessage>(this, [this](const ComponentEditedMessage& message) {
         for (const auto& [entity, component] : shown) {
             if (Uses(*entity, message.Component)) RecreateVisuals(*entity);
@@ -95,9 +97,12 @@ void EntityRenderComponent::OnLateFrame() {
 // --- Looks
 
 // What lives in a tank is seen there, and in the park only while the player carries it.
+bool EntityRenderComponent::IsSeenHere(const GameEntity& entity) {
+    return entity.CurrentState() == GameEntityState::Placing || !entity.HasModule<VisualElementBinding>();
+}
+
 void EntityRenderComponent::Create(const GameEntityPointer& entity) {
-    auto* binding = entity->GetModule<VisualElementBinding>();
-    if (Find(*entity) || (binding && entity->CurrentState() != GameEntityState::Placing)) return;
+    if (Find(*entity) || !IsSeenHere(*entity)) return;
     SceneObject& object = Host().AddChild(entity->Renderer->SpriteName);
     object.SetLocalPosition(PlaceOf(*entity));
     const float scale = entity->Spatial->Scale;
@@ -105,7 +110,7 @@ void EntityRenderComponent::Create(const GameEntityPointer& entity) {
     auto& component = object.Add<GameEntityComponent>();
     component.Entity = entity;
     shown[entity.get()] = &component;
-    if (binding) binding->BoundObject = &object;
+    if (auto* binding = entity->GetModule<VisualElementBinding>()) binding->BoundObject = &object;
     CreateVisuals(component);
 }
 

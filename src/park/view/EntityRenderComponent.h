@@ -55,6 +55,7 @@ protected:
 private:
     void Create(const GameEntityPointer& entity);
     void RecreateVisuals(const GameEntity& entity);
+    static bool IsSeenHere(const GameEntity& entity);
     void CreateVisuals(GameEntityComponent& shownEntity);
 
     const std::string layer;

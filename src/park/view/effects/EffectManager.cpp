@@ -76,7 +76,8 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     if (isOnCard && message.Place) return Sparkle(*message.Place, message.Delay);
     const std::optional<Vector3> start =
         message.Place ? std::optional(Host().WorldToLocal(*message.Place)) : PlaceOver(message.GameCell);
-    if (!showEffects || !start) return;
+    const bool isSeen = showEffects || message.Effect == EffectType::XpGainVivariumEffect;
+    if (!isSeen || !start) return;
     const std::string amount = std::to_string(message.Amount);
     switch (message.Effect) {
         case EffectType::XpGainEffect:

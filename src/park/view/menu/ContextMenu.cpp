@@ -10,4 +10,11 @@ std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind) 
             {.Type = Flip, .ToolTip = key + "_flip"}};
 }
 
+std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBaseButtonConfig> buttons) {
+    for (ContextMenuBaseButtonConfig& button : buttons) {
+        button.Hide = button.Type != ContextMenuBaseButtonConfig::BaseButtonType::Remove;
+    }
+    return buttons;
+}
+
 }  // namespace Verantis::Pavilo

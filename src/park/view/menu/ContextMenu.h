@@ -42,6 +42,8 @@ struct ContextMenuBaseButtonConfig {
 
 // Back into the collection, move and flip, with the texts of that kind: "deco", "building" …
 std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind);
+// Of what lives in a tank: there is no place in the park to move it to.
+std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBaseButtonConfig> buttons);
 
 class IContextMenuButtonProvider {
 public:
@@ -78,6 +80,13 @@ public:
     virtual ~IContextMenuGenderProvider() = default;
     virtual AnimalGender GetGender() const = 0;
     virtual bool IsBaby() const = 0;
+};
+
+// Told when the menu of the object opens and closes.
+class IContextMenuListener {
+public:
+    virtual ~IContextMenuListener() = default;
+    virtual void OnContextMenu(bool isOpen) = 0;
 };
 
 // Opens the menu of an object that the player has tapped at that cell, or closes it.

@@ -13,6 +13,7 @@
 #include "core/Initializer.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Containers.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EntityMessages.h"
@@ -23,7 +24,7 @@
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/Popups.h"
 #include "ui/popups/StandardPopup.h"
-#include "ui/windows/Navigate.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -102,14 +103,21 @@ void ContextMenuBase::OnCreated() {
 bool ContextMenuBase::IsOpen() const { return content->Shown(); }
 
 void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
+    Hide();
     entity = shown;
     cell = tapped;
+    content->SetSortingOrder(Navigator::IsWindowOpen() ? AboveWindow : 0);
+    if (auto* listener = shown->GetModule<IContextMenuListener>()) listener->OnContextMenu(true);
     Refresh();
     content->SetShown(true);
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
 
-void ContextMenuBase::Hide() { content->SetShown(false); }
+void ContextMenuBase::Hide() {
+    const GameEntityPointer shown = IsOpen() ? Entity() : nullptr;
+    content->SetShown(false);
+    if (auto* listener = shown ? shown->GetModule<IContextMenuListener>() : nullptr) listener->OnContextMenu(false);
+}
 
 std::optional<Vector3> ContextMenuBase::GetWorldPosition() const {
     if (!IsOpen() || entity.expired()) return {};

@@ -72,7 +72,8 @@ private:
     std::weak_ptr<GameEntity> entity;
     Cell cell;
 
-    Ref<Widget> content;
+    static constexpr int AboveWindow = 50;  // Of a vivarium.
+    Ref<Panel> content;
     Ref<Label> nameLabel;
     Ref<Widget> pictureFrame;
     Ref<CardImage> picture;
