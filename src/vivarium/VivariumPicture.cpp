@@ -14,6 +14,7 @@
 #include "vivarium/VivariumAnimationEvent.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 #include "vivarium/VivariumEnclosureObjectDataProvider.h"
+#include "vivarium/VivariumEntityRenderComponent.h"
 
 namespace Verantis::Pavilo {
 
@@ -34,7 +35,10 @@ const LayerElementDefinition* LayerOf(const VivariumDataProvider& tank, const st
 
 }  // namespace
 
-void VivariumPicture::OnAwake() { space = &Host().AddChild("TankView"); }
+void VivariumPicture::OnAwake() {
+    space = &Host().AddChild("TankView");
+    Host().Add<VivariumEntityRenderComponent>();
+}
 
 void VivariumPicture::OnLateFrame() { Fit(*space, Need(Host().Get<Widget>()).LocalArea()); }
 

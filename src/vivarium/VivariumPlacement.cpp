@@ -67,7 +67,7 @@ VivariumGameObjectSpecialPlacableModul& VivariumDragDropClickMode::Subject() con
 
 // --- What the window shows meanwhile
 
-void VivariumDragDropClickMode::Start() { FollowTank(); }
+void VivariumDragDropClickMode::PostStart() { FollowTank(); }
 
 // The player may look into another tank and go on there.
 void VivariumDragDropClickMode::FollowTank() {
@@ -169,9 +169,13 @@ void VivariumCursor::OnFrame(float) {
     if (const auto current = mode.lock()) current->MoveCursorToTouch(Input::Current()->Main());
     const auto current = mode.lock();  // It may have ended just now.
     if (!current) return;
-    picture->Host().SetPosition(current->CursorPosition());
-    picture->Tint = current->CanConfirm() ? Color{0.6F, 1, 0.6F, 0.9F} : Color{1, 0.6F, 0.6F, 0.9F};
-    if (current->IsAtSnapPoint()) picture->SetAlpha(0);
+    constexpr Color fits{0.6F, 1, 0.6F, 0.9F};
+    constexpr Color refused{1, 0.6F, 0.6F, 0.9F};
+    picture->Tint = current->IsAtSnapPoint() ? Color{} : current->CanConfirm() ? fits : refused;
+    const float feet = current->IsAtSnapPoint() ? picture->Height() * 0.4F : 0;  // There it stands.
+    SceneObject& host = picture->Host();
+    host.SetPosition(current->CursorPosition());
+    host.SetLocalPosition(host.LocalPosition() + Vector3{0, feet, 0});
 }
 
 }  // namespace Verantis::Pavilo

@@ -28,7 +28,7 @@ public:
     bool CanConfirm() const override { return placeable; }
     const CellSet& OccupiedCells() const override;  // None: it isn't seen in the park.
 
-    void Start() override;
+    void PostStart() override;
     void Confirm() override;
     void Commit() override;
     void Cancel() override;

@@ -76,8 +76,7 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     if (isOnCard && message.Place) return Sparkle(*message.Place, message.Delay);
     const std::optional<Vector3> start =
         message.Place ? std::optional(Host().WorldToLocal(*message.Place)) : PlaceOver(message.GameCell);
-    const bool isSeen = showEffects || message.Effect == EffectType::XpGainVivariumEffect;
-    if (!isSeen || !start) return;
+    if (!showEffects || !start) return;
     const std::string amount = std::to_string(message.Amount);
     switch (message.Effect) {
         case EffectType::XpGainEffect:
