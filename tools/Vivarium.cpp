@@ -277,41 +277,50 @@ private:
     json::array Steps(const pugi::xml_node& clip, size_t index, float scale) const {
         const Place& place = habitat->Animals[index];
         const std::vector<Point>& spots = place.Spots;
+        const bool turns = Life().attribute("turns").as_bool(true);
         Point from = spots.front();
-        bool mirrored = spots.size() > 1 ? from.X < spots[1].X : from.X > 740;  // As it came home.
+        bool mirrored = spots.size() > 1 && from.X < spots[1].X;  // As it came home.
         json::array steps;
         for (const auto& step : clip.children("step")) {
-            const char* const movementName = step.attribute("movement").value();
-            const auto movement = Life().find_child_by_attribute("movement", "name", movementName);
-            if (!movement) throw std::runtime_error(std::string("there is no movement ") + movementName);
-            const auto number = [&](const char* attribute, float otherwise = 0) {
-                return step.attribute(attribute).as_float(movement.attribute(attribute).as_float(otherwise));
-            };
-            const Point to = step.attribute("to") ? spots[step.attribute("to").as_uint() % spots.size()] : from;
-            const float way = Distance(from, to);
-            if (step.attribute("to") && way == 0) continue;  // It stays at home.
-            // Neighbours don't move in time with each other.
-            const float haste = 0.85F + 0.05F * static_cast<float>(index * 5 % 7);
-            const float seconds = haste * (way > 0 ? way / number("speed", 100) : number("seconds", 3));
-            const float stride = number("stride");
-            const float cycles = stride > 0 ? way / stride : seconds * number("rate", 0.4F);
-            const int whole = std::max(1, static_cast<int>(std::lround(cycles)));
-            if (std::abs(to.X - from.X) > 20) mirrored = to.X < from.X;
-            const auto& movements = Life().children("movement");
-            steps.push_back({{"movement", std::distance(movements.begin(), std::ranges::find(movements, movement))},
-                             {"seconds", seconds},
-                             {"cycles", whole},
-                             {"fromX", from.X},
-                             {"fromY", from.Y},
-                             {"toX", to.X},
-                             {"toY", to.Y},
-                             {"hops", stride > 0 ? whole : 1},
-                             {"height", number("height")},
-                             {"scale", scale * place.Scale},
-                             {"mirrored", mirrored}});
+            const auto goal = step.attribute("to");
+            const Point to = goal ? spots[goal.as_uint() % spots.size()] : from;
+            if (goal && Distance(from, to) == 0) continue;  // It is there already.
+            constexpr float almostUpright = 20;
+            if (std::abs(to.X - from.X) > almostUpright) mirrored = to.X < from.X;
+            json::object made = MakeStep(step, from, to, Haste(index));
+            made["scale"] = scale * place.Scale;
+            made["mirrored"] = mirrored && turns;
+            steps.push_back(made);
             from = to;
         }
         return steps;
+    }
+
+    // Neighbours don't move in time with each other.
+    static float Haste(size_t place) { return 0.85F + 0.05F * static_cast<float>(place * 5 % 7); }
+
+    json::object MakeStep(const pugi::xml_node& step, Point from, Point to, float haste) const {
+        const std::string name = step.attribute("movement").value();
+        const auto movement = Life().find_child_by_attribute("movement", "name", name.c_str());
+        if (!movement) throw std::runtime_error("there is no movement " + name);
+        const auto number = [&](const char* attribute, float otherwise) {  // Of the step, or else of the movement.
+            return step.attribute(attribute).as_float(movement.attribute(attribute).as_float(otherwise));
+        };
+        const float way = Distance(from, to);
+        const float seconds = haste * (way > 0 ? way / number("speed", 100) : number("seconds", 3));
+        const float stride = number("stride", 0);
+        const float cycles = stride > 0 ? way / stride : seconds * number("rate", 0.4F);
+        const int whole = std::max(1, static_cast<int>(std::lround(cycles)));
+        const auto& movements = Life().children("movement");
+        return {{"movement", std::distance(movements.begin(), std::ranges::find(movements, movement))},
+                {"seconds", seconds},
+                {"cycles", whole},
+                {"fromX", from.X},
+                {"fromY", from.Y},
+                {"toX", to.X},
+                {"toY", to.Y},
+                {"hops", stride > 0 ? whole : 1},
+                {"height", number("height", 0)}};
     }
 
     void WriteCursors(const std::string& setName, std::initializer_list<const char*> variants) {

@@ -18,6 +18,7 @@ class Build;
 //     <g data-places="objects"><circle id="feeding" cx="…" cy="…" r="1.5"/>…      r is the object's size
 //   art/vivarium/animals/clownfish.svg, .xml   an animal for a habitat, with all that it does there:
 //     <rest><move part="tongue" opacity="0"/></rest>    counts wherever a movement says nothing else
+//     <life turns="false">                              always faces the player
 //     <movement name="swim" speed="90" rate="1.5">  units and cycles per second; stride="40" instead of a rate: units
 //                                                   for each cycle; height="30" bends its way, or makes strides hops
 //     <clip name="round" chance="2"><step movement="swim" to="1"/><step movement="hover" seconds="4"/>…

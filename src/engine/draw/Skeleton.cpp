@@ -175,7 +175,10 @@ void SkeletonAnimation::Blend() {
         }
     }
     pose.Lean = Lerp(before.Lean, pose.Lean, share);
-    pose.Scale = {Lerp(before.Scale.x, pose.Scale.x, share), Lerp(before.Scale.y, pose.Scale.y, share)};
+    constexpr float thinnest = 0.35F;  // While it turns round.
+    const float height = Lerp(before.Scale.y, pose.Scale.y, share);
+    const float width = Lerp(before.Scale.x, pose.Scale.x, share);
+    pose.Scale = {std::copysign(std::max(std::abs(width), thinnest * std::abs(height)), width), height};
 }
 
 namespace {
