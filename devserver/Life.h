@@ -15,8 +15,8 @@ class World;
 // Something that happens once, after a while. Who plans the same again before it has happened changes nothing. Plans
 // outlive the server, so their names stay.
 //
-//     static const Later answer("answer a mail", [](World& world, int64_t time, const JsonObject& plan) { … });
-//     answer.Plan(world, world.Now() + 600, {{"from", neighbour}, {"to", player}});
+//     static const Later Answer("answer a mail", [](World& world, int64_t time, const JsonObject& plan) { … });
+//     Answer.Plan(world, world.Now() + 600, {{"from", neighbour}, {"to", player}});
 class Later {
 public:
     using Happen = void (*)(World& world, int64_t time, const JsonObject& plan);
@@ -29,12 +29,12 @@ private:
 
 // Something that happens every day, at its beginning.
 //
-//     static const Daily help([](World& world, int64_t day) { … });
+//     static const Daily known([](World& world, int64_t day) { … });
 struct Daily {
     using Happen = void (*)(World& world, int64_t day);
     explicit Daily(Happen happen);
 };
-constexpr int64_t SecondsOfDay = 24 * 3600;  // Days are counted since 1970.
+constexpr int64_t SecondsOfDay = 86'400;  // Days are counted since 1970.
 
 std::string TimeText(int64_t time);  // As clients read it.
 

@@ -219,8 +219,8 @@ private:
             inside.erase(inside.begin() + static_cast<std::ptrdiff_t>(place));
         };
         plant(trees, 0);
-        plant(trees, static_cast<size_t>(1 + Random(5)));
-        plant(low, static_cast<size_t>(6 + Random(6)));
+        plant(trees, size_t{1} + static_cast<size_t>(Random(5)));
+        plant(low, size_t{6} + static_cast<size_t>(Random(6)));
         plant(low, inside.size() - 1);
     }
 
@@ -289,11 +289,11 @@ private:
             const ObjectKind& Kind;
             int Width;
         };
-        static constexpr std::array sights{Sight{"fountain", Decorations, 3},   Sight{"carousel", Landmarks, 3},
+        static constexpr std::array Sights{Sight{"fountain", Decorations, 3},   Sight{"carousel", Landmarks, 3},
                                            Sight{"pond", Decorations, 3},       Sight{"lion_statue", Decorations, 2},
                                            Sight{"ferris_wheel", Landmarks, 4}, Sight{"gazebo", Decorations, 3}};
         std::vector<const Sight*> available;
-        for (const Sight& sight : sights) {
+        for (const Sight& sight : Sights) {
             if (CanHave(sight.Kind, sight.Type)) available.push_back(&sight);
         }
         if (available.empty()) {
@@ -334,7 +334,7 @@ private:
         const std::string tree = OneOf(Plants("trees"));
         const std::string low = OneOf(Plants(Random(2) == 0 ? "flowers" : "bushes"));
         for (int count = radius + Random(4); count > 0; --count) {
-            const auto width = static_cast<size_t>(2 * radius + 1);
+            const size_t width = 2 * static_cast<size_t>(radius) + 1;
             const Place place{centre.X + Random(width) - radius, centre.Y + Random(width) - radius};
             const bool hides = inFront.contains(place) || IsNearPath(place, 1);
             if (place.Y < LastRow) gardener.Put(hides || count % 3 == 1 ? low : tree, place.X, place.Y);

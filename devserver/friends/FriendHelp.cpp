@@ -79,8 +79,8 @@ JsonObject CompleteAllJobs(Request& request) {
 
 double Stars(Request& request) {
     const JsonObject& state = request.State();
-    return Number(state, "stars") -
-           static_cast<double>(Whole(state, "star_cards") * StarsToACard / StarsInARow * StarsInARow);
+    const int64_t fullRows = Whole(state, "star_cards") * StarsToACard / StarsInARow;
+    return Number(state, "stars") - static_cast<double>(fullRows * StarsInARow);
 }
 
 // What was done in a friend's park on each day, the latest first.
@@ -145,7 +145,7 @@ JsonList ChooseCards(Request& request, const char* rarity) {
 
 // Every third star brings a card, each better than the one before, until the row of stars is full.
 void GiveStarCards(Request& request) {
-    static constexpr const char* rarities[] = {"common", "uncommon", "rare"};
+    static constexpr const char* Rarities[] = {"common", "uncommon", "rare"};
     JsonObject& state = request.State();
     const int64_t day = Today(request.World);
     if (Whole(state, "star_day") == day) return;
@@ -153,20 +153,20 @@ void GiveStarCards(Request& request) {
     const int64_t given = Whole(state, "star_cards");
     if (Number(state, "stars") < static_cast<double>((given + 1) * StarsToACard)) return;
     state["star_cards"] = given + 1;
-    JsonList cards = ChooseCards(request, rarities[given % std::size(rarities)]);
-    if (cards.size() < 3) cards = ChooseCards(request, rarities[0]);
+    JsonList cards = ChooseCards(request, Rarities[given % std::size(Rarities)]);
+    if (cards.size() < 3) cards = ChooseCards(request, Rarities[0]);
     Notify(request.World, request.Player(), NotificationType::FriendCardSelection, JsonObject{{"cards", cards}});
 }
 
-const DueNews morning([](Request& request) {
+const DueNews knownMorning([](Request& request) {
     TellOfHelp(request);
     GiveStarCards(request);
 });
 
-const ChoiceOf turned(NotificationType::FriendCardSelection,
-                      [](Request& request, const JsonObject& parameters, const Json&) {
-                          AddCards(request, Whole(parameters.at("cards").at(0)), 1);
-                      });
+const ChoiceOf knownChoice(NotificationType::FriendCardSelection,
+                           [](Request& request, const JsonObject& parameters, const Json&) {
+                               AddCards(request, Whole(parameters.at("cards").at(0)), 1);
+                           });
 
 }  // namespace
 

@@ -38,13 +38,13 @@ void Write(World& world, int64_t neighbour, int64_t player, const std::string& o
          {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});
 }
 
-const Later letter("write a letter", [](World& world, int64_t time, const JsonObject& plan) {
+const Later WriteLetter("write a letter", [](World& world, int64_t time, const JsonObject& plan) {
     Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), Text(plan, "occasion"), time);
 });
 
 // --- Invitations
 
-const Later answerInvitation("answer an invitation", [](World& world, int64_t, const JsonObject& plan) {
+const Later AnswerInvitation("answer an invitation", [](World& world, int64_t, const JsonObject& plan) {
     const int64_t neighbour = Whole(plan, "neighbour");
     const int64_t player = Whole(plan, "player");
     const JsonObject* tie = FindTie(world, neighbour, player);
@@ -80,21 +80,22 @@ void AskForFriendship(World& world, int64_t player) {
     if (closest != 0) Invite(world, closest, player);
 }
 
-const Later ask("ask for friendship",
-                [](World& world, int64_t, const JsonObject& plan) { AskForFriendship(world, Whole(plan, "player")); });
+const Later AskPlayer("ask for friendship", [](World& world, int64_t, const JsonObject& plan) {
+    AskForFriendship(world, Whole(plan, "player"));
+});
 
 // A new player hears from somebody soon, and is asked as soon as others can find them.
-const DueNews greetings([](Request& request) {
+const DueNews known([](Request& request) {
     JsonObject& greeted = Object(request.State(), "greeted");
     const int64_t now = request.World.Now();
     if (greeted.emplace("welcome", true).second) {
-        letter.Plan(
+        WriteLetter.Plan(
             request.World, now + 5 * Minute,
             {{"neighbour", PlayerCalled(request.World, Rose)}, {"player", request.Player()}, {"occasion", "welcome"}});
     }
     if (!greeted.contains("asked") && Flag(Object(request.State(), "account"), "friend_feature_enabled")) {
         Object(request.State(), "greeted")["asked"] = true;
-        ask.Plan(request.World, now + 2 * Minute, {{"player", request.Player()}});
+        AskPlayer.Plan(request.World, now + 2 * Minute, {{"player", request.Player()}});
     }
 });
 
@@ -139,7 +140,7 @@ void SpendNight(World& world, int64_t player, int64_t day) {
     if (Dice(3, {day, player}) == 0) AskForFriendship(world, player);
 }
 
-const Daily night([](World& world, int64_t day) {
+const Daily knownNight([](World& world, int64_t day) {
     for (const int64_t player : world.Players()) {
         const int64_t lastSeen = Whole(world.GetPlayer(player).Read(), "last_day");
         if (IsPlayer(world, player) && lastSeen + DaysOfPatience >= day) SpendNight(world, player, day);
@@ -149,12 +150,12 @@ const Daily night([](World& world, int64_t day) {
 }  // namespace
 
 void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
-    answerInvitation.Plan(world, AnswerTime(world, neighbour), {{"neighbour", neighbour}, {"player", player}});
+    AnswerInvitation.Plan(world, AnswerTime(world, neighbour), {{"neighbour", neighbour}, {"player", player}});
 }
 
 void WriteBack(World& world, int64_t neighbour, int64_t player, const char* occasion) {
-    letter.Plan(world, AnswerTime(world, neighbour),
-                {{"neighbour", neighbour}, {"player", player}, {"occasion", occasion}});
+    WriteLetter.Plan(world, AnswerTime(world, neighbour),
+                     {{"neighbour", neighbour}, {"player", player}, {"occasion", occasion}});
 }
 
 }  // namespace DevServer

@@ -52,7 +52,7 @@ void BeFriends(World& world, JsonObject& tie) {
            JsonObject{{"username", ReadProfile(world, Whole(tie, "to")).Name}});
 }
 
-const Farewell farewell([](World& world, int64_t player) {
+const Farewell knownFarewell([](World& world, int64_t player) {
     for (const JsonObject& tie : TiesOf(world, player)) Part(world, player, Whole(tie, "id"));
     RemoveIf(Ties(world), [player](const Json& tie) { return Joins(tie.get_object(), player); });
 });

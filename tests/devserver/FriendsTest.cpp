@@ -8,7 +8,6 @@
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -203,26 +202,27 @@ TEST_F(FriendsTest, WriteToEachOther) {
 // The answer is lost, and the client asks again; or the server refuses.
 TEST_F(FriendsTest, GiveEachPresentOnce) {
     constexpr int Zebra = 103;
+    constexpr int64_t PriceOfTwo = 460;
     BecomeFriends();
     const int64_t before = CountCards(ben, Zebra);
     const Json coins = ada.Call("user", "getBalance").at("balance");
     server.AddFault({.Kind = FaultKind::Lose, .Call = "Payment.buyGiftCardForFriend"});
     EXPECT_TRUE(ada.Post(900, "Payment", "buyGiftCardForFriend", {Zebra, ben.Id, 2}).is_null());
     const Json answer = ada.Post(900, "Payment", "buyGiftCardForFriend", {Zebra, ben.Id, 2}, true);
-    EXPECT_EQ(answer.at("result").at("balance").at("balance"), Whole(coins) - 2 * 230);
+    EXPECT_EQ(answer.at("result").at("balance").at("balance"), Whole(coins) - PriceOfTwo);
     EXPECT_EQ(CountCards(ben, Zebra), before + 2);
     EXPECT_THAT(ben.News(122), SizeIs(1));
 
     server.AddFault({.Kind = FaultKind::Exception, .Call = "Payment.buyGiftCardForFriend"});
     ada.Call("Payment", "buyGiftCardForFriend", {Zebra, ben.Id, 2});
     EXPECT_EQ(CountCards(ben, Zebra), before + 2);
-    EXPECT_EQ(ada.Call("user", "getBalance").at("balance"), Whole(coins) - 2 * 230);
+    EXPECT_EQ(ada.Call("user", "getBalance").at("balance"), Whole(coins) - PriceOfTwo);
 }
 
 // --- Neighbours, whom the server plays
 
 TEST_F(FriendsTest, HearFromNeighboursAfterAWhile) {
-    constexpr int Minute = 60;
+    constexpr int64_t Minute = 60;
     ada.Call("user", "getNotifications");
     ada.Call("friends", "createInviteByUsername", {"Zoë"});
     ada.Write("Zoë", "Are you there?");

@@ -12,12 +12,12 @@ namespace {
 
 std::vector<std::string> happened;
 
-const Later ring("test: ring", [](World& world, int64_t, const JsonObject& plan) {
+const Later Ringing("test: ring", [](World& world, int64_t, const JsonObject& plan) {
     world.GetShared("bell").Change()["rung"] = true;
     happened.push_back(Text(plan, "what"));
     if (Text(plan, "what") == "broken") throw std::runtime_error("no sound");
 });
-const Daily rise([](World&, int64_t) { happened.emplace_back("morning"); });
+const Daily known([](World&, int64_t) { happened.emplace_back("morning"); });
 
 class LifeTest : public testing::Test {
 protected:
@@ -29,7 +29,7 @@ protected:
         world.TimeOffset += seconds;
         LetTimePass(world, [this](const std::string& problem) { problems.push_back(problem); });
     }
-    void Ring(int64_t seconds, const char* what) { ring.Plan(world, world.Now() + seconds, {{"what", what}}); }
+    void Ring(int64_t seconds, const char* what) { Ringing.Plan(world, world.Now() + seconds, {{"what", what}}); }
 
     World world{{.Data = DEVSERVER_DATA}};
     std::vector<std::string> problems;
