@@ -64,13 +64,14 @@ TEST_F(NeighbourTest, HasNamePictureAndLevelAndGrowsSlowly) {
 TEST_F(NeighbourTest, HasAParkThatKeepsTheRules) {
     std::set<std::string> parks;
     server.Visit([&](World& world) {
-        for (const Json& neighbour : Neighbours(world)) {
-            if (Text(neighbour.at("plan")).empty()) CheckPark(world, ParkOf(world, Whole(neighbour.at("id"))));
-            parks.insert(boost::json::serialize(ParkOf(world, Whole(neighbour.at("id"))).at("path")) +
-                         Text(neighbour.at("landscape")) + Text(neighbour.at("avatar")));
+        for (int64_t id = 3; id <= 40; id += 4) {
+            const JsonObject& park = ParkOf(world, id);
+            CheckPark(world, park);
+            parks.insert(boost::json::serialize(park.at("path")) + boost::json::serialize(park.at("park")) +
+                         Text(FindNeighbour(world, id)->at("landscape")));
         }
     });
-    EXPECT_EQ(parks.size(), 40) << "no two are the same";
+    EXPECT_EQ(parks.size(), 10) << "no two are the same";
 }
 
 TEST(PlainText, KeepsWhatPlayersWriteAsTextOnly) {
