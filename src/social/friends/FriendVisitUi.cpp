@@ -27,7 +27,8 @@ void FriendVisitUi::Init() {
 }
 
 void FriendVisitUi::Follow(bool isOwnPark) {
-    subject = isOwnPark ? nullptr : Service<IFriendsManager>()->GetVisitingFriend();
+    const Service<IFriendsManager> friends;
+    subject = isOwnPark || !friends ? nullptr : friends->GetVisitingFriend();
     friendParkUi->SetActive(static_cast<bool>(subject));
     if (!subject) return;
     friendsZooLabel->SetText(Loca::Get("zoo_default_name", {{"username", WithoutMarkup(subject->Friend()->Name)}}));
