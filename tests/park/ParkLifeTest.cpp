@@ -8,6 +8,7 @@
 #include "cards/UseCard.h"
 #include "core/PushNotificationMessage.h"
 #include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
@@ -290,6 +291,10 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
     auto& clown = *Find<NpcDataProvider>();
     const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
     game.Until("its star", [&] { return signs.MiddleOf(*clown.Owner).has_value(); });
+    game.Wait(1);
+    const auto& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    const Engine::Vector2 seen = eye.WorldToScreen(clown.Owner->Spatial->Anchor().ToVector3());
+    EXPECT_TRUE((Engine::Rectangle{0, 0, 1280, 720}.Contains(seen))) << "Nobody has to look for it.";
     Open(clown.Owner);
     Press(ContextMenuIcons::Star);
     game.Until("more coins", [&] { return Coins() > before + 300; });

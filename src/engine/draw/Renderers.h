@@ -16,6 +16,7 @@ public:
     void SetSprite(SpritePointer value);
     Color Tint{1, 1, 1, 1};
     bool Glow = false;  // Adds its light to what lies below.
+    float Halo = 0;     // How far a bright rim reaches beyond it, in units of the world.
 
     Bounds LocalBounds() const;           // Of the thing itself,
     Bounds WorldBounds() const override;  // and with the shadow that it casts.
@@ -29,6 +30,7 @@ protected:
 private:
     const Sprite* Shadow() const;
     Matrix ShadowPlace() const;
+    void DrawHalo(Canvas& canvas) const;
 
     SpritePointer sprite;
 };

@@ -1,3 +1,6 @@
+#include <cmath>
+#include <numbers>
+
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Renderers.h"
 #include "engine/scene/SceneObject.h"
@@ -31,9 +34,23 @@ Matrix SpriteRenderer::ShadowPlace() const {
     return place;
 }
 
+// Its own light, so often around it that even dark fur shines.
+void SpriteRenderer::DrawHalo(Canvas& canvas) const {
+    constexpr int directions = 12;
+    constexpr int layers = 3;
+    for (int step = 0; step < directions * layers; ++step) {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(step) / directions;
+        Matrix place = PicturePlace();
+        place.origin = place.origin + place.right.Normalized() * (Halo * std::cos(angle)) +
+                       place.up.Normalized() * (Halo * std::sin(angle));
+        canvas.DrawSprite(place, *sprite, {1, 1, 1, 1}, Blend::Add);
+    }
+}
+
 void SpriteRenderer::Draw(Canvas& canvas) const {
     if (!sprite) return;
     if (const Sprite* shadow = Shadow()) canvas.DrawShadow(ShadowPlace(), *shadow, *sprite, Tint.alpha);
+    if (Halo > 0) DrawHalo(canvas);
     canvas.DrawSprite(PicturePlace(), *sprite, Tint, Glow ? Blend::Add : Blend::Alpha);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/data/Random.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
@@ -129,7 +130,10 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     if (result.Action != "addNpc" || !result.Npc) return;
     const MakesForOwnPark ownPark;
     const GameEntityPointer character = Service<IFactoryManager>()->CreateEntity(result.Npc);
-    if (character) Service<IInstanceManager>()->Own().EntityManager->AddEntity(character);
+    if (!character) return;
+    const Service<IInstanceManager> parks;
+    parks->Own().EntityManager->AddEntity(character);
+    if (parks->IsOwn()) Service<IMessageBus>()->Publish(GlideMessage(this, Entrance));  // The player is expecting it.
 }
 
 }  // namespace Verantis::Pavilo

@@ -40,5 +40,9 @@ struct HitTestMessage : MessageBase {
     Ray Ray;  // From the camera through the finger.
     HitTestResult& Result;
 };
+// Nobody has handled the tap: the foremost that can gives a pulse.
+struct EntitiesTappedMessage : MessageBase {
+    std::vector<GameEntityPointer> Entities;
+};
 
 }  // namespace Verantis::Pavilo

@@ -53,6 +53,10 @@ struct ShowScrollingUITextMessage : MessageBase {
 };
 
 // The back end has refused what the player did. The card is that of the object; 0: none.
+// A bright rim shows which object the player is busy with. Null: none.
+struct HighlightEntityMessage : MessageBase {
+    GameEntityPointer Entity;
+};
 struct ActionRefusedMessage : MessageBase {
     int CardId;
     std::optional<Cell> Place;

@@ -19,17 +19,19 @@ namespace Verantis::Pavilo {
 // What is left of the construction, over the building.
 class ConstructionTime : public IScrollingMessageStateProvider {
 public:
-    explicit ConstructionTime(std::shared_ptr<VOBuilding> data) : data(std::move(data)) {}
+    ConstructionTime(std::shared_ptr<VOBuilding> data, GameEntity& building)
+        : data(std::move(data)), building(&building) {}
     std::string Text() override {
         return DateUtils::TimeSpanString(data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0,
                                          true);
     }
-    Pavilo::Cell Cell() const override { return {data->CellX, data->CellY}; }
+    Pavilo::Cell Cell() const override { return building->Spatial->Anchor(); }  // Also while the player holds it.
     std::string Icon() const override { return "sanduhr"; }
     std::optional<int> FontSize() const override { return 26; }
 
 private:
     std::shared_ptr<VOBuilding> data;
+    Ref<GameEntity> building;  // Its end is that of the text.
 };
 
 ConstructionModule::ConstructionModule(std::shared_ptr<VOBuilding> data, ExecutionBatchManager* batches)
@@ -54,7 +56,7 @@ void ConstructionModule::UpdateSimulation() {
 void ConstructionModule::ShowTime(bool shown) {
     if (shown == (time != nullptr)) return;
     if (!shown) return std::exchange(time, nullptr)->Kill();
-    time = std::make_shared<ConstructionTime>(data);
+    time = std::make_shared<ConstructionTime>(data, *Owner);
     constexpr Color white{1, 1, 1, 1};
     constexpr float noTime = -1;
     Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, time, white, white, 0, noTime, {0, -60}));

@@ -5,6 +5,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/definitions/ObjectDefinition.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityModules.h"
 #include "park/model/ObjectModules.h"
@@ -22,6 +23,7 @@ namespace Verantis::Pavilo {
 namespace {
 constexpr size_t EntitiesPerFrame = 250;
 constexpr int AboveAllOthers = 3;
+constexpr float HaloWidth = 0.08F;
 
 // The player sees what they carry, whatever stands before it. An enclosure stays around its animals.
 bool IsHeld(const GameEntity& entity) {
@@ -55,6 +57,7 @@ void EntityRenderComponent::OnCreated() {
     bus.Subscribe<EntityStateChangedMessage>(this, [this](const EntityStateChangedMessage& message) {
         IsSeenHere(*message.Entity) ? RecreateVisuals(*message.Entity) : EntityRemoved(message.Entity);
     });
+    bus.Subscribe<HighlightEntityMessage>(this, [this](const auto& message) { Highlight(message.Entity); });
     bus.Subscribe<ComponentEditedMessage>(this, [this](const ComponentEditedMessage& message) {
         for (const auto& [entity, component] : shown) {
             if (Uses(*entity, message.Component)) RecreateVisuals(*entity);
@@ -127,6 +130,15 @@ void EntityRenderComponent::RecreateVisuals(const GameEntity& entity) {
     CreateVisuals(*component);
 }
 
+void EntityRenderComponent::Highlight(const GameEntityPointer& entity) {
+    for (const GameEntityPointer& changed : {highlighted.lock(), entity}) {
+        const GameEntityComponent* component = changed ? Find(*changed) : nullptr;
+        if (!component) continue;
+        for (VisualElementComponent* visual : component->Visuals()) visual->Halo = changed == entity ? HaloWidth : 0;
+    }
+    highlighted = entity;
+}
+
 void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
     const auto& pictures = *Service<AnimationRepository>();
     for (const VisualPiece& piece : PiecesOf(*shownEntity.Entity, *components)) {
@@ -135,6 +147,7 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
         auto& visual = place.Add<VisualElementComponent>();
         visual.Show(piece);
         Decorate(visual, *piece.Element);
+        if (shownEntity.Entity == highlighted.lock()) visual.Halo = HaloWidth;
         if (IsHeld(*shownEntity.Entity)) visual.SetSortingOrder(visual.SortingOrder() + AboveAllOthers);
         if (keepsStill || !place.Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals))
             continue;

@@ -57,10 +57,12 @@ private:
     void RecreateVisuals(const GameEntity& entity);
     static bool IsSeenHere(const GameEntity& entity);
     void CreateVisuals(GameEntityComponent& shownEntity);
+    void Highlight(const GameEntityPointer& entity);
 
     const std::string layer;
     GameComponentRepository* components = nullptr;
     std::deque<GameEntityPointer> toAdd;
+    std::weak_ptr<GameEntity> highlighted;
     std::unordered_map<const GameEntity*, GameEntityComponent*> shown;  // They live below this component's object.
 };
 

@@ -235,6 +235,7 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
     HitTestResult hit;
     bus->Publish(HitTestMessage(this, mainCamera->ScreenRay(pointer.Position), hit));
     if (hit.Handled) return;
+    bus->Publish(EntitiesTappedMessage(this, hit.Entities));
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (!input->IsDefaultInputMode()) {
         input->InjectDown(cell);

@@ -25,10 +25,9 @@ void ParkView::OnCreated() {
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled) return;
-        const std::vector<GameEntityPointer> entities = EntitiesAt(message.Ray);
-        for (const GameEntityPointer& entity : entities) message.Result.ConditionallyAddEntity(entity);
-        AnswerTap(entities);
+        for (const GameEntityPointer& entity : EntitiesAt(message.Ray)) message.Result.ConditionallyAddEntity(entity);
     });
+    bus.Subscribe<EntitiesTappedMessage>(this, &ParkView::AnswerTap);
 }
 
 void ParkView::Show(IEntityManager* newPark) {
@@ -56,11 +55,11 @@ std::vector<GameEntityPointer> ParkView::EntitiesAt(const Ray& ray) const {
     return entities;
 }
 
-// The foremost that can gives a pulse.
-void ParkView::AnswerTap(const std::vector<GameEntityPointer>& entities) const {
-    for (const GameEntityPointer& entity : entities) {
+void ParkView::AnswerTap(const EntitiesTappedMessage& message) {
+    for (const GameEntityPointer& entity : message.Entities) {
         auto* wobble = entity->GetModule<GameEntityWobbleModule>();
-        if (wobble) return wobble->Play(*GetGameObjectByEntity(*entity));
+        SceneObject* object = wobble ? GetGameObjectByEntity(*entity) : nullptr;
+        if (object) return wobble->Play(*object);
     }
 }
 

@@ -7,6 +7,7 @@
 
 namespace Verantis::Pavilo {
 
+struct EntitiesTappedMessage;
 class AgentRenderComponent;
 class EntityRenderComponent;
 class GroundRenderComponent;
@@ -29,7 +30,7 @@ public:
     SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
 private:
-    void AnswerTap(const std::vector<GameEntityPointer>& entities) const;
+    void AnswerTap(const EntitiesTappedMessage& message);
 
     Ref<IEntityManager> park;
     Ref<GroundRenderComponent> ground;

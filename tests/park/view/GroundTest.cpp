@@ -27,6 +27,18 @@ TEST(GroundTest, CoversCellsWithFewPiecesAndLeavesRoomForBorders) {
     EXPECT_THAT(CreateGroundBorderMesh({0, 0}, bridge).Quads, SizeIs(0));
 }
 
+// Its nearest edge stands in the middle of the picture, from the lower end up to where the roof begins.
+TEST(GroundTest, ABoxCarriesAPictureThatWasDrawnForTheView) {
+    const RenderBox box = CreateRenderBox({64, 96}, {0, 0, 1, 1});
+    EXPECT_EQ(box.Size, (Engine::Vector3{1, 2, 1}));
+    const size_t nearest = 1;
+    EXPECT_EQ(box.Sides.Vertices[nearest], (Engine::Vector3{0.5F, 0, -0.5F}));
+    EXPECT_NEAR(box.Sides.TextureCoordinates[nearest].x, 0.5F, 0.001F);
+    EXPECT_GT(box.Sides.TextureCoordinates[nearest].y, 0.8F);
+    EXPECT_THAT(box.Sides.Quads, SizeIs(12));
+    EXPECT_THAT(CreateGroundTile().Quads, SizeIs(4));
+}
+
 class GroundSceneTest : public testing::Test {
 protected:
     GroundSceneTest() { scene.AddGround("grounds.base", {-20, -20, 80, 80}); }

@@ -29,6 +29,7 @@ void Stroll::OnCreated() {
 
 void Stroll::OnFrame(float gameSeconds) {
     if (rest > 0) {
+        if (picture->Halo > 0) return;  // The player is busy with it.
         rest -= gameSeconds;
         if (rest <= 0) SetOff();
         return;

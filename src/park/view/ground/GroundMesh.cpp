@@ -1,6 +1,7 @@
 #include "park/view/ground/GroundMesh.h"
 
 #include <array>
+#include <numbers>
 
 namespace Verantis::Pavilo {
 
@@ -94,6 +95,36 @@ Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells) {
         AddQuad(mesh, Inset(area, borders), GroundTexture(area, origin));
     });
     return mesh;
+}
+
+Mesh CreateGroundTile() {
+    Mesh mesh;
+    AddQuad(mesh, {-0.5F, -0.5F, 1.5F, 1.5F}, {{{0.5F, 0}, {1, 0.25F}, {0, 0.25F}, {0.5F, 0.5F}}});
+    return mesh;
+}
+
+Mesh CreateRenderBox(Vector3 size, const Rectangle& texture, Vector2 textureOffset, Vector2 pictureSize) {
+    const Vector3 half = size * 0.5F;
+    const Quaternion fromView = Quaternion::Euler({26.56505F, 315, 0}).Inverse();
+    Mesh mesh;
+    for (const Vector3 side : std::initializer_list<Vector3>{
+             {1, -1, 1}, {1, -1, -1}, {-1, -1, -1}, {1, 1, 1}, {1, 1, -1}, {-1, 1, -1}, {-1, 1, 1}}) {
+        const Vector3 corner{side.x * half.x, side.y * half.y, side.z * half.z};
+        const Vector3 seen = fromView.Rotate(corner) * std::numbers::sqrt2_v<float>;
+        mesh.Vertices.push_back({corner.x, corner.y + half.y, corner.z});
+        mesh.TextureCoordinates.push_back(textureOffset +
+                                          Vector2{texture.x + texture.width * (0.5F + seen.x / pictureSize.x),
+                                                  texture.y + texture.height * (0.5F - seen.y / pictureSize.y)});
+    }
+    mesh.Quads = {0, 1, 4, 3, 4, 1, 2, 5, 3, 4, 5, 6};
+    return mesh;
+}
+
+RenderBox CreateRenderBox(Vector2 spritePixels, const Rectangle& texture) {
+    constexpr float unitsPerPixel = 1 / 32.0F;
+    const Vector2 picture = spritePixels * unitsPerPixel;
+    const Vector3 size{picture.x / 2, picture.y - picture.x / 2, picture.x / 2};
+    return {CreateRenderBox(size, texture, {}, picture), size};
 }
 
 std::optional<Cell> TransitionTile(int differing) {

@@ -26,6 +26,17 @@ struct GroundCell {
 Mesh CreateGroundMesh(Cell origin, std::span<const GroundCell> cells);
 Mesh CreateGroundBorderMesh(Cell origin, std::span<const GroundCell> cells);
 
+// A single tile of two by two cells, around the middle of the first.
+Mesh CreateGroundTile();
+
+// A box that stands on the ground. What is drawn for the park's view fits onto the three sides that this view sees.
+Mesh CreateRenderBox(Vector3 size, const Rectangle& texture, Vector2 textureOffset, Vector2 pictureSize);
+struct RenderBox {
+    Mesh Sides;
+    Vector3 Size;
+};
+RenderBox CreateRenderBox(Vector2 spritePixels, const Rectangle& texture);
+
 // Column and row of a border in its texture of 4 x 4 tiles. There is none for opposite sides and several corners.
 std::optional<Cell> TransitionTile(int differing);
 

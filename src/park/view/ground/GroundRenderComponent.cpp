@@ -1,10 +1,12 @@
 #include "park/view/ground/GroundRenderComponent.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/ServiceLocator.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
+#include "engine/draw/Camera.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -241,9 +243,18 @@ const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(C
 
 // --- Drawing it
 
+// What the player looks at comes first.
 void GroundRenderComponent::OnLateFrame() {
     if (!toLoad.empty()) return LoadTextures();
     const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
+    if (const Camera* eye = Camera::Watching(Layer::Park); eye && count < toRebuild.size()) {
+        const auto distance = [eye](const Chunk* chunk) {
+            constexpr Cell middle{GroundChunkSize / 2, GroundChunkSize / 2};
+            const Vector3 place = eye->WorldToViewport((chunk->Origin + middle).ToVector3());
+            return std::hypot(place.x - 0.5F, place.y - 0.5F);
+        };
+        std::ranges::partial_sort(toRebuild, toRebuild.begin() + static_cast<std::ptrdiff_t>(count), {}, distance);
+    }
     for (size_t index = 0; index < count; ++index) Rebuild(*toRebuild[index]);
     toRebuild.erase(toRebuild.begin(), toRebuild.begin() + static_cast<std::ptrdiff_t>(count));
 }

@@ -16,6 +16,7 @@
 #include "engine/widgets/Containers.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/placement/EntityRemoval.h"
@@ -110,12 +111,15 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     if (auto* listener = shown->GetModule<IContextMenuListener>()) listener->OnContextMenu(true);
     Refresh();
     content->SetShown(true);
+    Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
 
 void ContextMenuBase::Hide() {
-    const GameEntityPointer shown = IsOpen() ? Entity() : nullptr;
+    if (!IsOpen()) return;
     content->SetShown(false);
+    Service<IMessageBus>()->Publish(HighlightEntityMessage(this, nullptr));
+    const GameEntityPointer shown = Entity();
     if (auto* listener = shown ? shown->GetModule<IContextMenuListener>() : nullptr) listener->OnContextMenu(false);
 }
 
@@ -169,7 +173,11 @@ CardPointer ContextMenuBase::Card() const {
 void ContextMenuBase::ShowPicture(const CardPointer& card) {
     const auto* image = Entity()->GetModule<IContextMenuImageProvider>();
     pictureFrame->SetShown(card || image);
-    if (card) {
+    const std::string female = card ? card->Name + "_female_card" : "";
+    const auto* gender = Entity()->GetModule<IContextMenuGenderProvider>();
+    if (gender && gender->GetGender() == AnimalGender::Female && CardUtils::GetImageSpriteByName(female)) {
+        picture->SetImageName(female);  // A lioness has no mane.
+    } else if (card) {
         picture->SetCard(card);
     } else if (image) {
         picture->SetImageName(image->ImageName());
