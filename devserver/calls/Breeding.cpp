@@ -6,6 +6,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
@@ -118,6 +119,7 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
         brought["granted_card_count"] = 1;
         Count(request, "breed");
         CountForSpecies(request, "breed", card);
+        RememberCard(request, "birth", babyCard);
     }
     GrantBuildingExperience(request, "building_breeding", success ? 20 : 5);
     Notify(request.World, request.Player(), NotificationType::BreedingFinished,

@@ -2,17 +2,26 @@
 
 #include <algorithm>
 
+#include "devserver/Catalogue.h"
+#include "devserver/Texts.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
 
-void Remember(Request& request, const std::string& type, const JsonObject& parameters) {
+void Remember(World& world, JsonObject& player, const std::string& type, const JsonObject& parameters) {
     constexpr size_t most = 300;
-    JsonList& journal = List(request.State(), "journal");
-    const std::string now = Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
-    journal.push_back(
-        JsonObject{{"id", request.World.NewId()}, {"type", type}, {"params", parameters}, {"created", now}});
+    JsonList& journal = List(player, "journal");
+    const std::string now = Engine::DateTime::FromUnixSeconds(world.Now()).Format("yyyy-MM-dd HH:mm:ss");
+    journal.push_back(JsonObject{{"id", world.NewId()}, {"type", type}, {"params", parameters}, {"created", now}});
     if (journal.size() > most) journal.erase(journal.begin());
+}
+
+void RememberCard(Request& request, const std::string& type, int64_t card) {
+    const JsonObject* known = FindCard(request.World, card);
+    const bool isGerman = Text(Object(request.State(), "account"), "language_code") == "de";
+    const Texts texts = ReadTexts(request.World.GetFolders().Texts, isGerman ? "German" : "English");
+    const auto name = texts.find(known ? Text(*known, "name") + "_name" : "");
+    if (name != texts.end()) Remember(request, type, {{"card", name->second}});
 }
 
 // The latest come first.

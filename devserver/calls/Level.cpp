@@ -72,11 +72,25 @@ JsonObject UnlockRewards(Request& request) {
             {"cards", CardsOf(request, level + 1)}};
 }
 
-// The most precious things that each level brings.
+// What can be done from a level on.
+JsonList Features(World& world) {
+    JsonList features;
+    for (const Json& feature : ReadTable(world, "features")) {
+        const std::string picture = "images/timeline/" + Text(feature.at("name")) + ".png";
+        features.push_back(JsonObject{{"id", feature.at("id")},
+                                      {"background_image", picture},
+                                      {"preview_image", picture},
+                                      {"level", world.Data("constants").at(Text(feature.at("constant")))},
+                                      {"highlight", 1}});
+    }
+    return features;
+}
+
+// That, and the most precious things that each level brings.
 JsonList LevelOverview(Request& request) {
     constexpr size_t EachLevel = 3;
     constexpr int64_t Highest = 40;
-    JsonList overview;
+    JsonList overview = Features(request.World);
     for (int64_t level = 1; level <= Highest; ++level) {
         JsonList cards = CardsOf(request, level);
         std::ranges::stable_sort(cards, std::greater(), [](const Json& card) { return Whole(card.at("normalized")); });

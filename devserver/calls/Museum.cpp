@@ -6,6 +6,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/ParkActions.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
@@ -183,6 +184,7 @@ JsonObject Finish(Request& request, JsonObject& slot, const char* card, const ch
     const JsonObject& exhibit = ExhibitOfJob(request, slot);
     const int64_t found = exhibit.contains(card) ? Whole(exhibit, card) : SurpriseOf(request.World);
     AddCards(request, found, 1 + static_cast<int64_t>(Random(mostParts)));
+    RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
     slot["ends"] = request.World.Now() + Whole(exhibit, "cooldown_fossil");
     return {{"card", CardAnswer(request, found)}};

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "devserver/ParkObjects.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
@@ -36,6 +37,9 @@ JsonObject ExpandPark(Request& request, const std::string& buyOption, const std:
     Pay(request, buyOption);
     Grow(park, direction);
     Count(request, "zoo_extensions");
+    Remember(request, "expansion",
+             {{"width", std::to_string(Whole(park, "cell_width"))},
+              {"height", std::to_string(Whole(park, "cell_height"))}});
     return Bought(request, ParkRecord(whole, request.Player()));
 }
 

@@ -4,6 +4,7 @@
 
 #include "devserver/calls/Boosters.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "engine/data/Hash.h"
 #include "engine/data/Text.h"
@@ -131,6 +132,7 @@ int64_t Credit(World& world, JsonObject& player, const JsonObject& package, cons
     const bool getsMore = option == "coinsOnTop" && CurrentEvent(world, player) == option;
     if (getsMore && Whole(package, "coins") >= CoinsOnTopFrom) diamonds += CoinsOnTop;
     AddDiamonds(player, diamonds);
+    Remember(world, player, "payment", {{"amount", std::to_string(diamonds)}});
     Json& hasPaid = Object(player, "account")["hasPaidPremium"];
     if (!Flag(hasPaid)) AddBooster(player, BoosterQuality::Gold);  // The first purchase brings another present.
     hasPaid = true;

@@ -3,6 +3,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/TaskCounting.h"
 #include "engine/data/DateTime.h"
@@ -109,6 +110,11 @@ bool IsComplete(const JsonObject& collection) {
     });
 }
 
+// "card:114"
+int64_t RewardOf(const JsonObject& collection) {
+    return Engine::ParseWhole(Engine::Split(Text(collection, "reward"), ':').at(1)).value();
+}
+
 // The card waits in the message: the player has it when the message is read.
 JsonObject Finish(Request& request, int64_t id) {
     const JsonObject collection = FindCollection(request, id);
@@ -116,6 +122,7 @@ JsonObject Finish(Request& request, int64_t id) {
     JsonObject& held = Held(request, id);
     if (!held.contains("finished")) {
         held["finished"] = Now(request);
+        RememberCard(request, "collection", RewardOf(collection));
         Notify(request.World, request.Player(), NotificationType::CollectionFinished,
                JsonObject{{"name", collection.at("name")}, {"reward", collection.at("reward")}});
     }
@@ -124,7 +131,7 @@ JsonObject Finish(Request& request, int64_t id) {
 
 const ChoiceOf reward(NotificationType::CollectionFinished, [](Request& request, const JsonObject& parameters,
                                                                const Json&) {
-    AddCards(request, Engine::ParseWhole(Engine::Split(Text(parameters, "reward"), ':').at(1)).value(), 1);
+    AddCards(request, RewardOf(parameters), 1);
 });
 
 }  // namespace
