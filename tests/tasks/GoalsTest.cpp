@@ -8,6 +8,7 @@
 #include "breeding/slots/AbstractSlotsService.h"
 #include "cards/CardFilter.h"
 #include "cards/CardService.h"
+#include "core/ILocalization.h"
 #include "devserver/Catalogue.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
@@ -278,6 +279,16 @@ TEST_F(Goals, CanAllBeReached) {
     const auto stories = game.Service<IStoryTaskManager>().GetUnlockedTasks();
     EXPECT_EQ(stories.back().Task->Name, "great_zoo");
     EXPECT_TRUE(std::ranges::all_of(stories, &StoryTaskInfo::IsFullfilled));
+
+    std::set<std::string> told;
+    Prepare([&](JsonObject& player, DevServer::World&) {
+        for (const DevServer::Json& entry : DevServer::List(player, "journal")) {
+            told.insert(DevServer::Text(entry.at("type")));
+        }
+    });
+    EXPECT_EQ(told,
+              (std::set<std::string>{"achievement", "birth", "collection", "expansion", "level_up", "story_task"}));
+    for (const std::string& type : told) EXPECT_TRUE(Loca::Has("system_notification_" + type + "_content")) << type;
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ static std::string ProgressText(float reached, float target) {
 // --- One of them
 
 void UserAchievementViewModel::Bind(Bindings& bind) {
-    bind("Title", title)("Task", task)("Finished", finished)("Trophy", trophy)("Progress", progress);
+    bind("Title", title)("Task", task)("Finished", finished)("Trophy", trophy)("Icon", icon)("Progress", progress);
 }
 
 void UserAchievementViewModel::SetData(const UserAchievementPointer& achievement) {
@@ -31,6 +31,7 @@ void UserAchievementViewModel::SetData(const UserAchievementPointer& achievement
     title->SetText(kind.Title());
     task->SetText(kind.Description());
     trophy->SetSpriteName(kind.Trophy());
+    icon->SetSpriteName("icon_" + kind.Name);
     finished->SetShown(achievement->IsFinished());
     if (achievement->IsFinished()) {
         finished->SetText(Loca::Get("user_achievement_view_model_done",

@@ -19,7 +19,7 @@ public:
 
 private:
     Ref<Label> title, task, finished;
-    Ref<Image> trophy;
+    Ref<Image> trophy, icon;
     Ref<ProgressBarWithText> progress;
 };
 
