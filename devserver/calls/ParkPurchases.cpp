@@ -37,9 +37,9 @@ JsonObject ExpandPark(Request& request, const std::string& buyOption, const std:
     Pay(request, buyOption);
     Grow(park, direction);
     Count(request, "zoo_extensions");
-    Remember(request, "expansion",
-             {{"width", std::to_string(Whole(park, "cell_width"))},
-              {"height", std::to_string(Whole(park, "cell_height"))}});
+    Remember(
+        request, "expansion",
+        {{"width", std::to_string(Whole(park, "cell_width"))}, {"height", std::to_string(Whole(park, "cell_height"))}});
     return Bought(request, ParkRecord(whole, request.Player()));
 }
 
