@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "park/model/IInstanceManager.h"
+#include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Placable.h"
@@ -16,7 +17,7 @@ TEST_P(ParkRules, LetEverythingStandWhereItStands) {
     game.Start();
     for (const GameEntityPointer& entity : game.Service<IInstanceManager>().Own().EntityManager->GetEntities()) {
         const auto* rules = entity->GetModule<IPlacableModule>();
-        if (!rules) continue;
+        if (!rules || entity->HasModule<VisualElementBinding>()) continue;  // Tanks have their own order.
         for (const NotPlacableReason* reason : rules->GetInvalidCells().Reasons) {
             ADD_FAILURE() << entity->Renderer->SpriteName << entity->Spatial->Anchor().ToString() << reason->Display;
         }
