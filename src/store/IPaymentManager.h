@@ -17,6 +17,7 @@ inline constexpr const char* RechargeEnclosureObjectFee = "recharge_enclosure_ob
 inline constexpr const char* CompleteFriendJobs = "complete_friend_jobs";
 inline constexpr const char* CompleteAllFriendJobs = "complete_all_friend_jobs";
 inline constexpr const char* CreateGuild = "create_guild";
+inline constexpr const char* CreateGuildPremium = "create_guild_premium";
 inline constexpr const char* ResetBreedingTask = "reset_breeding_task";
 inline constexpr const char* ChangeBreedingTaskRewardEasy = "change_breeding_task_reward_easy";
 inline constexpr const char* ChangeBreedingTaskRewardMedium = "change_breeding_task_reward_medium";

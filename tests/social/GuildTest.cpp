@@ -3,55 +3,16 @@
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "devserver/World.h"
-#include "devserver/calls/Cards.h"
-#include "devserver/calls/Level.h"
 #include "devserver/guilds/Guild.h"
-#include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildService.h"
-#include "store/IPaymentManager.h"
-#include "tests/Game.h"
-#include "tests/devserver/Caller.h"
+#include "tests/social/GuildGameTest.h"
 #include "ui/tools/TestConsole.h"
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
-using DevServer::JsonList;
-using DevServer::JsonObject;
 
 namespace {
-
-constexpr int Sheep = 111;
-
-// A player who may enter guilds, and another one who does what others do.
-class GuildGameTest : public testing::Test {
-protected:
-    GuildGameTest() {
-        for (const auto& [device, name] : {std::pair("test-device", "Ada"), std::pair("other-device", "Ben")}) {
-            Caller player(game.Server.Address());
-            player.LogIn(device);
-            player.Call("user", "changeUserName", {name});
-            game.Server.Visit([&](DevServer::World& world) {
-                JsonObject& state = world.GetPlayer(world.Players().back()).Change();
-                DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
-                DevServer::Object(state, "balance")["balance"] = 100'000;
-                DevServer::AddCards(world, world.Players().back(), Sheep, 20);
-            });
-        }
-        ben.LogIn("other-device");
-        game.Start();
-        guilds = &game.Service<GuildManager>();
-    }
-    void Found() {
-        guilds->CreateGuild("The Herd", "dutch", BuyOption::CreateGuild);
-        game.TapText("Yes");
-        game.Until("the members", [&] { return guilds->Guild && !guilds->Members.Members.empty(); });
-    }
-
-    Game game;
-    Caller ben{game.Server.Address()};
-    GuildManager* guilds = nullptr;
-};
 
 TEST_F(GuildGameTest, AFoundedGuildIsKnownAtOnceAndForgottenWithItsPlayer) {
     EXPECT_FALSE(guilds->Guild);

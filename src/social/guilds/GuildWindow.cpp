@@ -7,6 +7,7 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
+#include "social/guilds/GuildHighscoreViewModel.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "ui/account/ChangeUserNameNotification.h"
@@ -19,7 +20,6 @@ class GuildOverviewViewModel;
 class GuildShopViewModel;
 class GuildContestViewModel;
 class GuildInventoryViewModel;
-class GuildHighscoreViewModel;
 class GuildInfoViewModel;
 class GuildShoutboxViewModel;
 
@@ -104,7 +104,6 @@ void GuildWindowBase::OnTimerTick() {
 void GuildWindowBase::RequestData() {
     constexpr int Shouts = 14;
     constexpr int LogEntries = 10;
-    constexpr int Guilds = 11;
     Service<GuildManager> guilds;
     switch (currentTab) {
         case Overview:
@@ -116,7 +115,7 @@ void GuildWindowBase::RequestData() {
         case Contest:
             return guilds->GetContests();
         case Highscore:
-            return guilds->GetHighscore(Guilds, 0);
+            return ViewModel<GuildHighscoreViewModel>()->AskForPage(0);
         case Shoutbox:
             guilds->GetShouts(Shouts, 0);
             return guilds->GetLog(LogEntries, 0);

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+class GuildLanguageSelection;
+
+// Founds a guild, for coins or for diamonds.
+class GuildCreateNotification : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void ProcessData(StandardNotificationData& data) override;
+
+private:
+    void OnNameChanged();
+    void OnOpenLanguageSelection();
+    void OnLanguageSelected(const std::string& language);
+    void OnMoney();
+    void OnPremium();
+    void Found(const std::string& buyOption);
+
+    Ref<TextInput> name;
+    Ref<Label> languageLabel;
+    Ref<Image> languageFlag;
+    Ref<GuildLanguageSelection> languages;
+    Ref<CurrencyLabel> priceMoney, pricePremium;
+    Ref<Button> moneyButton, premiumButton;
+    std::string selectedLanguage;
+};
+
+}  // namespace Verantis::Pavilo

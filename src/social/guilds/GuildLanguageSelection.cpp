@@ -1,0 +1,48 @@
+#include "social/guilds/GuildLanguageSelection.h"
+
+#include <algorithm>
+
+#include "core/ILocalization.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "social/guilds/GuildManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<CreateGuildLanguageEntry, GuildLanguageSelection> known;
+
+static constexpr const char* All = "all";
+
+std::string FlagOfLanguage(const std::string& language) {
+    const auto& languages = GuildManager::Languages;
+    const bool isKnown = language == All || std::ranges::count(languages, language) > 0;
+    return "flag_" + (isKnown ? language : languages.front());
+}
+
+void CreateGuildLanguageEntry::Bind(Bindings& bind) { bind("LanguageFlagSprite", flag)("LanguageLabel", name); }
+
+void CreateGuildLanguageEntry::SetData(const std::string& language) {
+    flag->SetSpriteName(FlagOfLanguage(language));
+    name->SetText(Loca::Get("language_" + language));
+}
+
+void GuildLanguageSelection::Bind(Bindings& bind) {
+    bind("LanguageEntryGrid", entries).Setting("all", all);
+    bind("Toggle", &GuildLanguageSelection::Toggle)("OnLanguageSelected", &GuildLanguageSelection::OnLanguageSelected);
+}
+
+void GuildLanguageSelection::Init() {
+    std::vector<std::string> languages = GuildManager::Languages;
+    if (all) languages.insert(languages.begin(), All);
+    entries.UpdateData(std::move(languages));
+}
+
+void GuildLanguageSelection::Toggle() { Host().SetActive(!Host().Active()); }
+
+void GuildLanguageSelection::OnLanguageSelected(SceneObject& control) {
+    const std::string* language = entries.ItemOf(control);
+    Host().SetActive(false);
+    if (language) Selected(*language);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "devserver/World.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "social/guilds/GuildManager.h"
+#include "store/IPaymentManager.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+
+// A player who may enter guilds, and another one who does what others do.
+class GuildGameTest : public testing::Test {
+public:
+    static constexpr int Sheep = 111;
+
+protected:
+    GuildGameTest() {
+        for (const auto& [device, name] : {std::pair("test-device", "Ada"), std::pair("other-device", "Ben")}) {
+            Caller player(game.Server.Address());
+            player.LogIn(device);
+            player.Call("user", "changeUserName", {name});
+            game.Server.Visit([&](DevServer::World& world) {
+                DevServer::JsonObject& state = world.GetPlayer(world.Players().back()).Change();
+                DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
+                DevServer::Object(state, "balance")["balance"] = 100'000;
+                DevServer::AddCards(world, world.Players().back(), Sheep, 20);
+            });
+        }
+        ben.LogIn("other-device");
+        game.Start();
+        guilds = &game.Service<Verantis::Pavilo::GuildManager>();
+    }
+    void Found() {
+        guilds->CreateGuild("The Herd", "dutch", Verantis::Pavilo::BuyOption::CreateGuild);
+        game.TapText("Yes");
+        game.Until("the members", [&] { return guilds->Guild && !guilds->Members.Members.empty(); });
+    }
+
+    Game game;
+    Caller ben{game.Server.Address()};
+    Verantis::Pavilo::GuildManager* guilds = nullptr;
+};
