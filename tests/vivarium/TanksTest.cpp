@@ -1,5 +1,8 @@
 #include "core/IGameRestarter.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
+#include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
@@ -13,7 +16,7 @@ protected:
     TanksTest() : PlacingPlayer("empty") {
         Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
             DevServer::Object(player, "level")["xp"] = 50000;  // No new level comes between.
-            Give(player, {"terrarium_house", "frog", "enclitem_terrarium_feeding"});
+            Give(player, {"terrarium_house", "frog", "chameleon", "enclitem_terrarium_feeding"});
         });
     }
 
@@ -67,6 +70,60 @@ TEST_F(TanksTest, WhatLivesInATankGoesIntoItsHouse) {
     Tank().PreInitView();
     ExpectOrder();
     EXPECT_EQ(genders(), before);
+}
+
+// Where an animal of that kind would sit.
+Vector2 PlaceOf(const std::string& species, int position) {
+    const auto& animals = *Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const auto places = animals.GetGameObjectDefinition(species)->GetComponent("base")->Positions;
+    return std::ranges::find(places, position, &PositionElementDefinition::Suffix)->Offset;
+}
+
+TEST_F(TanksTest, ThePlayerChoosesThePlaceByMouseAndByFinger) {
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {61, 60});
+    LookIntoHouse();
+    const std::string card = "frog_active/DragItem";
+    game.Tap(card);
+    EXPECT_EQ(Tank().VivariumType(), "pond") << "An empty tank shows how the frog would like it.";
+    game.TapAt(InTank(PlaceOf("frog", 4)));
+    game.Until("a female", [this] { return Tank().Container()->GetAnimalPosition(4) != nullptr; });
+
+    game.Wait(1);  // The card sinks back.
+    const Vector3 goal =
+        IVivariumView::Instance->TankView().ToWorld().Point({PlaceOf("frog", 3).x, PlaceOf("frog", 3).y, 0});
+    const Vector3 way = (goal - game.Find(card)->Position()) * (Interface::ScreenHeight / 2);
+    game.Drag(card, {way.x, way.y});
+    game.Until("a male", [this] { return Tank().Container()->GetAnimalPosition(3) != nullptr; });
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    game.Drag(card, {0, 870});  // Past the tank: it returns.
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    EXPECT_EQ(Tank().Animals().size(), 2U);
+    ExpectOrder();
+}
+
+TEST_F(TanksTest, ATankTellsWhyItTakesNoMore) {
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
+    LookIntoHouse();
+    const auto use = [this](const std::string& name) {
+        game.Tap(name + "_active/DragItem");
+        if (!game.Service<InputManager>().IsDefaultInputMode()) game.TapAt(InTank({600, 300}));
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    };
+    const auto expectRefusal = [&](const std::string& name, const std::string& reason) {
+        use(name);
+        game.Until(reason, [&] { return game.ShowsText(reason); });
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+        ExpectAgreement();
+    };
+    use("enclitem_terrarium_feeding");
+    expectRefusal("enclitem_terrarium_feeding", "There is one already");
+    use("frog");
+    expectRefusal("chameleon", "Another species lives here");
+    for (int count = 1; count < Tank().Animals().front()->MaxRoommates(); ++count) use("frog");
+    expectRefusal("frog", "The herd is large enough");
+    EXPECT_EQ(Tank().Animals().size(), static_cast<size_t>(Tank().Animals().front()->MaxRoommates()));
+    ExpectOrder();
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ protected:
     // An enclosure with a zebra and a trough, and room for many more; a tree, and some paths.
     MisbehavingBackEnd() : PlacingPlayer("empty") {
         Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+            DevServer::Object(player, "level")["xp"] = 50000;  // No new level comes between.
             Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra", "enclitem_savanna_feeding",
                           "tree_oak", "ground_path_sand", "ground_path_none", "food_stall", "bench", "carousel",
                           "terrarium_house", "frog"});
@@ -101,19 +102,11 @@ protected:
             Settle();
         }
     }
-    // Its window does it so.
     void BuildHouse() {
         Place("terrarium_house", Free(3, 3));
         Settle();
-        const auto tank = Newest(GameEntityType::EnclosureBuildings)
-                              ->GetModule<EnclosureBuildingDataProvider>()
-                              ->GetVivariumEnclosuresEntities()
-                              .front();
-        const auto frog = game.Service<IFactoryManager>().CreateNewEntityFromCard(Card("frog")->Id, CardType::Animal);
-        frog->Spatial->MoveTo(tank->Spatial->Anchor());
-        frog->GetModule<IEnclosureObjectModule>()->SetEnclosureEntity(tank.get());
-        frog->GetModule<ParkObjectDataProvider>()->CommitEntityCreation();
-        game.Wait(1);
+        PlaceInTank("frog");
+        CloseWindow();
     }
     void Flip(const GameEntityPointer& entity, Cell cell) {
         Begin(std::make_shared<MoveEntityInputMode>(entity));
@@ -164,11 +157,19 @@ protected:
          [this] { Flip(Newest(GameEntityType::EnclosureBuildings), Free(3, 3)); }},
         {"remove a house", "removeEnclosureBuilding",
          [this] { RemoveFromPark(Newest(GameEntityType::EnclosureBuildings)); }, [this] { BuildHouse(); }},
+        {"move a house", "updateAnimal", [this] { Move(Newest(GameEntityType::EnclosureBuildings), Free(5, 3)); },
+         [this] { BuildHouse(); }},
+        {"place a frog in its tank", "createAnimal", [this] { PlaceInTank("frog"); }, [this] { BuildHouse(); }},
+        {"place a jar in a tank", "createEnclosureObject", [this] { PlaceInTank("enclitem_terrarium_feeding"); },
+         [this] { BuildHouse(); }},
+        {"take a frog out", "removeAnimal", [this] { RemoveFromPark(Newest(GameEntityType::Animals)); },
+         [this] { BuildHouse(); }},
     };
 
     const Deed& Called(std::string_view name) const { return *std::ranges::find(deeds, name, &Deed::Name); }
 
     void MakeReadyFor(const Deed& deed) {
+        if (Navigator::IsWindowOpen()) CloseWindow();
         deed.Prepare();
         Settle();
     }
@@ -214,7 +215,10 @@ TEST_F(MisbehavingBackEnd, AnswersNonsenseOrNever) {
           Fault{.Kind = FaultKind::Change, .Message = R"({"batch": []})"},
           Fault{.Kind = FaultKind::Change, .Message = R"({"batch": [7, {"action": "nonsense"}]})"},
           Fault{.Kind = FaultKind::Drop, .Times = -1}}) {
-        for (const char* name : {"place a tree", "move an enclosure", "remove an enclosure"}) Try(Called(name), fault);
+        for (const char* name :
+             {"place a tree", "move an enclosure", "remove an enclosure", "place a frog in its tank"}) {
+            Try(Called(name), fault);
+        }
     }
 }
 
@@ -256,7 +260,7 @@ TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
     };
     const auto restart = [this] { game.Service<Core::IGameRestarter>().RestartGame(); };
     for (const char* name : {"place a tree", "move an enclosure", "extend an enclosure", "remove a tree",
-                             "remove an enclosure", "place a house"}) {
+                             "remove an enclosure", "place a house", "place a frog in its tank"}) {
         const Deed& deed = Called(name);
         for (const char* refused : {"", deed.Action}) {
             MakeReadyFor(deed);

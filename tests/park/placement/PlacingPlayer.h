@@ -7,16 +7,23 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "core/IGameRestarter.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/World.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
+#include "engine/widgets/Interface.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "tests/Game.h"
+#include "ui/windows/Navigator.h"
+#include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
 
@@ -145,6 +152,26 @@ protected:
         ExpectAgreement();
         if (game.Shows("ConfirmButton")) Cancel();
         return Find(type);
+    }
+    void LookIntoHouse() {  // The newest.
+        const auto houses = Park().EntityManager->GetEntitiesOfType(GameEntityType::EnclosureBuildings);
+        houses.back()->GetModule<EnclosureBuildingDataProvider>()->OpenEnclosureBuilding();
+        game.Until("the window", [] { return IVivariumView::Instance.Get() != nullptr; });
+        game.Wait(1);
+    }
+    void PlaceInTank(const std::string& card) {  // The first one of that house.
+        LookIntoHouse();
+        UseCard(&game.Service<InputManager>(), Card(card), false);
+        game.Step();
+        game.TapAt(InTank(IVivariumView::Instance->ViewBounds().Center()));
+    }
+    static Vector2 InTank(Vector2 point) {  // On the screen.
+        const Vector3 place = IVivariumView::Instance->TankView().ToWorld().Point({point.x, point.y, 0});
+        return Application::Current().GetInterface().GetCamera().WorldToScreen(place);
+    }
+    void CloseWindow() {
+        game.Tap("CloseButton");
+        game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
     }
     void Move(const GameEntityPointer& entity, Cell cell) {
         Begin(std::make_shared<MoveEntityInputMode>(entity));
