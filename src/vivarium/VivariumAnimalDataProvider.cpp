@@ -88,13 +88,4 @@ void VivariumAnimalDataProvider::ShowGain(Cell place, float amount) {
     Service<IMessageBus>()->Publish(gain);
 }
 
-// The back end has agreed: until then the animal stays where it is.
-void VivariumAnimalDataProvider::OnOwnerDisposed() {
-    AnimalDataProvider::OnOwnerDisposed();
-    if (const auto view = IVivariumView::Instance) {
-        view->RemoveAnimalVisual(*this);
-        view->ForceListUpdate();
-    }
-}
-
 }  // namespace Verantis::Pavilo

@@ -39,7 +39,6 @@ public:
     std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override {
         return OnlyRemoval(AnimalDataProvider::GetBaseButtonConfigs());
     }
-    void OnOwnerDisposed() override;
     std::vector<FriendTask> GetPotentialFriendJobs() override { return {}; }  // Friends see no tanks.
 
 protected:

@@ -33,6 +33,25 @@ void VivariumEnclosureContainerModul::RegisterContainedEntity(GameEntity& entity
     if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) animal->TakeGenderOf(cell.X);
     entity.Spatial->Reset(static_cast<float>(cell.X), static_cast<float>(cell.Y), {});  // In the park it takes no room.
     EnclosureContainerModule::RegisterContainedEntity(entity);
+    if (IVivariumView* window = Window()) window->ForceUpdate();
+}
+
+bool VivariumEnclosureContainerModul::UnregisterContainedEntity(GameEntity& entity) {
+    if (!EnclosureContainerModule::UnregisterContainedEntity(entity)) return false;
+    IVivariumView* window = Window();
+    auto* animal = entity.GetModule<VivariumAnimalDataProvider>();
+    if (window && animal) {
+        window->RemoveAnimalVisual(*animal);
+        window->ForceListUpdate();
+    } else if (window) {
+        window->ForceUpdate();
+    }
+    return true;
+}
+
+IVivariumView* VivariumEnclosureContainerModul::Window() const {
+    const auto* tank = Owner ? Owner->GetModule<VivariumDataProvider>() : nullptr;
+    return tank ? tank->Window.Get() : nullptr;
 }
 
 void VivariumEnclosureContainerModul::TakeIn(GameEntity& entity, int position) {

@@ -7,6 +7,7 @@
 
 namespace Verantis::Pavilo {
 
+class IVivariumView;
 class VivariumAnimalDataProvider;
 
 // Knows what lives and stands in a tank. Its animals have numbered places, from 1 to as many as live together: males
@@ -26,6 +27,7 @@ public:
 
     void TakeIn(GameEntity& entity, int position = 0);  // A new one. Without a position it gets any free one.
     void RegisterContainedEntity(GameEntity& entity) override;
+    bool UnregisterContainedEntity(GameEntity& entity) override;
     void InitializeContainedEntities() override;  // By their records: in the park all tanks of a house are one place.
     bool IsClickableCell(Cell) const override { return false; }
     std::vector<Cell> GetClickableCells() const override { return {}; }
@@ -33,6 +35,8 @@ public:
     void OnSpatialFlipped(const CellSet&) override {}
 
 private:
+    IVivariumView* Window() const;  // That shows the tank; null: none.
+
     std::vector<const NotPlacableReason*> reasons;
 };
 

@@ -1,17 +1,11 @@
 #include "vivarium/VivariumEnclosureObjectDataProvider.h"
 
 #include "park/model/SpatialModule.h"
-#include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
 
 void VivariumEnclosureObjectDataProvider::SetGameObjectDefinition(const GameObjectDefinition& definition) {
     positions = definition.GetComponent("base")->Positions;
-}
-
-void VivariumEnclosureObjectDataProvider::OnOwnerDisposed() {
-    EnclosureObjectDataProvider::OnOwnerDisposed();
-    if (const auto& view = IVivariumView::Instance) view->ForceUpdate();
 }
 
 void VivariumEnclosureObjectDataProvider::CheckPlacementPosition() {

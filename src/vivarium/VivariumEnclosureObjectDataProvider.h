@@ -15,7 +15,6 @@ public:
 
     void SetGameObjectDefinition(const GameObjectDefinition& definition);
     const std::vector<PositionElementDefinition>& PositionDefinition() const { return positions; }  // By habitat.
-    void OnOwnerDisposed() override;
     // Unlike those in the park it can be taken out again: nobody removes a tank.
     std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override {
         return OnlyRemoval(BaseButtonsOf("encobject"));

@@ -136,7 +136,6 @@ void VivariumDragDropClickMode::Confirm() {
     Subject().SetEnclosure(*view);
     WaitForServer(1);
     Need(entity->GetModule<ParkObjectDataProvider>()).CommitEntityCreation(this);
-    view->ForceUpdate();
 }
 
 void VivariumDragDropClickMode::Commit() {

@@ -1,6 +1,7 @@
 #include "core/IGameRestarter.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ObjectDefinition.h"
+#include "park/model/ObjectModules.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
@@ -16,7 +17,7 @@ protected:
     TanksTest() : PlacingPlayer("empty") {
         Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
             DevServer::Object(player, "level")["xp"] = 50000;  // No new level comes between.
-            Give(player, {"terrarium_house", "frog", "chameleon", "enclitem_terrarium_feeding"});
+            Give(player, {"terrarium_house", "frog", "frog_baby", "chameleon", "enclitem_terrarium_feeding"});
         });
     }
 
@@ -124,6 +125,34 @@ TEST_F(TanksTest, ATankTellsWhyItTakesNoMore) {
     expectRefusal("frog", "The herd is large enough");
     EXPECT_EQ(Tank().Animals().size(), static_cast<size_t>(Tank().Animals().front()->MaxRoommates()));
     ExpectOrder();
+}
+
+TEST_F(TanksTest, ABabyGrowsUpInItsTankAndGoesBackToTheCards) {
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {61, 60});
+    PlaceInTank("frog_baby");
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    auto& record = Tank().Animals().front()->Data();
+    const AnimalGender gender = record.Gender;
+    game.Server.Visit([&](DevServer::World& world) {
+        auto& park = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park");
+        (*DevServer::Find(DevServer::List(park, "animals"), "id", record.Id))["adult_time"] = world.Now() - 1;
+    });
+    record.AdultTime = DeltaTime(-1);
+    game.TapText("OK");  // The news.
+    game.UntilGone("StandardNotification");
+    const auto& frog = *Tank().Animals().front();
+    EXPECT_FALSE(frog.IsBaby());
+    EXPECT_EQ(frog.Gender(), gender);
+    ExpectOrder();
+
+    const auto visual = [&] { return frog.Owner->GetModule<VisualElementBinding>()->BoundObject; };
+    game.Until("its picture", [&] { return visual() != nullptr; });
+    game.TapAt(Application::Current().GetInterface().GetCamera().WorldToScreen(
+        visual()->GetBelow<Drawable>()->WorldBounds().center));
+    game.Tap("ContextMenuBase/ContextMenuButton");
+    game.Until("an empty tank", [this] { return Tank().Animals().empty(); });
+    EXPECT_EQ(Tank().VivariumType(), VivariumDataProvider::Normal);
+    ExpectAgreement();
 }
 
 }  // namespace

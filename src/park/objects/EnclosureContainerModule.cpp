@@ -78,9 +78,10 @@ void EnclosureContainerModule::RegisterContainedEntity(GameEntity& entity) {
     if (auto* animal = entity.GetModule<AnimalDataProvider>()) animal->SetTempGender(NextGender(OtherAnimals(entity)));
 }
 
-void EnclosureContainerModule::UnregisterContainedEntity(GameEntity& entity) {
-    if (std::erase_if(contained, [&](const auto& known) { return known == &entity; }) == 0) return;
+bool EnclosureContainerModule::UnregisterContainedEntity(GameEntity& entity) {
+    if (std::erase_if(contained, [&](const auto& known) { return known == &entity; }) == 0) return false;
     for (auto* resident : entity.GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(nullptr);
+    return true;
 }
 
 void EnclosureContainerModule::InitializeContainedEntities() {

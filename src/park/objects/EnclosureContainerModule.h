@@ -25,9 +25,9 @@ public:
     EnclosureContainerModule();
     std::vector<GameEntityPointer> ContainedEntities() const override;
     virtual void RegisterContainedEntity(GameEntity& entity);
-    void UnregisterContainedEntity(GameEntity& entity);
-    void InitializeContainedEntities() override;  // Takes in all that stands on its cells.
-    void OnOwnerDisposed() override;              // Lets all go.
+    virtual bool UnregisterContainedEntity(GameEntity& entity);  // False: it wasn't here.
+    void InitializeContainedEntities() override;                 // Takes in all that stands on its cells.
+    void OnOwnerDisposed() override;                             // Lets all go.
 
     // All modules of one kind of what is inside: GetContainedModules<AnimalDataProvider>().
     template <class T>
