@@ -168,7 +168,7 @@ void VivariumCursor::OnFrame(float) {
     if (const auto current = mode.lock()) current->MoveCursorToTouch(Input::Current()->Main());
     const auto current = mode.lock();  // It may have ended just now.
     if (!current) return;
-    constexpr Color fits{0.6F, 1, 0.6F, 0.9F};
+    constexpr Color fits{0.8F, 1, 0.8F, 0.9F};
     constexpr Color refused{1, 0.6F, 0.6F, 0.9F};
     picture->Tint = current->IsAtSnapPoint() ? Color{} : current->CanConfirm() ? fits : refused;
     const float feet = current->IsAtSnapPoint() ? picture->Height() * 0.4F : 0;  // There it stands.
