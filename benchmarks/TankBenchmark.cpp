@@ -29,7 +29,7 @@ void LookIntoFullTank(Game& game) {
 }
 
 void TankMoves(benchmark::State& state) {
-    constexpr double frameTime = 1 / 30.0;
+    constexpr double FrameTime = 1 / 30.0;
     Game game({.Park = "vivariums"});
     LookIntoFullTank(game);
     Application& app = Application::Current();
@@ -38,9 +38,9 @@ void TankMoves(benchmark::State& state) {
     SceneObject& tank = *IVivariumView::Instance->TankView().Parent();
     const auto frames = [&](bool withTank) {
         tank.SetActive(withTank);
-        app.Step(frameTime);
+        app.Step(FrameTime);
         return ProcessorMilliseconds([&] {
-            for (int frame = 0; frame < 30; ++frame) app.Step(frameTime);
+            for (int frame = 0; frame < 30; ++frame) app.Step(FrameTime);
         });
     };
     double with = 0;
@@ -51,7 +51,7 @@ void TankMoves(benchmark::State& state) {
     }
     const double perFrame = (with - without) / 30 / static_cast<double>(state.iterations());
     state.counters["ms"] = perFrame;
-    state.counters["share"] = perFrame / (1000 * frameTime);
+    state.counters["share"] = perFrame / (1000 * FrameTime);
 }
 BENCHMARK(TankMoves)->Iterations(40)->Unit(benchmark::kMillisecond);
 

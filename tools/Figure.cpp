@@ -22,11 +22,11 @@ bool HasParts(const pugi::xml_node& element) { return static_cast<bool>(element.
 // Where the part is put, when it doesn't say about which point it turns.
 std::vector<float> JointOf(const pugi::xml_node& part) {
     if (const auto joint = part.attribute("data-joint")) return Numbers(joint.value());
-    constexpr std::string_view translate = "translate(";
+    constexpr std::string_view Translate = "translate(";
     std::string transform = part.attribute("transform").value();
-    if (!transform.starts_with(translate)) return {part.attribute("x").as_float(), part.attribute("y").as_float()};
+    if (!transform.starts_with(Translate)) return {part.attribute("x").as_float(), part.attribute("y").as_float()};
     std::ranges::replace(transform, ',', ' ');
-    return Numbers(transform.substr(translate.size()).c_str());
+    return Numbers(transform.substr(Translate.size()).c_str());
 }
 
 // Leaves nothing but the piece, the groups around it, and what is only used by others.
@@ -50,7 +50,7 @@ bool IsEmpty(const Sprite& sprite) {
 
 }  // namespace
 
-Figure::Figure(const pugi::xml_document& source, std::string name, std::string group) : name(std::move(name)) {
+Figure::Figure(const pugi::xml_document& source, std::string name, const std::string& group) : name(std::move(name)) {
     drawing.reset(source);
     const auto root = drawing.document_element();
     if (const auto origin = Numbers(root.attribute("data-origin").value()); origin.size() == 2) {
@@ -137,14 +137,14 @@ json::array Figure::Tracks(const pugi::xml_node& movement) const {
         const char* Motion;
         float Factor;  // The client's y goes up, and so do its angles.
     };
-    constexpr Kind kinds[] = {{"x", "X", 1},           {"y", "Y", -1},           {"turn", "Turn", -1},
+    constexpr Kind Kinds[] = {{"x", "X", 1},           {"y", "Y", -1},           {"turn", "Turn", -1},
                               {"scale", "ScaleX", 1},  {"scale", "ScaleY", 1},   {"scaleX", "ScaleX", 1},
                               {"scaleY", "ScaleY", 1}, {"opacity", "Opacity", 1}};
     json::array tracks;
     for (const auto& move : movement.children("move")) {
         for (size_t bone = 0; bone < bones.size(); ++bone) {
             if (bones[bone].Part != move.attribute("part").value()) continue;
-            for (const Kind& kind : kinds) {
+            for (const Kind& kind : Kinds) {
                 std::vector<float> keys = Numbers(move.attribute(kind.Attribute).value());
                 if (keys.empty()) continue;
                 for (float& key : keys) key *= kind.Factor;

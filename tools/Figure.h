@@ -15,7 +15,7 @@ namespace Tools {
 class Figure {
 public:
     // The drawing stays as long as the figure. Only what lies in the group of that id belongs to it, unless it's empty.
-    Figure(const pugi::xml_document& drawing, std::string name, std::string group = "");
+    Figure(const pugi::xml_document& drawing, std::string name, const std::string& group = "");
 
     bool Moves() const { return bones.size() > 1; }
     // One for each piece; without any visible pixel it is left out. Scale: pixels per unit of the drawing.

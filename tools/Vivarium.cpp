@@ -68,7 +68,7 @@ void DefinePicture(Xml component, const char* kind) {  // For the park, while th
     Set(visual.AddChild("element").AddChild(kind), {{"offsetX", "0"}, {"offsetY", "16"}, {"zOffset", "-0.612"}});
 }
 
-Xml DefineGameObject(Xml objects, const std::string& id, const char* type, const char* size) {
+Xml DefineGameObject(Xml& objects, const std::string& id, const char* type, const char* size) {
     Xml object = objects.AddChild("gameobject");
     Set(object, {{"id", id}, {"type", type}});
     Set(object.AddChild("occupation").AddChild("rect"), {{"x", "0"}, {"y", "0"}, {"width", size}, {"height", size}});
@@ -109,14 +109,18 @@ public:
         const std::map<std::string, std::string> texts{{"figures", json::serialize(figures)}};
         const std::string key = build.Version + source.Key + texts.at("figures");
         sheet.Name = name;
-        for (const char* platform : Platforms) {
-            const fs::path path = build.Output(Served + folder + platform + "/" + name);
-            build.MakeIfChanged({path}, "vivarium/" + folder + platform + "/" + name, Fingerprint(key),
-                                [&] { build.MakeOnce(key + name, path, [&] { WriteBundle(sheet, path, texts); }); });
-        }
+        for (const char* platform : Platforms) WriteBundleFor(folder + platform, key, texts);
     }
 
 private:
+    void WriteBundleFor(const std::string& folder, const std::string& key,
+                        const std::map<std::string, std::string>& texts) {
+        const std::string name = folder + "/" + sheet.Name;
+        const fs::path path = build.Output(Served + name);
+        build.MakeIfChanged({path}, "vivarium/" + name, Fingerprint(key),
+                            [&] { build.MakeOnce(key + sheet.Name, path, [&] { WriteBundle(sheet, path, texts); }); });
+    }
+
     Build& build;
     const Source& source;
     Sheet sheet;
@@ -160,7 +164,7 @@ private:
         if (sprites.empty()) throw std::runtime_error("nothing is to be seen of " + layer);
         habitat.Layers.push_back({layer, depth, {0, 0}});
         if (figure.Moves()) return pieces.WriteBundles(folder + "bundles/", name, {Sway(figure, sprites, group)});
-        const Sprite picture = pieces.Load().front();
+        Sprite picture = pieces.Load().front();
         habitat.Layers.back().Corner = {std::round(static_cast<float>(-picture.Pivot[0] * picture.Width)),
                                         std::round(static_cast<float>(-picture.Pivot[1] * picture.Height))};
         WritePicture(build, source, folder + "images/" + name, [&] { return picture; });
@@ -221,13 +225,15 @@ public:
     }
 
     // Males and females share a set of files, babies have their own.
-    void Make(Xml components, Xml objects) {
+    void Make(Xml& components, Xml& objects) {
         const std::string baby = name + "_baby";
         Pieces adults(build, source), babies(build, source);
         adults.WriteBundles("animals/", name, {Describe("male", adults), Describe("female", adults)});
         babies.WriteBundles("animals/", baby, {Describe("baby", babies)});
-        WriteCursors(name, {"male", "female", "male"});
-        WriteCursors(baby, {"baby", "baby", "baby"});
+        WriteCursor(name, "male");
+        WriteCursor(name + "_0", "female");
+        WriteCursor(name + "_1", "male");
+        for (const char* ending : {"", "_0", "_1"}) WriteCursor(baby + ending, "baby");
         DefineLife(components);
         DefineObject(objects, name);
         DefineObject(objects, baby);
@@ -245,10 +251,10 @@ private:
     }
 
     json::object Describe(const std::string& variant, Pieces& pieces) {
-        constexpr float detail = 1.5F;  // Turned pieces need more pixels than they cover.
+        constexpr float Detail = 1.5F;  // Turned pieces need more pixels than they cover.
         const std::string full = name + "_" + variant;
         const Figure figure(Variant(variant), full);
-        json::object description = figure.Describe(pieces.Add(figure, full, detail));
+        json::object description = figure.Describe(pieces.Add(figure, full, Detail));
         json::array movements;
         const auto shape = Life().find_child_by_attribute("variant", "name", variant.c_str());
         for (const auto& movement : Life().children("movement")) {
@@ -285,8 +291,8 @@ private:
             const auto goal = step.attribute("to");
             const Point to = goal ? spots[goal.as_uint() % spots.size()] : from;
             if (goal && Distance(from, to) == 0) continue;  // It is there already.
-            constexpr float almostUpright = 20;
-            if (std::abs(to.X - from.X) > almostUpright) mirrored = to.X < from.X;
+            constexpr float AlmostUpright = 20;
+            if (std::abs(to.X - from.X) > AlmostUpright) mirrored = to.X < from.X;
             json::object made = MakeStep(step, from, to, Haste(index));
             made["scale"] = scale * place.Scale;
             made["mirrored"] = mirrored && turns;
@@ -323,21 +329,17 @@ private:
                 {"height", number("height", 0)}};
     }
 
-    void WriteCursors(const std::string& setName, std::initializer_list<const char*> variants) {
-        constexpr const char* endings[] = {"", "_0", "_1"};
-        const char* const* ending = endings;
-        for (const std::string variant : variants) {
-            WritePicture(build, source, "cursor/" + setName + *ending++, [&] {
-                return Figure(Variant(variant, "still"), setName).RenderWhole(Life().attribute("scale").as_float(1));
-            });
-        }
+    void WriteCursor(const std::string& pictureName, const char* variant) {
+        WritePicture(build, source, "cursor/" + pictureName, [&] {
+            return Figure(Variant(variant, "still"), pictureName).RenderWhole(Life().attribute("scale").as_float(1));
+        });
     }
 
     // --- Definitions
 
     std::string ComponentName() const { return "tank_" + name; }
 
-    void DefineLife(Xml components) const {
+    void DefineLife(Xml& components) const {
         Xml component = components.AddChild("gamecomponent");
         component.SetAttribute("id", ComponentName());
         component.AddChild("type").SetAttribute("id", habitat->Name);
@@ -367,7 +369,7 @@ private:
         }
     }
 
-    void DefineObject(Xml objects, const std::string& id) const {
+    void DefineObject(Xml& objects, const std::string& id) const {
         Xml object = DefineGameObject(objects, id, "animal", "1");
         for (const char* gender : {"male", "female"}) {
             Set(object.AddChild("component"), {{"id", "base"},
@@ -387,7 +389,11 @@ private:
 
 // --- What all tanks of a category have in common
 
-void DefineTank(const std::string& category, const std::vector<Habitat>& habitats, Xml components, Xml objects) {
+std::string ObjectName(const std::string& category, const std::string& kind) {
+    return "enclitem_" + category + "_" + kind;
+}
+
+void DefineTank(const std::string& category, const std::vector<Habitat>& habitats, Xml& components, Xml& objects) {
     const std::string id = "tank_" + category;
     Xml component = components.AddChild("gamecomponent");
     component.SetAttribute("id", id);
@@ -410,7 +416,7 @@ void DefineTank(const std::string& category, const std::vector<Habitat>& habitat
         }
         for (const auto& [kind, place] : habitat.Objects) {
             Set(layers.AddChild("element"),
-                {{"name", "enclitem_" + category + "_" + kind}, {"depth", std::to_string(place.Depth)}});
+                {{"name", ObjectName(category, kind)}, {"depth", std::to_string(place.Depth)}});
         }
     }
 }
@@ -426,9 +432,9 @@ public:
         }
     }
 
-    void Make(Xml components, Xml objects) {
+    void Make(Xml& components, Xml& objects) {
         for (const std::string& kind : Words(drawing.document_element().attribute("data-variants").value())) {
-            const std::string name = source.File.stem().string() + "_" + kind;
+            const std::string name = ObjectName(category, kind);
             Xml component = components.AddChild("gamecomponent");
             component.SetAttribute("id", "tank_" + name);
             DefinePicture(component, "image");
@@ -454,13 +460,13 @@ public:
 
 private:
     void WriteObject(const std::string& name, const std::string& kind, const Place& place) {
-        constexpr float detail = 2;
+        constexpr float Detail = 2;
         pugi::xml_document chosen;
         chosen.reset(drawing);
         KeepOnly(chosen.document_element(), {kind});
         const Figure figure(chosen, name);
         Pieces pieces(build, source);
-        json::object description = figure.Describe(pieces.Add(figure, name, detail));
+        json::object description = figure.Describe(pieces.Add(figure, name, Detail));
         const json::object step{{"movement", 0}, {"scale", place.Scale}};  // The client knows where.
         description["movements"] = json::array{json::object{{"tracks", json::array()}}};
         description["animations"] = json::array{json::object{{"name", "stand"}, {"steps", json::array{step}}}};
@@ -491,8 +497,8 @@ std::vector<Habitat> MakeHabitats(Build& build, const fs::path& art) {
     }
     std::vector<Habitat> habitats(files.size());
     build.Fail(RunInParallel(files.size(), [&](size_t index) {
-        const auto& [category, file] = files[index];
-        About(file, [&] { habitats[index] = HabitatMaker(build, category, file).Make(); });
+        const std::pair<std::string, fs::path>& work = files[index];
+        About(work.second, [&] { habitats[index] = HabitatMaker(build, work.first, work.second).Make(); });
     }));
     return habitats;
 }
@@ -508,18 +514,18 @@ std::vector<Xml> BuildVivarium(Build& build) {
     // Each piece of work writes into elements of its own.
     struct Work {
         fs::path File;
-        std::function<void(Xml components, Xml objects)> Make;
+        std::function<void(Xml& components, Xml& objects)> Make;
         Xml Components = Xml::Create("gamecomponents"), Objects = Xml::Create("gameobjects");
     };
     std::vector<Work> works;
     for (const std::string category : Categories) {
-        works.push_back({art / category, [&, category](Xml components, Xml objects) {
+        works.push_back({art / category, [&, category](Xml& components, Xml& objects) {
                              DefineTank(category, habitats, components, objects);
                              ObjectMaker(build, category, habitats).Make(components, objects);
                          }});
     }
     for (const fs::path& file : FilesBelow(art / "animals", ".svg")) {
-        works.push_back({file, [&, file](Xml components, Xml objects) {
+        works.push_back({file, [&, file](Xml& components, Xml& objects) {
                              AnimalMaker(build, file, habitats).Make(components, objects);
                          }});
     }

@@ -11,10 +11,10 @@
 namespace Verantis::Pavilo {
 
 void VivariumAnimationEvent::Begin(int place) {
-    constexpr int queue = 2002;
+    constexpr int Queue = 2002;
     figure = Host().Get<SkeletonAnimation>();
     if (!figure) return;
-    figure->SetRenderQueue(queue);
+    figure->SetRenderQueue(Queue);
     const auto* link = Host().Get<GameEntityComponent>();
     const auto* animal = link && link->Entity ? link->Entity->GetModule<VivariumAnimalDataProvider>() : nullptr;
     if (!animal) return;
@@ -56,8 +56,8 @@ void VivariumAnimationEvent::Play(const AnimationClipElement* clip) {
     figure->Play(clip->Clip);
     figure->SetSortingOrder(clip->Depth);
     const auto* animation = figure->Data() ? figure->Data()->Find(clip->Clip) : nullptr;
-    constexpr float whenUnknown = 5;  // It stands still for a while.
-    remaining += animation ? animation->Duration : whenUnknown;
+    constexpr float WhenUnknown = 5;  // It stands still for a while.
+    remaining += animation ? animation->Duration : WhenUnknown;
 }
 
 // --- Pauses

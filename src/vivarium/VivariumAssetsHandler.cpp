@@ -76,10 +76,10 @@ std::pair<VivariumAssetsHandler::Set, bool> VivariumAssetsHandler::Find(SetsByNa
 // --- Downloads
 
 const std::string& VivariumAssetsHandler::BaseUrl() {
-    constexpr const char* version = "vivarium_download_version_key";
+    constexpr const char* Version = "vivarium_download_version_key";
     if (baseUrl.empty()) {
         baseUrl =
-            Launch::CdnUrl + "misc/vivarium/" + (Const::HasString(version) ? Const::GetString(version) : "v1") + "/";
+            Launch::CdnUrl + "misc/vivarium/" + (Const::HasString(Version) ? Const::GetString(Version) : "v1") + "/";
     }
     return baseUrl;
 }

@@ -57,9 +57,9 @@ void VivariumButtonManager::Refresh() {
 // --- Care, one tap for all
 
 void VivariumButtonManager::Handle(const AnimalNeed& need) {
-    constexpr int fromNoObject = -1;
+    constexpr int FromNoObject = -1;
     if (!tank) return;
-    for (VivariumAnimalDataProvider* animal : tank->Animals()) animal->HandleNeed(need, fromNoObject);
+    for (VivariumAnimalDataProvider* animal : tank->Animals()) animal->HandleNeed(need, FromNoObject);
     Refresh();
 }
 

@@ -25,7 +25,7 @@ namespace {
 constexpr Vector2 FullSize{1480, 700};  // Of the art, which goes a little further on all sides.
 constexpr int FirstSortingOrder = 2;    // Of depth 0.
 
-const Service<VivariumAssetsHandler> assets;
+const Service<VivariumAssetsHandler> service;
 
 const LayerElementDefinition* LayerOf(const VivariumDataProvider& tank, const std::string& name) {
     const auto& layers = tank.SortedLayers();
@@ -96,10 +96,10 @@ void VivariumPicture::ShowLayer(const std::string& name) {
     const auto layer = std::ranges::find(components, name, &GameObjectComponentRef::Id);
     if (layer == components.end()) return;
     const std::string type = tank->VivariumType();
-    assets->LoadEnclosureLayer(this, layer->Skin + "_" + type, tank->VivariumCategory(),
-                               [this, name, type, asked = tank](const Set& set) {
-                                   if (IsShown(asked, type)) OnLayerLoaded(name, set);
-                               });
+    service->LoadEnclosureLayer(this, layer->Skin + "_" + type, tank->VivariumCategory(),
+                                [this, name, type, asked = tank](const Set& set) {
+                                    if (IsShown(asked, type)) OnLayerLoaded(name, set);
+                                });
 }
 
 void VivariumPicture::OnLayerLoaded(const std::string& name, const Set& set) {
@@ -156,13 +156,13 @@ SceneObject& VivariumPicture::AddFigure(const std::string& name, Vector2 place, 
 }
 
 void VivariumPicture::FadeIn(SceneObject& object) const {
-    constexpr float seconds = 0.4F;
+    constexpr float Seconds = 0.4F;
     const auto show = [&object](float alpha) {
         if (auto* picture = object.Get<SpriteRenderer>()) picture->Tint.alpha = alpha;
         if (auto* figure = object.Get<SkeletonAnimation>()) figure->Tint.alpha = alpha;
     };
     show(0);
-    TweenNumber(object, 0, 1, show, {.Duration = seconds});
+    TweenNumber(object, 0, 1, show, {.Duration = Seconds});
 }
 
 // --- Animals
@@ -179,10 +179,10 @@ static AnimalGender GenderOf(const VivariumAnimalDataProvider& animal) {
 }
 
 void VivariumPicture::LoadAnimal(VivariumAnimalDataProvider& animal) {
-    assets->LoadAnimal(this, SkinOf(animal, EnumName(GenderOf(animal))),
-                       [this, asked = tank, animal = Ref(&animal)](const Set& set) {
-                           if (animal && asked == tank) OnAnimalLoaded(*animal, set);
-                       });
+    service->LoadAnimal(this, SkinOf(animal, EnumName(GenderOf(animal))),
+                        [this, asked = tank, animal = Ref(&animal)](const Set& set) {
+                            if (animal && asked == tank) OnAnimalLoaded(*animal, set);
+                        });
 }
 
 void VivariumPicture::OnAnimalLoaded(VivariumAnimalDataProvider& animal, const Set& set) {
@@ -224,10 +224,10 @@ void VivariumPicture::LoadObjects() {
 
 void VivariumPicture::LoadObject(VivariumEnclosureObjectDataProvider& object) {
     const std::string type = tank->VivariumType();
-    assets->LoadEnclosureObject(this, object.GameObjectType() + "_" + type,
-                                [this, type, asked = tank, object = Ref(&object)](const Set& set) {
-                                    if (object && IsShown(asked, type)) OnObjectLoaded(*object, set);
-                                });
+    service->LoadEnclosureObject(this, object.GameObjectType() + "_" + type,
+                                 [this, type, asked = tank, object = Ref(&object)](const Set& set) {
+                                     if (object && IsShown(asked, type)) OnObjectLoaded(*object, set);
+                                 });
 }
 
 // Where the definition puts it in this kind of tank.
@@ -287,9 +287,9 @@ void VivariumPicture::ShowAnimals(bool shown) {
 
 // One for each animal that finds room: green where it can live, grey where somebody does.
 void VivariumPicture::ShowPlaces(const VivariumAnimalDataProvider& animal) {
-    constexpr Color free{0.4F, 1, 0.4F, 0.85F};
-    constexpr Color taken{0.5F, 0.5F, 0.5F, 0.6F};
-    constexpr int aboveAll = 1000;
+    constexpr Color Free{0.4F, 1, 0.4F, 0.85F};
+    constexpr Color Taken{0.5F, 0.5F, 0.5F, 0.6F};
+    constexpr int AboveAll = 1000;
     const std::vector<int> freePlaces = Need(tank->Container()).GetFreeAnimalPlacementPositions(animal);
     size_t count = 0;
     for (const PositionElementDefinition& definition : animal.PositionDefinition()) {
@@ -299,10 +299,10 @@ void VivariumPicture::ShowPlaces(const VivariumAnimalDataProvider& animal) {
         place.SetLocalPosition({definition.Offset.x, definition.Offset.y, 0});
         place.SetActive(true);
         auto& marker = place.GetOrAdd<SpriteRenderer>();
-        marker.SetSortingOrder(aboveAll);
-        marker.Tint = std::ranges::count(freePlaces, definition.Suffix) > 0 ? free : taken;
+        marker.SetSortingOrder(AboveAll);
+        marker.Tint = std::ranges::count(freePlaces, definition.Suffix) > 0 ? Free : Taken;
         const AnimalGender gender = VivariumAnimalDataProvider::GetGenderForStartPosition(definition.Suffix);
-        assets->LoadAnimal(&place, SkinOf(animal, EnumName(gender)), [&marker, gender](const Set& set) {
+        service->LoadAnimal(&place, SkinOf(animal, EnumName(gender)), [&marker, gender](const Set& set) {
             if (set.Images.empty()) return marker.SetSprite(nullptr);
             const size_t picture = gender == AnimalGender::Female ? 1 : 0;  // In the order of their names.
             marker.SetSprite(Sprite::Whole(set.Images[std::min(picture, set.Images.size() - 1)], {0.5F, 0}));
@@ -317,7 +317,7 @@ void VivariumPicture::ShowObjectPreview(VivariumEnclosureObjectDataProvider* obj
     if (!object || !tank) return;
     const std::string& type = tank->VivariumType();
     objectPreview = &Add("Preview", PlaceOf(*object, type));
-    assets->LoadEnclosureObject(objectPreview.Get(), object->GameObjectType() + "_" + type, [this](const Set& set) {
+    service->LoadEnclosureObject(objectPreview.Get(), object->GameObjectType() + "_" + type, [this](const Set& set) {
         if (set.Templates.empty() || !objectPreview) return;
         const auto* layer = LayerOf(*tank, set.Name.substr(0, set.Name.rfind('_')));
         auto& preview = objectPreview->GetOrAdd<SkeletonAnimation>();
@@ -330,16 +330,16 @@ void VivariumPicture::ShowObjectPreview(VivariumEnclosureObjectDataProvider* obj
 // --- The layers move a little against each other
 
 void VivariumPicture::OnFrame(float gameSeconds) {
-    constexpr float slowness = 0.8F;
-    constexpr float swing = 0.35F;  // Of its own accord,
-    constexpr float speed = 0.4F;
-    constexpr float following = 0.65F;  // and after the mouse.
+    constexpr float Slowness = 0.8F;
+    constexpr float Swing = 0.35F;  // Of its own accord,
+    constexpr float Speed = 0.4F;
+    constexpr float Following = 0.65F;  // and after the mouse.
     time += gameSeconds;
     const auto& root = Need(Host().GetInParents<Interface>());
     const Vector2 pointer = Interface::PointOn(root.Host(), Input::Current()->Main().Position);
     const float aim =
-        std::clamp(2 * pointer.x / root.Width(), -1.0F, 1.0F) * following + std::sin(time * speed) * swing;
-    look += (aim - look) * std::min(1.0F, gameSeconds / slowness);
+        std::clamp(2 * pointer.x / root.Width(), -1.0F, 1.0F) * Following + std::sin(time * Speed) * Swing;
+    look += (aim - look) * std::min(1.0F, gameSeconds / Slowness);
     for (auto& [name, visual] : layers) Sway(visual);
     for (auto& [kind, visual] : objects) Sway(visual);
     for (AnimalVisual& visual : animals) Sway(visual);
@@ -347,12 +347,12 @@ void VivariumPicture::OnFrame(float gameSeconds) {
 
 // What is near goes further than what is far away.
 void VivariumPicture::Sway(Visual& visual) const {
-    constexpr float farthest = -6;
-    constexpr float perDepth = 0.2F;
-    constexpr float nearest = 14;
+    constexpr float Farthest = -6;
+    constexpr float PerDepth = 0.2F;
+    constexpr float Nearest = 14;
     if (!visual.Object) return;
     const auto depth = static_cast<float>(visual.Object->Get<Drawable>()->SortingOrder());
-    const float way = std::min(farthest + perDepth * depth, nearest);
+    const float way = std::min(Farthest + PerDepth * depth, Nearest);
     visual.Object->SetLocalPosition(visual.Place + Vector3{-look * way, 0, 0});
 }
 

@@ -48,8 +48,8 @@ void VivariumWindow::Init() {
     if (!isBack) selected = dataProviders.front();
     tanks.UpdateData(dataProviders);
     ForceUpdate();
-    constexpr float secondsBetweenLooks = 5;
-    StartTimer(secondsBetweenLooks);
+    constexpr float SecondsBetweenLooks = 5;
+    StartTimer(SecondsBetweenLooks);
 }
 
 void VivariumWindow::DeInit() {
@@ -122,8 +122,8 @@ void VivariumWindow::RemoveAnimalVisual(VivariumAnimalDataProvider& animal) {
 }
 
 Task VivariumWindow::RebuildLater() {
-    constexpr int frames = 5;
-    for (int frame = 0; frame < frames; ++frame) co_await EndOfFrame();
+    constexpr int Frames = 5;
+    for (int frame = 0; frame < Frames; ++frame) co_await EndOfFrame();
     InitializeCurrentEnclosure();
 }
 

@@ -161,10 +161,10 @@ void SkeletonAnimation::Take(const Skeleton::Step& step, float share) {
     pose.Scale = {step.Mirrored ? -step.Scale : step.Scale, step.Scale};
     pose.Lean = 0;
     if (movement.Tilt == 0) return;
-    constexpr float ahead = 0.02F;
-    const Vector2 way = step.At(std::min(share + ahead, 1.0F)) - step.At(std::max(share - ahead, 0.0F));
-    constexpr float slowest = 1;  // Whoever hardly moves stands upright.
-    pose.Lean = movement.Tilt * std::atan2(way.y, std::abs(way.x) + slowest) * (step.Mirrored ? -1.0F : 1.0F);
+    constexpr float Ahead = 0.02F;
+    const Vector2 way = step.At(std::min(share + Ahead, 1.0F)) - step.At(std::max(share - Ahead, 0.0F));
+    constexpr float Slowest = 1;  // Whoever hardly moves stands upright.
+    pose.Lean = movement.Tilt * std::atan2(way.y, std::abs(way.x) + Slowest) * (step.Mirrored ? -1.0F : 1.0F);
 }
 
 void SkeletonAnimation::Blend() {
@@ -175,10 +175,10 @@ void SkeletonAnimation::Blend() {
         }
     }
     pose.Lean = Lerp(before.Lean, pose.Lean, share);
-    constexpr float thinnest = 0.35F;  // While it turns round.
+    constexpr float Thinnest = 0.35F;  // While it turns round.
     const float height = Lerp(before.Scale.y, pose.Scale.y, share);
     const float width = Lerp(before.Scale.x, pose.Scale.x, share);
-    pose.Scale = {std::copysign(std::max(std::abs(width), thinnest * std::abs(height)), width), height};
+    pose.Scale = {std::copysign(std::max(std::abs(width), Thinnest * std::abs(height)), width), height};
 }
 
 namespace {

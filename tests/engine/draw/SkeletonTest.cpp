@@ -24,7 +24,8 @@ protected:
         figure.Show(skeleton);
     }
     Vector3 After(float seconds) {
-        for (float time = 0; time < seconds - 0.01F; time += 0.1F) scene.StepFrame(0.1F);
+        const int frames = static_cast<int>(std::lround(seconds * 10));
+        for (int frame = 0; frame < frames; ++frame) scene.StepFrame(0.1F);
         return figure.WorldBounds().center;
     }
 

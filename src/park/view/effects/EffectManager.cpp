@@ -104,11 +104,11 @@ std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
 
 // Somewhere around the middle: the animals don't stand still.
 Vector3 EffectManager::PlaceIn(const IVivariumView& tank) const {
-    constexpr float spread = 0.25F;
+    constexpr float Spread = 0.25F;
     const Rectangle bounds = tank.ViewBounds();
     Random& random = GameRandom();
-    const Vector2 place = bounds.Center() + Vector2{bounds.width * random.Between(-spread, spread),
-                                                    bounds.height * random.Between(-spread, spread)};
+    const Vector2 place = bounds.Center() + Vector2{bounds.width * random.Between(-Spread, Spread),
+                                                    bounds.height * random.Between(-Spread, Spread)};
     return Host().WorldToLocal(tank.TankView().ToWorld().Point({place.x, place.y, 0}));
 }
 
@@ -118,7 +118,7 @@ void EffectManager::Sparkle(Vector3 place, float delay) {
     SceneObject& stars = Host().AddChild("stars");
     stars.SetPosition(place);
     pictures.GetImage("star").AddInitializationTarget(&stars, [&stars, delay](const SpritePointer& sprite) {
-        constexpr int aboveAllWindows = 60;
+        constexpr int AboveAllWindows = 60;
         auto& particles = stars.Add<ParticleSystem>(ParticleEffect{.Look = sprite,
                                                                    .Delay = delay,
                                                                    .Duration = 0.25F,
@@ -131,7 +131,7 @@ void EffectManager::Sparkle(Vector3 place, float delay) {
                                                                    .Growth = 0.5F,
                                                                    .Spin = {-90, 90}});
         particles.DestroyWhenDone = true;
-        particles.SetSortingOrder(aboveAllWindows);
+        particles.SetSortingOrder(AboveAllWindows);
     });
 }
 
@@ -173,14 +173,14 @@ void EffectManager::FlyOn(SceneObject& flying, Vector3 target) {
 }
 
 void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
-    constexpr float way = 100;
-    constexpr float seconds = 1.5F;
+    constexpr float Way = 100;
+    constexpr float Seconds = 1.5F;
     auto& label = risingText.Instantiate<Label>(Host());
     SceneObject& text = label.Host();
     label.SetText(message.Text);
     text.SetLocalPosition({message.Position.x, message.Position.y, 0});
-    TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + way, 0},
-            {.Duration = seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
+    TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + Way, 0},
+            {.Duration = Seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
     TweenNumber(text, 1, 0, [&label](float alpha) { label.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
 }
 
