@@ -1,6 +1,7 @@
 #include "cards/CardImage.h"
 
 #include "cards/CardUtils.h"
+#include "cards/ICardManager.h"
 #include "core/MessageBus.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
@@ -13,6 +14,11 @@ namespace Verantis::Pavilo {
 static const Views<CardImage> known;
 
 void CardImage::Show(Image& image, const CardPointer& card) { image.Host().GetOrAdd<CardImage>().SetCard(card); }
+
+void CardImage::ShowAvatar(Image& image, int cardId) {
+    const CardPointer card = Service<ICardManager>()->GetCard(cardId);
+    card ? Show(image, card) : image.Host().GetOrAdd<CardImage>().SetImageName("icon_user");
+}
 
 void CardImage::Bind(Bindings& bind) { bind.Setting("closeUp", closeUp); }
 

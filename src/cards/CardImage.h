@@ -14,6 +14,7 @@ class CardImage : public View {
 public:
     // Of any image.
     static void Show(Image& image, const CardPointer& card);
+    static void ShowAvatar(Image& image, int cardId);  // Of a player, who may not have chosen a picture yet.
 
     void SetCard(const CardPointer& value);       // Null: nothing is drawn.
     void SetImageName(const std::string& value);  // A picture of the park or of the interface.

@@ -33,6 +33,7 @@ void SettingsManager::TellFailuresOf(JsonCall& call, const std::string& what, co
     Listen(call.OnError, [this, what, text](const WebError& error) {
         Logger::Log("[Settings]" + what + " failed: " + error.message, LogLevel::Warning);
         bus->Publish(ShowErrorMessage(this, Loca::Get(text)));
+        bus->Publish(SettingsChangedMessage(this, Settings()));  // Switches go back.
     });
 }
 
@@ -89,6 +90,7 @@ void SettingsManager::ReceiveFriendFeature(bool changed) {
     }
     bus->Publish(ShowErrorMessage(this, Loca::Get("popup_change_friend_feature_fail"),
                                   Loca::Get("popup_change_friend_feature_success_title")));
+    bus->Publish(SettingsChangedMessage(this, Settings()));
 }
 
 }  // namespace Verantis::Pavilo

@@ -28,6 +28,10 @@ struct FriendStarLogEntriesChangedMessage : MessageBase {
 
 // --- Mail
 
+// The mail panel of the friends window, which is shown already, begins a letter to that player.
+struct WriteToFriendMessage : MessageBase {
+    std::string Name;
+};
 struct FriendMessagesChangedMessage : MessageBase {
     std::vector<IFriendMessage> Messages;
     MessageBoxType Type;

@@ -13,11 +13,13 @@ void VOFriend::Fields(JsonFields& json) {
     json("baby_common", BabyCommon)("baby_uncommon", BabyUncommon)("baby_rare", BabyRare)("baby_unique", BabyUnique);
 }
 
-std::string VOFriend::StarIcon() const {
-    const bool helped = JobsOpen < 1 || JobsDone >= JobsForStar;
-    if (helped) return FriendCollectedStar ? NotificationIcons::FullStar : NotificationIcons::HalfStarLeft;
-    return FriendCollectedStar ? NotificationIcons::HalfStarRight : NotificationIcons::EmptyStar;
+static std::string StarOf(bool left, bool right) {
+    if (left) return right ? NotificationIcons::FullStar : NotificationIcons::HalfStarLeft;
+    return right ? NotificationIcons::HalfStarRight : NotificationIcons::EmptyStar;
 }
+
+std::string VOFriend::StarIcon() const { return StarOf(JobsOpen < 1 || JobsDone >= JobsForStar, FriendCollectedStar); }
+std::string VOFriendStarLogEntry::StarIcon() const { return StarOf(JobsDone >= JobsForStar, JobsDonePlayer); }
 
 int VOFriend::GetAnimalCount(CardRarity rarity) const {
     switch (rarity) {

@@ -98,7 +98,8 @@ struct Buddy {
 struct VOFriendStarLogEntry {
     int JobsDone = 0;
     DateTime Date;
-    bool JobsDonePlayer = false;  // By the player.
+    bool JobsDonePlayer = false;   // By the player.
+    std::string StarIcon() const;  // A sprite: all jobs were done, and the player has helped.
     void Fields(JsonFields& json) { json("jobs_done", JobsDone)("date", Date)("jobs_done_player", JobsDonePlayer); }
 };
 

@@ -26,12 +26,6 @@ std::string RankSprite(const VOGuildMember& member) {
     return rank > 0 ? "guild_rank_" + std::to_string(rank) : "";
 }
 
-// Some players have not chosen a picture yet.
-void ShowAvatar(Image& image, const VOGuildMember& member) {
-    const CardPointer card = Service<ICardManager>()->GetCard(member.AvatarId);
-    card ? CardImage::Show(image, card) : image.Host().GetOrAdd<CardImage>().SetImageName("icon_user");
-}
-
 }  // namespace
 
 // --- A place
@@ -49,7 +43,7 @@ void GuildMemberViewModel::SetData(const GuildSlot& slot) {
     if (slot.Kind != GuildSlot::State::Member) return;
     name->SetText(slot.Member.Username);
     level->SetText(std::to_string(slot.Member.Level));
-    ShowAvatar(*avatar, slot.Member);
+    CardImage::ShowAvatar(*avatar, slot.Member.AvatarId);
     const std::string sprite = RankSprite(slot.Member);
     rank->SetSpriteName(sprite.empty() ? "icon_hourglass" : sprite);  // Who is invited has to answer.
 }
@@ -73,7 +67,7 @@ void GuildMemberInfoViewModel::SetData(const VOGuildMember& shown) {
     member = shown;
     name->SetText(member.Username);
     level->SetText(std::to_string(member.Level));
-    ShowAvatar(*avatar, member);
+    CardImage::ShowAvatar(*avatar, member.AvatarId);
     const IUser* user = Service<IUserManager>()->User();
     visitButton->SetUsable(member.GetNumericRank() > 0 && user && member.Id != user->Id);
     zooInfo->SetData(member);

@@ -4,6 +4,8 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Core {
 
@@ -37,10 +39,11 @@ void ChangeUserNameNotification::OnInputChanged() {
     for (const auto& button : Buttons()) button->SetEnabled(isName);
 }
 
-ShowPopupMessage AskForUserName(Object* sender, NotificationDelegate onClose) {
+static ShowPopupMessage Ask(Object* sender, const std::string& title, const std::string& text,
+                            NotificationDelegate onClose) {
     auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("popup_change_name_title");
-    data->Content = Loca::Get("popup_change_user_name_description");
+    data->Title = Loca::Get(title);
+    data->Content = Loca::Get(text);
     data->Priority = PopupPriority::PriorityUserInteraction;
     data->OnClose = std::move(onClose);
     const auto send = [](INotification& popup) {
@@ -48,6 +51,23 @@ ShowPopupMessage AskForUserName(Object* sender, NotificationDelegate onClose) {
         Service<IUserManager>()->ChangeUserName(prompt.UserName());
     };
     return Popup<ChangeUserNameNotification>(sender, data, {{TextButton("friend_invite_phase_1_further", send)}});
+}
+
+ShowPopupMessage AskForUserName(Object* sender, NotificationDelegate onClose) {
+    return Ask(sender, "popup_change_name_title", "popup_change_user_name_description", std::move(onClose));
+}
+
+ShowPopupMessage TellNameChange(Object* sender, const ChangeUserNameResponse& answer, NotificationDelegate onClose) {
+    const auto askAgain = [&](const std::string& reason) {
+        return Ask(sender, reason + "_title", reason + "_description", std::move(onClose));
+    };
+    if (answer.State == ChangeUserNameResponse::ChangeNameStateUserExists) return askAgain("popup_name_already_exists");
+    if (answer.State == ChangeUserNameResponse::ChangeNameStateSameName) return askAgain("popup_name_same_name");
+    if (!answer.Success) return AskForUserName(sender, std::move(onClose));
+    return Popup(sender, {.Title = Loca::Get("popup_name_changed_successful_title"),
+                          .Content = Loca::Get("popup_name_changed_successful_content",
+                                               {{"name", WithoutMarkup(answer.Username)}}),
+                          .Icon = NotificationIcons::FriendInvite});
 }
 
 }  // namespace Verantis::Core

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/UserRecords.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 
@@ -26,5 +27,7 @@ private:
 
 // For what is only open to players with a name. Its button sends it.
 ShowPopupMessage AskForUserName(Object* sender, NotificationDelegate onClose);
+// The back end's answer to it: a name that it refuses is asked for again.
+ShowPopupMessage TellNameChange(Object* sender, const ChangeUserNameResponse& answer, NotificationDelegate onClose);
 
 }  // namespace Verantis::Core

@@ -61,6 +61,7 @@ public:
         config->SetPages(PageCount(), page);
         Announce();
     }
+    int PerPage() const { return config->ItemsPerPage(); }
     int PageCount() const { return (static_cast<int>(this->items.size()) + PerPage() - 1) / PerPage(); }
     int CurrentPageIndex() const { return config->Pages->Page(); }
     void JumpToPage(int index) { config->Pages->TurnTo(index); }
@@ -95,7 +96,6 @@ public:
     }
 
 private:
-    int PerPage() const { return config->ItemsPerPage(); }
     // The first item of the open page stays on it.
     void KeepPlace() { UpdateData(std::move(this->items), firstShown / PerPage()); }
     void Announce() {

@@ -1,0 +1,210 @@
+#include "social/friends/FriendsWindow.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "events/ISeasonEventManager.h"
+#include "services/settings/ISettingsManager.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendPayments.h"
+#include "social/friends/IFriendsManager.h"
+#include "store/IPaymentManager.h"
+#include "ui/account/ChangeUserNameNotification.h"
+#include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<FriendsWindow> known;
+
+class GiftShopWindow;
+
+void FriendsWindow::Bind(Bindings& bind) {
+    bind("CollectedStars", collectedStars)("HandleAllFriends", handleAllFriends)("GiftshopIcon", giftshopIcon);
+    bind("FriendFeatureCheckbox", friendFeatureCheckbox)("FriendsTab", friendsTab)("BlockedTab", blockedTab);
+    bind("FriendsListView", friendsListView)("IgnoredUsers", ignoredUsers)("Friends", friends);
+    bind("Messages", messages)("Details", details)("StarLog", starLog);
+    bind("OnTabChanged", &FriendsWindow::OnTabChanged)("OnSlotClicked", &FriendsWindow::OnSlotClicked);
+    bind("OnStarClicked", &FriendsWindow::OnStarClicked)("OnRemoveClicked", &FriendsWindow::OnRemoveClicked);
+    bind("OnEmptySlotClicked", &FriendsWindow::OnEmptySlotClicked)("OnPanelClose", &FriendsWindow::OnPanelClose);
+    bind("OnVisitFriend", &FriendsWindow::OnVisitFriend)("OnCompleteAllJobs", &FriendsWindow::OnCompleteAllJobs);
+    bind("OnWriteMessageToDetailsFriend", &FriendsWindow::OnWriteMessageToDetailsFriend);
+    bind("OnFriendGiftClicked", &FriendsWindow::OnFriendGiftClicked);
+    bind("ToggleFriendFeature", &FriendsWindow::ToggleFriendFeature);
+}
+
+void FriendsWindow::OnAwake() {
+    friends.UpdateDelegate = [this](FriendViewModel& view, const FriendPointer& shown, int) {
+        view.SetData(shown);
+        view.SetSelected(shown && shown->Id == selected);
+    };
+    friends.ResetDelegate = [](FriendViewModel& view, int) { view.SetData(nullptr); };
+}
+
+void FriendsWindow::Init() {
+    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    if (events && events->IsEventDecorationInGiftshop()) {
+        giftshopIcon->SetSprite(events->CurrencySprite());
+    } else {
+        giftshopIcon->SetSpriteName("icon_gift");
+    }
+    ListenToFriends();
+    Listen<UserNameChangedMessage>(&FriendsWindow::OnNameChanged);
+    Listen<SettingsChangedMessage>(&FriendsWindow::ShowFriendFeature);
+    ShowFriendFeature();
+    SetState(State::Messages);
+    friendsTab->SetValue(true);
+    OnTabChanged();
+    manager->RefreshFriends();
+    manager->RefreshStars();
+    Service<IBackendNotificationManager>()->RefreshNotifications();
+    if (!Service<IUserManager>()->User()->UsernameValidated) {
+        bus->Publish(AskForUserName(this, [this](auto&) { CloseWithoutName(); }));
+    }
+}
+
+// --- The list
+
+void FriendsWindow::ListenToFriends() {
+    Listen<FriendsChangedMessage>(&FriendsWindow::ShowFriends);
+    Listen<FriendRemovedMessage>(&FriendsWindow::RefreshAfterChange);
+    Listen<FriendInvitedMessage>(&FriendsWindow::RefreshAfterChange);
+    Listen<FriendNoteChangedMessage>(&FriendsWindow::RefreshAfterChange);
+    Listen<StarsChangedMessage>([this](const auto& message) { collectedStars->Refresh(message.Stars); });
+    Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this] {
+        RefreshAfterChange();
+        manager->RefreshStars();
+    });
+}
+
+// The manager may have asked a moment ago, and doesn't again so soon.
+void FriendsWindow::RefreshAfterChange() {
+    constexpr double UntilItAsksAgain = 2.1;
+    manager->RefreshFriends();
+    After(UntilItAsksAgain, [this] { manager->RefreshFriends(); });
+}
+
+// A full last page is followed by one with room for more.
+void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
+    std::vector<FriendPointer> places = message.Friends;
+    const auto most = static_cast<size_t>(Const::GetNumber("max_friend_amount"));
+    if (places.size() % friends.PerPage() == 0 && places.size() < most) places.push_back(nullptr);
+    friendsInNeed = message.HandleAllFriendsCount;
+    handleAllFriends->SetUsable(friendsInNeed > 0);
+
+    const auto find = [&message](int id) {
+        const auto found = std::ranges::find(message.Friends, id, &IFriend::Id);
+        return found == message.Friends.end() ? nullptr : *found;
+    };
+    if (details->Friend()) details->SetFriend(find(details->Friend()->Id));
+    if (selected != 0 && !find(selected)) SetState(State::Messages);
+    friends.UpdateData(std::move(places), friends.CurrentPageIndex());
+}
+
+void FriendsWindow::OnEmptySlotClicked() { manager->OpenFriendInvite(); }
+
+void FriendsWindow::OnRemoveClicked(SceneObject& control) {
+    const FriendPointer removed = Need(friends.ItemOf(control));
+    const std::string text = removed->State == FriendState::Accepted ? "friend_delete_friend_notification"
+                                                                     : "friend_delete_friend_invite_notification";
+    const auto remove = [this, id = removed->Id](auto&) { manager->RemoveFriend(id); };
+    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
+                              .Content = Loca::Get(text + "_text", {{"user", WithoutMarkup(removed->Name)}}),
+                              .Icon = NotificationIcons::FriendRemove,
+                              .Buttons = {TextButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
+}
+
+// --- Panels and tabs
+
+void FriendsWindow::SetState(State value) {
+    state = value;
+    messages->SetActive(state == State::Messages);
+    details->Host().SetActive(state == State::Details);
+    starLog->Host().SetActive(state == State::StarLog);
+    if (state == State::Messages) Select(0);
+}
+
+void FriendsWindow::Select(int id) {
+    selected = id;
+    for (FriendViewModel* view : friends.GetComponents()) {
+        const FriendPointer* shown = friends.ItemOf(view->Host());
+        view->SetSelected(shown && *shown && (*shown)->Id == selected);
+    }
+}
+
+void FriendsWindow::OnTabChanged() {
+    const bool blocked = blockedTab->Value();
+    friendsListView->SetActive(!blocked);
+    ignoredUsers->SetActive(blocked);
+    if (blocked) SetState(State::Messages);
+}
+
+void FriendsWindow::OnSlotClicked(SceneObject& control) {
+    const FriendPointer clicked = Need(friends.ItemOf(control));
+    SetState(State::Details);
+    details->SetFriend(clicked);
+    Select(clicked->Id);
+}
+
+void FriendsWindow::OnStarClicked(SceneObject& control) {
+    const FriendPointer clicked = Need(friends.ItemOf(control));
+    SetState(State::StarLog);
+    starLog->SetFriend(clicked);
+    Select(clicked->Id);
+}
+
+// --- What to do with a friend
+
+void FriendsWindow::OnVisitFriend() {
+    if (!details->Friend()) return;
+    manager->VisitFriend(details->Friend(), false);
+    OnCloseClicked();
+}
+
+void FriendsWindow::OnWriteMessageToDetailsFriend() {
+    if (!details->Friend()) return;
+    const std::string name = details->Friend()->Name;
+    SetState(State::Messages);
+    bus->Publish(WriteToFriendMessage(this, name));
+}
+
+void FriendsWindow::OnFriendGiftClicked() {
+    const auto action = std::make_shared<ShopWindowAction>();
+    if (const FriendPointer& receiver = details->Friend()) action->Friend = {receiver->UserId, receiver->Name};
+    bus->Publish(OpenWindow<GiftShopWindow>(this, action));
+}
+
+void FriendsWindow::OnCompleteAllJobs() {
+    const Service<IPaymentManager> payments;
+    if (!payments->HasBuyOption(BuyOption::CompleteAllFriendJobs)) return;
+    payments->ExecuteRequest(std::make_shared<CompleteAllFriendJobsRequest>(
+        friendsInNeed, payments->GetBuyOption(BuyOption::CompleteAllFriendJobs)));
+}
+
+// --- Whether others find the player
+
+void FriendsWindow::CloseWithoutName() {
+    if (!Service<ISettingsManager>()->Settings().FriendFeatureEnabled) OnCloseClicked();
+}
+
+void FriendsWindow::OnNameChanged(const UserNameChangedMessage& message) {
+    bus->Publish(TellNameChange(this, message.Response, [this](auto&) { CloseWithoutName(); }));
+    ShowFriendFeature();
+}
+
+void FriendsWindow::ShowFriendFeature() {
+    friendFeatureCheckbox->SetValue(Service<ISettingsManager>()->Settings().FriendFeatureEnabled);
+}
+
+void FriendsWindow::ToggleFriendFeature() {
+    Service<ISettingsManager>()->ChangeFriendFeatureEnabled(friendFeatureCheckbox->Value());
+}
+
+}  // namespace Verantis::Pavilo

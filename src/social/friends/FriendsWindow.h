@@ -1,0 +1,67 @@
+#pragma once
+
+#include "social/friends/FriendStars.h"
+#include "social/friends/FriendViews.h"
+#include "social/friends/IFriendsManager.h"
+#include "ui/windows/BaseWindow.h"
+
+namespace Verantis::Core {
+struct UserNameChangedMessage;
+}
+
+namespace Verantis::Pavilo {
+
+struct FriendsChangedMessage;
+
+// The player's friends, and beside them one of three panels: mail, a friend's details, or when that friend was helped.
+class FriendsWindow : public BaseWindow {
+public:
+    enum class State { Messages, Details, StarLog };
+
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    void ListenToFriends();
+    void RefreshAfterChange();
+    void ShowFriends(const FriendsChangedMessage& message);
+
+    void SetState(State value);
+    void Select(int id);
+    void OnTabChanged();
+    void OnSlotClicked(SceneObject& control);
+    void OnStarClicked(SceneObject& control);
+    void OnEmptySlotClicked();
+    void OnRemoveClicked(SceneObject& control);
+    void OnPanelClose() { SetState(State::Messages); }
+
+    void OnVisitFriend();
+    void OnWriteMessageToDetailsFriend();
+    void OnFriendGiftClicked();
+    void OnCompleteAllJobs();
+
+    void OnNameChanged(const UserNameChangedMessage& message);
+    void CloseWithoutName();
+    void ShowFriendFeature();
+    void ToggleFriendFeature();
+
+    Service<IFriendsManager> manager;
+    State state = State::Messages;
+    int selected = 0;  // The friendship whose panel is open.
+    int friendsInNeed = 0;
+
+    Ref<FriendStars> collectedStars;
+    Ref<Button> handleAllFriends;
+    Ref<Image> giftshopIcon;
+    Ref<Toggle> friendFeatureCheckbox, friendsTab, blockedTab;
+    Ref<SceneObject> friendsListView, ignoredUsers, messages;
+    Ref<FriendDetails> details;
+    Ref<FriendStarLog> starLog;
+    SwipeListContentProvider<FriendViewModel, FriendPointer> friends;
+};
+
+}  // namespace Verantis::Pavilo
