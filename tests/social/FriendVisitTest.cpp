@@ -117,6 +117,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     game.Until("the own park", [&] { return parks.IsOwn(); });
     ExpectToBeAtHome();
     EXPECT_EQ(reports(), 1);
+    game.Wait(2.1);  // The friends window has just asked.
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
 }
 

@@ -8,7 +8,7 @@ static const Views<BoosterCardViewModel> known;
 
 namespace {
 
-constexpr float HalfTurn = 0.2F;
+constexpr float HalfTurn = BoosterCardViewModel::TurnTime / 2;
 constexpr TweenProperty::Value Flat{1, 1, 1, 0};
 constexpr TweenProperty::Value OnEdge{0, 1.08F, 1, 0};
 

@@ -13,6 +13,7 @@ class CardViewModel;
 class BoosterCardViewModel : public ViewModelBehavior {
 public:
     static constexpr const char* Frame = "Stack";
+    static constexpr float TurnTime = 0.4F;  // Seconds.
 
     int SlotId = 0;
     void SetData(const VOBoosterCard& value);  // As it lies.

@@ -17,6 +17,10 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->createInviteByUsername.OnComplete, &FriendsManager::ReceiveInvitation);
     Listen(service->acceptInvite.OnComplete, &FriendsManager::ReceiveAcceptance);
     Listen(service->getFriendSuggestions.OnComplete, &FriendsManager::ReceiveSuggestions);
+    Listen(service->validateInvite.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->createInviteByUsername.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->acceptInvite.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
 }
 
 void FriendsManager::OpenFriendInvite() {

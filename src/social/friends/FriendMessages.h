@@ -20,8 +20,8 @@ struct StarsChangedMessage : MessageBase {
     float Stars;
 };
 struct FriendRemovedMessage : MessageBase {};
-struct FriendNoteChangedMessage : MessageBase {};
-struct FriendInvitedMessage : MessageBase {};  // Or not: the friends have to be asked for again in any case.
+struct FriendNoteChangedMessage : MessageBase {};  // Or not.
+struct FriendInvitedMessage : MessageBase {};      // Likewise: the friends have to be asked for again in any case.
 struct FriendStarLogEntriesChangedMessage : MessageBase {
     std::vector<VOFriendStarLogEntry> Entries;  // One for each day, from today back.
 };

@@ -82,7 +82,12 @@ void FriendsManager::InitializeSelf() {
         if (!removed) return ShowConnectionError();
         bus->Publish(FriendRemovedMessage(this));
     });
+    Listen(service->removeFriend.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->updateNote.OnComplete, [this] { bus->Publish(FriendNoteChangedMessage(this)); });
+    Listen(service->updateNote.OnError, [this] {
+        ShowConnectionError();
+        bus->Publish(FriendNoteChangedMessage(this));
+    });
     ListenToInvitations();
     ListenToJobs();
     ListenToMail();

@@ -55,11 +55,15 @@ void BackendNotificationManager::RefreshNotifications() { userService->getNotifi
 
 void BackendNotificationManager::SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                                         std::function<void()> onFetched) {
-    const auto tell = [caller = Reference(owner), onFetched = std::move(onFetched)](int) {
-        if (onFetched && caller.Alive()) onFetched();
-    };
-    const auto keep = [this, id, parameters](const WebError&) { refusedReports[id] = parameters; };
-    userService->setNotificationFetched.Call(this, tell, keep, id, parameters);
+    Send(id, {parameters, [caller = Reference(owner), onFetched = std::move(onFetched)] {
+                  if (onFetched && caller.Alive()) onFetched();
+              }});
+}
+
+void BackendNotificationManager::Send(int id, const Report& report) {
+    const auto tell = [report](int) { report.OnFetched(); };
+    const auto keep = [this, id, report](const WebError&) { refusedReports[id] = report; };
+    userService->setNotificationFetched.Call(this, tell, keep, id, report.Parameters);
 }
 
 // --- Answers
@@ -73,10 +77,10 @@ void BackendNotificationManager::Receive(const std::vector<VOBackendNotification
 
 // What the player has read already, but the back end doesn't know: there may be a prize that comes with the report.
 void BackendNotificationManager::ReportAgain(const std::vector<VOBackendNotification>& notifications) {
-    const std::map<int, Json> refused = std::exchange(refusedReports, {});
+    const std::map<int, Report> refused = std::exchange(refusedReports, {});
     for (const VOBackendNotification& notification : notifications) {
         const auto report = refused.find(notification.Id);
-        if (report != refused.end()) SetNotificationFetched(notification.Id, report->second, nullptr, nullptr);
+        if (report != refused.end()) Send(notification.Id, report->second);
     }
 }
 

@@ -25,6 +25,12 @@ protected:
     void InitializeSelf() override;
 
 private:
+    // That a notification was fetched, with what the player has chosen.
+    struct Report {
+        Json Parameters;
+        std::function<void()> OnFetched;
+    };
+    void Send(int id, const Report& report);
     void Receive(const std::vector<VOBackendNotification>& notifications);
     std::vector<VOBackendNotification> TakeNew(const std::vector<VOBackendNotification>& notifications);
     void ReportAgain(const std::vector<VOBackendNotification>& notifications);
@@ -34,8 +40,8 @@ private:
     UserService* userService;
     std::map<NotificationType, BackendNotificationHandler> handlers;
     std::map<NotificationType, BackendNotificationListHandler> listHandlers;
-    std::set<int> knownIds;              // Since the game began.
-    std::map<int, Json> refusedReports;  // That a notification was fetched, with what the player has chosen.
+    std::set<int> knownIds;                // Since the game began.
+    std::map<int, Report> refusedReports;  // By the id of the notification.
 };
 
 }  // namespace Verantis::Core

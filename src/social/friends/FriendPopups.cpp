@@ -1,0 +1,164 @@
+#include "social/friends/FriendPopups.h"
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
+#include "core/SoundManager.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "park/model/EffectMessages.h"
+#include "social/friends/IFriendsManager.h"
+#include "ui/parts/ToolTip.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<FriendInviteNotification, FriendSuggestionViewModel, FriendSuggestionsNotification,
+                   FriendCardSelectNotification, FriendGiftNotification, GiftCardViewModel,
+                   FriendGiftReceivedNotification>
+    known;
+
+// --- Whom to invite
+
+void FriendInviteNotification::Bind(Bindings& bind) {
+    bind("Input", input)("OnInviteClicked", &FriendInviteNotification::OnInviteClicked);
+}
+
+void FriendInviteNotification::ProcessData(StandardNotificationData& /*data*/) { input->SetValue(""); }
+
+void FriendInviteNotification::OnInviteClicked() {
+    Service<IFriendsManager>()->ValidateInvite(input->Value());
+    Close();
+}
+
+void FriendSuggestionViewModel::Bind(Bindings& bind) {
+    bind("FriendName", friendName)("FriendLevel", friendLevel)("UserAvatar", userAvatar);
+}
+
+void FriendSuggestionViewModel::SetData(const VOFriendSuggestion& suggestion) {
+    friendName->SetText(suggestion.Name);
+    friendLevel->SetText(std::to_string(suggestion.Level));
+    CardImage::ShowAvatar(*userAvatar, suggestion.AvatarId);
+}
+
+void FriendSuggestionsNotification::Bind(Bindings& bind) {
+    bind("Suggestions", suggestions)("InviteFriend", &FriendSuggestionsNotification::InviteFriend);
+}
+
+void FriendSuggestionsNotification::ProcessData(FriendSuggestionsNotificationData& data) {
+    suggestions.UpdateData(data.FriendSuggestions);
+}
+
+void FriendSuggestionsNotification::InviteFriend(SceneObject& control) {
+    Service<IFriendsManager>()->ValidateInvite(Need(suggestions.ItemOf(control)).Name);
+    Close();
+}
+
+// --- One of three cards
+
+void FriendCardSelectNotification::Bind(Bindings& bind) {
+    bind("Content", content)("Card", views)("DarkOverlay", darkOverlays);
+    bind("BoosterCardClicked", &FriendCardSelectNotification::CardClicked);
+}
+
+void FriendCardSelectNotification::ProcessData(FriendCardSelectNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    content->SetText(data.Content);
+    offered = {data.SelectedCard, data.SecondCard, data.ThirdCard};
+    granted = std::make_shared<bool>(false);
+    tapped = nullptr;
+    for (const auto& view : views) view->SetData({});
+    for (const auto& overlay : darkOverlays) overlay->SetActive(false);
+    HideButtons();
+}
+
+// Whichever it is, the player's card lies there. It turns over when the back end has heard of it; the card comes also
+// when that takes longer than the popup is open.
+void FriendCardSelectNotification::CardClicked(SceneObject& control) {
+    constexpr double Patience = 5;
+    if (tapped || *granted) return;
+    tapped = control.GetInParents<BoosterCardViewModel>();
+    const auto grant = [this, card = offered[0], of = granted] {
+        if (std::exchange(*of, true)) return;
+        Service<ICardManager>()->AddCard(*card, 1);
+        if (GetData() && of == granted) Reveal();
+    };
+    Service<IBackendNotificationManager>()->SetNotificationFetched(id, {}, this, grant);
+    After(
+        Patience, [this] { LetTapAgain(); }, "LetTapAgain");
+}
+
+void FriendCardSelectNotification::LetTapAgain() {
+    if (*granted) return;
+    tapped = nullptr;
+    ShowButtons();
+}
+
+void FriendCardSelectNotification::Reveal() {
+    if (!tapped) tapped = views[0];
+    Service<ISoundManager>()->PlaySound("card_turn_2_sound");
+    size_t next = 1;
+    for (size_t place = 0; place < views.size(); ++place) {
+        const bool isChosen = views[place].Get() == tapped.Get();
+        const CardPointer& card = offered[isChosen ? 0 : next++];
+        const auto part = card->GetCardInfo<CardPartInfo>();
+        views[place]->Reveal({.Card = part && part->RedeemCard ? part->RedeemCard : card, .Revealed = true});
+        darkOverlays[place]->SetActive(!isChosen);
+    }
+    ShowEffectMessage sparkle(this, EffectType::CardFlipEffect);
+    sparkle.Place = tapped->Host().Position();
+    sparkle.Delay = BoosterCardViewModel::TurnTime;
+    bus->Publish(sparkle);
+    ShowButtons();
+}
+
+// --- A card of the player's choice
+
+void FriendGiftNotification::Bind(Bindings& bind) {
+    bind("Content", content)("Cards", cards)("OnCardSelected", &FriendGiftNotification::OnCardSelected);
+}
+
+void FriendGiftNotification::ProcessData(FriendGiftNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    content->SetText(data.Content);
+    cards.UpdateData(data.Cards);
+}
+
+void FriendGiftNotification::OnCardSelected(SceneObject& control) {
+    auto* data = dynamic_cast<FriendGiftNotificationData*>(GetData());
+    if (!data || Closing()) return;
+    data->SelectedCard = Need(cards.ItemOf(control));
+    Close();
+}
+
+void FriendGiftNotification::SetFetched() {
+    const auto& data = dynamic_cast<const FriendGiftNotificationData&>(Need(GetData()));
+    if (!data.SelectedCard) return;
+    Service<IBackendNotificationManager>()->SetNotificationFetched(id,
+                                                                   Json::Object().Set("card", data.SelectedCard->Id));
+}
+
+// --- Presents
+
+void GiftCardViewModel::Bind(Bindings& bind) { bind("Name", name)("CardVM", card); }
+
+void GiftCardViewModel::SetData(const FriendGift& gift) {
+    name->SetText(gift.Username);
+    card->SetCard(gift.Card);
+    ToolTip& explanation = ToolTip::FindOrCreateToolTip(Host());
+    explanation.LocaKey = "tt_friends_gift_card_received";
+    explanation.ManualReplacements = {{"byUser", WithoutMarkup(gift.Username)}, {"cardName", gift.Card->Translation()}};
+}
+
+void FriendGiftReceivedNotification::Bind(Bindings& bind) {
+    bind("Content", content)("ContentTitle", contentTitle)("Gifts", gifts);
+}
+
+void FriendGiftReceivedNotification::ProcessData(FriendGiftReceivedNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    content->SetText(data.Content);
+    contentTitle->SetText(data.ContentTitle);
+    gifts.UpdateData(data.Gifts);
+}
+
+}  // namespace Verantis::Pavilo
