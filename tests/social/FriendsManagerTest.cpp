@@ -82,7 +82,8 @@ TEST_F(FriendsManagerTest, EveryAnswerToAnInvitationIsTold) {
         game.UntilShown("StandardNotification");
         EXPECT_TRUE(game.ShowsTextWith(each.Text));
         game.TapText("Back");
-        if (each.State != Unknown) game.UntilGone("StandardNotification");
+        game.UntilGone("StandardNotification");
+        if (game.Shows("FriendInviteNotification")) game.Tap("CloseButton");  // Whoever is unknown may be misspelled.
     }
 }
 
