@@ -5,14 +5,12 @@
 
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
-#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "park/objects/KindFactories.h"
 
 namespace Verantis::Pavilo::ParkCounts {
 
@@ -48,13 +46,6 @@ GameTask::Count Kinds(GameEntityType type, CardOf cardOf) {
 
 bool Shares(uint32_t types, int wanted) { return (types & static_cast<uint32_t>(wanted)) != 0; }
 
-int KindOf(const AnimalDataProvider& animal) {
-    if (!animal.IsBaby()) return animal.CardId();
-    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
-    const TemplatePointer parent = animals->GetTemplate(*animal.Template().ParentId);
-    return parent ? parent->CardId : animal.CardId();
-}
-
 bool LivesIn(const AnimalDataProvider& animal, int enclosureTypes) {
     const GameEntity* home = animal.EnclosureEntity();
     const auto* enclosure = home ? home->GetModule<EnclosureDataProvider>() : nullptr;
@@ -77,14 +68,14 @@ GameTask::Count Enclosures(int enclosureTypes) {
 
 GameTask::Count AnimalKindsIn(int enclosureTypes) {
     return Kinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
-        return LivesIn(animal, enclosureTypes) ? KindOf(animal) : 0;
+        return LivesIn(animal, enclosureTypes) ? animal.Species().CardId : 0;
     });
 }
 
 GameTask::Count AnimalKindsOf(CardRarity rarity) {
     return Kinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
         const CardPointer card = Service<ICardManager>()->GetCard(animal.CardId());
-        return card && card->Rarity == rarity ? KindOf(animal) : 0;
+        return card && card->Rarity == rarity ? animal.Species().CardId : 0;
     });
 }
 

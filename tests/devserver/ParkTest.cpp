@@ -373,9 +373,9 @@ TEST(TasksTest, AllSmallOnesCome) {
         });
     }
     const Json all = player.CallOf("Tasks", "getTasks");
+    const std::set<std::string> reached{"level_5", "zebras", "kinds_of_trees"};
     for (const Json& task : all.as_array()) {
-        const bool isReached = task.at("name") == "level_5";
-        EXPECT_EQ(came.contains(Whole(task.at("id"))), !isReached) << task.at("name");
+        EXPECT_EQ(came.contains(Whole(task.at("id"))), !reached.contains(Text(task.at("name")))) << task.at("name");
     }
 }
 

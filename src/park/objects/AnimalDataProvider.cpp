@@ -14,6 +14,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "events/IMiniEventManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
@@ -22,6 +23,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/KindFactories.h"
 #include "park/view/pins/DynamicPins.h"
 #include "ui/hud/FloatingTexts.h"
 
@@ -63,6 +65,14 @@ void AnimalDataProvider::ShowGender() {
     const char* state = Gender() == AnimalGender::Female ? "female" : "male";
     if (std::exchange(Owner->Renderer->State, state) == state) return;
     Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+}
+
+const VOParkObjectTemplate& AnimalDataProvider::Species() const {
+    if (!IsBaby()) return Template();
+    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const TemplatePointer parents = animals->GetTemplate(*Template().ParentId);
+    if (parents) return *parents;
+    return Template();
 }
 
 bool AnimalDataProvider::IsSameSpecies(const AnimalDataProvider& other) const {

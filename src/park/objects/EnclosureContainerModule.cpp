@@ -5,7 +5,6 @@
 
 #include "cards/Card.h"
 #include "core/ServiceLocator.h"
-#include "park/definitions/IFactoryManager.h"
 #include "park/model/BorderModule.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
@@ -15,7 +14,6 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
-#include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
 
 namespace Verantis::Pavilo {
@@ -135,11 +133,7 @@ bool EnclosureContainerModule::IsCoupleAvailable() const {
 
 std::string EnclosureContainerModule::GetAnimalType() const {
     const AnimalDataProvider* animal = GetAnyAnimal();
-    if (!animal) return "";
-    const std::optional<int> parents = animal->Template().ParentId;
-    const auto species =
-        parents ? Service<IFactoryManager>()->GetFactory<AnimalFactory>()->GetTemplate(*parents) : nullptr;
-    return species ? species->GameObjectType : animal->GameObjectType();
+    return animal ? animal->Species().GameObjectType : "";
 }
 
 int EnclosureContainerModule::RoomForMoreAnimals() const {
