@@ -14,6 +14,8 @@
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/view/EntityRenderComponent.h"
+#include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/popups/StandardNotificationData.h"
@@ -35,6 +37,25 @@ TEST_F(ContextMenuTest, AnAnimalIsLookedAfter) {
     EXPECT_FALSE(Button(ContextMenuIcons::Feed)->Config().Enabled) << "The menu shows what is true now.";
     const int64_t before = game.Service<IUserManager>().Level().Xp;
     game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
+}
+
+TEST_F(ContextMenuTest, ShowsWhichObjectItIsAbout) {
+    Start();
+    const auto& first = First<AnimalDataProvider>(GameEntityType::Animals);
+    const GameEntityPointer next = Park().GetEntitiesOfType(GameEntityType::Animals).at(1);
+    const auto marked = [] {
+        std::vector<GameEntityPointer> entities;
+        for (const auto* shown : Engine::Application::Current().Scene.Root().GetAllBelow<GameEntityComponent>()) {
+            if (shown->Visuals().front()->Halo > 0) entities.push_back(shown->Entity);
+        }
+        return entities;
+    };
+    Open(first.Owner);
+    EXPECT_THAT(marked(), testing::ElementsAre(first.Owner->shared_from_this()));
+    Open(next.get());
+    EXPECT_THAT(marked(), testing::ElementsAre(next));
+    game.Get<ContextMenuBase>("ContextMenuBase").Hide();
+    EXPECT_THAT(marked(), testing::IsEmpty());
 }
 
 TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {
