@@ -83,13 +83,8 @@ struct LargePark : ParkScene {
     double BytesOfView = 0;
 };
 
-LargePark& Park() {
-    static LargePark park;
-    return park;
-}
-
-void Report(benchmark::State& state, const std::function<void()>& beforeFrame) {
-    LargePark& park = Park();
+// With a fixed number of iterations each of these runs once, and builds the park once.
+void Report(benchmark::State& state, LargePark& park, const std::function<void()>& beforeFrame) {
     double total = 0;
     for (auto _ : state) {
         beforeFrame();
@@ -98,49 +93,49 @@ void Report(benchmark::State& state, const std::function<void()>& beforeFrame) {
     state.counters["share_of_frame"] = total / static_cast<double>(state.iterations()) / FrameTime;
 }
 
-void ParkBuild(benchmark::State& state) {
-    for (auto _ : state) Park();
-    state.counters["longest_frame_ms"] = Park().LongestFrame;
-    state.counters["model_bytes_per_object"] = Park().BytesOfModel;
-    state.counters["view_bytes_per_object"] = Park().BytesOfView;
-}
-BENCHMARK(ParkBuild)->Unit(benchmark::kMillisecond)->Iterations(1);
-
 void ParkStandsStill(benchmark::State& state) {
-    Report(state, [] {});
+    LargePark park;
+    Report(state, park, [] {});
+    state.counters["longest_frame_of_building_ms"] = park.LongestFrame;
+    state.counters["model_bytes_per_object"] = park.BytesOfModel;
+    state.counters["view_bytes_per_object"] = park.BytesOfView;
 }
-BENCHMARK(ParkStandsStill)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParkStandsStill)->Unit(benchmark::kMillisecond)->Iterations(1000);
 
 void ParkScrolls(benchmark::State& state) {
+    LargePark park;
     float x = 100;
-    Report(state, [&x] { Park().LookAt(x = x < 300 ? x + 0.5F : 100, 130, 20); });
+    Report(state, park, [&] { park.LookAt(x = x < 300 ? x + 0.5F : 100, 130, 20); });
 }
-BENCHMARK(ParkScrolls)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParkScrolls)->Unit(benchmark::kMillisecond)->Iterations(1000);
 
 void ParkPathChanges(benchmark::State& state) {
-    const int before = Park().ground->RebuiltChunks();
+    LargePark park;
+    const int before = park.ground->RebuiltChunks();
     GameEntityPointer path;
-    Report(state, [&path] {
-        if (path) Park().park.RemoveEntity(path);
-        path = Park().AddGround("grounds.ground_path_brick", {210, 130, 2, 2});
+    Report(state, park, [&] {
+        if (path) park.park.RemoveEntity(path);
+        path = park.AddGround("grounds.ground_path_brick", {210, 130, 2, 2});
     });
     state.counters["chunks"] =
-        static_cast<double>(Park().ground->RebuiltChunks() - before) / static_cast<double>(state.iterations());
+        static_cast<double>(park.ground->RebuiltChunks() - before) / static_cast<double>(state.iterations());
 }
-BENCHMARK(ParkPathChanges)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParkPathChanges)->Unit(benchmark::kMillisecond)->Iterations(1000);
 
 // Asked for each cell of an enclosure that the player drags, with sixty people on the paths.
 void ParkFindsWhoStandsThere(benchmark::State& state) {
-    EntityManager& park = Park().park;
-    while (park.GetEntitiesOfRendererLayer(RenderLayer::Agent).size() < 60) {
+    LargePark scene;
+    for (int count = 0; count < 60; ++count) {
         const GameEntityPointer visitor = GameEntityFactory::Create("visitor", RenderLayer::Agent);
         visitor->Spatial->MoveTo(Cell{200, 130});
-        park.AddEntity(visitor);
+        scene.park.AddEntity(visitor);
     }
     int x = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(park.GetNonGroundEntitiesAt({100 + ++x % 100, 130}, false));
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(scene.park.GetNonGroundEntitiesAt({100 + ++x % 100, 130}, false));
+    }
 }
-BENCHMARK(ParkFindsWhoStandsThere);
+BENCHMARK(ParkFindsWhoStandsThere)->Iterations(1'000'000);
 
 // From one corner to the other, over a net of paths whose meshes are 20 cells wide.
 void FindPath(benchmark::State& state) {

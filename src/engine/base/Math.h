@@ -63,6 +63,7 @@ struct Matrix {
     Matrix Inverse() const;
     Vector3 Point(Vector3 point) const { return origin + Direction(point); }
     Vector3 Direction(Vector3 vector) const { return right * vector.x + up * vector.y + forward * vector.z; }
+    bool operator==(const Matrix&) const = default;
 };
 
 struct Color {

@@ -12,6 +12,7 @@ class Camera : public Component {
 public:
     Layer Sees = Layer::Park;
     int Order = 0;                         // Cameras draw over each other, the lowest first.
+    bool Still = false;                    // Shows what it saw first, until it moves. What moves there is not drawn.
     static Camera* Watching(Layer layer);  // The first that runs; null when there is none.
 
     float Size() const { return size; }  // Half of the height that it shows, in world units.

@@ -1,6 +1,7 @@
 #include "engine/draw/Renderer.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -16,13 +17,15 @@ namespace {
 
 using Window = std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)>;
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+using Target = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
 
 Window OpenWindow(int width, int height, const char* title) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) ThrowSdlError("no screen to open a window on");
     constexpr Uint32 Flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, Flags);
     if (!window) ThrowSdlError("the window can't be opened");
-    SDL_SetWindowMinimumSize(window, 960, 720);  // Where everything still fits and can be read.
+    SDL_SetWindowMinimumSize(window, std::min(width, 960),
+                             std::min(height, 720));  // Where everything can still be read.
     return {window, &SDL_DestroyWindow};
 }
 
@@ -36,7 +39,19 @@ std::shared_ptr<SDL_Renderer> DrawOn(SDL_Window* window) {
     return Own(renderer ? renderer : SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE));
 }
 
+Target MakeTarget(SDL_Renderer* renderer, int width, int height) {
+    return {SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height),
+            &SDL_DestroyTexture};
+}
+
 }  // namespace
+
+// What a camera saw when it became still.
+struct Renderer::StillPicture {
+    const Camera* camera;
+    Matrix view;
+    Target picture;
+};
 
 // Where the picture goes: a window or a surface in memory, and the device that draws on it.
 struct Renderer::Screen {
@@ -49,6 +64,7 @@ struct Renderer::Screen {
     Window window{nullptr, &SDL_DestroyWindow};
     Surface memory{nullptr, &SDL_FreeSurface};
     Device device;
+    std::optional<StillPicture> still;
 };
 
 Renderer::Renderer(Output output, int width, int height, const char* title) : width(width), height(height) {
@@ -98,7 +114,22 @@ void Renderer::DrawCameras() {
     std::stable_sort(cameras.begin(), cameras.end(),
                      [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
     Clear();
-    for (const Camera* camera : cameras) DrawCamera(*camera, width, height);
+    if (std::ranges::none_of(cameras, &Camera::Still)) screen->still.reset();
+    for (const Camera* camera : cameras) camera->Still ? DrawStill(*camera) : DrawCamera(*camera, width, height);
+}
+
+void Renderer::DrawStill(const Camera& camera) {
+    if (!drawing) return;
+    SDL_Renderer* sdl = screen->device.Sdl();
+    std::optional<StillPicture>& still = screen->still;
+    const Matrix view = camera.ToPicture(width, height);
+    if (!still || still->camera != &camera || still->view != view) {
+        still = {&camera, view, MakeTarget(sdl, width, height)};
+        if (still->picture) DrawInto(*still->picture, camera, width, height);
+        SDL_SetRenderTarget(sdl, nullptr);
+    }
+    if (!still->picture) return DrawCamera(camera, width, height);  // Old graphics cards can't keep one.
+    SDL_RenderCopy(sdl, still->picture.get(), nullptr, nullptr);
 }
 
 void Renderer::Clear() {
@@ -111,15 +142,18 @@ void Renderer::Clear() {
 
 Picture Renderer::Capture(const Camera& camera, int pictureWidth, int pictureHeight) {
     SDL_Renderer* sdl = screen->device.Sdl();
-    const std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)> target(
-        SDL_CreateTexture(sdl, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, pictureWidth, pictureHeight),
-        &SDL_DestroyTexture);
-    if (!target || SDL_SetRenderTarget(sdl, target.get()) != 0) ThrowSdlError("the picture can't be taken");
-    Clear();
-    DrawCamera(camera, pictureWidth, pictureHeight);
+    const Target target = MakeTarget(sdl, pictureWidth, pictureHeight);
+    if (!target) ThrowSdlError("the picture can't be taken");
+    DrawInto(*target, camera, pictureWidth, pictureHeight);
     Picture picture = ReadPixels(pictureWidth, pictureHeight);
     SDL_SetRenderTarget(sdl, nullptr);
     return picture;
+}
+
+void Renderer::DrawInto(SDL_Texture& target, const Camera& camera, int pictureWidth, int pictureHeight) {
+    SDL_SetRenderTarget(screen->device.Sdl(), &target);
+    Clear();
+    DrawCamera(camera, pictureWidth, pictureHeight);
 }
 
 Picture Renderer::ReadPixels(int pictureWidth, int pictureHeight) const {

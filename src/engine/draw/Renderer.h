@@ -8,6 +8,8 @@
 #include "engine/base/Object.h"
 #include "engine/draw/Sprite.h"
 
+struct SDL_Texture;
+
 namespace Engine {
 
 class Camera;
@@ -45,8 +47,11 @@ public:
 
 private:
     struct Screen;
+    struct StillPicture;
 
     void DrawCameras();
+    void DrawStill(const Camera& camera);
+    void DrawInto(SDL_Texture& target, const Camera& camera, int pictureWidth, int pictureHeight);
     void Clear();
     void DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight);
     void DrawScene(const Camera& camera, float halfWidth);

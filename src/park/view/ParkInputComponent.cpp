@@ -109,6 +109,8 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     if (borderScroll != Vector3{}) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
     Glide(gameSeconds);
     LimitScrolling(gameSeconds);
+    const Navigator* windows = Navigator::Instance();
+    mainCamera->Still = windows && windows->IsOverlayShown();  // Little is seen of the park, and that is dark.
 }
 
 // Fast at first. A finger ends it.

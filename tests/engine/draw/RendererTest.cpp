@@ -213,6 +213,20 @@ TEST_F(RendererTest, TakesPicturesOfAnySize) {
     EXPECT_EQ(Draw(), (Rows{"....", ".rg.", ".bw.", "...."}));
 }
 
+TEST_F(RendererTest, AStillCameraShowsWhatItSawUntilItMoves) {
+    auto& camera = *scene.FindComponent<Camera>();
+    SpriteRenderer& sprite = Add(MakeSprite({"rg"}), {0, 0, 0});
+    camera.Still = true;
+    EXPECT_EQ(Draw().back(), "rg......");
+    sprite.SetSprite(MakeSprite({"bw"}));
+    EXPECT_EQ(Draw().back(), "rg......");
+    camera.Host().SetLocalPosition({3, 2, -10});
+    EXPECT_EQ(Draw().back(), ".bw.....");
+    sprite.SetSprite(MakeSprite({"yy"}));
+    camera.Still = false;
+    EXPECT_EQ(Draw().back(), ".yy.....");
+}
+
 TEST_F(RendererTest, CamerasLeadFromTheScreenToTheWorldAndBack) {
     const Camera& camera = *scene.FindComponent<Camera>();
     EXPECT_EQ(camera.WorldToScreen({1, 1, 0}), (Vector2{1, 1}));

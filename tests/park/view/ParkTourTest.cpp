@@ -52,6 +52,16 @@ TEST(ParkTourTest, ShowsThePlayerAround) {
     input.Release({440, 360});
     game.Wait(1);
     EXPECT_GT((eye->Host().Position() - before).Length(), 200 / eye->PixelsPerUnit(720));
+
+    // A window hides it.
+    game.Tap("AdvisorButton");
+    game.UntilShown("AdvisorWindow");
+    game.Step();
+    EXPECT_TRUE(eye->Still);
+    game.Tap("CloseButton");
+    game.UntilGone("AdvisorWindow");
+    game.Step();
+    EXPECT_FALSE(eye->Still);
 }
 
 TEST(ParkTourTest, AnimalsWalkAboutInTheirEnclosures) {
