@@ -18,6 +18,14 @@
 namespace Verantis::Pavilo {
 namespace {
 
+// Of those in tanks only the house is seen.
+IEntityManager::Entities AnimalsOutside(Game& game) {
+    const auto* view = Engine::Application::Current().Scene.FindComponent<ParkView>();
+    auto animals = game.Service<IInstanceManager>().Own().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    std::erase_if(animals, [view](const auto& animal) { return !view->GetGameObjectByEntity(*animal); });
+    return animals;
+}
+
 // What a player does first: look around, come nearer, and point at something.
 TEST(ParkTourTest, ShowsThePlayerAround) {
     Game game;
@@ -27,7 +35,7 @@ TEST(ParkTourTest, ShowsThePlayerAround) {
     game.Service<Core::IMessageBus>().Subscribe<ShowContextMenuMessage>(
         &listener, [&](const auto& message) { tapped = IsOfType(*message.Entity, GameEntityType::Animals); });
     const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
-    const IEntityManager::Entities animals = park.GetEntitiesOfType(GameEntityType::Animals);
+    const IEntityManager::Entities animals = AnimalsOutside(game);
     ASSERT_FALSE(animals.empty());
     const Cell place = animals.back()->Spatial->Anchor();
     game.Service<Core::IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place));
@@ -73,7 +81,7 @@ TEST(ParkTourTest, AnimalsWalkAboutInTheirEnclosures) {
     const auto place = [&](const GameEntity& animal) {
         return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();
     };
-    const auto animals = own.EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    const auto animals = AnimalsOutside(game);
     for (const auto& animal : animals) homes[animal.get()] = place(*animal);
 
     size_t strolls = 0;
