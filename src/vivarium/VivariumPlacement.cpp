@@ -77,35 +77,39 @@ void VivariumDragDropClickMode::FollowTank() {
     if (!entity->HasModule<VivariumAnimalDataProvider>()) view->ShowEnclosureObjectPreview(true, entity);
 }
 
+// The window may be closed meanwhile, or covered.
+bool VivariumDragDropClickMode::IsShown() const { return view && view == IVivariumView::Instance; }
+
 void VivariumDragDropClickMode::SetPlaceable(bool value) {
-    if (std::exchange(placeable, value) == value || !view) return;
+    if (std::exchange(placeable, value) == value || !IsShown()) return;
     if (auto* animal = entity->GetModule<VivariumAnimalDataProvider>()) view->LoadAnimalPreview(*animal, value);
 }
 
 void VivariumDragDropClickMode::StopPreview() {
     SetPlaceable(false);
-    if (std::exchange(tank, nullptr) && view) view->ShowEnclosureObjectPreview(false, nullptr);
+    if (std::exchange(tank, nullptr) && IsShown()) view->ShowEnclosureObjectPreview(false, nullptr);
 }
 
 // --- The player's hand
 
-// Until the finger moves, the card waits in the middle.
 Vector2 VivariumDragDropClickMode::PointOver(const PointerState& pointer) {
     const SceneObject& tankView = view->TankView();
     const Rectangle bounds = view->ViewBounds();
-    isOverTank = !pressed && pointer.Position == startPosition;
-    if (isOverTank) return bounds.Center();
+    const bool waits = !pressed && pointer.Position == startPosition;  // In the middle, until the finger moves.
+    isOverTank = waits;
+    if (waits) return bounds.Center();
     const Vector2 point = Interface::PointOn(tankView, pointer.Position);
     const SceneObject* touched = Input::Current()->WidgetAt(pointer.Position);
     const bool isCovered = !touched || !(touched->IsBelow(&tankView) || tankView.IsBelow(touched));
     isOverTank = bounds.Contains(point) && !isCovered;
+    pressed = pressed || (pointer.PressedNow && isOverTank);
     return point;
 }
 
 void VivariumDragDropClickMode::MoveCursorToTouch(const PointerState& pointer) {
     const auto held = shared_from_this();
-    if (!view || !view->SelectedEnclosureProvider() || entity->Disposed()) {
-        return input.StopInputMode(InputModeStop::Cancel);  // The window has gone.
+    if (!IsShown() || !view->SelectedEnclosureProvider() || entity->Disposed()) {
+        return input.StopInputMode(InputModeStop::Cancel);
     }
     FollowTank();
     const Vector2 point = PointOver(pointer);
@@ -115,7 +119,6 @@ void VivariumDragDropClickMode::MoveCursorToTouch(const PointerState& pointer) {
     const Vector2 place = snapPoint.value_or(point);
     cursorPosition = view->TankView().ToWorld().Point({place.x, place.y, 0});
     SetPlaceable(isOverTank && Subject().GetNotPlacableReasons(*view).empty());
-    pressed = pressed || (pointer.PressedNow && isOverTank);
     if (pressed && !pointer.Down) Release();
 }
 
@@ -131,7 +134,7 @@ void VivariumDragDropClickMode::Release() {
 // --- The end
 
 void VivariumDragDropClickMode::Confirm() {
-    if (!placeable || !view) return Cancel();
+    if (!placeable || !IsShown()) return Cancel();
     StopPreview();
     Subject().SetEnclosure(*view);
     WaitForServer(1);
@@ -168,9 +171,9 @@ void VivariumCursor::OnFrame(float) {
     if (const auto current = mode.lock()) current->MoveCursorToTouch(Input::Current()->Main());
     const auto current = mode.lock();  // It may have ended just now.
     if (!current) return;
-    constexpr Color fits{0.8F, 1, 0.8F, 0.9F};
-    constexpr Color refused{1, 0.6F, 0.6F, 0.9F};
-    picture->Tint = current->IsAtSnapPoint() ? Color{} : current->CanConfirm() ? fits : refused;
+    constexpr Color Fits{0.8F, 1, 0.8F, 0.9F};
+    constexpr Color Refused{1, 0.6F, 0.6F, 0.9F};
+    picture->Tint = current->IsAtSnapPoint() ? Color{} : current->CanConfirm() ? Fits : Refused;
     const float feet = current->IsAtSnapPoint() ? picture->Height() * 0.4F : 0;  // There it stands.
     SceneObject& host = picture->Host();
     host.SetPosition(current->CursorPosition());

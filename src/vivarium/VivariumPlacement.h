@@ -39,6 +39,7 @@ public:
 
 private:
     VivariumGameObjectSpecialPlacableModul& Subject() const;
+    bool IsShown() const;
     Vector2 PointOver(const PointerState& pointer);  // The tank.
     void SetPlaceable(bool value);
     void FollowTank();

@@ -99,6 +99,10 @@ TEST_F(TanksTest, ThePlayerChoosesThePlaceByMouseAndByFinger) {
     game.Drag(card, {0, 870});  // Past the tank: it returns.
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     EXPECT_EQ(Tank().Animals().size(), 2U);
+    game.Tap(card);
+    CloseWindow();
+    game.Step(2);
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode()) << "Nobody holds a frog for ever.";
     ExpectOrder();
 }
 
