@@ -4,6 +4,11 @@
 #include "backend/IUserManager.h"
 #include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/World.h"
+#include "devserver/friends/FriendHelp.h"
+#include "devserver/friends/Friends.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
@@ -168,6 +173,35 @@ TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
     game.Wait(2);
     EXPECT_EQ(reports(), 1);
     EXPECT_TRUE(game.Shows("MainMenu"));
+}
+
+// The connection is lost on the way home. The next start tells what the player has done, unless it is another day.
+TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedAtTheNextStart) {
+    const auto done = [&] {
+        int64_t jobs = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            jobs = DevServer::JobsDone(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
+        });
+        return jobs;
+    };
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
+    });
+    for (const bool nextDay : {false, true}) {
+        SCOPED_TRACE(nextDay);
+        Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 5, .UserId = 1, .Name = "Lena"}));
+        Help();
+        game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "friends.jobDone", .Times = -1});
+        Running().GoBack();
+        game.Until("the own park", [&] { return parks.IsOwn(); });
+        game.Server.ClearFaults();
+        if (nextDay) game.Server.AdvanceTime(DevServer::SecondsOfDay);
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+        if (!nextDay) game.Until("the report", [&] { return done() == 1; });
+    }
+    game.Wait(1);
+    EXPECT_EQ(done(), 0);
 }
 
 }  // namespace

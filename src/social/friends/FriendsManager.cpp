@@ -13,6 +13,7 @@
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "park/model/ParkMessages.h"
+#include "social/friends/FriendJobReport.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendParkVisit.h"
 #include "social/friends/FriendPayments.h"
@@ -91,6 +92,7 @@ void FriendsManager::InitializeSelf() {
     ListenToInvitations();
     ListenToJobs();
     ListenToMail();
+    if (const auto lost = FriendJobReport::TakeLost()) Send(*lost);
 }
 
 void FriendsManager::DeInitializeSelf() {
@@ -142,11 +144,18 @@ void FriendsManager::OnFriendVisitReturn() {
 }
 
 void FriendsManager::ReportJobs() {
-    const auto receive = [this, userId = visit->Friend()->UserId](const JobDoneResult& answer) {
-        UpdateJobsByServer(userId, answer.JobsDone, answer.JobsOpen);
+    const FriendJobReport report = FriendJobReport::Of(visit->Friend()->UserId, visit->JobsDone());
+    report.Keep();
+    Send(report);
+}
+
+void FriendsManager::Send(const FriendJobReport& report) {
+    const auto receive = [this, report](const JobDoneResult& answer) {
+        report.Forget();
+        UpdateJobsByServer(report.Friend, answer.JobsDone, answer.JobsOpen);
         levels->GrantedXp(answer.GrantedXp);
     };
-    service->jobDone.Call(this, receive, nullptr, visit->Friend()->UserId, 0, 0, visit->JobsDone());
+    service->jobDone.Call(this, receive, nullptr, report.Friend, 0, 0, report.JobsDone);
 }
 
 void FriendsManager::UpdateJobsByServer(int userId, int done, int open) {

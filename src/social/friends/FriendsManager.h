@@ -14,6 +14,7 @@ class IUserLevelProvider;
 namespace Verantis::Pavilo {
 
 class FriendParkVisit;
+struct FriendJobReport;
 class FriendsService;
 class IInstanceManager;
 class IStatistics;
@@ -67,6 +68,7 @@ private:
     void OnFriendJobDone();
     void OnFriendVisitReturn();
     void ReportJobs();
+    void Send(const FriendJobReport& report);
     void UpdateJobsByServer(int userId, int done, int open);
     void TellOfStar(const std::string& name);
     void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);

@@ -1,0 +1,50 @@
+#include "social/friends/FriendJobReport.h"
+
+#include "backend/IUserManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
+#include "engine/data/Settings.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+constexpr const char* Key = "friend_jobs_unreported";
+
+Settings& Store() { return Application::Current().GetSettings(); }
+
+void Delete() {
+    Store().Remove(Key);
+    Store().TrySave();
+}
+
+}  // namespace
+
+FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
+    constexpr int64_t SecondsOfDay = 24 * 60 * 60;
+    const IUser& player = Need(Service<IUserManager>()->User());
+    const DateTime now = DateTime::Universal().AddSeconds(-player.ClientServerTimeDiff.TotalSeconds);
+    return {player.Id, friendId, jobsDone, now.UnixSeconds() / SecondsOfDay};
+}
+
+void FriendJobReport::Keep() const {
+    Store().SetText(Key, ToJson(*this).Compact());
+    Store().TrySave();
+}
+
+// Unless the player has helped somebody else meanwhile.
+void FriendJobReport::Forget() const {
+    if (Store().Text(Key) == ToJson(*this).Compact()) Delete();
+}
+
+std::optional<FriendJobReport> FriendJobReport::TakeLost() {
+    const std::string kept = Store().Text(Key);
+    if (kept.empty()) return {};
+    Delete();
+    const auto report = Json::Parse(kept).As<FriendJobReport>();
+    const FriendJobReport now = Of(report.Friend, report.JobsDone);
+    return ToJson(report) == ToJson(now) ? std::optional(report) : std::nullopt;
+}
+
+}  // namespace Verantis::Pavilo

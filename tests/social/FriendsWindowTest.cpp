@@ -1,0 +1,221 @@
+#include <gtest/gtest.h>
+
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "core/SimTickMessage.h"
+#include "devserver/Players.h"
+#include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/friends/Friends.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "park/model/IInstanceManager.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendsWindow.h"
+#include "social/friends/IFriendsManager.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::FaultKind;
+
+class FriendsWindowTest : public testing::Test {
+protected:
+    FriendsWindowTest() { game.Start(); }
+
+    void OpenFriends() {
+        game.TapText("Friends");
+        game.UntilShown("FriendsWindow");
+    }
+    void Introduce(const std::string& name) {
+        game.UntilShown("ChangeUserNameNotification");
+        game.Type("ChangeUserNameNotification/Input", name);
+        game.TapText("Continue");
+        Confirm("From now on everybody knows you as " + name);
+    }
+    void Confirm(const std::string& text, const std::string& button = "OK") {
+        game.Until(text, [&] { return game.ShowsTextWith(text); });
+        game.TapText(button);
+        game.Until("the end of it", [&] { return !game.ShowsTextWith(text); });
+    }
+    void Befriend(const std::string& name) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, name));
+        });
+    }
+    void Notify(NotificationType type, const std::string& params) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::Notify(world, world.Players().back(), type, boost::json::parse(params).as_object());
+        });
+        game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
+    }
+
+    Game game;
+    Engine::Object sender;
+};
+
+// Mia is new, and alone at her desk.
+TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
+    OpenFriends();
+    Introduce("Mia");
+    game.TapText("Invite a friend");
+    game.TapText("Whom do you suggest?");
+    game.UntilShown("FriendSuggestionsNotification");
+    const std::string suggested = game.Read("FriendSuggestionViewModel/FriendName");
+    game.TapText("Invite");
+    Confirm("Your invitation is on its way to " + suggested, "Close");
+    game.Expect("FriendViewModel/Name", suggested);
+    EXPECT_TRUE(game.ShowsTextWith("Invited on"));
+
+    game.Server.AdvanceTime(3600);
+    game.Tap("FriendsWindow/CloseButton");
+    game.UntilGone("FriendsWindow");
+    OpenFriends();
+    Confirm(suggested + " is your friend now");
+    game.Tap("FriendViewModel/Taken");
+    game.Expect("Details/Title", suggested);
+    EXPECT_FALSE(game.Get<Engine::Button>("SaveNoteButton").Usable());
+    game.Type("Note", "Likes <b>cake");
+    game.Tap("SaveNoteButton");
+    game.Until("the note", [&] { return !game.Get<Engine::Button>("SaveNoteButton").Usable(); });
+
+    game.Tap("FriendViewModel/Star");
+    game.Expect("StarLog/FriendName", "The zoo of " + suggested);
+    game.Tap("FriendViewModel/Taken");
+    game.Expect("Details/Note", "Likes <b>cake");
+
+    game.Tap("VisitButton");
+    game.UntilShown("FriendParkUi");
+    EXPECT_FALSE(game.Service<IInstanceManager>().IsOwn());
+    game.UntilGone("LoadingScreen");
+    game.Tap("LeaveButton");
+    game.UntilShown("FriendsWindow");
+}
+
+TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
+    OpenFriends();
+    game.UntilShown("ChangeUserNameNotification");
+    game.Tap("ChangeUserNameNotification/CloseButton");
+    game.UntilGone("FriendsWindow");
+    OpenFriends();
+    game.UntilShown("ChangeUserNameNotification");
+    game.Type("ChangeUserNameNotification/Input", "Lena");  // She lives next door.
+    game.TapText("Continue");
+    game.Until("another question", [&] { return game.ShowsTextWith("Somebody else goes by it already."); });
+    game.Type("ChangeUserNameNotification/Input", "Mia");
+    game.TapText("Continue");
+    Confirm("From now on everybody knows you as Mia");
+    EXPECT_TRUE(game.Get<Engine::Toggle>("FriendFeatureCheckbox").Value());
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.changeFriendFeatureEnabled"});
+    game.Tap("FriendFeatureCheckbox");
+    Confirm("This could not be changed.");
+    EXPECT_TRUE(game.Get<Engine::Toggle>("FriendFeatureCheckbox").Value());
+}
+
+TEST_F(FriendsWindowTest, FullPagesAreFollowedByRoomForMore) {
+    OpenFriends();
+    Introduce("Mia");
+    struct Case {
+        int Friends;
+        size_t Places;  // On all pages that have views.
+    };
+    for (const Case& each : {Case{0, 8}, Case{7, 8}, Case{8, 16}, Case{1000, 16}}) {
+        SCOPED_TRACE(each.Friends);
+        std::vector<FriendPointer> friends;
+        for (int id = 1; id <= each.Friends; ++id) {
+            friends.push_back(std::make_shared<IFriend>(
+                IFriend{.Id = id, .State = FriendState::Accepted, .Name = "Friend " + std::to_string(id)}));
+        }
+        game.Service<IMessageBus>().Publish(FriendsChangedMessage(&sender, friends, each.Friends, 0));
+        game.Step(2);
+        EXPECT_EQ(game.Shows("FriendViewModel/Taken"), each.Friends > 0);
+        EXPECT_EQ(game.Get<FriendsWindow>("FriendsWindow").Host().GetAllBelow<FriendViewModel>().size(), each.Places);
+    }
+    EXPECT_FALSE(game.Get<Engine::Button>("HandleAllFriends").Usable());
+}
+
+// Nothing of a player is left for the next one at this device.
+TEST_F(FriendsWindowTest, TheNextPlayerFindsNobodysFriendsAndNotes) {
+    OpenFriends();
+    Introduce("Mia");
+    Befriend("Lena");
+    game.Wait(2.1);
+    game.Service<IFriendsManager>().RefreshFriends();
+    game.Expect("FriendViewModel/Name", "Lena");
+    game.Tap("FriendViewModel/Taken");
+    game.Type("Note", "Owes me a llama");
+    game.StartAsSomebodyElse();
+    EXPECT_FALSE(game.Shows("FriendsWindow"));
+    OpenFriends();
+    EXPECT_FALSE(game.ShowsText("Lena"));
+    Introduce("Ben");
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("FriendViewModel/Taken"));
+    EXPECT_FALSE(game.Shows("Details"));
+    EXPECT_EQ(game.Get<FriendsWindow>("FriendsWindow").Host().GetBelow<FriendDetails>(true)->Friend(), nullptr);
+    EXPECT_FALSE(game.ShowsTextWith("llama"));
+}
+
+// --- Cards
+
+class FriendCardTest : public FriendsWindowTest {
+protected:
+    int CountOf(int card) { return game.Service<ICardManager>().GetCard(card)->Count(); }
+    int CountAtTheBackEnd(int card) {
+        int count = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            const DevServer::Json& cards = world.GetPlayer(world.Players().back()).Read().at("cards");
+            for (const DevServer::Json& held : cards.at("library").as_array()) {
+                if (DevServer::Whole(held.at("id")) == card)
+                    count = static_cast<int>(DevServer::Whole(held.at("count")));
+            }
+        });
+        return count;
+    }
+};
+
+// Whatever becomes of the report, the popup can be closed, and the card comes once.
+TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
+    constexpr int Lion = 501;
+    int expected = CountOf(Lion);
+    for (const FaultKind fault :
+         {FaultKind::None, FaultKind::Twice, FaultKind::Cut, FaultKind::Refuse, FaultKind::Lose}) {
+        SCOPED_TRACE(Engine::EnumName(fault));
+        if (fault != FaultKind::None) {
+            game.Server.AddFault({.Kind = fault, .Call = "user.setNotificationFetched", .Times = 3});
+        }
+        Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+        game.UntilShown("FriendCardSelectNotification");
+        EXPECT_FALSE(game.Shows("PopupButton"));
+        game.Tap("FriendCardSelectNotification/Card");
+        game.Tap("FriendCardSelectNotification/Card");
+        game.Tap("PopupButton");
+        game.UntilGone("FriendCardSelectNotification");
+        game.Server.ClearFaults();
+        game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
+        ++expected;
+        game.Until("the card", [&] { return CountOf(Lion) == expected && CountAtTheBackEnd(Lion) == expected; });
+    }
+}
+
+TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
+    const int before = CountOf(502);
+    Notify(NotificationType::LevelCardSelection, R"({"cards": [501, 502, 503]})");
+    game.UntilShown("FriendGiftNotification");
+    game.TapText(game.Service<ICardManager>().GetCard(502)->Translation());
+    game.UntilGone("FriendGiftNotification");
+    game.Until("the card", [&] { return CountOf(502) == before + 1 && CountAtTheBackEnd(502) == before + 1; });
+}
+
+TEST_F(FriendCardTest, PresentsTellWhomTheyAreFrom) {
+    Notify(NotificationType::FriendGifts, R"({"card": [501, 502], "user": ["Ida", "<b>Ole"]})");
+    game.UntilShown("FriendGiftReceivedNotification");
+    EXPECT_TRUE(game.ShowsText("Ida"));
+    EXPECT_TRUE(game.ShowsText("<b>Ole"));
+    game.TapText("OK");
+    game.UntilGone("FriendGiftReceivedNotification");
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
