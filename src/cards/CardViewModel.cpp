@@ -26,7 +26,7 @@ std::string Times(int count, int from) { return count >= from ? std::to_string(c
 // What it takes up, or offers.
 std::string SpaceOf(const VOCard& card) {
     const auto breeding = card.Type == CardType::Animal ? card.GetCardInfo<BreedingCardInfo>() : nullptr;
-    if (breeding) return breeding->RequiredSpace;
+    if (breeding) return breeding->RequiredSpace == "0" ? "" : breeding->RequiredSpace;  // Tanks count heads.
     if (card.Type == CardType::Enclosure) return card.FreeSpace;
     return card.Type == CardType::EnclosureObject ? card.Dimension : "";
 }
