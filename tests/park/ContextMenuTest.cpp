@@ -176,6 +176,13 @@ TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     Press(ContextMenuIcons::Finish);
     game.TapText("Yes");
     game.Until("it to stand", [&] { return !building.Data().UnderConstruction(); });
+
+    auto& other = First<BuildingDataProvider>(GameEntityType::Buildings,
+                                              [](auto& each) { return each.Data().UnderConstruction(); });
+    const std::vector<std::string>& signs = other.Owner->GetModule<PinModule>()->VisiblePins();
+    game.Until("the hammer", [&] { return !signs.empty(); });
+    other.Data().CompletionTime = DeltaTime(0);
+    game.Until("no hammer where nothing is built", [&] { return signs.empty(); });
 }
 
 }  // namespace

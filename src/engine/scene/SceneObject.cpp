@@ -159,11 +159,15 @@ void SceneObject::DestroyChildren() {
 
 void SceneObject::End() {
     if (destroyed) return;
-    for (size_t index = 0; index < children.size(); ++index) children[index]->End();
+    const auto endChildren = [this] {
+        for (size_t index = 0; index < children.size(); ++index) children[index]->End();
+    };
+    endChildren();
     destroyed = true;
     for (size_t index = 0; index < components.size(); ++index) {
         if (!components[index]->destroyed) components[index]->End();
     }
+    endChildren();  // Components may have added some as they ended.
     activeInHierarchy = false;
     EndReferences();
 }

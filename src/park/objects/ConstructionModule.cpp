@@ -46,8 +46,9 @@ void ConstructionModule::OnOwnerSet() {
 
 void ConstructionModule::UpdateSimulation() {
     const bool running = data->UnderConstruction();
-    if (running && data->MayAccelerate()) {
-        if (auto* pins = Owner->GetModule<PinModule>()) pins->ShowPin(Pin);
+    if (auto* pins = Owner->GetModule<PinModule>()) {
+        if (running && data->MayAccelerate()) pins->ShowPin(Pin);
+        if (!running) pins->HidePin(Pin);
     }
     ShowTime(running);
     CheckState();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -19,9 +20,7 @@
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
-#include "ui/popups/NotificationButton.h"
-#include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -134,12 +133,13 @@ void CardPlacementInputMode::OfferEnclosure() {
     const auto putBack = [](INotification&) {
         Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Cancel);
     };
-    bus.Publish(ShowTextMessage(
-        this, Loca::Get(enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal"),
-        Loca::Get(NotPlacableReason::NoMatchingEnclosure.Display), "success",
-        {{enclosure ? TextButton("alert_button_yes_build_enclosure", build)
-                    : TextButton("alert_button_yes_goto_shop", toShop),
-          TextButton("alert_button_not_now", putBack)}}));
+    const char* text = enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal";
+    bus.Publish(Popup(this, {.Title = Loca::Get(NotPlacableReason::NoMatchingEnclosure.Display),
+                             .Content = Loca::Get(text),
+                             .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); },
+                             .Buttons = {enclosure ? TextButton("alert_button_yes_build_enclosure", build)
+                                                   : TextButton("alert_button_yes_goto_shop", toShop),
+                                         TextButton("alert_button_not_now", putBack)}}));
 }
 
 // --- The end

@@ -66,6 +66,16 @@ TEST_F(SceneTest, RunsCallbacksInOrder) {
     EXPECT_EQ(Read(), "");
 }
 
+TEST_F(SceneTest, WhatIsAddedAtTheEndEndsToo) {
+    struct Parent : Component {
+        void OnDisabled() override { Host().AddChild("late").Add<Diarist>("a"); }
+    };
+    SceneObject& object = scene.Add("object");
+    object.Add<Parent>();
+    object.Destroy();
+    EXPECT_EQ(Read(), "acreated aenabled adisabled adestroyed ");
+}
+
 TEST_F(SceneTest, ActivityReachesDownThroughTheHierarchy) {
     SceneObject& window = scene.Add("window", false);
     SceneObject& entry = window.AddChild("entry");
