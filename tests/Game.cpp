@@ -73,6 +73,9 @@ Game::Game(const Options& options)
     diary = Verantis::Core::Logger::LoggingMessage().Connect([this](const Verantis::Core::LogEventArgs& entry) {
         lastLines.push_back(entry.message.substr(0, 300));
         if (lastLines.size() > 40) lastLines.pop_front();
+        // What players hardly notice, or shrug off: a manager that never started, a text that nobody has written.
+        if (entry.message.ends_with("it takes too long")) Errors.push_back(entry.message);
+        if (entry.message.starts_with("[Loca]Nobody")) Errors.push_back(entry.message);
     });
     client.emplace(ToClientOptions(options, Server.Address(), folder), CONTENT_FOLDER "/builtin");
     client->Application.GetRenderer().DrawsFrames = false;

@@ -30,9 +30,9 @@
 #include "park/view/camera/CameraComponent.h"
 #include "park/view/menu/ContextMenu.h"
 #include "park/view/pins/PinLayer.h"
-#include "tasks/tutorial/TutorialButton.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
+#include "ui/parts/TutorialButton.h"
 #include "ui/tools/TestConsole.h"
 
 using namespace Verantis;

@@ -1,6 +1,7 @@
 #include "backend/ErrorLogger.h"
 
 #include "backend/RequestHistory.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 

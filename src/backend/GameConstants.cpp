@@ -2,6 +2,7 @@
 
 #include "core/DBCache.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 

@@ -6,7 +6,7 @@
 namespace Verantis::Core {
 
 namespace {
-const IGameConstants& Constants() { return Need(ServiceLocator::Get<IGameConstants>()); }
+const IGameConstants& Constants() { return *Service<IGameConstants>(); }
 }  // namespace
 
 float Const::GetNumber(const std::string& key) { return Constants().GetNumber(key); }

@@ -135,7 +135,7 @@ void JsonCall::TellError(int requestId, const WebError& error) {
 void JsonCall::FireServerFault(const WebError& error) {
     Logger::Log("FireServerFault " + error.message);
     StartingServices().clear();
-    if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+    if (const Service<IMessageBus> bus; bus) {
         bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationFault, error));
     }
 }
@@ -190,7 +190,7 @@ void JsonCall::HandleServerException(int requestId, const Json& exception) {
 
 void JsonCall::ShowObjection(const WebError& error) {
     const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + error.message;
-    if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(ShowErrorMessage(this, text));
+    if (const Service<IMessageBus> bus; bus) bus->Publish(ShowErrorMessage(this, text));
 }
 
 }  // namespace Verantis::Core

@@ -1,6 +1,7 @@
 #include "backend/Localization.h"
 
 #include <algorithm>
+#include <set>
 
 #include "backend/IUserManager.h"
 #include "backend/UtilService.h"
@@ -50,6 +51,14 @@ Localization::Localization(UtilService* utilService, IMessageBus* bus)
 
 // --- Texts by key
 
+// Much that is shown is no key at all, such as numbers and names. Each key is told once.
+static bool IsUnwrittenKey(const std::string& text) {
+    constexpr std::string_view Allowed = "abcdefghijklmnopqrstuvwxyz0123456789_";
+    static std::set<std::string> known;
+    const bool isKey = text.find('_') != std::string::npos && text.find_first_not_of(Allowed) == std::string::npos;
+    return isKey && known.insert(text).second;
+}
+
 const std::string* Localization::Find(const std::string& key) const {
     const auto found = locaTable.find(key);
     return found == locaTable.end() ? nullptr : &found->second;
@@ -60,7 +69,9 @@ const std::string& Localization::GetString(const std::string& key) const {
     const std::string& trimmed = KeyAsText(key);
     const std::string* text = Find(LowerCase(trimmed));
     if (!text) text = Find(trimmed);
-    return text && !trimmed.empty() ? *text : trimmed;
+    if (text && !trimmed.empty()) return *text;
+    if (isLoaded && IsUnwrittenKey(trimmed)) Logger::Log("[Loca]Nobody has written the text " + trimmed);
+    return trimmed;
 }
 
 std::string Localization::GetString(const std::string& key, const TextTokens& tokens) const {
@@ -168,7 +179,7 @@ void Localization::FinishLoading() {
     for (const TranslationReference& waiting : std::exchange(translationStack, {})) {
         if (waiting.owner.Alive()) waiting.show(GetString(waiting.key, waiting.tokens));
     }
-    if (auto* users = ServiceLocator::Get<IUserManager>()) {
+    if (const Service<IUserManager> users; users) {
         users->ValidateVersion(Application::Current().Device.Version);
     }
 }

@@ -3,6 +3,7 @@
 #include "backend/CallKinds.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Hash.h"
 

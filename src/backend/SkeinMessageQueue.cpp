@@ -34,7 +34,7 @@ bool OnPhone() { return Application::Current().Device.Kind == DeviceKind::Phone;
 }  // namespace
 
 void SkeinMessageQueue::Init() {
-    if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+    if (const Service<IMessageBus> bus; bus) {
         bus->Subscribe<DeInitializeApplicationMessage>(this, &SkeinMessageQueue::ForgetSession);
     }
 }

@@ -343,7 +343,7 @@ void UserManager::ShowText(const std::string& title, const std::string& text, co
 
 void UserManager::RestartApp() {
     bus->Publish(CloseWindow<Pavilo::SettingsWindow>(this));
-    if (auto* restarter = ServiceLocator::Get<IGameRestarter>()) restarter->RestartGame();
+    if (const Service<IGameRestarter> restarter; restarter) restarter->RestartGame();
 }
 
 }  // namespace Verantis::Core

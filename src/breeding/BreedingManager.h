@@ -4,8 +4,8 @@
 
 #include "breeding/BreedingPayments.h"
 #include "breeding/BreedingSlotModel.h"
+#include "breeding/slots/AbstractSlotsMessages.h"
 #include "core/Initializer.h"
-#include "tasks/Task.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
 namespace Verantis::Pavilo {
@@ -16,10 +16,6 @@ class IStatistics;
 struct AbstractSlotFinishedMessage;
 
 std::vector<std::shared_ptr<GameEntity>> GetEnclosuresForBreeding();  // Of the own park, vivariums included.
-
-struct BreedingStartedMessage : MessageBase {
-    BreedingSlotModel Slot;
-};
 
 class IBreedingManager {
 public:

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "breeding/BreedingSlotModel.h"
-#include "breeding/slots/AbstractSlotsManager.h"
 #include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
@@ -19,7 +18,6 @@ void UpdatePlace(const BreedingSlotPaymentResponse& response);
 
 // Of any place in the station or the museum.
 struct UnlockAbstractSlotPaymentResponse : PaymentAnswer<VOAbstractSlot> {};
-struct AbstractSlotUnlockedMessage : MessageBase {};
 
 // What happens in a place of the station changes with the answer.
 class BreedingSlotRequest : public BasePaymentRequest<BreedingSlotPaymentResponse> {

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
-#include "breeding/BreedingCardInfo.h"
 #include "breeding/BreedingManager.h"
 #include "breeding/slots/AbstractSlotsManager.h"
+#include "cards/BreedingCardInfo.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "park/definitions/IFactoryManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "breeding/slots/SlotRecords.h"
+#include "breeding/slots/AbstractSlotsRecords.h"
 #include "park/definitions/ObjectKinds.h"
 
 namespace Verantis::Pavilo {

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "breeding/BreedingCardInfo.h"
 #include "breeding/BreedingManager.h"
+#include "breeding/BreedingMessages.h"
+#include "cards/BreedingCardInfo.h"
 #include "cards/ICardManager.h"
 #include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"

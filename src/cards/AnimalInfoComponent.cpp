@@ -1,6 +1,6 @@
 #include "cards/AnimalInfoComponent.h"
 
-#include "breeding/BreedingCardInfo.h"
+#include "cards/BreedingCardInfo.h"
 #include "cards/CardUtils.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"

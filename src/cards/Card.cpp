@@ -34,14 +34,14 @@ std::optional<CardRarity> ReadRarity(const Json& json) {
 
 template <class Template>
 std::shared_ptr<Template> FindTemplate(const VOCard& card) {
-    auto* factories = ServiceLocator::Get<IFactoryManager>();
+    const Service<IFactoryManager> factories;
     auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;
     return factory ? std::dynamic_pointer_cast<Template>(factory->GetTemplateByCardID(card.Id)) : nullptr;
 }
 
 TextTokens LandmarkValues(const VOCard& card) {
     const auto landmark = FindTemplate<VOLandmarkTemplate>(card);
-    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> events;
     const std::string currency = events ? events->GetEventCurrency() : "";
     if (!landmark || !landmark->RewardsActive || currency.empty()) return {};
     const bool premium = landmark->ChargeCurrency == "premium";
@@ -101,8 +101,7 @@ CardPointer VOCard::CopyForPurchase(const VOCard& card) {
 void VOCard::SetCount(int value) {
     const int old = Count();
     count = value;
-    if (value != old)
-        ServiceLocator::Get<IMessageBus>()->Publish(UserCardChangedMessage(this, shared_from_this(), old, value));
+    if (value != old) Service<IMessageBus>()->Publish(UserCardChangedMessage(this, shared_from_this(), old, value));
 }
 
 int VOCard::ReleaseXp() const { return static_cast<int>(Price.SellPrice / ReleaseXpDivisor); }

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "backend/Price.h"
-#include "cards/CardType.h"
 #include "engine/base/Object.h"
 #include "engine/data/JsonRecord.h"
+#include "park/definitions/CardType.h"
 
 namespace Verantis::Pavilo {
 
@@ -26,7 +26,7 @@ public:
 // Feature data that the card bar can use by itself, without placing anything.
 class SpecialCard : public ICardInfo {
 public:
-    virtual void UseSpecialCard() = 0;
+    virtual void UseSpecialCard(Object* sender) = 0;
 };
 
 // Everything that the player can own or place is a card. An entry of the catalogue also holds what the player has of

@@ -24,7 +24,7 @@ void CardImage::Bind(Bindings& bind) { bind.Setting("closeUp", closeUp); }
 
 // Before the first park stands, most cards have no picture.
 void CardImage::OnCreated() {
-    auto* bus = ServiceLocator::Get<IMessageBus>();
+    const Service<IMessageBus> bus;
     if (!bus) return;
     bus->Subscribe<ParkMessage>(this, [this](const auto&) {
         if (card && !wanted) Refresh();

@@ -11,10 +11,10 @@
 #include "backend/UserMessages.h"
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
-#include "cards/CardPayments.h"
 #include "cards/CardService.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
@@ -207,7 +207,7 @@ void CardManager::OnCardReleased(const GiveCardResponse& answer) {
     if (answer.GrantedXp) bus->Publish(XpReceivedMessage(this, answer.GrantedXp));
     if (!known) return;
     bus->Publish(UpdateStatActionMessage(this, AnimalActions::Released, answer.Card->Id, released));
-    if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
+    if (const Service<IStatistics> statistics; statistics) {
         statistics->IncrementStat(StatisticTypes::Releases, static_cast<float>(released));
     }
 }

@@ -1,14 +1,10 @@
 #include "cards/CardPayments.h"
 
+#include "cards/CardService.h"
 #include "core/ILocalization.h"
-#include "core/ServiceManager.h"
+#include "core/ServiceLocator.h"
 
 namespace Verantis::Pavilo {
-
-static const Offer<CardPaymentService> offer;
-
-CardPaymentService::CardPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
-CardPaymentService::~CardPaymentService() = default;
 
 void BuyCardRequest::PerformPurchase() { Send(Service<CardPaymentService>()->buyCard, Card->Id, Amount()); }
 

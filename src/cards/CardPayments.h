@@ -1,28 +1,10 @@
 #pragma once
 
 #include "cards/Card.h"
+#include "cards/CardService.h"
 #include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
-
-struct BuyCardResponse : PaymentAnswer<CardPointer> {};  // With what the player has now; may be null.
-
-struct UnlockCardData {
-    CardPointer Card;
-    void Fields(JsonFields& json) { json("card", Card); }
-};
-struct UnlockCardResponse : PaymentAnswer<UnlockCardData> {};
-
-class CardPaymentService : public BaseService {
-public:
-    explicit CardPaymentService(IRemoteServices* remoting);
-    ~CardPaymentService() override;
-
-    TsJsonCall<BuyCardResponse(int cardId, int amount)> buyCard{*this, "buyCard"};
-    TsJsonCall<UnlockCardResponse(int cardId)> unlockCard{*this, "unlockCard"};
-    TsJsonCall<BuyCardResponse(int cardId, int friendId, int amount)> buyGiftCardForFriend{*this,
-                                                                                           "buyGiftCardForFriend"};
-};
 
 // Buys at once: whoever offers the card has asked how many.
 class BuyCardRequest : public BasePaymentRequest<BuyCardResponse> {

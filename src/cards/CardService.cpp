@@ -9,4 +9,9 @@ static const Offer<CardService> offer;
 CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") {}
 CardService::~CardService() = default;
 
+static const Offer<CardPaymentService> offerPayments;
+
+CardPaymentService::CardPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+CardPaymentService::~CardPaymentService() = default;
+
 }  // namespace Verantis::Pavilo

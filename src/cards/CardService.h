@@ -3,7 +3,9 @@
 #include <vector>
 
 #include "backend/JsonCall.h"
+#include "cards/Card.h"
 #include "cards/CardRecords.h"
+#include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
 
@@ -20,6 +22,26 @@ public:
     TsJsonCall<GiveCardResponse(int cardId, int amount)> releaseCard{*this, "releaseCard"};
     TsJsonCall<GiveCardResponse(int cardId, int amount)> trashCard{*this, "trashCard"};
     TsJsonCall<Json(int cardId, int amount)> buyCard{*this, "buyCard"};  // In the shop of a guild.
+};
+
+struct BuyCardResponse : PaymentAnswer<CardPointer> {};  // With what the player has now; may be null.
+
+struct UnlockCardData {
+    CardPointer Card;
+    void Fields(JsonFields& json) { json("card", Card); }
+};
+
+struct UnlockCardResponse : PaymentAnswer<UnlockCardData> {};
+
+class CardPaymentService : public BaseService {
+public:
+    explicit CardPaymentService(IRemoteServices* remoting);
+    ~CardPaymentService() override;
+
+    TsJsonCall<BuyCardResponse(int cardId, int amount)> buyCard{*this, "buyCard"};
+    TsJsonCall<UnlockCardResponse(int cardId)> unlockCard{*this, "unlockCard"};
+    TsJsonCall<BuyCardResponse(int cardId, int friendId, int amount)> buyGiftCardForFriend{*this,
+                                                                                           "buyGiftCardForFriend"};
 };
 
 }  // namespace Verantis::Pavilo

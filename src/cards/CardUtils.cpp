@@ -29,7 +29,7 @@ Names NamesOf(const VOCard& card, const std::string& name) {
 
 // In the order in which they are tried.
 Names PictureNames(const VOCard& card, const std::string& suffix) {
-    auto* factories = ServiceLocator::Get<IFactoryManager>();
+    const Service<IFactoryManager> factories;
     auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;
     if (!factory || card.Name.starts_with("ground_path")) return NamesOf(card, card.Name + suffix);
     const TemplatePointer placed = factory->GetTemplateByCardID(card.Id);
@@ -44,7 +44,7 @@ Names PictureNames(const VOCard& card, const std::string& suffix) {
 }
 
 CardPointer FindWhole(const VOCard& part) {
-    const auto* cards = ServiceLocator::Get<ICardManager>();
+    const Service<ICardManager> cards;
     return cards ? cards->GetCard(*part.RedeemCardId) : nullptr;
 }
 
@@ -69,12 +69,12 @@ SetAnimationFrame* CardUtils::GetContextMenuImageSprite(const VOCard& card) {
 }
 
 SetAnimationFrame* CardUtils::GetImageSpriteByName(const std::string& name) {
-    auto* pictures = ServiceLocator::Get<AnimationRepository>();
+    const Service<AnimationRepository> pictures;
     return pictures && pictures->HasImage(name) ? &pictures->GetImage(name) : nullptr;
 }
 
 Color CardUtils::GetCardImageColor(const VOCard& card) {
-    auto* factories = ServiceLocator::Get<IFactoryManager>();
+    const Service<IFactoryManager> factories;
     auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;
     const auto definition = factory ? factory->GetGameObjectDefinition(card.Name) : nullptr;
     return definition ? definition->GetColorForCardImage() : Color{1, 1, 1, 1};

@@ -2,8 +2,8 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
-#include "breeding/BreedingCardInfo.h"
 #include "cards/AnimalInfoComponent.h"
+#include "cards/BreedingCardInfo.h"
 #include "cards/CardImage.h"
 #include "cards/LockComponent.h"
 #include "core/ILocalization.h"
@@ -11,9 +11,9 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/IGuildManager.h"
-#include "tasks/tutorial/TutorialButton.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ToolTip.h"
+#include "ui/parts/TutorialButton.h"
 
 namespace Verantis::Pavilo {
 
@@ -104,7 +104,7 @@ void CardViewModel::ShowDescription() {
 
 void CardViewModel::ShowGuildCard() {
     for (const Ref<Widget>& control : {partsLabel, description, neededSpace, stackSize}) Tell(control, "");
-    const auto* guild = ServiceLocator::Get<IGuildManager>();
+    const Service<IGuildManager> guild;
     Tell(count, Times(guild ? guild->GetCardAmount(card->Id) : 0, 1));
 }
 
@@ -117,7 +117,7 @@ void CardViewModel::FindLock() {
     mayUnlock = locked && (card->InShop || (IsSold() && IsOfGuild())) && Const::Has(MostLevelsAhead) &&
                 static_cast<float>(levelsAhead) <= Const::GetNumber(MostLevelsAhead);
     if (!IsOfGuild()) return;
-    const auto* guild = ServiceLocator::Get<IGuildManager>();
+    const Service<IGuildManager> guild;
     locked = GuildLocked && (!guild || card->Price.MinLevel > guild->GetLevel());
 }
 

@@ -10,7 +10,7 @@ namespace Verantis::Pavilo {
 
 void UseCard(Object* sender, const CardPointer& card, bool dragged) {
     if (const auto special = card->GetCardInfo<SpecialCard>()) {
-        special->UseSpecialCard();
+        special->UseSpecialCard(sender);
     } else if (card->Type == CardType::Fodder) {
         const Service<DragDropManager> manager;
         dragged ? manager->DoDragDrop(card) : manager->DoClickClick(card);

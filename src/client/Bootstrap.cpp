@@ -9,6 +9,7 @@
 #include "core/DBCache.h"
 #include "core/Initializer.h"
 #include "core/Launch.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
 #include "core/Updater.h"

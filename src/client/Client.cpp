@@ -79,7 +79,7 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
 }
 
 void Client::ShowWhenStarted(const std::string& name) {
-    IMessageBus& bus = Need(ServiceLocator::Get<IMessageBus>());
+    IMessageBus& bus = *Service<IMessageBus>();
     started = bus.Subscribe<HideLoadingScreenMessage>(&Application, [this, &bus, name](const auto&) {
         started.Dispose();
         OpenView(bus, name);

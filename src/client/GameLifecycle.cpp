@@ -10,12 +10,13 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/PushNotificationMessage.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
 #include "park/model/IInstanceManager.h"
-#include "tasks/ITutorialManager.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StartUpPopups.h"
 #include "ui/windows/Navigator.h"
@@ -66,7 +67,7 @@ void GameLifecycle::PauseGame(bool pause) {
 
 // Their texts are the player's own.
 void GameLifecycle::AddReminders() try {
-    const auto* texts = ServiceLocator::Get<ILocalization>();
+    const Service<ILocalization> texts;
     if (!texts || !texts->LocaIsLoaded()) return;
     int badge = 0;
     for (const Reminder& reminder : Reminders) {

@@ -11,6 +11,7 @@
 #include "park/definitions/ComponentDefinitions.h"
 #include "park/objects/TamberlyFactoryManager.h"
 #include "park/view/animation/AnimationRepository.h"
+#include "tasks/TipManager.h"
 #include "tasks/TipWindow.h"
 #include "tasks/tutorial/TutorialFactory.h"
 

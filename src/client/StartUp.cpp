@@ -13,6 +13,7 @@
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ManifestLoader.h"
@@ -75,7 +76,7 @@ void StartUp::ReadCacheDate(const std::string& date) {
 // The text loader has the version checked when it is done.
 void StartUp::LoadTexts() {
     step = Step::Texts;
-    Need(ServiceLocator::Get<ILocalization>()).LoadLoca(bootstrap.Chosen.Language);
+    Service<ILocalization>()->LoadLoca(bootstrap.Chosen.Language);
 }
 
 void StartUp::JudgeVersion(bool valid) {
@@ -148,8 +149,8 @@ Task StartUp::DownloadManifest() {
 
 bool StartUp::UseManifest(const std::string& text) {
     try {
-        Need(ServiceLocator::Get<IResourceManager>()).ForgetPreloads();
-        Need(ServiceLocator::Get<IManifestLoader>()).LoadManifest(text);
+        Service<IResourceManager>()->ForgetPreloads();
+        Service<IManifestLoader>()->LoadManifest(text);
     } catch (const std::exception& error) {
         Logger::Log(std::string("[Manifest]") + error.what(), LogLevel::Warning);
         return false;
@@ -159,12 +160,12 @@ bool StartUp::UseManifest(const std::string& text) {
 }
 
 void StartUp::Update() {
-    if (step == Step::Preloads && Need(ServiceLocator::Get<IResourceManager>()).IsPreloadDone()) LogIn();
+    if (step == Step::Preloads && Service<IResourceManager>()->IsPreloadDone()) LogIn();
 }
 
 void StartUp::LogIn() {
     step = Step::Login;
-    Need(ServiceLocator::Get<IUserManager>()).Login(bootstrap.Chosen.DeviceId, bootstrap.Chosen.Language);
+    Service<IUserManager>()->Login(bootstrap.Chosen.DeviceId, bootstrap.Chosen.Language);
 }
 
 void StartUp::CreateManagers() {
@@ -172,7 +173,7 @@ void StartUp::CreateManagers() {
     step = Step::Running;
     try {
         bootstrap.CreateManagers();
-        Need(ServiceLocator::Get<IInitializer>()).InitializeAll();
+        Service<IInitializer>()->InitializeAll();
     } catch (...) {
         LogException("StartUp.CreateManagers");
         bus.Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {DescribeException()}));

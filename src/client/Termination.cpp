@@ -8,6 +8,7 @@
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -101,8 +102,7 @@ void Termination::ReadLog(LogType logType, const std::string& text, const std::s
     const bool isError = logType == LogType::Error || logType == LogType::Exception;
     if (!isError || std::exchange(readingLog, true)) return;
     try {
-        if (auto* logger = ServiceLocator::Get<ErrorLogger>())
-            logger->LogError(logType, text, text + " " + stack + "\n\n");
+        if (const Service<ErrorLogger> logger; logger) logger->LogError(logType, text, text + " " + stack + "\n\n");
         if (Application::Current().Device.Kind == DeviceKind::Phone) {
             bus.Publish(TerminateGameMessage(this, TerminateError::UncaughtException, {text}));
         }

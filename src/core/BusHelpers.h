@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/ICoroutineStarter.h"
+#include "core/Listener.h"
 #include "core/MessageBus.h"
 
 namespace Verantis::Core {

@@ -32,14 +32,14 @@ std::string_view PlaceholderOf(std::string_view name, std::string_view text) {
 }  // namespace
 
 const std::string& Loca::Get(const std::string& key) {
-    const ILocalization* texts = ServiceLocator::Get<ILocalization>();
+    const ILocalization* texts = Service<ILocalization>();
     return texts ? texts->GetString(key) : KeyAsText(key);
 }
 
 std::string Loca::Get(const std::string& key, const TextTokens& tokens) { return ReplaceTokens(Get(key), tokens); }
 
 bool Loca::Has(const std::string& key) {
-    const ILocalization* texts = ServiceLocator::Get<ILocalization>();
+    const ILocalization* texts = Service<ILocalization>();
     return texts && texts->HasKey(key);
 }
 

@@ -4,6 +4,8 @@
 #include <array>
 
 #include "core/ICoroutineStarter.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -76,9 +78,9 @@ void InitializableService::TryToStart(const std::function<void()>& step) {
     starting = outer;
 }
 
-void InitializableService::GiveUpStart(const std::string& problem, LogLevel level) {
+void InitializableService::GiveUpStart(const std::string& problem) {
     if (!initializing || IsInitializedSelf) return;
-    Logger::Log("[Init] The game goes on without " + TypeNameOf(*this) + ": " + problem, level);
+    Logger::Log("[Init] The game goes on without " + TypeNameOf(*this) + ": " + problem, LogLevel::Warning);
     IsInitializedSelf = true;
 }
 
@@ -98,7 +100,7 @@ void InitializableService::DeInitialize() {
 
 TaskHandle InitializableService::Start(Task task) {
     std::erase_if(tasks, [](const TaskHandle& started) { return !started.Running(); });
-    return tasks.emplace_back(Need(ServiceLocator::Get<ICoroutineStarter>()).StartCoroutine(std::move(task)));
+    return tasks.emplace_back(Service<ICoroutineStarter>()->StartCoroutine(std::move(task)));
 }
 
 // --- All of them
@@ -157,14 +159,14 @@ void ApplicationInitializer::StartServicesOfPhase() {
     }
 }
 
-// Calls that fail are noticed at once: whoever still waits does so for something that never comes.
+// Calls that fail are noticed at once: whoever still waits does so for something that never comes. Players hardly
+// notice; tests fail.
 void ApplicationInitializer::GiveUpSlowServices(float seconds) {
     phaseTime += seconds;
     if (phaseTime < LongestPhase) return;
     phaseTime = 0;
     for (IInitializable* item : initializing) {
-        if (auto* service = dynamic_cast<InitializableService*>(item))
-            service->GiveUpStart("it takes too long", LogLevel::Error);
+        if (auto* service = dynamic_cast<InitializableService*>(item)) service->GiveUpStart("it takes too long");
     }
 }
 

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/Listener.h"
-#include "core/Logger.h"
 #include "core/MessageBus.h"
 #include "core/Namespace.h"
 #include "core/Updater.h"
@@ -52,7 +51,7 @@ public:
     // The service whose InitializeSelf is running, or null.
     static InitializableService* Starting();
     // What it waits for will never come: the others go on without it.
-    void GiveUpStart(const std::string& problem, LogLevel level = LogLevel::Warning);
+    void GiveUpStart(const std::string& problem);
 
 protected:
     virtual std::vector<IInitializable*> Dependencies() { return {}; }

@@ -19,10 +19,6 @@ size_t IMessageBus::NextPlace() {
     return count++;
 }
 
-void Listener::StopListening() {
-    for (MessageSubscriptionToken& token : std::exchange(tokens, {})) token.Dispose();
-}
-
 std::string MessageBus::GetSubscriptionLog() const {
     std::string text;
     for (const std::unique_ptr<List>& list : lists) {

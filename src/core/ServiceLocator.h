@@ -46,7 +46,7 @@ public:
 template <class T>
 class Service {
 public:
-    explicit operator bool() const { return ServiceLocator::Get<T>() != nullptr; }
+    operator T*() const { return ServiceLocator::Get<T>(); }  // Null where nobody offers it.
     T& operator*() const { return Need(ServiceLocator::Get<T>()); }
     T* operator->() const { return &**this; }
 };

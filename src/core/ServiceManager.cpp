@@ -3,25 +3,18 @@
 #include <algorithm>
 #include <map>
 
+#include "core/ServiceLocator.h"
+
 namespace Verantis::Core {
 
-namespace {
-IServiceLocator* published = nullptr;
-}
-
-IServiceLocator* ServiceLocator::Instance() { return published; }
-
-void ServiceLocator::Publish(IServiceLocator* locator) {
-    if (published && locator) throw std::logic_error("Only one service Locator may be set!");
-    published = locator;
-}
+namespace {}
 
 ServiceManager::ServiceManager(IServiceLocatorConfig* config) {
     if (config) config->ConfigureServiceLocator(*this);
 }
 
 ServiceManager::~ServiceManager() {
-    if (published == this) published = nullptr;
+    if (ServiceLocator::Instance() == this) ServiceLocator::Publish(nullptr);
     entries.clear();
     while (!lifetimes.empty()) lifetimes.pop_back();
 }

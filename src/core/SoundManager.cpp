@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"

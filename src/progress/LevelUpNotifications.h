@@ -1,7 +1,7 @@
 #pragma once
 
 #include "backend/ILevel.h"
-#include "progress/Rewards.h"
+#include "progress/RewardRecords.h"
 #include "ui/popups/BackendNotification.h"
 
 namespace Verantis::Pavilo {

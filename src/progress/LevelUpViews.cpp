@@ -17,7 +17,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "services/IGooglePlayGamesManager.h"
-#include "tasks/ITutorialManager.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/windows/Navigate.h"
@@ -164,7 +164,7 @@ void LevelUpContents::FlyIn() {
 
 void LevelUpContents::ShowInShop(SceneObject& control) {
     const CardPointer* card = cards.ItemOf(control);
-    const auto* tutorial = ServiceLocator::Get<ITutorialManager>();
+    const Service<ITutorialManager> tutorial;
     if (!card || (tutorial && tutorial->InTutorial())) return;
     auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter((*card)->Type, (*card)->Category);
@@ -217,7 +217,7 @@ void LevelUpNotification::Close() {
     const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
     if (data && !Closing()) {
         OfferTreasure(data->LevelRewards.NewLevel);
-        auto* games = ServiceLocator::Get<IGooglePlayGamesManager>();
+        const Service<IGooglePlayGamesManager> games;
         if (games && data->LevelRewards.NewLevel == 5) games->UnLockAchievement("level_5", 100);
     }
     BackendNotification::Close();

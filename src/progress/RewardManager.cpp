@@ -8,11 +8,13 @@
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/Analytics.h"
 #include "park/model/ParkMessages.h"
 #include "progress/LevelUpNotifications.h"
+#include "progress/RewardMessages.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {

@@ -3,7 +3,8 @@
 #include <optional>
 
 #include "core/Initializer.h"
-#include "progress/Rewards.h"
+#include "progress/IRewardManager.h"
+#include "progress/RewardRecords.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/IBackendNotificationManager.h"
 

@@ -5,6 +5,7 @@
 #include "backend/Statistics.h"
 #include "backend/UserService.h"
 #include "core/Initializer.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"

@@ -64,7 +64,7 @@ void BankWindow::Exchange() {
 
 void BankWindow::BuyPremium() {
     bus->Publish(CloseWindow<BankWindow>(this));
-    if (auto* store = ServiceLocator::Get<IPremiumStore>()) store->Open();
+    if (const Service<IPremiumStore> store; store) store->Open();
 }
 
 }  // namespace Verantis::Pavilo

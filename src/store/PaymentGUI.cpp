@@ -59,7 +59,7 @@ void PaymentGUI::ShowPackages() {
     diamond->SetActive(hasPaidBefore);
     for (const Ref<PaymentItem>& item : items) item->Setup(hasPaidBefore);
     ShowOffer(hasPaidBefore);
-    videoItem->SetActive(ServiceLocator::Get<IAdsManager>() != nullptr);
+    videoItem->SetActive(Service<IAdsManager>() != nullptr);
 }
 
 void PaymentGUI::ShowOffer(bool hasPaidBefore) {

@@ -9,12 +9,13 @@
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "store/IPremiumStore.h"
 #include "store/PaymentNotifications.h"
 #include "store/PaymentService.h"
-#include "tasks/ITutorialManager.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
@@ -158,7 +159,7 @@ bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
     if (balance.IsSufficient(price)) return true;
     if (price.Kind == Currency::Default) {
         ShowShortageOfCoins();
-    } else if (auto* store = ServiceLocator::Get<IPremiumStore>()) {
+    } else if (const Service<IPremiumStore> store; store) {
         store->Open();
     }
     return false;
@@ -192,7 +193,7 @@ void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& requ
 // --- What real money has brought
 
 void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
-    const auto* tutorials = ServiceLocator::Get<ITutorialManager>();
+    const Service<ITutorialManager> tutorials;
     if (event.Name.empty() || !event.Start || !event.Remaining || (tutorials && tutorials->InTutorial())) return;
     const IUser* user = Service<IUserManager>()->User();
     const double clockDifference = user ? user->ClientServerTimeDiff.TotalSeconds : 0;

@@ -5,7 +5,6 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
-#include "store/IPaymentManager.h"
 #include "store/IPremiumStore.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
@@ -55,14 +54,6 @@ void PurchaseLine::Dissolve() {
 IPaymentRequest::IPaymentRequest(std::vector<VOPrice> prices, int64_t amount)
     : priceOptions(std::move(prices)), amount(amount) {
     if (!priceOptions.empty()) selectedPrice = priceOptions.front();
-}
-
-bool SinglePurchase::IsUnderWay() const { return request && request->IsUnderWay(); }
-
-void SinglePurchase::Execute(const std::shared_ptr<IPaymentRequest>& next) {
-    if (IsUnderWay()) return;
-    request = next;
-    Service<IPaymentManager>()->ExecuteRequest(request);
 }
 
 // --- The price
@@ -137,7 +128,7 @@ void IPaymentRequest::OnPerformPurchaseFault(const WebError& error) {
 
 void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) {
     if (IsShortage(failure)) {
-        if (auto* store = ServiceLocator::Get<IPremiumStore>()) store->Open();
+        if (const Service<IPremiumStore> store; store) store->Open();
         return PublishFail();
     }
     LogPayment(Describe(failure, detail));

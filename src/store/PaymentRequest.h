@@ -10,6 +10,7 @@
 
 #include "backend/Balance.h"
 #include "backend/JsonCall.h"
+#include "store/IPaymentManager.h"
 #include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Core {

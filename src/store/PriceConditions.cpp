@@ -6,7 +6,7 @@ namespace Verantis::Pavilo {
 
 bool PriceCondition::IsMet() const {
     if (Type != PriceConditionType::StaticBuildingLevel) return true;
-    const auto* buildings = ServiceLocator::Get<IStaticBuildings>();
+    const Service<IStaticBuildings> buildings;
     const std::optional<int> level = buildings ? buildings->GetLevel(Value) : std::nullopt;
     return level && *level >= Amount;
 }

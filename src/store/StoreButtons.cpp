@@ -1,5 +1,6 @@
 #include "store/StoreButtons.h"
 
+#include "store/PaymentMessages.h"
 #include "store/StorePaymentManager.h"
 
 namespace Verantis::Pavilo {
@@ -9,7 +10,7 @@ static const Views<StoreButton, StoreButtons> known;
 void StoreButton::Bind(Bindings& bind) { bind("OpenStore", &StoreButton::OpenStore); }
 
 void StoreButton::OpenStore() {
-    if (auto* store = ServiceLocator::Get<IPremiumStore>()) store->Open();  // None before the login.
+    if (const Service<IPremiumStore> store; store) store->Open();  // None before the login.
 }
 
 void StoreButtons::Bind(Bindings& bind) {

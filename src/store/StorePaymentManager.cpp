@@ -9,9 +9,12 @@
 #include "backend/UserService.h"
 #include "core/ILocalization.h"
 #include "core/Launch.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
+#include "store/PaymentConfig.h"
+#include "store/PaymentMessages.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -62,23 +65,6 @@ std::optional<double> ReadPrice(const std::string& localized) {
 }  // namespace
 
 // --- Packages
-
-OrderedMap<int, int> VOPaymentConfig::GetPreviewValues() const {
-    OrderedMap<int, int> counts;
-    for (const auto& group : RewardCards) {
-        for (const int card : group) ++counts[card];
-    }
-    return counts;
-}
-
-std::vector<PaymentSelectionEntryData> VOPaymentConfig::GetInfoValues() const {
-    std::vector<PaymentSelectionEntryData> entries;
-    for (const auto& group : RewardCards) {
-        auto& entry = entries.emplace_back();
-        for (const int card : group) ++entry.Cards[card];
-    }
-    return entries;
-}
 
 StorePaymentManager::StorePaymentManager(IMessageBus* bus, UserService* userService, IUserManager* users,
                                          IBalanceProvider* balances, IBackendNotificationManager* notifications,

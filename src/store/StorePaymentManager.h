@@ -16,13 +16,6 @@ namespace Verantis::Pavilo {
 
 class IBalanceProvider;
 
-// Real money has bought diamonds.
-struct PremiumPaymentSucceededMessage : MessageBase {};
-// A payment event has begun or ended.
-struct StoreOfferMessage : MessageBase {
-    bool IsSpecial;
-};
-
 // Where diamonds are sold for real money: knows the packages, opens the store's window, and tells what became of a
 // payment.
 class StorePaymentManager : public InitializableService, public IPremiumStore {

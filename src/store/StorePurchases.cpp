@@ -1,10 +1,11 @@
 #include "store/StorePurchases.h"
 
 #include "backend/Statistics.h"
-#include "breeding/slots/StaticBuildings.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/buildings/StaticBuildingRecords.h"
+#include "park/buildings/StaticBuildingService.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -49,7 +50,7 @@ void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZon
     if (!response.Data || response.Data->CellWidth == 0)
         throw JsonError("the answer doesn't say how large the park is");
     Service<IInstanceManager>()->Own().Park->ResizePark(*response.Data);
-    if (auto* statistics = ServiceLocator::Get<IStatistics>()) {
+    if (const Service<IStatistics> statistics; statistics) {
         statistics->RefreshStat(StatisticTypes::ZooExtensions);
     }
 }

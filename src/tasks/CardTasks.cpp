@@ -4,6 +4,7 @@
 
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "cards/CardType.h"
+#include "park/definitions/CardType.h"
 #include "park/definitions/ObjectKinds.h"
 #include "tasks/Task.h"
 

@@ -5,6 +5,7 @@
 
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 

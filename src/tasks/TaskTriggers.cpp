@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo::TaskTriggers {
 
-static TaskTriggerPointer Make() { return std::make_unique<TaskTrigger>(&*Service<IMessageBus>()); }
+static TaskTriggerPointer Make() { return std::make_unique<TaskTrigger>(Service<IMessageBus>()); }
 
 TaskTriggerPointer Built(BuiltTest test, Placing what) {
     auto trigger = Make();

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "cards/CardType.h"
+#include "park/definitions/CardType.h"
 #include "park/definitions/ObjectKinds.h"
 #include "tasks/Task.h"
 

@@ -1,39 +1,15 @@
 #include "tasks/TipWindow.h"
 
 #include "core/ILocalization.h"
-#include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
+#include "tasks/TipManager.h"
 
 namespace Verantis::Pavilo {
 
-// --- Where they come from
-
-namespace {
-
-class TipManager : public Object, public ITipManager {
-public:
-    void Load(const Xml& section) override {
-        tips.clear();
-        for (const Xml& tip : section.Children("tipp")) {
-            if (const Xml stem = tip.Child("loca")) {
-                tips.push_back({stem.Text() + "_title", stem.Text() + "_content"});
-            } else {
-                Logger::Log("[Tips]A tip needs <loca>", LogLevel::Warning);
-            }
-        }
-    }
-    const std::vector<Tip>& GetTips() const override { return tips; }
-
-private:
-    std::vector<Tip> tips;
-};
-
-const Offer<ITipManager, TipManager> offer;
-const Views<TipWindow, TipSelectionViewModel> known;
-
-}  // namespace
+static const Views<TipWindow, TipSelectionViewModel> known;
 
 // --- One of the list
 

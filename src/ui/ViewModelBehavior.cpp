@@ -13,7 +13,7 @@ namespace {
 constexpr double SecondsToLateInit = 0.1;
 }
 
-ViewModelBehavior::ViewModelBehavior() : Listener(ServiceLocator::Get<IMessageBus>()) {}
+ViewModelBehavior::ViewModelBehavior() : Listener(Service<IMessageBus>()) {}
 
 void ViewModelBehavior::OnCreated() {
     FrameAwake();

@@ -4,6 +4,7 @@
 
 #include "backend/IGameConstants.h"
 #include "core/Launch.h"
+#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/app/Application.h"

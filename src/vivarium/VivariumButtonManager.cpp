@@ -87,7 +87,7 @@ void VivariumButtonManager::OnShopClicked() {
     if (!tank) return;
     auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
-    bus->Publish(OpenWindow<ShopWindow>(this, WindowMode::ResourcesUsable, action));
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 void VivariumButtonManager::OnBreedingClicked() {

@@ -22,7 +22,7 @@ static const Views<VivariumCursor> known;
 static void Explain(const NotPlacableReason& reason) {
     const std::string title = Loca::Get(reason.Display);
     const std::string text = *reason.DescriptionContent ? Loca::Get(reason.DescriptionContent) : title;
-    Service<IMessageBus>()->Publish(ShowErrorMessage(&*Service<InputManager>(), text, title));
+    Service<IMessageBus>()->Publish(ShowErrorMessage(Service<InputManager>(), text, title));
 }
 
 static void Remove(const GameEntityPointer& entity) {
@@ -157,7 +157,7 @@ void VivariumDragDropClickMode::Cancel() {
 void VivariumCursor::Bind(Bindings& bind) { bind("Picture", picture); }
 
 void VivariumCursor::OnAwake() {
-    auto* input = ServiceLocator::Get<InputManager>();
+    const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     input->OnInputModeChanged.Connect(this, [this, input] {
         const auto current = std::dynamic_pointer_cast<VivariumDragDropClickMode>(input->GetCurrentInputMode());

@@ -5,6 +5,7 @@
 #include "breeding/BreedingManager.h"
 #include "breeding/museum/MuseumManager.h"
 #include "breeding/museum/MuseumPayments.h"
+#include "breeding/slots/AbstractSlotsManager.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"

@@ -125,13 +125,13 @@ TEST_F(InitializerTest, WaitsForNobodyForEver) {
     Service next(&bus, "next", InitPriority::Init);
     Register({&stuck, &next});
     Engine::Logged().Connect(&stuck, [](Engine::LogType type, const std::string&, const std::string&) {
-        if (type == Engine::LogType::Error) diary += "error ";
+        if (type == Engine::LogType::Warning) diary += "warning ";
     });
     initializer.InitializeAll();
     updater.Update(120);
     EXPECT_EQ(Frame(), "stuck ");
     updater.Update(120);
-    EXPECT_EQ(Frame(), "error next all ");
+    EXPECT_EQ(Frame(), "warning next all ");
 }
 
 struct Item : Engine::Object, IUpdatable {

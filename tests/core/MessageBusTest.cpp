@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/BusHelpers.h"
+#include "core/Listener.h"
 #include "core/Logger.h"
 
 namespace Verantis::Core {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/ServiceLocator.h"
+
 namespace Verantis::Core {
 namespace {
 

@@ -7,6 +7,7 @@
 #include "client/Bootstrap.h"
 #include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ResourceManager.h"

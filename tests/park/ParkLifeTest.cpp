@@ -22,6 +22,8 @@
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/staff/EmployeeManager.h"
+#include "park/staff/EmployeePayments.h"
+#include "park/staff/EmployeeRecords.h"
 #include "park/staff/EmployeeService.h"
 #include "park/view/ParkExpansions.h"
 #include "park/view/pins/PinLayer.h"

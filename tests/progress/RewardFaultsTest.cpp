@@ -11,6 +11,7 @@
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementRecords.h"
 #include "progress/collections/TaskCollectionsManager.h"
 #include "tests/Game.h"
 

@@ -1,4 +1,4 @@
-#include "progress/Rewards.h"
+#include "progress/RewardRecords.h"
 
 #include <gtest/gtest.h>
 
@@ -6,6 +6,7 @@
 #include "cards/ICardManager.h"
 #include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
+#include "progress/IRewardManager.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

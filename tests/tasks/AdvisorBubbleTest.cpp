@@ -1,8 +1,9 @@
 #include "tasks/AdvisorBubble.h"
 
 #include "engine/widgets/ScrollView.h"
-#include "tasks/tutorial/TutorialButton.h"
+#include "tasks/tutorial/TutorialMessages.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/parts/TutorialButton.h"
 
 namespace Verantis::Pavilo {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "backend/Statistics.h"
 #include "breeding/BreedingManager.h"
-#include "breeding/VOBreeding.h"
+#include "breeding/BreedingService.h"
 #include "breeding/slots/AbstractSlotsService.h"
 #include "cards/CardFilter.h"
 #include "cards/CardService.h"

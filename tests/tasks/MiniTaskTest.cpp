@@ -8,7 +8,9 @@
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementWindow.h"
+#include "tasks/mini/MiniTaskRecords.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {

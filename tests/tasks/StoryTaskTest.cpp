@@ -5,15 +5,17 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
-#include "breeding/tasks/BreedingTaskManager.h"
+#include "breeding/tasks/BreedingTaskService.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Interface.h"
+#include "tasks/TipManager.h"
 #include "tasks/TipWindow.h"
 #include "tasks/mini/MiniTaskManager.h"
+#include "tasks/story/StoryTaskViews.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
@@ -106,6 +108,8 @@ TEST(StoryTasks, StayOpenWhenNobodyCanCountThem) {
         game.Wait(1);
     }
     EXPECT_EQ(asked(), 2) << "The second answer was no better.";
+    std::erase_if(game.Errors,
+                  [](const auto& error) { return error.starts_with("[Loca]"); });  // Its texts are invented.
 }
 
 TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
@@ -279,6 +283,8 @@ TEST(Tips, AreReadAsFarAsTheyCanBe) {
     game.UntilGone("TipWindow");
     show("<tipps/>");
     EXPECT_EQ(game.Read("TipTitle"), "");
+    std::erase_if(game.Errors,
+                  [](const auto& error) { return error.starts_with("[Loca]"); });  // Its texts are invented.
 }
 
 }  // namespace

@@ -6,12 +6,12 @@
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
-#include "tasks/ITutorialManager.h"
 #include "tasks/mini/MiniTaskManager.h"
-#include "tasks/tutorial/TutorialButton.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "tasks/tutorial/TutorialFactory.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
+#include "ui/parts/TutorialButton.h"
 
 namespace Verantis::Pavilo {
 namespace {

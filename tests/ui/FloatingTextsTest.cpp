@@ -1,11 +1,11 @@
-#include "ui/hud/FloatingTexts.h"
+#include "park/view/effects/FloatingTexts.h"
 
 #include <gmock/gmock.h>
 
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
+#include "park/view/effects/ScrollingTextManager.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/hud/ScrollingTextManager.h"
 
 using namespace Engine;
 using namespace Verantis::Core;

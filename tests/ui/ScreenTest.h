@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Files.h"

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "breeding/slots/AbstractSlotsManager.h"
+#include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
+#include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
 #include "ui/popups/NotificationButton.h"

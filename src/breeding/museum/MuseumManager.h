@@ -3,9 +3,10 @@
 #include <vector>
 
 #include "breeding/museum/MuseumSlots.h"
-#include "breeding/slots/StaticBuildings.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "park/buildings/StaticBuildingManager.h"
+#include "park/buildings/StaticBuildingRecords.h"
 #include "park/objects/BuildingDataProvider.h"
 
 namespace Verantis::Pavilo {

@@ -7,9 +7,10 @@
 #include "breeding/BreedingPayments.h"
 #include "breeding/museum/MuseumManager.h"
 #include "breeding/slots/AbstractSlotsManager.h"
+#include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
-#include "core/ServiceManager.h"
+#include "core/ServiceLocator.h"
 #include "store/IPaymentManager.h"
 
 namespace Verantis::Pavilo {

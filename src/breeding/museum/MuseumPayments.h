@@ -11,7 +11,6 @@ struct MuseumSlotData {
     void Fields(JsonFields& json) { json("slot", Slot)("foreign_slot", EraSlot)("card", Card); }
 };
 struct MuseumSlotPaymentResponse : PaymentAnswer<MuseumSlotData> {};
-struct AbstractSlotStartedMessage : MessageBase {};  // Somebody has set out, or begun to work.
 
 // What the museum's staff is paid for. Their places change with the answer.
 class MuseumSlotRequest : public BasePaymentRequest<MuseumSlotPaymentResponse> {

@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
-#include "breeding/slots/StaticBuildings.h"
+#include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/ICardManager.h"
 #include "core/DBCache.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "park/buildings/StaticBuildingManager.h"
+#include "park/buildings/StaticBuildingRecords.h"
+#include "park/buildings/StaticBuildingService.h"
 #include "park/model/ParkService.h"
 
 namespace Verantis::Pavilo {

@@ -12,18 +12,6 @@ class ICardManager;
 class ParkService;
 class StaticBuildingManager;
 
-struct AbstractSlotsReadyMessage : MessageBase {};  // All is known; again after a new beginning.
-// Something has changed in it, or in all when there is none.
-struct UpdateAbstractSlotMessage : MessageBase {
-    std::optional<VOAbstractSlot> Slot;
-};
-// The back end confirms that a job is done.
-struct AbstractSlotFinishedMessage : MessageBase {
-    VOAbstractSlot Slot;
-    GrantedData Granted;
-    CardPointer Card;  // Of which the player has more now. Null: none, or nobody knows any more.
-};
-
 // Knows all places and what goes on in them. When the time of a job is up, it asks the back end how it ended.
 class AbstractSlotsManager : public InitializableService {
 public:

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "backend/JsonCall.h"
-#include "breeding/slots/SlotRecords.h"
+#include "breeding/slots/AbstractSlotsRecords.h"
 
 namespace Verantis::Pavilo {
 

@@ -5,9 +5,13 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
+#include "breeding/tasks/BreedingTaskMessages.h"
+#include "breeding/tasks/BreedingTaskRecords.h"
+#include "breeding/tasks/BreedingTaskService.h"
 #include "breeding/tasks/BreedingTaskViews.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
@@ -18,24 +22,9 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BreedingService> offerOfService;
 static const Offer<BreedingTaskManager> offer;
 
 using enum BreedingTaskManager::BreedingTaskState;
-
-void VOBreedingTask::Fields(JsonFields& json) {
-    json("id", Id)("difficulty", Difficulty);
-    json("expire_delta_time", Expiry, DeltaTime::Read);
-    json("subTasks", SubTasks)("reward_xp", RewardXp)("rewardCards", Rewards);
-    json("success_card_id", SuccessCardId)("receivedRewardCardId", ReceivedRewardCardId);
-    json("counter", RestartCounter)("success", Success);
-}
-
-// What the manager asks by itself it asks again.
-BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
-    OnlyLogFailuresOf(getBreedingTask, assumeBreedingTaskFinished);
-}
-BreedingService::~BreedingService() = default;
 
 BreedingTaskManager::BreedingTaskManager(IMessageBus* bus, BreedingService* service, IUserLevelProvider* levels,
                                          IBalanceProvider* balances, IPaymentManager* payments, ICardPartManager* parts)

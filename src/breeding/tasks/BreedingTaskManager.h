@@ -1,13 +1,10 @@
 #pragma once
 
 #include <optional>
-#include <string>
-#include <vector>
 
 #include "backend/Balance.h"
-#include "backend/JsonCall.h"
+#include "breeding/tasks/BreedingTaskRecords.h"
 #include "core/Initializer.h"
-#include "park/model/DeltaTime.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;
@@ -15,61 +12,9 @@ class IUserLevelProvider;
 
 namespace Verantis::Pavilo {
 
+class BreedingService;
 class ICardPartManager;
 class IPaymentManager;
-
-struct VOBreedingSubTask {
-    int CardId = 0;  // Of the species.
-    int Amount = 0;
-    int Progress = 0;
-    int AnimalId = 0;
-    std::string AnimalName;
-    void Fields(JsonFields& json) {
-        json("card_id", CardId)("amount", Amount)("progress", Progress);
-        json("animal_id", AnimalId)("game_object_type", AnimalName);
-    }
-};
-
-// Asks for young of certain species within some days. Whoever makes it gets the parts of a card.
-struct VOBreedingTask {
-    int Id = 0;          // Below 1: there is none.
-    int Difficulty = 0;  // 1 to 3.
-    std::optional<DeltaTime> Expiry;
-    std::vector<VOBreedingSubTask> SubTasks;
-    int RewardXp = 0;
-    std::vector<std::string> Rewards;  // Names of parts: one of them is the prize.
-    std::optional<int> SuccessCardId;  // That one, once the task is done.
-    int ReceivedRewardCardId = 0;
-    int RestartCounter = 0;
-    bool Success = false;
-
-    int ExpireDeltaTime() const { return Expiry ? Expiry->GetRemainingSeconds() : 0; }
-    void Fields(JsonFields& json);
-};
-
-struct RestartBreedingTaskResponse {
-    std::optional<Pavilo::Balance> Balance;
-    std::optional<VOBreedingTask> Task;
-    void Fields(JsonFields& json) { json("balance", Balance)("data", Task); }
-};
-struct ChangeRewardResponse {
-    std::optional<Pavilo::Balance> Balance;
-    void Fields(JsonFields& json) { json("balance", Balance); }
-};
-
-class BreedingService : public BaseService {
-public:
-    explicit BreedingService(IRemoteServices* remoting);
-    ~BreedingService() override;
-    TsJsonCall<VOBreedingTask()> getBreedingTask{*this, "getBreedingTask"};
-    TsJsonCall<VOBreedingTask(int difficulty)> startBreedingTask{*this, "startBreedingTask"};
-    TsJsonCall<RestartBreedingTaskResponse()> restartBreedingTask{*this, "restartBreedingTask"};
-    TsJsonCall<VOBreedingTask()> assumeBreedingTaskFinished{*this, "assumeBreedingTaskFinished"};
-    TsJsonCall<VOBreedingTask()> finishBreedingTask{*this, "finishBreedingTask"};
-    TsJsonCall<ChangeRewardResponse(int cardId)> changeBreedingTaskReward{*this, "changeBreedingTaskReward"};
-};
-
-struct BreedingTaskChangedMessage : MessageBase {};
 
 // The back end counts the young. Here the time runs, and the player chooses.
 class BreedingTaskManager : public InitializableService {

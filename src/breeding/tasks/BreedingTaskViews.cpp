@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "breeding/tasks/BreedingTaskMessages.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "breeding/tasks/BreedingTaskManager.h"
+#include "breeding/tasks/BreedingTaskRecords.h"
 #include "cards/Card.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"

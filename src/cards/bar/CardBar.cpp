@@ -4,7 +4,7 @@
 
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
-#include "cards/CardPayments.h"
+#include "cards/CardService.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/bar/CardBarChangeAnimator.h"
@@ -44,7 +44,7 @@ void CardBar::OnAwake() {
 
 void CardBar::Init() {
     list->Pages->HitBox = false;  // Between and above the cards lies the park.
-    auto* input = ServiceLocator::Get<InputManager>();
+    const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     Listen(input->OnInputModeChanged, &CardBar::FollowInputMode);
     Listen<UserCardsReceivedMessage>([this] { Rebuild(cards.CurrentPageIndex()); });  // The player may be using one.
@@ -60,7 +60,7 @@ void CardBar::Init() {
 // --- The cards
 
 void CardBar::Rebuild(int page) {
-    const auto* manager = ServiceLocator::Get<ICardManager>();
+    const Service<ICardManager> manager;
     if (!manager || !manager->HasCatalogue()) return;
     std::vector<CardPointer> owned = filter.Filter(manager->GetUserCards());
     std::erase_if(owned, [](const CardPointer& card) { return card->Count() == 0; });

@@ -10,6 +10,7 @@
 #include "cards/boosters/BoosterService.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
@@ -19,7 +20,6 @@
 namespace Verantis::Pavilo {
 
 static const Offer<IBoosterManager, BoosterManager> offer;
-static const Offer<BoosterService> offerService;
 
 class BoosterWindow;
 class DailyBoosterBackendNotification;
@@ -44,12 +44,6 @@ NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
 }
 
 }  // namespace
-
-// Without an answer the game goes on, and the next look at the boosters asks again.
-BoosterService::BoosterService(IRemoteServices* remoting) : BaseService(remoting, "Booster") {
-    OnlyLogFailuresOf(getBoosterCount, getOpenBooster, revealCard, openBooster, revealRandomBoosterCards, redeemCards);
-}
-BoosterService::~BoosterService() = default;
 
 BoosterManager::BoosterManager(IMessageBus* bus, BoosterService* service, ICardManager* cardManager,
                                IBackendNotificationManager* notifications)
@@ -100,7 +94,6 @@ void BoosterManager::CloseWindowWithoutAnswer() {
     bus->Publish(ShowErrorMessage(this, Loca::Get("booster_window_unavailable")));
 }
 
-// --- Turning cards over. The counters go down at once, so that nobody turns over more than they may; the answer brings
 // --- the true ones, and where it is missing, the back end is asked for them.
 
 std::function<void(const WebError&)> BoosterManager::AskAgain() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cards/boosters/BoosterRecords.h"
+#include "cards/boosters/BoosterService.h"
 #include "cards/boosters/IBoosterManager.h"
 #include "core/Initializer.h"
 #include "core/WebError.h"

@@ -1,15 +1,11 @@
 #include "cards/boosters/BoosterPayments.h"
 
+#include "cards/boosters/BoosterService.h"
 #include "core/ILocalization.h"
-#include "core/ServiceManager.h"
+#include "core/ServiceLocator.h"
 #include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
-
-static const Offer<BoosterPaymentService> offer;
-
-BoosterPaymentService::BoosterPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
-BoosterPaymentService::~BoosterPaymentService() = default;
 
 void BuyBoosterRequest::OnValidatePriceSuccess() {
     const std::string name = Loca::Get("booster_quality_" + std::to_string(static_cast<int>(quality)));

@@ -1,30 +1,10 @@
 #pragma once
 
 #include "cards/boosters/BoosterRecords.h"
+#include "cards/boosters/BoosterService.h"
 #include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
-
-struct BuyBoosterData {
-    VOBooster Booster;
-    void Fields(JsonFields& json) { json("booster", Booster); }
-};
-struct BuyBoosterResponse : PaymentAnswer<BuyBoosterData> {};
-
-struct BuyAnotherTryData {
-    bool RevealLeft = false;
-    void Fields(JsonFields& json) { json("reveal_left", RevealLeft); }
-};
-struct BuyAnotherTryResponse : PaymentAnswer<BuyAnotherTryData> {};
-
-class BoosterPaymentService : public BaseService {
-public:
-    explicit BoosterPaymentService(IRemoteServices* remoting);
-    ~BoosterPaymentService() override;
-
-    TsJsonCall<BuyBoosterResponse(int quality)> buyBooster{*this, "buyBooster"};
-    TsJsonCall<BuyAnotherTryResponse(int boosterId)> buyBoosterTry{*this, "buyBoosterTry"};
-};
 
 class BuyBoosterRequest : public BasePaymentRequest<BuyBoosterResponse> {
 public:

@@ -2,6 +2,7 @@
 
 #include "backend/JsonCall.h"
 #include "cards/boosters/BoosterRecords.h"
+#include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
 
@@ -18,6 +19,29 @@ public:
     TsJsonCall<std::vector<RevealCardResponse>(int boosterId)> revealRandomBoosterCards{*this,
                                                                                         "revealRandomBoosterCards"};
     TsJsonCall<std::vector<CardPointer>(int boosterId)> redeemCards{*this, "endBoosterGame"};
+};
+
+struct BuyBoosterData {
+    VOBooster Booster;
+    void Fields(JsonFields& json) { json("booster", Booster); }
+};
+
+struct BuyBoosterResponse : PaymentAnswer<BuyBoosterData> {};
+
+struct BuyAnotherTryData {
+    bool RevealLeft = false;
+    void Fields(JsonFields& json) { json("reveal_left", RevealLeft); }
+};
+
+struct BuyAnotherTryResponse : PaymentAnswer<BuyAnotherTryData> {};
+
+class BoosterPaymentService : public BaseService {
+public:
+    explicit BoosterPaymentService(IRemoteServices* remoting);
+    ~BoosterPaymentService() override;
+
+    TsJsonCall<BuyBoosterResponse(int quality)> buyBooster{*this, "buyBooster"};
+    TsJsonCall<BuyAnotherTryResponse(int boosterId)> buyBoosterTry{*this, "buyBoosterTry"};
 };
 
 }  // namespace Verantis::Pavilo

@@ -8,7 +8,7 @@ static const Views<BoosterAvailableEffect, DailyBoosterBackendNotification> know
 
 void BoosterAvailableEffect::OnCreated() {
     IsActive = false;
-    if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+    if (const Service<IMessageBus> bus; bus) {
         bus->Subscribe<BoosterCountChangedMessage>(this,
                                                    [this](const auto& message) { IsActive = message.NewCount > 0; });
     }

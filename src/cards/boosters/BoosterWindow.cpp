@@ -7,6 +7,7 @@
 #include "backend/ILevel.h"
 #include "cards/boosters/BoosterMessages.h"
 #include "cards/boosters/BoosterPayments.h"
+#include "cards/boosters/BoosterService.h"
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/SoundManager.h"
@@ -36,7 +37,7 @@ std::string PriceText(const char* key, const VOPrice& price, const char* name, i
 }
 
 int BoosterMultiplier() {
-    const auto* events = ServiceLocator::Get<IMiniEventManager>();
+    const Service<IMiniEventManager> events;
     const VOMiniEvent* event = events ? events->GetEvent(VOMiniEvent::EventTypeBoosterAmount, 0) : nullptr;
     return event && event->IsActive() ? static_cast<int>(std::nearbyint(event->Value)) : 1;
 }

@@ -12,6 +12,7 @@
 #include "cards/parts/CompleteCardNotification.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 #include "store/IPaymentManager.h"
@@ -21,7 +22,6 @@
 namespace Verantis::Pavilo {
 
 static const Offer<ICardPartManager, CardPartManager> offer;
-static const Offer<CardPartService> offerService;
 
 namespace {
 
@@ -50,11 +50,6 @@ int Missing(const VOCard& part) {
 }
 
 }  // namespace
-
-CardPartService::CardPartService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
-    OnlyLogFailuresOf(getCardParts, redeemParts);
-}
-CardPartService::~CardPartService() = default;
 
 // Parts must be known as such before the first catalogue arrives.
 CardPartManager::CardPartManager(IMessageBus* bus, CardPartService* service, ICardManager* cardManager,

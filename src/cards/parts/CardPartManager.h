@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/Initializer.h"
 #include "core/WebError.h"

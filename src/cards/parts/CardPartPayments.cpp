@@ -2,15 +2,11 @@
 
 #include "cards/CardMessages.h"
 #include "cards/parts/CardPartMessages.h"
+#include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
-#include "core/ServiceManager.h"
+#include "core/ServiceLocator.h"
 
 namespace Verantis::Pavilo {
-
-static const Offer<CardPartPaymentService> offer;
-
-CardPartPaymentService::CardPartPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
-CardPartPaymentService::~CardPartPaymentService() = default;
 
 void CompleteCardPartsRequest::PerformPurchase() {
     Bus->Publish(ToggleWaitingForResponseMessage(this, true, ToggleWaitingForResponseMessage::Complete));

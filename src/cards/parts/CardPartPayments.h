@@ -1,23 +1,10 @@
 #pragma once
 
 #include "cards/Card.h"
+#include "cards/parts/CardPartService.h"
 #include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
-
-struct CompleteCardPartsData {
-    std::optional<int> NewCount;
-    void Fields(JsonFields& json) { json("new_count", NewCount); }
-};
-struct CompleteCardPartsResponse : PaymentAnswer<CompleteCardPartsData> {};
-
-class CardPartPaymentService : public BaseService {
-public:
-    explicit CardPartPaymentService(IRemoteServices* remoting);
-    ~CardPartPaymentService() override;
-
-    TsJsonCall<CompleteCardPartsResponse(int cardId)> completeCardParts{*this, "completeCardParts"};
-};
 
 // Buys the missing parts of a card at once: whoever offers them has asked.
 class CompleteCardPartsRequest : public BasePaymentRequest<CompleteCardPartsResponse> {

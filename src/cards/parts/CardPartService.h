@@ -1,7 +1,9 @@
 #pragma once
 
 #include "backend/JsonCall.h"
+#include "cards/Card.h"
 #include "cards/CardRecords.h"
+#include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
 
@@ -23,6 +25,21 @@ public:
 
     TsJsonCall<std::vector<UserHasCardData>()> getCardParts{*this, "getCardParts"};
     TsJsonCall<RedeemPartsResponse(int cardId)> redeemParts{*this, "redeemParts"};
+};
+
+struct CompleteCardPartsData {
+    std::optional<int> NewCount;
+    void Fields(JsonFields& json) { json("new_count", NewCount); }
+};
+
+struct CompleteCardPartsResponse : PaymentAnswer<CompleteCardPartsData> {};
+
+class CardPartPaymentService : public BaseService {
+public:
+    explicit CardPartPaymentService(IRemoteServices* remoting);
+    ~CardPartPaymentService() override;
+
+    TsJsonCall<CompleteCardPartsResponse(int cardId)> completeCardParts{*this, "completeCardParts"};
 };
 
 }  // namespace Verantis::Pavilo

@@ -7,7 +7,7 @@
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
 #include "cards/parts/CardPartMessages.h"
-#include "cards/parts/CardPartPayments.h"
+#include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"

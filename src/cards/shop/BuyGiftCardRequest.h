@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cards/CardPayments.h"
+#include "cards/CardService.h"
 #include "cards/ShopWindowAction.h"
 
 namespace Verantis::Pavilo {

@@ -5,7 +5,7 @@
 
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
-#include "cards/CardPayments.h"
+#include "cards/CardService.h"
 #include "core/ILocalization.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"

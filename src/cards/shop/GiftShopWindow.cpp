@@ -22,7 +22,7 @@ void GiftShopWindow::Init() {
     CardShopWindow::Init();
     receiver = WindowAction ? WindowAction->Friend : GiftReceiver();
     titleLabel->SetText(Loca::Get("giftshop_title", {{"friend", WithoutMarkup(receiver.Name)}}));
-    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> events;
     const bool hasEvent = events && events->IsEventDecorationInGiftshop();
     tabs->SetActive(hasEvent);
     if (hasEvent) eventSprite->SetSprite(events->ButtonSprite());

@@ -29,7 +29,7 @@ void ShopCardViewModel::Refresh() {
 
 // What the card brings for the event of the season.
 void ShopCardViewModel::ShowEventCurrency() {
-    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> events;
     const int amount = events ? events->GetEventCurrencyForCard(Card()->Id) : 0;
     Tell(eventBackground, amount > 0 ? std::to_string(amount) : "");
     if (amount > 0) eventCurrencyTexture->SetSprite(events->CurrencySprite());

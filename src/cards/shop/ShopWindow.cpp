@@ -79,7 +79,7 @@ void ShopWindow::Init() {
 void ShopWindow::ShowCardsAnew() { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); }
 
 void ShopWindow::SetupEventDecoButton() {
-    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> events;
     eventDecoTab->SetActive(events && events->CheckEventDecoration());
     if (eventDecoTab->Active()) eventDecoSprite->SetSprite(events->CurrencySprite());
 }

@@ -1,6 +1,7 @@
 #include "core/content/DownloadQueue.h"
 
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/content/IErrorLogger.h"
 #include "engine/app/Application.h"

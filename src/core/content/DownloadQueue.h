@@ -15,7 +15,7 @@ class IErrorLogger;
 
 // Single files of the content server, by their full address. One comes at a time, each only once:
 //
-//     ServiceLocator::Get<ImageLoader>()->Load(this, Launch::CdnUrl + "images/news.png",
+//     Service<ImageLoader>()->Load(this, Launch::CdnUrl + "images/news.png",
 //                                              [this](const TexturePointer& picture) { Image->SetTexture(picture); });
 template <class TResult>
 class DownloadQueue : public Object {

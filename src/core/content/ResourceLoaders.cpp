@@ -1,6 +1,7 @@
 #include "core/content/ResourceLoaders.h"
 
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ContentFile.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 

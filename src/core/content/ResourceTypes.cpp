@@ -1,5 +1,6 @@
 #include "core/content/ResourceTypes.h"
 
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/content/ManifestLoader.h"
 #include "core/content/Repositories.h"

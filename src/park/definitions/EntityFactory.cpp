@@ -20,10 +20,8 @@ const TemplatePointer& Existing(const TemplatePointer& objectTemplate, const cha
 
 }  // namespace
 
-ParkObjectFactory::ParkObjectFactory(const FactoryServices& services, std::string resourcePrefix)
-    : services(services),
-      resourcePrefix(std::move(resourcePrefix)),
-      soundModule(std::make_shared<SoundModule>(services.Sounds)) {}
+ParkObjectFactory::ParkObjectFactory(const FactoryServices& services, const FactoryKind& kind)
+    : IPaviloEntityFactory(kind), services(services), soundModule(std::make_shared<SoundModule>(services.Sounds)) {}
 
 GameEntityPointer ParkObjectFactory::CreateNewEntityByTemplateId(int templateId) {
     return CreateEntity(Existing(GetTemplate(templateId), "template id", templateId), NewRecord());
@@ -48,7 +46,7 @@ GameObjectDefinitionPointer ParkObjectFactory::DefinitionOf(const VOParkObjectTe
 GameEntityPointer ParkObjectFactory::CreateEntityPreview(const TemplatePointer& objectTemplate) {
     const GameObjectDefinitionPointer definition = DefinitionOf(*objectTemplate);
     if (!definition) return nullptr;
-    const std::string name = resourcePrefix + "." + objectTemplate->GameObjectType;
+    const std::string name = Kind.Pictures + std::string(".") + objectTemplate->GameObjectType;
     GameEntityPointer entity = GameEntityFactory::Create(name, RenderLayer::Gloss);
     entity->AddModule(definition);
     AddModules(*entity, objectTemplate, NewRecord(), *definition);
@@ -63,7 +61,8 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const TemplatePointer& objectT
     if (!definition) return nullptr;
     if (definition->Occupation.Empty()) Logger::Log(type + " covers no cells", LogLevel::Warning);
 
-    GameEntityPointer entity = GameEntityFactory::Create(resourcePrefix + "." + type, RenderLayer::GameObject);
+    GameEntityPointer entity =
+        GameEntityFactory::Create(Kind.Pictures + std::string(".") + type, RenderLayer::GameObject);
     entity->Spatial->Reset(static_cast<float>(data->CellX), static_cast<float>(data->CellY), definition->Occupation);
     if (data->Flipped) entity->Spatial->Flip();
     entity->AddModule(definition);

@@ -6,6 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "park/definitions/CardType.h"
 #include "park/definitions/DefinitionRepository.h"
 #include "park/definitions/ParkTemplates.h"
 #include "park/model/GameEntity.h"
@@ -19,16 +20,32 @@ class ISoundManager;
 namespace Verantis::Pavilo {
 
 class ExecutionBatchManager;
+struct GetGamePrototypesResponse;
 class IInstanceManager;
 class SoundModule;
 
 using TemplatePointer = std::shared_ptr<VOParkObjectTemplate>;
 
+// What a factory says of the objects that it makes.
+struct FactoryKind {
+    const char* Definitions;  // Their type in the manifest.
+    const char* Pictures;     // Begins the names of their pictures.
+    CardType Cards;           // That place them.
+};
+
 // Makes the entities of one kind. Where a template is missing, these throw std::out_of_range; an entity without a
 // definition is null.
-class IPaviloEntityFactory {
+class IPaviloEntityFactory : public Object {
 public:
-    virtual ~IPaviloEntityFactory() = default;
+    explicit IPaviloEntityFactory(const FactoryKind& kind) : Kind(kind) {}
+
+    const FactoryKind Kind;
+    GameObjectDefinitionRepository Definitions;
+
+    virtual bool Makes(const VOParkObject& data) const = 0;  // Whether it is a record of this kind.
+    virtual void TakeTemplates(const GetGamePrototypesResponse& response) = 0;
+    virtual void ClearTemplates() = 0;
+
     virtual GameEntityPointer CreateNewEntityByTemplateId(int templateId) = 0;
     virtual GameEntityPointer CreateNewEntityFromCard(int cardId) = 0;
     virtual GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) = 0;
@@ -68,6 +85,32 @@ private:
     std::vector<Pointer> templates;
 };
 
+// The part of a factory that knows its templates.
+template <class Base, class TTemplate, class TData>
+class TemplateFactory : public Base {
+public:
+    using TemplatesInAnswer = std::vector<std::shared_ptr<TTemplate>> GetGamePrototypesResponse::*;
+    template <class... Arguments>
+    explicit TemplateFactory(TemplatesInAnswer templates, Arguments&&... arguments)
+        : Base(std::forward<Arguments>(arguments)...), templatesInAnswer(templates) {}
+
+    TemplateRepository<TTemplate> Templates;
+
+    bool Makes(const VOParkObject& data) const override { return typeid(data) == typeid(TData); }
+    void TakeTemplates(const GetGamePrototypesResponse& response) override {
+        Templates.SetTemplates(response.*templatesInAnswer);
+    }
+    void ClearTemplates() override { Templates.ClearTemplates(); }
+    TemplatePointer GetTemplate(int templateId) const override { return Templates.GetTemplate(templateId); }
+    TemplatePointer GetTemplateByCardID(int cardId) const override { return Templates.GetTemplateByCardID(cardId); }
+    TemplatePointer GetTemplateByType(const std::string& type) const override {
+        return Templates.GetTemplateByType(type);
+    }
+
+private:
+    const TemplatesInAnswer templatesInAnswer;
+};
+
 // What factories hand on to the modules of their entities.
 struct FactoryServices {
     IMessageBus* Bus;
@@ -77,11 +120,9 @@ struct FactoryServices {
 };
 
 // What the factories of placed objects have in common, whatever their records are.
-class ParkObjectFactory : public Object, public IPaviloEntityFactory {
+class ParkObjectFactory : public IPaviloEntityFactory {
 public:
-    ParkObjectFactory(const FactoryServices& services, std::string resourcePrefix);
-
-    GameObjectDefinitionRepository Definitions;
+    ParkObjectFactory(const FactoryServices& services, const FactoryKind& kind);
 
     GameEntityPointer CreateNewEntityByTemplateId(int templateId) override;
     GameEntityPointer CreateNewEntityFromCard(int cardId) override;
@@ -110,24 +151,15 @@ private:
     GameObjectDefinitionPointer DefinitionOf(
         const VOParkObjectTemplate& objectTemplate) const;  // Or null, and a warning.
 
-    const std::string resourcePrefix;
     const std::shared_ptr<SoundModule> soundModule;  // All entities share it.
 };
 
 // The base of the factories. A kind adds the modules that make its behaviour. Their order matters: of several that
 // offer the same, the first is asked, and news of the entity reach them in this order.
 template <class TTemplate, class TData>
-class GenericFactory : public ParkObjectFactory {
+class GenericFactory : public TemplateFactory<ParkObjectFactory, TTemplate, TData> {
 public:
-    using ParkObjectFactory::ParkObjectFactory;
-
-    TemplateRepository<TTemplate> Templates;
-
-    TemplatePointer GetTemplate(int templateId) const override { return Templates.GetTemplate(templateId); }
-    TemplatePointer GetTemplateByCardID(int cardId) const override { return Templates.GetTemplateByCardID(cardId); }
-    TemplatePointer GetTemplateByType(const std::string& type) const override {
-        return Templates.GetTemplateByType(type);
-    }
+    using TemplateFactory<ParkObjectFactory, TTemplate, TData>::TemplateFactory;
 
 protected:
     using Template = std::shared_ptr<TTemplate>;

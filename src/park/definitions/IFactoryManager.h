@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "cards/CardType.h"
+#include "park/definitions/CardType.h"
 #include "park/definitions/EntityFactory.h"
 
 namespace Engine {
@@ -33,14 +33,14 @@ public:
     // factories->GetFactory<EnclosureFactory>()
     template <class T>
     T* GetFactory() {
-        for (IPaviloEntityFactory* factory : Factories()) {
-            if (T* found = dynamic_cast<T*>(factory)) return found;
+        for (const auto& factory : Factories()) {
+            if (T* found = dynamic_cast<T*>(factory.get())) return found;
         }
         return nullptr;
     }
 
 protected:
-    virtual std::vector<IPaviloEntityFactory*> Factories() = 0;
+    virtual const std::vector<std::unique_ptr<IPaviloEntityFactory>>& Factories() const = 0;
 };
 
 // The same, for those who bring the content.

@@ -115,7 +115,7 @@ std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node
 }
 
 std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() const {
-    const auto& repository = Need(ServiceLocator::Get<GameComponentRepository>());
+    const auto& repository = *Service<GameComponentRepository>();
     std::vector<ComponentDefinitionPointer> components;
     components.reserve(Components.size());
     for (const GameObjectComponentRef& reference : Components) {
@@ -127,7 +127,7 @@ std::vector<ComponentDefinitionPointer> GameObjectDefinition::GetComponents() co
 ComponentDefinitionPointer GameObjectDefinition::GetComponent(std::string_view role) const {
     static const auto none = std::make_shared<const GameObjectComponentDefinition>();
     const auto reference = std::ranges::find(Components, role, &GameObjectComponentRef::Id);
-    const auto& repository = Need(ServiceLocator::Get<GameComponentRepository>());
+    const auto& repository = *Service<GameComponentRepository>();
     const bool isKnown = reference != Components.end() && repository.Contains(reference->CompRef);
     return isKnown ? repository.GetEntry(reference->CompRef) : none;
 }

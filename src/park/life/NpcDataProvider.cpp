@@ -2,6 +2,7 @@
 
 #include "cards/Card.h"
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
 #include "engine/data/Random.h"

@@ -6,6 +6,7 @@
 #include "park/definitions/EntityFactory.h"
 #include "park/definitions/ParkTemplates.h"
 #include "park/life/Agent.h"
+#include "park/model/ParkAnswers.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkRecords.h"
 #include "park/model/PinModule.h"
@@ -47,21 +48,15 @@ private:
     const Ref<NpcDataProvider> provider;
 };
 
-class NpcFactory : public Object, public IPaviloEntityFactory {
+class NpcFactory : public TemplateFactory<IPaviloEntityFactory, VONpcTemplate, VONpc> {  // Its definitions go by skin.
 public:
-    explicit NpcFactory(const FactoryServices& services) : services(services) {}
-
-    GameObjectDefinitionRepository Definitions;  // By skin.
-    TemplateRepository<VONpcTemplate> Templates;
+    explicit NpcFactory(const FactoryServices& services)
+        : TemplateFactory(&GetGamePrototypesResponse::Npcs, FactoryKind{"npc", "", CardType::Npc}),
+          services(services) {}
 
     GameEntityPointer CreateNewEntityByTemplateId(int templateId) override;
     GameEntityPointer CreateNewEntityFromCard(int cardId) override;
     GameEntityPointer CreateEntity(const std::shared_ptr<VOParkObject>& data) override;
-    TemplatePointer GetTemplate(int templateId) const override { return Templates.GetTemplate(templateId); }
-    TemplatePointer GetTemplateByCardID(int cardId) const override { return Templates.GetTemplateByCardID(cardId); }
-    TemplatePointer GetTemplateByType(const std::string& type) const override {
-        return Templates.GetTemplateByType(type);
-    }
     GameObjectDefinitionPointer GetGameObjectDefinition(const std::string& id) const override {
         return Definitions.GetDefinition(id);
     }

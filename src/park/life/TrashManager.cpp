@@ -5,6 +5,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/Statistics.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
 #include "engine/data/Random.h"

@@ -10,7 +10,7 @@
 #include "park/life/Visitor.h"
 #include "park/model/CameraMessages.h"
 #include "park/view/VisualElementComponent.h"
-#include "tasks/ITutorialManager.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
@@ -69,7 +69,7 @@ void VisitorBubble::OnFrame(float gameSeconds) {
     const auto* body = Host().Parent()->GetBelow<VisualElementComponent>();
     if (untilNextLook > 0 || !body || !body->GetSprite()) return;
     untilNextLook = GameRandom().Between(2.0F, 2.4F);
-    const auto* tutorial = ServiceLocator::Get<ITutorialManager>();
+    const Service<ITutorialManager> tutorial;
     if (tutorial && tutorial->InTutorial()) return;
     const auto* agent = visitor->GetModule<AgentModule>();
     const auto* behaviour = agent ? agent->GetBehaviour<ParkVisitorBehaviour>() : nullptr;

@@ -6,6 +6,7 @@
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
 #include "backend/UserRecords.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Random.h"
 #include "park/definitions/IFactoryManager.h"

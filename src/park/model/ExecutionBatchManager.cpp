@@ -27,7 +27,7 @@ namespace {
 constexpr size_t LazyBatchSize = 30;
 
 ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
-    IEntityManager& entities = *Need(ServiceLocator::Get<IInstanceManager>()).Own().EntityManager;
+    IEntityManager& entities = *Service<IInstanceManager>()->Own().EntityManager;
     for (const GameEntityPointer& entity : entities.GetEntitiesOfType(GameEntityType{type})) {
         auto* provider = entity->GetModule<ParkObjectDataProvider>();
         if (provider && provider->Id() == id) return provider;

@@ -11,7 +11,7 @@ namespace Verantis::Pavilo {
 namespace {
 
 void CountEntities(MemoryData::InstanceCounts& counts) {
-    auto* instances = ServiceLocator::Get<IInstanceManager>();
+    const Service<IInstanceManager> instances;
     if (!instances) return;
     std::set<const Object*> modules;  // Some are shared.
     for (const Instance* park : {&instances->Own(), instances->Friend()}) {

@@ -4,6 +4,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ParkSwitchedMessage.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "park/life/VisitorManager.h"
@@ -34,7 +35,7 @@ InstanceManager::InstanceManager(IMessageBus* bus, IGameEntityFactory* factory, 
       userManager(userManager),
       own(CreateInstance({})),
       current(own.get()) {
-    bus->Subscribe<SwitchToFriendParkMessage>(this, [this](const auto& message) { SwitchToFriend(message); });
+    bus->Subscribe<SwitchToFriendParkMessage>(this, &InstanceManager::SwitchToFriend);
     bus->Subscribe<SwitchToOwnParkMessage>(this, [this](const auto& message) { SwitchToOwn(message.Callback); });
     TestConsole::Commands()["home"] = [self = Ref(this)](const auto&) {
         self->bus->Publish(SwitchToOwnParkMessage(self.Get()));
@@ -62,7 +63,8 @@ std::unique_ptr<Instance> InstanceManager::CreateInstance(std::optional<int> fri
 // --- The own park
 
 std::vector<IInitializable*> InstanceManager::Dependencies() {
-    auto* constants = dynamic_cast<IInitializable*>(ServiceLocator::Get<IGameConstants>());
+    IGameConstants* found = Service<IGameConstants>();
+    auto* constants = dynamic_cast<IInitializable*>(found);
     return constants ? std::vector{constants} : std::vector<IInitializable*>();
 }
 
@@ -80,7 +82,6 @@ void InstanceManager::DeInitializeSelf() {
         Show(*own);
         ForgetFriend();
     }
-    ParkManager::InOwnPark = true;
     own->Park->TearDown();
 }
 
@@ -112,7 +113,6 @@ void InstanceManager::EnterFriend(const std::function<void()>& callback) {
 
 void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
     if (switching) return Refuse({});
-    ParkManager::InOwnPark = true;
     if (visited) Show(*own);
     ForgetFriend();
     if (callback) callback();
@@ -121,7 +121,6 @@ void InstanceManager::SwitchToOwn(const std::function<void()>& callback) {
 void InstanceManager::AbortVisit() {
     waitingForFriend.Stop();
     switching = false;
-    ParkManager::InOwnPark = true;
     ForgetFriend();
     Refuse(std::exchange(visitFailed, {}));
 }

@@ -27,9 +27,7 @@ constexpr size_t ObjectsPerFrame = 50;
 constexpr int TriesForTheOwnPark = 3;
 constexpr double SecondsBetweenTries = 2;
 
-TaskHandle StartTask(Task task) {
-    return Need(ServiceLocator::Get<ICoroutineStarter>()).StartCoroutine(std::move(task));
-}
+TaskHandle StartTask(Task task) { return Service<ICoroutineStarter>()->StartCoroutine(std::move(task)); }
 
 }  // namespace
 
@@ -114,7 +112,7 @@ void ParkManager::LoadPrototypes() {
 void ParkManager::UsePrototypes(const GetGamePrototypesResponse& prototypes) {
     *services.PathTemplates = prototypes.Attachments;
     paths.SetTemplates(*services.PathTemplates);
-    Need(ServiceLocator::Get<IInitializableFactoryManager>()).HandlePrototypes(prototypes);
+    Service<IInitializableFactoryManager>()->HandlePrototypes(prototypes);
     AskForPark();
 }
 
@@ -140,7 +138,6 @@ void ParkManager::AskForPark() {
 void ParkManager::BuildWhenComplete() {
     if (!answer || !stateKnown) return;
     if (!PathManager::CanHold(answer->Park.Area())) throw std::runtime_error("the park has an impossible size");
-    InOwnPark = !friendId;
     parkData = answer->Park;
     Answered();
     building = StartTask(Build());
@@ -187,7 +184,7 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
         const bool inPlace =
             PathManager::CanHold(place) && (!record->OnOpenGround() || parkData.Area().Contains(place));
         if (!inPlace) throw std::out_of_range("it lies outside of the park");
-        return Need(ServiceLocator::Get<IFactoryManager>()).CreateEntity(record);
+        return Service<IFactoryManager>()->CreateEntity(record);
     } catch (const std::exception& error) {
         Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(), LogLevel::Warning);
         return nullptr;
@@ -258,7 +255,7 @@ void ParkManager::TearDown() {
             services.PathTemplates->clear();
         },
         [] {
-            if (auto* factories = ServiceLocator::Get<IInitializableFactoryManager>()) factories->ClearPrototypes();
+            if (const Service<IInitializableFactoryManager> factories; factories) factories->ClearPrototypes();
         }};
     for (const auto& step : steps) {
         try {

@@ -52,9 +52,6 @@ public:
     void ResizePark(const VOPark& newData);     // After an expansion.
     void UpdateParkState(ParkState& newState);  // After a simulation, before others hear of it.
 
-    // Objects that are made now belong to the player's own park. Entities ask while they are created.
-    inline static bool InOwnPark = true;
-
 private:
     int ParkId() const;
     void Try();

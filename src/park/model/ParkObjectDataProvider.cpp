@@ -38,7 +38,7 @@ std::string_view ActionNoun(GameEntityType type) {
 }
 
 void Publish(const ShowEffectMessage& message) {
-    if (auto* bus = ServiceLocator::Get<IMessageBus>()) bus->Publish(message);
+    if (const Service<IMessageBus> bus; bus) bus->Publish(message);
 }
 
 }  // namespace

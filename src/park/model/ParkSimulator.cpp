@@ -55,7 +55,7 @@ void ParkSimulator::DeInitializeSelf() {
 
 void ParkSimulator::InitPhase(InitPriority phase) {
     if (phase != InitPriority::Done || timerStarted || starting.Running()) return;
-    starting = Need(ServiceLocator::Get<ICoroutineStarter>()).StartCoroutine(StartTimer());
+    starting = Service<ICoroutineStarter>()->StartCoroutine(StartTimer());
 }
 
 Task ParkSimulator::StartTimer() {

@@ -24,8 +24,8 @@
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/KindFactories.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "park/view/pins/DynamicPins.h"
-#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 

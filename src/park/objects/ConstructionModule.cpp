@@ -11,8 +11,8 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "park/view/menu/ContextMenuBase.h"
-#include "ui/hud/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 

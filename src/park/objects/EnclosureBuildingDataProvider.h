@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "cards/CardType.h"
 #include "engine/base/TypeId.h"
+#include "park/definitions/CardType.h"
 #include "park/definitions/ParkTemplates.h"
 #include "park/life/FriendJobs.h"
 #include "park/life/JobProvider.h"

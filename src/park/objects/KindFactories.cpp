@@ -197,8 +197,17 @@ void EnclosureFactory::AddTankModules(GameEntity& entity, const Template& object
     if (ForOwnPark()) entity.AddModule<EnclosureBreedingModule>();
 }
 
-void EnclosureFactory::SetAttachments(const std::vector<AttachmentPointer>& newAttachments) {
-    if (!newAttachments.empty()) UpdateOrExtendTemplates(attachments, newAttachments);
+void EnclosureFactory::ClearTemplates() {
+    GenericFactory::ClearTemplates();
+    attachments.clear();
+}
+
+// Each piece that extends enclosures goes to the first enclosure of its types.
+void EnclosureFactory::TakeTemplates(const GetGamePrototypesResponse& response) {
+    GenericFactory::TakeTemplates(response);
+    RecordList<VOAttachmentTemplate> extensions = response.Attachments;
+    std::erase_if(extensions, [](const auto& attachment) { return attachment->AttachmentType != "enclosure"; });
+    if (!extensions.empty()) UpdateOrExtendTemplates(attachments, extensions);
     for (const AttachmentPointer& attachment : attachments) {
         const auto& enclosures = Templates.GetTemplates();
         const auto extended = std::ranges::find(enclosures, attachment->TypeFlags,

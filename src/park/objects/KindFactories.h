@@ -1,6 +1,7 @@
 #pragma once
 
 #include "park/definitions/EntityFactory.h"
+#include "park/model/ParkAnswers.h"
 
 // One factory for each kind of placed objects.
 namespace Verantis::Pavilo {
@@ -9,7 +10,9 @@ class ParkObjectDataProvider;
 
 class AnimalFactory : public GenericFactory<VOAnimalsTemplate, VOAnimal> {
 public:
-    explicit AnimalFactory(const FactoryServices& services) : GenericFactory(services, "animals") {}
+    explicit AnimalFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::Animals, services,
+                         FactoryKind{"animal", "animals", CardType::Animal | CardType::Baby}) {}
 
 protected:
     void AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -18,7 +21,9 @@ protected:
 
 class BuildingFactory : public GenericFactory<VOBuildingTemplate, VOBuilding> {
 public:
-    explicit BuildingFactory(const FactoryServices& services) : GenericFactory(services, "buildings") {}
+    explicit BuildingFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::Buildings, services,
+                         FactoryKind{"building", "buildings", CardType::Building}) {}
 
 protected:
     void AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -27,7 +32,9 @@ protected:
 
 class DecorationFactory : public GenericFactory<VODecorationTemplate, VODecoration> {
 public:
-    explicit DecorationFactory(const FactoryServices& services) : GenericFactory(services, "deco") {}
+    explicit DecorationFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::Decorations, services,
+                         FactoryKind{"decoration", "deco", CardType::Decoration}) {}
 
 protected:
     void AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -36,7 +43,9 @@ protected:
 
 class EnclosureDecorationFactory : public GenericFactory<VOEnclosureDecorationTemplate, VOEnclosureDecoration> {
 public:
-    explicit EnclosureDecorationFactory(const FactoryServices& services) : GenericFactory(services, "deco") {}
+    explicit EnclosureDecorationFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::EnclosureDecorations, services,
+                         FactoryKind{"enclosure_decoration", "deco", CardType::EnclosureDecoration}) {}
 
 protected:
     void AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -46,11 +55,12 @@ protected:
 class EnclosureFactory : public GenericFactory<VOEnclosureTemplate, VOEnclosure> {
 public:
     using AttachmentPointer = std::shared_ptr<VOAttachmentTemplate>;
-    explicit EnclosureFactory(const FactoryServices& services) : GenericFactory(services, "enclosure") {}
+    explicit EnclosureFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::Enclosures, services,
+                         FactoryKind{"enclosure", "enclosure", CardType::Enclosure}) {}
 
-    // The pieces that extend enclosures. Each goes to the first enclosure of its types.
-    void SetAttachments(const std::vector<AttachmentPointer>& newAttachments);
-    void ClearAttachments() { attachments.clear(); }
+    void TakeTemplates(const GetGamePrototypesResponse& response) override;
+    void ClearTemplates() override;
     // Null when there is none.
     AttachmentPointer GetAttachmentTemplate(const ParkObjectDataProvider& enclosure) const;
     AttachmentPointer GetAttachmentTemplate(int cardId) const;
@@ -66,12 +76,14 @@ private:
     void AddTankModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
                         const GameObjectDefinition& definition);
 
-    std::vector<AttachmentPointer> attachments;
+    std::vector<AttachmentPointer> attachments;  // The pieces that extend enclosures.
 };
 
 class EnclosureObjectFactory : public GenericFactory<VOEnclosureObjectTemplate, VOEnclosureObject> {
 public:
-    explicit EnclosureObjectFactory(const FactoryServices& services) : GenericFactory(services, "enclosureObjects") {}
+    explicit EnclosureObjectFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::EnclosureObjects, services,
+                         FactoryKind{"enclosureobject", "enclosureObjects", CardType::EnclosureObject}) {}
 
     // What fits the landscape of the enclosure; null when there is none.
     TemplatePointer GetTemplateByEnclosure(const ParkObjectDataProvider& enclosure, EnclosureObjectType type) const;
@@ -85,7 +97,8 @@ protected:
 class EnclosureBuildingFactory : public GenericFactory<VOEnclosureBuildingTemplate, VOEnclosureBuilding> {
 public:
     explicit EnclosureBuildingFactory(const FactoryServices& services)
-        : GenericFactory(services, "enclosureBuildings") {}
+        : GenericFactory(&GetGamePrototypesResponse::EnclosureBuildings, services,
+                         FactoryKind{"enclosure_building", "enclosureBuildings", CardType::EnclosureBuilding}) {}
 
 protected:
     void AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -94,7 +107,9 @@ protected:
 
 class LandmarkFactory : public GenericFactory<VOLandmarkTemplate, VOLandmark> {
 public:
-    explicit LandmarkFactory(const FactoryServices& services) : GenericFactory(services, "landmark") {}
+    explicit LandmarkFactory(const FactoryServices& services)
+        : GenericFactory(&GetGamePrototypesResponse::Landmarks, services,
+                         FactoryKind{"landmark", "landmark", CardType::Landmark}) {}
 
 protected:
     void AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,

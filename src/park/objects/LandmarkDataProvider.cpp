@@ -14,7 +14,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ObjectRewards.h"
-#include "ui/hud/FloatingTexts.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 

@@ -101,7 +101,7 @@ IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& 
     GameEntity& back =
         scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
     if (isOwn) {
-        IMessageBus* bus = ServiceLocator::Get<IMessageBus>();
+        const Service<IMessageBus> bus;
         constexpr Vector2 downToItsArch{0, 20};
         screen.AddModule<PinModule>(bus, Vector2(), PinBase::Standard);
         back.AddModule<PinModule>(bus, downToItsArch, PinBase::Standard);

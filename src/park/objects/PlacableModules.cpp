@@ -14,7 +14,7 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-bool IsBlocked(Cell cell) { return Need(ServiceLocator::Get<IInstanceManager>()).Own().Paths->IsBlocked(cell); }
+bool IsBlocked(Cell cell) { return Service<IInstanceManager>()->Own().Paths->IsBlocked(cell); }
 
 InvalidCells Refused(const NotPlacableReason& reason, const CellSet& cells) { return {cells.Cells(), {&reason}}; }
 

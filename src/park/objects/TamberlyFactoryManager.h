@@ -1,7 +1,6 @@
 #pragma once
 
 #include "park/definitions/IFactoryManager.h"
-#include "park/life/NpcDataProvider.h"
 #include "park/objects/KindFactories.h"
 
 namespace Verantis::Pavilo {
@@ -21,24 +20,16 @@ public:
     void Load(const Xml& section) override;
 
 protected:
-    std::vector<IPaviloEntityFactory*> Factories() override;
+    const std::vector<std::unique_ptr<IPaviloEntityFactory>>& Factories() const override { return factories; }
 
 private:
     GameObjectDefinitionRepository* GetDefinitions(const std::string& type);
     void AddDefinition(const Xml& gameObject);
 
     const FactoryServices services;
-    AnimalFactory animals{services};
-    DecorationFactory decorations{services};
-    EnclosureFactory enclosures{services};
-    BuildingFactory buildings{services};
-    EnclosureObjectFactory enclosureObjects{services};
-    LandmarkFactory landmarks{services};
-    EnclosureDecorationFactory enclosureDecorations{services};
-    EnclosureBuildingFactory enclosureBuildings{services};
+    const std::vector<std::unique_ptr<IPaviloEntityFactory>> factories;
     CharacterFactory visitors;
     CharacterFactory workers;
-    NpcFactory characters{services};
 };
 
 }  // namespace Verantis::Pavilo

@@ -29,7 +29,7 @@ class ShopWindow;
 namespace {
 
 GameEntityPointer NewEntity(const VOCard& card) {
-    return Need(ServiceLocator::Get<IFactoryManager>()).CreateNewEntityFromCard(card.Id, card.Type);
+    return Service<IFactoryManager>()->CreateNewEntityFromCard(card.Id, card.Type);
 }
 
 constexpr int EnclosureCategories = 1023;
@@ -111,7 +111,7 @@ void CardPlacementInputMode::OfferEnclosure() {
     }
     const int category = static_cast<int>(animal->Template().AllowedEnclosureTypes) & EnclosureCategories;
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
-    const auto cards = Need(ServiceLocator::Get<ICardManager>()).GetUserCards();
+    const auto cards = Service<ICardManager>()->GetUserCards();
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
         return owned->Count() > 0 && owned->StackSize > 0 && enclosures.FilterCard(*owned);
     });
@@ -120,19 +120,17 @@ void CardPlacementInputMode::OfferEnclosure() {
     const auto build = [enclosure](INotification&) {
         const auto mode = MakePlacementMode(enclosure, false);
         if (!mode) return;
-        Need(ServiceLocator::Get<InputManager>()).StartInputMode(mode);
-        Need(ServiceLocator::Get<IMessageBus>()).Publish(CardSelectedMessage(mode.get(), enclosure));
+        Service<InputManager>()->StartInputMode(mode);
+        Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), enclosure));
     };
     const auto toShop = [category](INotification&) {
         auto action = std::make_shared<ShopWindowAction>();
         action->Filter =
             CardFilter(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
-        IMessageBus& bus = Need(ServiceLocator::Get<IMessageBus>());
-        bus.Publish(OpenWindow<ShopWindow>(&Need(ServiceLocator::Get<InputManager>()), action));
+        IMessageBus& bus = *Service<IMessageBus>();
+        bus.Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
     };
-    const auto putBack = [](INotification&) {
-        Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Cancel);
-    };
+    const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     const char* text = enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal";
     bus.Publish(Popup(this, {.Title = Loca::Get(NotPlacableReason::NoMatchingEnclosure.Display),
                              .Content = Loca::Get(text),

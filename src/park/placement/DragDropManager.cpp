@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
@@ -52,7 +53,7 @@ void DragDropInputMode::Clear() { bus.Publish(ShowEntityHighlightArrowsMessage(t
 void DragDropCursor::Bind(Bindings& bind) { bind("DragDropIcon", dragDropIcon); }
 
 void DragDropCursor::OnAwake() {
-    auto* input = ServiceLocator::Get<InputManager>();
+    const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     input->OnInputModeChanged.Connect(this, [this, input] {
         const auto mode = std::dynamic_pointer_cast<DragDropInputMode>(input->GetCurrentInputMode());

@@ -11,7 +11,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
-#include "ui/hud/FloatingTexts.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -19,9 +19,7 @@ namespace {
 
 constexpr int PieceSize = 4;
 
-EnclosureFactory& Factory() {
-    return Need(Need(ServiceLocator::Get<IFactoryManager>()).GetFactory<EnclosureFactory>());
-}
+EnclosureFactory& Factory() { return Need(Service<IFactoryManager>()->GetFactory<EnclosureFactory>()); }
 
 // Extensions keep to a raster that begins at the enclosure.
 bool SameRaster(Cell one, Cell other) {

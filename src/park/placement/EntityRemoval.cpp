@@ -6,7 +6,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMode.h"
-#include "ui/hud/FloatingTexts.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 

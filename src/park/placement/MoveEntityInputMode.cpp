@@ -12,7 +12,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/PlacementMessages.h"
-#include "ui/hud/FloatingTexts.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 

@@ -7,7 +7,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/Placable.h"
 #include "park/placement/PlacementMessages.h"
-#include "ui/hud/FloatingTexts.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 

@@ -32,7 +32,7 @@ void PlacementButtonProvider::OnCreated() {
     constexpr float heightOfCards = 200;
     DoKeepInBounds = true;
     BoundsBorder = {widthOfMenus, heightOfCards};
-    auto* input = ServiceLocator::Get<InputManager>();
+    const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     input->OnInputModeChanged.Connect(this, [this, input] {
         mode = std::dynamic_pointer_cast<PlacementMode>(input->GetCurrentInputMode());
@@ -62,12 +62,8 @@ Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
     return {0, -height * ParkMagnification() - distance};
 }
 
-void PlacementButtonProvider::ConfirmInputMode() {
-    Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Confirm);
-}
-void PlacementButtonProvider::CancelInputMode() {
-    Need(ServiceLocator::Get<InputManager>()).StopInputMode(InputModeStop::Cancel);
-}
+void PlacementButtonProvider::ConfirmInputMode() { Service<InputManager>()->StopInputMode(InputModeStop::Confirm); }
+void PlacementButtonProvider::CancelInputMode() { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); }
 void PlacementButtonProvider::FlipEntity() {
     if (const auto current = mode.lock()) current->Flip();
 }

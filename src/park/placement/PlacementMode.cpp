@@ -13,8 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-PlacementMode::PlacementMode()
-    : bus(Need(ServiceLocator::Get<IMessageBus>())), input(Need(ServiceLocator::Get<InputManager>())) {
+PlacementMode::PlacementMode() : bus(*Service<IMessageBus>()), input(*Service<InputManager>()) {
     // After a restart nobody answers any more.
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         if (waiting) StopWaiting();
@@ -56,7 +55,7 @@ void PlacementMode::Answered(bool accepted) {
 }
 
 bool PlacementMode::MayFollowUp() const {
-    auto& parks = Need(ServiceLocator::Get<IInstanceManager>());
+    auto& parks = *Service<IInstanceManager>();
     return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode() && !Navigator::IsWindowOpen();
 }
 
@@ -83,7 +82,7 @@ void PlacementMode::ClearOverlays() {
 
 // --- The park
 
-Instance& PlacementMode::OwnPark() { return Need(ServiceLocator::Get<IInstanceManager>()).Own(); }
+Instance& PlacementMode::OwnPark() { return Service<IInstanceManager>()->Own(); }
 
 Cell PlacementMode::InsideOfPark(Cell anchor, Cell offset, int width, int height) {
     const Rectangle2D park = OwnPark().Park->ParkData().Area();

@@ -81,7 +81,7 @@ void PlacementOverlay::OnCreated() {
         PutOnTop(*arrows[index].Renderer, isBehind ? 2 : aboveWhatIsHeld);
     }
 
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ShowGridMessage>(this, [this](const auto&) { ShowGrid(true); });
     bus.Subscribe<HideGridMessage>(this, [this](const auto&) { ShowGrid(false); });
     bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) { ShowGrid(!grid.Shown.Quads.empty()); });
@@ -110,11 +110,11 @@ void PlacementOverlay::Show(Layer& layer, Mesh mesh) {
 }
 
 void PlacementOverlay::Draw(const Layer& layer) const {
-    const auto& textures = Need(ServiceLocator::Get<TextureRepository>());
+    const auto& textures = *Service<TextureRepository>();
     layer.Renderer->SetEnabled(!layer.Shown.Quads.empty());
     if (layer.Shown.Quads.empty()) return;
     if (!textures.Contains(layer.Picture)) {
-        return Need(ServiceLocator::Get<IResourceManager>()).LoadResource(layer.Picture);
+        return Service<IResourceManager>()->LoadResource(layer.Picture);
     }
     layer.Renderer->Show(layer.Shown, {.MainTexture = textures.GetEntry(layer.Picture).Textures.front(),
                                        .TextureOffset = {},
@@ -125,7 +125,7 @@ void PlacementOverlay::Draw(const Layer& layer) const {
 void PlacementOverlay::ShowGrid(bool shown) {
     Mesh mesh;
     if (shown) {
-        const Rectangle2D park = Need(ServiceLocator::Get<IInstanceManager>()).Own().Park->ParkData().Area();
+        const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
         const Vector2 size{static_cast<float>(park.Width), static_cast<float>(park.Height)};
         AddPiece(mesh, {static_cast<float>(park.X), static_cast<float>(park.Y)}, size, {0, -1},
                  size * (1 / GridTextureCells));
@@ -169,7 +169,7 @@ void PlacementOverlay::AnswerTap(const HitTestMessage& message) {
         const Vector2 place = Vector2{ground.x, -ground.z} - corner;
         if (place.x < 0 || place.y < 0 || place.x > size || place.y > size) continue;
         message.Result.Handled = true;
-        Need(ServiceLocator::Get<IMessageBus>()).Publish(MoveArrowClickedMessage(this, direction));
+        Service<IMessageBus>()->Publish(MoveArrowClickedMessage(this, direction));
         return;
     }
 }

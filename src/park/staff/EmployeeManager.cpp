@@ -4,6 +4,7 @@
 
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/Agent.h"
@@ -11,7 +12,11 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/staff/EmployeeCardInfo.h"
+#include "park/staff/EmployeeMessages.h"
 #include "park/staff/EmployeeNotifications.h"
+#include "park/staff/EmployeePayments.h"
+#include "park/staff/EmployeeRecords.h"
 #include "park/staff/EmployeeService.h"
 #include "store/IPaymentManager.h"
 #include "ui/windows/Navigate.h"
@@ -41,21 +46,9 @@ std::string CharacterOf(JobType trade) {
     }
 }
 
-Navigate ToEmployeeWindow() { return OpenWindow<EmployeeWindow>(&dynamic_cast<Object&>(*Service<IEmployeeManager>())); }
-
 }  // namespace
 
 // --- Cards
-
-void EmployeeCardInfo::UseSpecialCard() { Service<IMessageBus>()->Publish(ToEmployeeWindow()); }
-
-CardPointer EmployeeCardInfo::FindCardFor(const VOEmployee& employee) {
-    for (const CardPointer& card : Service<ICardManager>()->GetUserCards()) {
-        const auto info = card->GetCardInfo<EmployeeCardInfo>();
-        if (info && info->EmployeeId == employee.Id && card->Count() > 0) return card;
-    }
-    return nullptr;
-}
 
 static std::shared_ptr<ICardInfo> ReadCardInfo(const Json& record) {
     const Json id = record["employee_id"];
@@ -195,7 +188,8 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     };
     return {TypeId::Of<EmployeeExpiredNotification>(),
             {{std::make_shared<PriceNotificationButton>(employee->Price, "alert_button_buy_employee", hire),
-              TextButton("alert_button_goto_employees", [this](auto&) { bus->Publish(ToEmployeeWindow()); })}},
+              TextButton("alert_button_goto_employees",
+                         [this](auto&) { bus->Publish(OpenWindow<EmployeeWindow>(this)); })}},
             data};
 }
 

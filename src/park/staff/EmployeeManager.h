@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "cards/Card.h"
 #include "core/Initializer.h"
 #include "park/model/GameEntity.h"
 #include "park/model/ParkSimulator.h"
@@ -17,21 +16,6 @@ class EmployeeService;
 class ICardManager;
 class IFactoryManager;
 class IInstanceManager;
-
-// A card that hires somebody for nothing.
-class EmployeeCardInfo : public SpecialCard {
-public:
-    explicit EmployeeCardInfo(int employeeId) : EmployeeId(employeeId) {}
-    void UseSpecialCard() override;
-    static CardPointer FindCardFor(const VOEmployee& employee);  // That the player has; or null.
-
-    const int EmployeeId;
-};
-
-// Somebody has been hired or has left, or the slot was unlocked.
-struct EmployeeSlotChanged : MessageBase {
-    EmployeeSlotPointer ChangedSlot;
-};
 
 class IEmployeeManager {
 public:

@@ -9,6 +9,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/staff/EmployeeCardInfo.h"
 #include "park/staff/EmployeeManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ToolTip.h"

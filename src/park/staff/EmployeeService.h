@@ -28,31 +28,4 @@ public:
     TsJsonCall<BuyEmployeeSlotResponse(int slotId)> buyEmployeeSlot{*this, "buyEmployeeSlot"};
 };
 
-// Hires somebody into a slot. It doesn't ask: the player has just chosen.
-class BuyEmployeeRequest : public BasePaymentRequest<BuyEmployeeResponse> {
-public:
-    BuyEmployeeRequest(int slotId, const EmployeePointer& employee)
-        : BasePaymentRequest({employee->IsForFree ? VOPrice() : employee->Price}), slotId(slotId), employee(employee) {}
-
-protected:
-    void PerformPurchase() override;
-    void OnPerformPurchaseSuccess(const BuyEmployeeResponse& response) override;
-
-private:
-    const int slotId;
-    const EmployeePointer employee;
-};
-
-class BuyEmployeeSlotRequest : public BasePaymentRequest<BuyEmployeeSlotResponse> {
-public:
-    explicit BuyEmployeeSlotRequest(const VOEmployeeSlot& slot) : BasePaymentRequest({slot.Price}), slotId(slot.Id) {}
-
-protected:
-    void OnValidatePriceSuccess() override;
-    void PerformPurchase() override;
-
-private:
-    const int slotId;
-};
-
 }  // namespace Verantis::Pavilo

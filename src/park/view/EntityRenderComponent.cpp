@@ -52,8 +52,8 @@ std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
 
 void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
-    components = ServiceLocator::Get<GameComponentRepository>();
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    components = Service<GameComponentRepository>();
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<EntityStateChangedMessage>(this, [this](const EntityStateChangedMessage& message) {
         IsSeenHere(*message.Entity) ? RecreateVisuals(*message.Entity) : EntityRemoved(message.Entity);
     });

@@ -119,7 +119,7 @@ MeshRenderer& MakeLines(SceneObject& host, int order) {
     return renderer;
 }
 
-GameComponentRepository& Components() { return Need(ServiceLocator::Get<GameComponentRepository>()); }
+GameComponentRepository& Components() { return *Service<GameComponentRepository>(); }
 
 }  // namespace
 
@@ -128,7 +128,7 @@ void GameEntityEditorComponent::OnCreated() {
     own = &MakeLines(Host(), 2);
     DeveloperGui::Of(Application::Current().GetInterface()).Drawing.Connect(this, &GameEntityEditorComponent::Draw);
     // What opens its menu is what the player means; other things, such as visitors, are only seen under the finger.
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (!message.Result.Handled && !message.Result.Entities.empty()) Select(message.Result.Entities.front());
     });
@@ -179,7 +179,7 @@ void GameEntityEditorComponent::Change(const Choice& choice, size_t property, co
     Properties().at(property).Write(At(*changed, choice.Visual, choice.Element), text);
     Components().AddDefinition(changed->Id, changed);
     notice = "Not saved yet";
-    Need(ServiceLocator::Get<IMessageBus>()).Publish(ComponentEditedMessage(this, changed->Id));
+    Service<IMessageBus>()->Publish(ComponentEditedMessage(this, changed->Id));
 }
 
 void GameEntityEditorComponent::Save() {

@@ -16,7 +16,7 @@ namespace Verantis::Pavilo {
 static const Views<GameEntityPreview> known;
 
 void GameEntityPreview::SetData(int cardId) {
-    const CardPointer card = Need(ServiceLocator::Get<ICardManager>()).GetCard(cardId);
+    const CardPointer card = Service<ICardManager>()->GetCard(cardId);
     auto& image = Need(Host().Get<Image>());
     animation.reset();
     wanted = nullptr;
@@ -24,7 +24,7 @@ void GameEntityPreview::SetData(int cardId) {
     image.SetShown(card != nullptr);
     if (!card) return;
     Place(card->Name, card->Type);
-    auto& pictures = Need(ServiceLocator::Get<AnimationRepository>());
+    auto& pictures = *Service<AnimationRepository>();
     if (card->Type == CardType::Animal && pictures.HasSet(card->Name)) {
         animation = pictures.GetSetInstance(card->Name);
     } else {
@@ -34,7 +34,7 @@ void GameEntityPreview::SetData(int cardId) {
 
 // One that is drawn for it, or else that of its card.
 void GameEntityPreview::ShowPicture(Image& image, const VOCard& card) {
-    auto& pictures = Need(ServiceLocator::Get<AnimationRepository>());
+    auto& pictures = *Service<AnimationRepository>();
     const std::string name = card.Name + "_1";
     SetAnimationFrame* picture =
         pictures.HasImage(name) ? &pictures.GetImage(name) : CardUtils::GetCardImageSprite(card);
@@ -47,7 +47,7 @@ void GameEntityPreview::ShowPicture(Image& image, const VOCard& card) {
 
 // The definition moves and scales it within the room that the layout gives it.
 void GameEntityPreview::Place(const std::string& name, CardType type) {
-    auto* factory = Need(ServiceLocator::Get<IFactoryManager>()).GetFactoryByCard(type);
+    auto* factory = Service<IFactoryManager>()->GetFactoryByCard(type);
     const auto definition = factory ? factory->GetGameObjectDefinition(name) : nullptr;
     const Vector2 offset = definition ? definition->NewsOffset : Vector2{};
     const float scale = definition ? definition->NewsScale : 1;

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "cards/CardType.h"
 #include "engine/widgets/View.h"
+#include "park/definitions/CardType.h"
 #include "park/view/animation/SetAnimator.h"
 
 namespace Verantis::Pavilo {

@@ -4,6 +4,7 @@
 
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {

@@ -54,11 +54,11 @@ void ParkInputComponent::OnCreated() {
     zoom = &eye.Add<CameraComponent>();
     Host().SetPosition(StartOfView + RigOffset);
 
-    input = ServiceLocator::Get<InputManager>();
+    input = Service<InputManager>();
     input->WorldView = this;
     input->OnInputModeChanged.Connect(this, [this] { borderScroll = {}; });
     Input::Current()->SetFallThrough(this);
-    bus = ServiceLocator::Get<IMessageBus>();
+    bus = Service<IMessageBus>();
     bus->Subscribe<FocusMessage>(this, [this](const FocusMessage& message) {
         const Vector3 middle = GetCurrentWorldViewPosition();
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());

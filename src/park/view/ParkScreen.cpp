@@ -22,21 +22,21 @@ void ParkScreen::OnCreated() {
     Host().AddChild("effects").Add<ParkEffects>();
     Host().AddChild("placement").Add<PlacementOverlay>();
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
-    bus = ServiceLocator::Get<IMessageBus>();
+    bus = Service<IMessageBus>();
     bus->Subscribe<ParkSwitchedMessage>(this, &ParkScreen::ShowCurrent);
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
-        const Instance& own = Need(ServiceLocator::Get<IInstanceManager>()).Own();
+        const Instance& own = Service<IInstanceManager>()->Own();
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
-        const Instance& current = Need(ServiceLocator::Get<IInstanceManager>()).Current();
+        const Instance& current = Service<IInstanceManager>()->Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.
     });
 }
 
 void ParkScreen::ShowCurrent() {
-    const Instance& current = Need(ServiceLocator::Get<IInstanceManager>()).Current();
+    const Instance& current = Service<IInstanceManager>()->Current();
     view->Show(current.EntityManager.get());
     pins->Show(current.EntityManager.get(), *view);
     view->SetArea(current.Park->ParkData().Area());
@@ -47,7 +47,7 @@ void ParkScreen::ShowCurrent() {
 Task ParkScreen::RevealWhenDrawn() {
     co_await EndOfFrame();
     co_await Until([this] {
-        IInstanceManager& parks = Need(ServiceLocator::Get<IInstanceManager>());
+        IInstanceManager& parks = *Service<IInstanceManager>();
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.

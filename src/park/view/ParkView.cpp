@@ -21,7 +21,7 @@ void ParkView::OnCreated() {
     haze = &Host().AddChild("haze").Add<HazeRenderComponent>();
     objects = &Host().AddChild("objects").Add<EntityRenderComponent>(RenderLayer::GameObject);
     agents = &Host().AddChild("agents").Add<AgentRenderComponent>();
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Show(nullptr); });
     bus.Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled) return;

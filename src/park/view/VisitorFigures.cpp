@@ -19,8 +19,8 @@ static const Views<VisitorCountLabel, VisitorHappinessSprite> known;
 
 // Until the first simulation there are as many as the park began with.
 static int CountVisitors() {
-    auto* simulator = ServiceLocator::Get<ParkSimulator>();
-    auto* parks = ServiceLocator::Get<IInstanceManager>();
+    const Service<ParkSimulator> simulator;
+    const Service<IInstanceManager> parks;
     const int count = simulator ? simulator->GetCurrentParkState().CountVisitors() : 0;
     return count > 0 || !parks ? count : parks->Own().Park->TotalVisitors();
 }
@@ -35,7 +35,7 @@ void VisitorHappinessSprite::Bind(Bindings& bind) {
 }
 
 void VisitorHappinessSprite::OnStarted() {
-    auto* simulator = ServiceLocator::Get<ParkSimulator>();
+    const Service<ParkSimulator> simulator;
     if (!simulator) return;
     simulator->GetCurrentParkState().OnDataReceived.Connect(this, &VisitorHappinessSprite::Refresh);
     Refresh();

@@ -34,7 +34,7 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
 void VisualElementComponent::ShowPicture(const VisualPiece& piece) {
     SetSprite(nullptr);
     const std::string& name = piece.SpriteName;
-    auto& pictures = Need(ServiceLocator::Get<AnimationRepository>());
+    auto& pictures = *Service<AnimationRepository>();
     if (piece.Moves && pictures.HasSet(name)) {
         Host().Add<SetAnimator>(pictures.GetSetInstance(name));
         return;
@@ -47,17 +47,17 @@ void VisualElementComponent::ShowPicture(const VisualPiece& piece) {
 }
 
 void VisualElementComponent::ShowSheet(const std::string& name, const std::string& resourcePack) {
-    const auto& sheets = Need(ServiceLocator::Get<SpriteArrayRepository>());
+    const auto& sheets = *Service<SpriteArrayRepository>();
     if (sheets.Contains(name) && !sheets.GetEntry(name).frames.empty()) {
         const SpriteArrayDefinition& sheet = sheets.GetEntry(name);
         SetSprite(sheet.frames.front());
         if (sheet.frames.size() > 1) Host().Add<SpriteAnimator>(sheet);
     } else if (!resourcePack.empty()) {
-        auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+        auto& bus = *Service<IMessageBus>();
         bus.Subscribe<ResourceMessage>(this, [this, name](const ResourceMessage& message) {
             if (!GetSprite() && message.SpriteName == name) ShowSheet(name, "");
         });
-        Need(ServiceLocator::Get<IResourceManager>()).LoadResource(resourcePack);
+        Service<IResourceManager>()->LoadResource(resourcePack);
     }
 }
 

@@ -6,31 +6,19 @@
 #include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
+#include "progress/achievements/AchievementRecords.h"
+#include "progress/achievements/AchievementService.h"
 #include "services/IGooglePlayGamesManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
-static const Offer<AchievementService> offerService;
 static const Offer<IAchievementManager, AchievementManager> offerManager;
-
-AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {}
-AchievementService::~AchievementService() = default;
-
-// --- Texts
-
-std::string VOAchievement::Title() const {
-    const std::string quality = Loca::Get("achievement_quality_" + std::to_string(Quality));
-    return Loca::Get("achievement_" + Name + "_name", {{"quality", quality}});
-}
-std::string VOAchievement::Description() const {
-    return Loca::Get(TaskName, {{"amount", StringUtils::FormatNumber(TaskText(Task).Target)}});
-}
-std::string VOAchievement::Trophy() const { return "trophy_quality_" + std::to_string(Quality); }
 
 // --- The start
 
@@ -107,7 +95,7 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
     levels->GrantedXp(answer.GrantedXp);
     balances->RefreshBalance();
     constexpr int first = 1;
-    auto* games = ServiceLocator::Get<IGooglePlayGamesManager>();
+    const Service<IGooglePlayGamesManager> games;
     if (games && achievement.Template->Id == first) games->UnLockAchievement("first_achievement", 100);
     Celebrate(achievement, answer);
 }

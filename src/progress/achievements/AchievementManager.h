@@ -2,24 +2,13 @@
 
 #include <vector>
 
-#include "backend/JsonCall.h"
 #include "core/Initializer.h"
 #include "progress/achievements/AchievementRecords.h"
 
 namespace Verantis::Pavilo {
 
+class AchievementService;
 class IBalanceProvider;
-
-class AchievementService : public BaseService {
-public:
-    explicit AchievementService(IRemoteServices* remoting);
-    ~AchievementService() override;
-    TsJsonCall<std::vector<AchievementPointer>()> getAchievements{*this, "getAchievements"};
-    TsJsonCall<std::vector<UserAchievementData>()> getUserAchievementsAndProgress{*this,
-                                                                                  "getUserAchievementsAndProgress"};
-    TsJsonCall<EvaluateUserAchievementResponse(int id)> evaluateUserAchievement{*this, "evaluateUserAchievement"};
-    TsJsonCall<Json()> getGooglePlayAchievements{*this, "getGooglePlayAchievements"};  // For the platform's service.
-};
 
 class IAchievementManager {
 public:

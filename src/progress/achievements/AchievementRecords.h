@@ -7,7 +7,6 @@
 
 #include "backend/ILevel.h"
 #include "engine/data/DateTime.h"
-#include "progress/Rewards.h"
 #include "tasks/Task.h"
 
 namespace Verantis::Pavilo {

@@ -9,6 +9,8 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementRecords.h"
 #include "ui/parts/ProgressBarWithText.h"
 
 namespace Verantis::Pavilo {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementRecords.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 

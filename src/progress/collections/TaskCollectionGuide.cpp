@@ -22,6 +22,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "progress/collections/TaskCollectionsManager.h"
 #include "social/trade/TradeWindowAction.h"
+#include "store/PaymentConfig.h"
 #include "store/StorePaymentManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotificationData.h"
@@ -110,7 +111,7 @@ State TaskCollectionGuide::FindSource() {
     const auto info = tradeCard ? tradeCard->GetCardInfo<CardPartInfo>() : nullptr;
     const bool hasParts = info && info->Parts > 0;  // The catalogue tells how many make up the card.
     const int parts = tradeCard ? tradeCard->Count() : 0;
-    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> events;
 
     if (hasParts && parts >= info->Parts) return PartsRedeem;
     if (card->InShop) return Shop;
@@ -127,7 +128,7 @@ State TaskCollectionGuide::FindSource() {
 }
 
 bool TaskCollectionGuide::IsInPrimeOffer() const {
-    const auto* offers = ServiceLocator::Get<IPrimeOfferManager>();
+    const Service<IPrimeOfferManager> offers;
     if (!offers) return false;
     return std::ranges::any_of(Split(offers->CurrentPayout(), ';'), [this](const std::string& piece) {
         const std::vector<std::string> parts = Split(piece, ':');

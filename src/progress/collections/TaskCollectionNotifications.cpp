@@ -6,6 +6,8 @@
 #include "core/ILocalization.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Label.h"
+#include "progress/RewardMessages.h"
+#include "progress/collections/TaskCollectionsService.h"
 #include "ui/parts/ProgressBarWithText.h"
 
 namespace Verantis::Pavilo {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/data/DateTime.h"
-#include "progress/Rewards.h"
+#include "progress/RewardRecords.h"
 #include "tasks/Task.h"
 
 namespace Verantis::Pavilo {

@@ -3,17 +3,16 @@
 #include <algorithm>
 
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "progress/collections/TaskCollectionsMessages.h"
+#include "progress/collections/TaskCollectionsService.h"
 
 namespace Verantis::Pavilo {
 
-static const Offer<TaskCollectionsService> offerService;
 static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offerManager;
 
 class TaskCollectionRewardNotification;
-
-TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {}
-TaskCollectionsService::~TaskCollectionsService() = default;
 
 // Records may also come as a text that holds them. Null: there is none.
 template <class Record>

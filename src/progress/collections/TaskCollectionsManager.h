@@ -9,18 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-class TaskCollectionsService : public BaseService {
-public:
-    explicit TaskCollectionsService(IRemoteServices* remoting);
-    ~TaskCollectionsService() override;
-    TsJsonCall<std::vector<TaskCollectionPointer>()> getTaskCollections{*this, "getTaskCollections"};
-    TsJsonCall<Json(int collectionId, bool, bool)> initTaskCollection{*this, "init"};
-    TsJsonCall<Json(int entryId, int taskId)> assumeTaskFinish{*this, "assumeTaskFinish"};
-    TsJsonCall<Json(int collectionId)> assumeFinish{*this, "assumeFinish"};
-};
-
-// The back end has changed a task or a collection.
-struct RefreshTaskCollectionEntriesMessage : MessageBase {};
+class TaskCollectionsService;
 
 class TaskCollectionRewardNotificationData : public BackendNotificationData {
 public:

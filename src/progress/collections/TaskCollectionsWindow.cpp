@@ -11,6 +11,8 @@
 #include "engine/widgets/Label.h"
 #include "progress/collections/TaskCollectionNotifications.h"
 #include "progress/collections/TaskCollectionsManager.h"
+#include "progress/collections/TaskCollectionsMessages.h"
+#include "progress/collections/TaskCollectionsService.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/RemoteImage.h"
 #include "ui/parts/ToolTip.h"

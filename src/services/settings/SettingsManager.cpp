@@ -3,20 +3,15 @@
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "services/settings/SettingsService.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
 
-static const Offer<SettingsService> offerService;
 static const Offer<ISettingsManager, SettingsManager> offerManager;
-
-SettingsService::SettingsService(IRemoteServices* remoting) : BaseService(remoting, "user") {
-    OnlyLogFailuresOf(changeEmail, changePassword, deleteAccount, changeFriendFeatureEnabled, changeAvatar,
-                      changeVisitorCap, changeAnimationsDisabled, changePopupFilter, changeInvite);
-}
-SettingsService::~SettingsService() = default;
 
 void SettingsManager::InitializeSelf() {
     Listen(service->changeEmail.OnComplete, &SettingsManager::ReceiveEmail);

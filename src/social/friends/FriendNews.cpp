@@ -8,6 +8,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"

@@ -1,6 +1,7 @@
 #include "social/friends/FriendPayments.h"
 
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "ui/popups/NotificationIcons.h"
 

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "backend/Statistics.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "tasks/TaskTriggers.h"
 #include "ui/popups/NotificationIcons.h"

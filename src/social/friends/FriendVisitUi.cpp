@@ -3,7 +3,7 @@
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
-#include "core/ServiceManager.h"
+#include "core/ServiceLocator.h"
 #include "engine/draw/Text.h"
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendPayments.h"

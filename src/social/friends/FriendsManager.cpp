@@ -6,6 +6,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ParkSwitchedMessage.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
@@ -125,8 +126,8 @@ void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
     if (visit || !visited) return;
     visitFromGuild = fromGuild;
     visit = std::make_shared<FriendParkVisit>(visited, bus, instances);
-    visit->OnReturn.Connect(this, [this](auto&) { OnFriendVisitReturn(); });
-    visit->OnJobDone.Connect(this, [this](auto&) { OnFriendJobDone(); });
+    visit->OnReturn.Connect(this, &FriendsManager::OnFriendVisitReturn);
+    visit->OnJobDone.Connect(this, &FriendsManager::OnFriendJobDone);
     visit->OnFailed.Connect(this, [this] { visit.reset(); });
     visit->Execute();
 }

@@ -49,7 +49,7 @@ void FriendsWindow::OnAwake() {
 }
 
 void FriendsWindow::Init() {
-    const auto* events = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> events;
     if (events && events->IsEventDecorationInGiftshop()) {
         giftshopIcon->SetSprite(events->CurrencySprite());
     } else {

@@ -42,7 +42,7 @@ void ZoomCloudsEffect::Bind(Bindings& bind) {
 void ZoomCloudsEffect::OnAwake() {
     for (int index = 0; index < Columns * Rows; ++index) clouds.emplace_back(cloud.Instantiate(*sky).Get<Widget>());
     bus->Subscribe<ShowCloudLoadingScreenMessage>(this, [this](const auto& message) { Close(message.AnimateClosing); });
-    bus->Subscribe<HideCloudLoadingScreenMessage>(this, [this](const auto&) { Open(); });
+    bus->Subscribe<HideCloudLoadingScreenMessage>(this, &ZoomCloudsEffect::Open);
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         if (isLoading) Part();
     });

@@ -5,6 +5,8 @@
 #include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 #include "social/guilds/GuildMessages.h"
@@ -41,7 +43,7 @@ void Try(const std::string& what, const Step& step) {
 }  // namespace
 
 void GuildManager::InitializeSelf() {
-    service = &*Service<GuildService>();
+    service = Service<GuildService>();
     OfferCommands();
     ListenToRecords();
     ListenToMembership();

@@ -4,6 +4,7 @@
 
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"

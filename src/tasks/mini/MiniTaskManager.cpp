@@ -7,26 +7,25 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
+#include "progress/RewardMessages.h"
 #include "progress/achievements/AchievementManager.h"
-#include "tasks/ITutorialManager.h"
+#include "progress/achievements/AchievementRecords.h"
+#include "tasks/mini/MiniTaskMessages.h"
+#include "tasks/mini/MiniTaskRecords.h"
+#include "tasks/mini/MiniTaskService.h"
 #include "tasks/mini/MiniTaskViews.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {
 
-static const Offer<TaskService> offerService;
 static const Offer<IMiniTaskManager, MiniTaskManager> offerManager;
-
-// Nobody waits for these tasks: the game goes on without an answer.
-TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {
-    OnlyLogFailuresOf(getTasks, getUserTasksAndProgress, evaluateUserTask, generateTask, ignoreUserTask);
-}
-TaskService::~TaskService() = default;
 
 static bool InTutorial() {
     const Service<ITutorialManager> tutorial;

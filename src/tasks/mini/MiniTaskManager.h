@@ -3,59 +3,17 @@
 #include <vector>
 
 #include "backend/ILevel.h"
-#include "backend/JsonCall.h"
 #include "core/EnumerableExtensions.h"
 #include "core/Initializer.h"
 #include "progress/achievements/AchievementRecords.h"
-#include "tasks/ITutorialManager.h"
 #include "tasks/mini/MiniTaskRecords.h"
+#include "tasks/tutorial/ITutorialManager.h"
 
 namespace Verantis::Pavilo {
 
 class IAchievementManager;
 class ICardManager;
-
-// An entry of the list of the player's tasks.
-struct UserTaskAndProgress {
-    UserMiniTaskPointer UserTask;
-    bool TaskDone = false;  // Since the last time.
-    float Progress = 0;     // Since the player got it.
-    std::shared_ptr<ReceivedXp> GrantedXp;
-    void Fields(JsonFields& json) {
-        json("user_task", UserTask)("task_done", TaskDone)("progress", Progress)("granted_xp", GrantedXp);
-    }
-};
-
-struct EvaluateUserTaskResponse {
-    int UserTaskId = 0;
-    bool TaskDone = false;
-    float Progress = 0;  // As the task counts it, with the start count.
-    std::shared_ptr<ReceivedXp> GrantedXp;
-    std::vector<UserMiniTaskPointer> NewTasks;
-    void Fields(JsonFields& json) {
-        json("user_task_id", UserTaskId)("task_done", TaskDone)("progress", Progress)("granted_xp", GrantedXp);
-        json("new_tasks", NewTasks);
-    }
-};
-
-class TaskService : public BaseService {
-public:
-    explicit TaskService(IRemoteServices* remoting);
-    ~TaskService() override;
-    TsJsonCall<std::vector<std::shared_ptr<VOMiniTask>>()> getTasks{*this, "getTasks"};
-    TsJsonCall<std::vector<UserTaskAndProgress>()> getUserTasksAndProgress{*this, "getUserTasksAndProgress"};
-    TsJsonCall<EvaluateUserTaskResponse(int zero, int userTaskId)> evaluateUserTask{*this, "evaluateUserTask"};
-    TsJsonCall<std::vector<UserMiniTaskPointer>(int zero)> generateTask{*this, "generateTask"};
-    TsJsonCall<Json(int userTaskId)> ignoreUserTask{*this, "ignoreUserTask"};
-};
-
-struct UpdateMiniTaskMessage : MessageBase {  // It has got somewhere.
-    UserMiniTaskPointer Task;
-};
-struct MiniTaskDoneMessage : MessageBase {
-    UserMiniTaskPointer Task;
-};
-struct MiniTasksReceivedMessage : MessageBase {};
+class TaskService;
 
 class IMiniTaskManager {
 public:

@@ -2,8 +2,11 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "backend/ILevel.h"
 #include "engine/data/JsonRecord.h"
+#include "progress/achievements/AchievementRecords.h"
 #include "tasks/Task.h"
 
 namespace Verantis::Pavilo {
@@ -40,5 +43,28 @@ struct VOUserMiniTask {
     }
 };
 using UserMiniTaskPointer = std::shared_ptr<VOUserMiniTask>;
+
+// An entry of the list of the player's tasks.
+struct UserTaskAndProgress {
+    UserMiniTaskPointer UserTask;
+    bool TaskDone = false;  // Since the last time.
+    float Progress = 0;     // Since the player got it.
+    std::shared_ptr<ReceivedXp> GrantedXp;
+    void Fields(JsonFields& json) {
+        json("user_task", UserTask)("task_done", TaskDone)("progress", Progress)("granted_xp", GrantedXp);
+    }
+};
+
+struct EvaluateUserTaskResponse {
+    int UserTaskId = 0;
+    bool TaskDone = false;
+    float Progress = 0;  // As the task counts it, with the start count.
+    std::shared_ptr<ReceivedXp> GrantedXp;
+    std::vector<UserMiniTaskPointer> NewTasks;
+    void Fields(JsonFields& json) {
+        json("user_task_id", UserTaskId)("task_done", TaskDone)("progress", Progress)("granted_xp", GrantedXp);
+        json("new_tasks", NewTasks);
+    }
+};
 
 }  // namespace Verantis::Pavilo

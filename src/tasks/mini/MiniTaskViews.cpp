@@ -6,10 +6,14 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "progress/achievements/AchievementManager.h"
+#include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementWindow.h"
-#include "tasks/tutorial/TutorialButton.h"
+#include "tasks/mini/MiniTaskManager.h"
+#include "tasks/mini/MiniTaskMessages.h"
+#include "tasks/tutorial/TutorialMessages.h"
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ProgressBarWithText.h"
+#include "ui/parts/TutorialButton.h"
 #include "ui/popups/StandardContent.h"
 
 namespace Verantis::Pavilo {

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "tasks/mini/MiniTaskManager.h"
+#include "tasks/mini/MiniTaskRecords.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 

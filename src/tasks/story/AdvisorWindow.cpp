@@ -7,6 +7,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
+#include "tasks/story/StoryTaskManager.h"
 
 namespace Verantis::Pavilo {
 

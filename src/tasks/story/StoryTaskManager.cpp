@@ -8,23 +8,21 @@
 #include "cards/CardMessages.h"
 #include "core/EnumerableExtensions.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
+#include "progress/RewardMessages.h"
+#include "tasks/story/StoryTaskMessages.h"
+#include "tasks/story/StoryTaskService.h"
+#include "tasks/story/StoryTaskViews.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
 
-static const Offer<StoryTaskService> offerService;
 static const Offer<IStoryTaskManager, StoryTaskManager> offerManager;
 
 class StoryTaskDoneNotification;
 class StoryTaskReceivedNotification;
-
-// Nobody waits for these tasks: the game goes on without an answer.
-StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {
-    OnlyLogFailuresOf(getStoryTasksInfo, evaluateUserStorySubTask, storyTaskRead);
-}
-StoryTaskService::~StoryTaskService() = default;
 
 // --- The start
 

@@ -2,40 +2,16 @@
 
 #include <vector>
 
-#include "backend/JsonCall.h"
+#include "backend/UserRecords.h"
 #include "core/Initializer.h"
 #include "tasks/story/StoryTaskRecords.h"
-#include "ui/popups/BackendNotification.h"
+#include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
 class IBalanceProvider;
-
-class StoryTaskService : public BaseService {
-public:
-    explicit StoryTaskService(IRemoteServices* remoting);
-    ~StoryTaskService() override;
-    TsJsonCall<GetStoryTasksInfoResponse()> getStoryTasksInfo{*this, "getStoryTasksInfo"};
-    TsJsonCall<EvaluateUserStorySubTaskResponse(int number, int userSubTaskId)> evaluateUserStorySubTask{
-        *this, "evaluateUserStorySubTask"};
-    TsJsonCall<StoryTaskReadResponse(int number, int storyTaskId)> storyTaskRead{*this, "storyTaskRead"};
-};
-
-struct StoryTasksReceivedMessage : MessageBase {};  // All of them.
-struct StoryTaskReceivedMessage : MessageBase {
-    StoryTaskPointer Task;
-};
-struct StoryTaskDoneMessage : MessageBase {
-    StoryTaskPointer Task;
-};
-struct StoryTaskReadMessage : MessageBase {
-    int TaskId;
-};
-
-class StoryTaskNotificationData : public BackendNotificationData {
-public:
-    StoryTaskInfo StoryTask;
-};
+class StoryTaskService;
 
 class IStoryTaskManager {
 public:

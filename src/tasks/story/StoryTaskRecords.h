@@ -7,7 +7,7 @@
 
 #include "backend/ILevel.h"
 #include "engine/data/DateTime.h"
-#include "progress/Rewards.h"
+#include "progress/RewardRecords.h"
 #include "tasks/Task.h"
 
 namespace Verantis::Pavilo {

@@ -9,7 +9,10 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "tasks/ITutorialManager.h"
+#include "tasks/story/StoryTaskManager.h"
+#include "tasks/story/StoryTaskMessages.h"
+#include "tasks/story/StoryTaskRecords.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {

@@ -2,9 +2,10 @@
 
 #include "engine/scene/Tween.h"
 #include "progress/LevelUpViews.h"
-#include "tasks/story/StoryTaskManager.h"
+#include "tasks/story/StoryTaskRecords.h"
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ListProvider.h"
+#include "ui/popups/BackendNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -31,6 +32,11 @@ private:
     Ref<Image> advisor;
     ListProvider<StorySubTaskViewModel, UserStorySubTaskPointer> subTasks;
     ListProvider<RewardViewModel, VOReward> rewards;
+};
+
+class StoryTaskNotificationData : public BackendNotificationData {
+public:
+    StoryTaskInfo StoryTask;
 };
 
 // The popups that tell of a new task, and of one that is done.

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "tasks/ITutorialManager.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "tasks/tutorial/TutorialCondition.h"
 #include "tasks/tutorial/TutorialRecords.h"
 

@@ -8,7 +8,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
-#include "tasks/ITutorialManager.h"
+#include "tasks/tutorial/TutorialMessages.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {

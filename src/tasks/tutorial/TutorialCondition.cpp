@@ -4,7 +4,7 @@
 
 #include "backend/Statistics.h"
 #include "cards/CardMessages.h"
-#include "cards/CardPayments.h"
+#include "cards/CardService.h"
 #include "cards/ICardManager.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -15,7 +15,8 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/PinModule.h"
 #include "park/view/pins/PinLayer.h"
-#include "tasks/tutorial/TutorialButton.h"
+#include "tasks/tutorial/TutorialMessages.h"
+#include "ui/parts/TutorialButton.h"
 #include "ui/popups/Popups.h"
 #include "ui/windows/Navigate.h"
 #include "ui/windows/Navigator.h"

@@ -12,7 +12,7 @@
 #include "tasks/AdvisorBubble.h"
 #include "tasks/tutorial/Tutorial.h"
 #include "tasks/tutorial/TutorialActions.h"
-#include "tasks/tutorial/TutorialButton.h"
+#include "ui/parts/TutorialButton.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 

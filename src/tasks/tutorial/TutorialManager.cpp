@@ -4,24 +4,21 @@
 
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
+#include "core/Initializer.h"
 #include "core/Launch.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 #include "engine/device/Analytics.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "tasks/tutorial/TutorialMessages.h"
+#include "tasks/tutorial/TutorialService.h"
 
 namespace Verantis::Pavilo {
 
-static const Offer<TutorialService> offerService;
 static const Offer<ITutorialManager, TutorialManager> offerManager;
-
-// The next start goes on from what the back end has.
-TutorialService::TutorialService(IRemoteServices* remoting) : BaseService(remoting, "User") {
-    OnlyLogFailuresOf(getTutorialProgress, updateTutorialProgressEntry, tutorialFinished, registerTutorialUser);
-}
-TutorialService::~TutorialService() = default;
 
 TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service,
                                  IUserLevelProvider* levels, IUserManager* users)

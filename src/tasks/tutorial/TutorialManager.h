@@ -3,10 +3,10 @@
 #include <map>
 #include <vector>
 
-#include "backend/JsonCall.h"
 #include "core/Initializer.h"
 #include "tasks/tutorial/Tutorial.h"
 #include "tasks/tutorial/TutorialFactory.h"
+#include "tasks/tutorial/TutorialService.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;
@@ -15,15 +15,7 @@ class IUserManager;
 
 namespace Verantis::Pavilo {
 
-class TutorialService : public BaseService {
-public:
-    explicit TutorialService(IRemoteServices* remoting);
-    ~TutorialService() override;
-    TsJsonCall<std::vector<TutorialProgress>()> getTutorialProgress{*this, "getTutorialProgress"};
-    TsJsonCall<Json(ProgressEntry entry)> updateTutorialProgressEntry{*this, "updateTutorialProgressEntry"};
-    TsJsonCall<Json(std::string type)> tutorialFinished{*this, "tutorialFinished"};
-    TsJsonCall<std::string()> registerTutorialUser{*this, "registerTutorialUser"};  // Gives the guest's name.
-};
+class TutorialService;
 
 // Takes the player up where he stopped, and tells the back end of every step. A tutorial begins when the own park
 // stands.

@@ -15,14 +15,14 @@ public:
         if (gameConstantName.empty()) return;
         Decide();
         // The interface stands before the constants of the player's back end are there.
-        if (auto* bus = ServiceLocator::Get<IMessageBus>()) {
+        if (const Service<IMessageBus> bus; bus) {
             bus->Subscribe<AllInitializedMessage>(this, [this](const auto&) { Decide(); });
         }
     }
 
 private:
     void Decide() {
-        const auto* constants = ServiceLocator::Get<IGameConstants>();
+        const Service<IGameConstants> constants;
         const bool exists = constants && constants->HasConstant(gameConstantName);
         Host().SetActive(exists && static_cast<int>(constants->GetNumber(gameConstantName)) != 0);
     }

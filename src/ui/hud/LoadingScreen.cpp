@@ -73,7 +73,7 @@ void LoadingScreen::SetUserKnown(bool value) {
 void LoadingScreen::ShowLine() {
     if (userKnown || !userNameOverride.empty()) return ShowUserLine();
     userId->SetText("");
-    if (auto* texts = ServiceLocator::Get<ILocalization>()) {
+    if (const Service<ILocalization> texts; texts) {
         texts->GetStringLazyInit(
             this, [this](const std::string& text) { label->SetText(text); }, "loading_screen_loading_text");
     }
@@ -81,7 +81,7 @@ void LoadingScreen::ShowLine() {
 
 // A name that the back end has not confirmed is not shown.
 void LoadingScreen::ShowUserLine() {
-    auto* users = ServiceLocator::Get<IUserManager>();
+    const Service<IUserManager> users;
     const IUser* user = users ? users->User() : nullptr;
     std::string name = userNameOverride;
     if (name.empty() && user && user->UsernameValidated) {

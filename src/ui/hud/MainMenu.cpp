@@ -28,7 +28,7 @@ void MainMenu::OnAwake() {
 }
 
 void MainMenu::OnLevelBarClicked() {
-    if (auto* preview = ServiceLocator::Get<ILevelUpPreview>()) preview->ShowLevelUpPreview();
+    if (const Service<ILevelUpPreview> preview; preview) preview->ShowLevelUpPreview();
 }
 
 void MainMenu::OnInfoClicked() {

@@ -29,7 +29,7 @@ public:
     }
 
 protected:
-    virtual void SetFetched() { Need(ServiceLocator::Get<IBackendNotificationManager>()).SetNotificationFetched(id); }
+    virtual void SetFetched() { Service<IBackendNotificationManager>()->SetNotificationFetched(id); }
     void ProcessData(T& data) override { id = data.Id; }
 
     int id = 0;

@@ -5,6 +5,7 @@
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "core/Logger.h"
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/base/Log.h"

@@ -157,9 +157,8 @@ void DebugPanel::DrawReminders(DeveloperGui& gui) {
     gui.Label("Remind me now of:");
     for (const EnumEntry& type : EnumTableOf(PushNotificationType{}).Entries()) {
         if (!gui.Button(type.name, 240)) continue;
-        Need(ServiceLocator::Get<IMessageBus>())
-            .Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add,
-                                             static_cast<PushNotificationType>(type.value), 0, 13));
+        Service<IMessageBus>()->Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add,
+                                                                static_cast<PushNotificationType>(type.value), 0, 13));
     }
 }
 

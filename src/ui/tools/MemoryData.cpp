@@ -69,14 +69,14 @@ MemoryData::InstanceCounts Instances() {
 }
 
 void CollectContent(std::vector<MemoryDataSet>& sets) {
-    if (const auto* sounds = ServiceLocator::Get<SoundRepository>()) {
+    if (const Service<SoundRepository> sounds; sounds) {
         constexpr int BytesPerSecond = 44100 * 4;
         for (const AudioClipPointer& clip : sounds->GetEntries()) {
             const auto size = static_cast<int64_t>(clip->Seconds() * BytesPerSecond);
             sets.push_back({MemoryDataType::Audio, clip->Name(), "AudioClip", size});
         }
     }
-    if (const auto* sheets = ServiceLocator::Get<SpriteArrayRepository>()) {
+    if (const Service<SpriteArrayRepository> sheets; sheets) {
         for (const std::string& name : sheets->GetKeys()) {
             sets.push_back({MemoryDataType::ScriptableObject, name, "SpriteArrayDefinition",
                             static_cast<int64_t>(sizeof(SpriteArrayDefinition))});

@@ -10,8 +10,7 @@ namespace Verantis::Core {
 
 std::map<std::string, std::function<void(const TestConsole::Words&)>>& TestConsole::Commands() {
     static std::map<std::string, std::function<void(const Words&)>> commands{
-        {"subscriptions",
-         [](const Words&) { Logger::Log(Need(ServiceLocator::Get<IMessageBus>()).GetSubscriptionLog()); }}};
+        {"subscriptions", [](const Words&) { Logger::Log(Service<IMessageBus>()->GetSubscriptionLog()); }}};
     return commands;
 }
 

@@ -33,13 +33,6 @@ Navigate OpenWindow(Object* sender, std::shared_ptr<BaseWindowAction> action = n
     return {sender, TypeId::Of<Window>(), NavigateAction::Show, std::move(action), fadeIn};
 }
 
-// The same for those who still say the mode, which is the window's own.
-template <class Window>
-Navigate OpenWindow(Object* sender, WindowMode /*mode*/, std::shared_ptr<BaseWindowAction> action = nullptr,
-                    bool fadeIn = true) {
-    return OpenWindow<Window>(sender, std::move(action), fadeIn);
-}
-
 template <class Window>
 Navigate CloseWindow(Object* sender) {
     return {sender, TypeId::Of<Window>(), NavigateAction::Close};

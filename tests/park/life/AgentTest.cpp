@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/life/Influence.h"

@@ -150,13 +150,12 @@ TEST(ParkLoading, ANeighbourCanBeVisitedAndTheOwnParkIsStillThereAfterwards) {
     game.UntilGone("LoadingScreen");
     EXPECT_EQ(instances.Current().Park->ParkData().UserId, 1);
     EXPECT_TRUE(instances.Current().PathNetwork->GetRandomCell());
-    EXPECT_FALSE(ParkManager::InOwnPark);
+    EXPECT_FALSE(instances.Current().IsOwn);
     const auto isVisitor = [](const auto& entity) { return entity->Renderer->SpriteName.starts_with("visitor."); };
     EXPECT_GT(std::ranges::count_if(instances.Current().EntityManager->GetEntities(), isVisitor), 5);
 
     ASSERT_TRUE(Core::TestConsole::Run("home"));
     EXPECT_TRUE(instances.Current().IsOwn);
-    EXPECT_TRUE(ParkManager::InOwnPark);
     EXPECT_EQ(instances.Friend(), nullptr);
     EXPECT_EQ(instances.Own().EntityManager->GetEntities().size(), ownObjects);
 }
@@ -171,7 +170,6 @@ TEST(ParkLoading, AFriendsParkThatCantBeLoadedLeavesThePlayerAtHome) {
         SwitchToFriendParkMessage(&visitor, instances.Own().Park->ParkData().UserId));
     game.Until("the end of the try", [&] { return !instances.Switching(); });
     EXPECT_TRUE(instances.Current().IsOwn);
-    EXPECT_TRUE(ParkManager::InOwnPark);
     game.UntilShown("StandardNotification");
 }
 

@@ -55,7 +55,7 @@ TEST_F(EntityRenderTest, KitchensSmokeOnceTheyAreBuilt) {
     const auto smoke = [&] { return scene.view->GetGameObjectByEntity(*stall)->GetBelow<Engine::ParticleSystem>(); };
     EXPECT_EQ(smoke(), nullptr);
     stall->Renderer->State.clear();
-    Core::ServiceLocator::Get<Core::IMessageBus>()->Publish(EntityStateChangedMessage(&scene.park, stall));
+    Core::Service<Core::IMessageBus>()->Publish(EntityStateChangedMessage(&scene.park, stall));
     scene.Until([&] { return smoke() && smoke()->Playing(); });
 }
 
@@ -83,7 +83,7 @@ TEST_F(EntityRenderTest, DrawsNearerThingsLater) {
 }
 
 TEST_F(EntityRenderTest, ShowsAnotherParkWithoutTheChangesOfTheFirst) {
-    SilentEntityManager friendly(Core::ServiceLocator::Get<Core::IMessageBus>());
+    SilentEntityManager friendly{Core::Service<Core::IMessageBus>()};
     const GameEntityPointer lamp = scene.MakeObject("lamp", 10, 10);
     friendly.AddEntity(lamp);
     scene.view->Show(&friendly);

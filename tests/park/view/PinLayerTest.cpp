@@ -21,7 +21,7 @@ protected:
     }
 
     ParkScene scene;
-    Core::IMessageBus& bus = *Core::ServiceLocator::Get<Core::IMessageBus>();
+    Core::IMessageBus& bus = *Core::Service<Core::IMessageBus>();
     PinLayer& layer = scene.application.Scene.Add("pins").Add<PinLayer>();
 };
 

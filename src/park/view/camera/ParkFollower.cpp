@@ -5,7 +5,7 @@
 namespace Verantis::Pavilo {
 
 void ParkFollower::OnCreated() {
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<EntitiesAddedMessage>(this, [this](const auto& message) {
         for (const GameEntityPointer& entity : message.Entities) {
             if (Shows(*entity)) EntityAdded(entity);

@@ -16,8 +16,8 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/animation/AnimationRepository.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "store/BalanceWidget.h"
-#include "ui/hud/FloatingTexts.h"
 #include "ui/hud/LevelBar.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/PopupManager.h"
@@ -38,7 +38,7 @@ std::optional<Vector3> PlaceOf(const Scene& scene) {
 }
 
 SpritePointer CurrencyOfTheEvent() {
-    const auto* season = ServiceLocator::Get<ISeasonEventManager>();
+    const Service<ISeasonEventManager> season;
     const SpritePointer own = season ? season->CurrencySprite() : nullptr;
     return own ? own : FindSprite("icon_event");
 }

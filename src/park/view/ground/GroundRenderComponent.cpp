@@ -89,7 +89,7 @@ GroundRenderComponent::~GroundRenderComponent() = default;
 
 void GroundRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ResourceMessage>(this, [this](const auto& message) { TextureArrived(message.SpriteName); });
 }
 
@@ -118,21 +118,21 @@ const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(c
 // Decoding one takes some milliseconds.
 void GroundRenderComponent::LoadTextures() {
     constexpr int TexturesPerFrame = 2;
-    const auto& repository = Need(ServiceLocator::Get<TextureRepository>());
+    const auto& repository = *Service<TextureRepository>();
     for (int loaded = 0; loaded < TexturesPerFrame && !toLoad.empty();) {
         const std::string name = std::move(toLoad.back());
         toLoad.pop_back();
         if (repository.Contains(name)) {
             TextureArrived(name);
         } else {
-            Need(ServiceLocator::Get<IResourceManager>()).LoadResource(name);
+            Service<IResourceManager>()->LoadResource(name);
             ++loaded;
         }
     }
 }
 
 void GroundRenderComponent::TextureArrived(const std::string& name) {
-    const auto& repository = Need(ServiceLocator::Get<TextureRepository>());
+    const auto& repository = *Service<TextureRepository>();
     if (!repository.Contains(name)) return;
     const auto texture = repository.GetEntry(name).Textures.front();
     for (const auto& [key, material] : materials) {

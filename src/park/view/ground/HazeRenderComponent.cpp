@@ -56,7 +56,7 @@ Mesh Around(const Rectangle2D& park) {
 void HazeRenderComponent::OnCreated() {
     renderer = &Host().Add<MeshRenderer>();
     renderer->SetSortingOrder(1);  // Over whatever grows there.
-    auto& bus = Need(ServiceLocator::Get<IMessageBus>());
+    auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ResourceMessage>(this, [this](const auto& message) {
         if (message.SpriteName == Picture) Show();
     });
@@ -65,12 +65,12 @@ void HazeRenderComponent::OnCreated() {
 void HazeRenderComponent::Cover(const Rectangle2D& newPark) {
     if (park == newPark) return;
     park = newPark;
-    if (Need(ServiceLocator::Get<TextureRepository>()).Contains(Picture)) return Show();
-    Need(ServiceLocator::Get<IResourceManager>()).LoadResource(Picture);
+    if (Service<TextureRepository>()->Contains(Picture)) return Show();
+    Service<IResourceManager>()->LoadResource(Picture);
 }
 
 void HazeRenderComponent::Show() {
-    const auto& textures = Need(ServiceLocator::Get<TextureRepository>());
+    const auto& textures = *Service<TextureRepository>();
     if (textures.Contains(Picture))
         renderer->Show(Around(park), {.MainTexture = textures.GetEntry(Picture).Textures.front(), .TextureOffset = {}});
 }

@@ -105,7 +105,7 @@ void ScatterRenderComponent::Plant(const Rectangle2D& newPark) {
 
 Task ScatterRenderComponent::PlantAll() {
     constexpr size_t AtOnce = 100;
-    const auto& components = Need(ServiceLocator::Get<GameComponentRepository>());
+    const auto& components = *Service<GameComponentRepository>();
     ScatterRandomizer randomizer;
     Random dice(19);
     size_t count = 0;

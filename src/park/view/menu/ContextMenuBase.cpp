@@ -84,7 +84,7 @@ void ContextMenuBase::OnCreated() {
         button.SetData(config);
         if (button.Done.Empty()) button.Done.Connect(this, [this, &button] { ActionDone(button); });
     };
-    auto* bus = ServiceLocator::Get<IMessageBus>();
+    const Service<IMessageBus> bus;
     if (!bus) return;  // A preview.
     bus->Subscribe<ShowContextMenuMessage>(this,
                                            [this](const auto& message) { Show(message.Entity, message.TappedCell); });
@@ -96,7 +96,7 @@ void ContextMenuBase::OnCreated() {
     bus->Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
         if (std::ranges::find(message.Entities, Entity()) != message.Entities.end()) Hide();
     });
-    if (auto* input = ServiceLocator::Get<InputManager>()) {
+    if (const Service<InputManager> input; input) {
         input->OnInputModeChanged.Connect(this, &ContextMenuBase::Hide);
     }
 }
@@ -166,7 +166,7 @@ void ContextMenuBase::Refresh() {
 CardPointer ContextMenuBase::Card() const {
     const GameEntityPointer shown = Entity();
     const auto* provider = shown ? shown->GetModule<ParkObjectDataProvider>() : nullptr;
-    const auto* cards = ServiceLocator::Get<ICardManager>();
+    const Service<ICardManager> cards;
     return provider && cards ? cards->GetCard(provider->CardId()) : nullptr;
 }
 

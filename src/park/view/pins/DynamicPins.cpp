@@ -1,5 +1,6 @@
 #include "park/view/pins/DynamicPins.h"
 
+#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/model/ParkService.h"
 

@@ -1,0 +1,16 @@
+#include "breeding/tasks/BreedingTaskRecords.h"
+
+#include "backend/ILevel.h"
+#include "cards/parts/ICardPartManager.h"
+
+namespace Verantis::Pavilo {
+
+void VOBreedingTask::Fields(JsonFields& json) {
+    json("id", Id)("difficulty", Difficulty);
+    json("expire_delta_time", Expiry, DeltaTime::Read);
+    json("subTasks", SubTasks)("reward_xp", RewardXp)("rewardCards", Rewards);
+    json("success_card_id", SuccessCardId)("receivedRewardCardId", ReceivedRewardCardId);
+    json("counter", RestartCounter)("success", Success);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,15 @@
+#include "breeding/tasks/BreedingTaskService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BreedingService> offer;
+
+// What the manager asks by itself it asks again.
+BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
+    OnlyLogFailuresOf(getBreedingTask, assumeBreedingTaskFinished);
+}
+BreedingService::~BreedingService() = default;
+
+}  // namespace Verantis::Pavilo

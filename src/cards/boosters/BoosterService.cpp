@@ -1,0 +1,20 @@
+#include "cards/boosters/BoosterService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BoosterPaymentService> offerPayments;
+
+BoosterPaymentService::BoosterPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+BoosterPaymentService::~BoosterPaymentService() = default;
+
+static const Offer<BoosterService> offer;
+
+// Without an answer the game goes on, and the next look at the boosters asks again.
+BoosterService::BoosterService(IRemoteServices* remoting) : BaseService(remoting, "Booster") {
+    OnlyLogFailuresOf(getBoosterCount, getOpenBooster, revealCard, openBooster, revealRandomBoosterCards, redeemCards);
+}
+BoosterService::~BoosterService() = default;
+
+}  // namespace Verantis::Pavilo

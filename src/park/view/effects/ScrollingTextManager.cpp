@@ -1,0 +1,133 @@
+#include "park/view/effects/ScrollingTextManager.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "core/ILocalization.h"
+#include "core/Initializer.h"
+#include "core/ParkSwitchedMessage.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Scene.h"
+#include "engine/widgets/Interface.h"
+#include "park/model/Mood.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+static const Views<ScrollingTextManager, ScrollingTextBehavior> known;
+
+double Now(const Component& component) { return component.InScene().GetTasks().GetClock().GameTime(); }
+
+float EaseOut(float share) { return std::sin(share * std::numbers::pi_v<float> / 2); }
+
+}  // namespace
+
+class IconProvider : public IScrollingMessageStateProvider {
+public:
+    IconProvider(Pavilo::Cell cell, std::string icon) : cell(cell), icon(std::move(icon)) {}
+    std::string Text() override { return ""; }
+    Pavilo::Cell Cell() const override { return cell; }
+    std::string Icon() const override { return icon; }
+
+private:
+    const Pavilo::Cell cell;
+    const std::string icon;
+};
+
+// --- A text
+
+void ScrollingTextBehavior::Bind(Bindings& bind) { bind("Icon", icon)("Text", label); }
+
+void ScrollingTextBehavior::Show(const ShowScrollingMessageMessage& message) {
+    data.emplace(message);
+    startTime = Now(*this);
+    label->SetInk(data->StartColor);
+    if (const std::optional<int> size = data->State->FontSize()) {
+        TextStyle style = label->Style();
+        style.Size = static_cast<float>(*size);
+        label->SetStyle(style);
+    }
+    icon->SetSpriteName(data->State->Icon());
+    icon->SetShown(!data->State->Icon().empty());
+    data->State->Kill.Connect(this, [this] { Host().Destroy(); });
+}
+
+void ScrollingTextBehavior::OnLateFrame() {
+    if (!data) return;
+    const std::string text = data->State->Text();
+    if (Host().Destroyed()) return;  // Its time was over.
+    label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
+    if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
+    MoveToGameObject::OnLateFrame();
+}
+
+// It rises fast at first, and keeps its colour for half of its time.
+void ScrollingTextBehavior::Fade(float share) {
+    if (share > 1) return Host().Destroy();
+    const Color color = Lerp(data->StartColor, data->EndColor, EaseOut(std::max(0.0F, 2 * share - 1)));
+    label->SetInk({color.red, color.green, color.blue, 1});
+    Host().Get<Widget>()->SetAlpha(color.alpha);
+    risen = EaseOut(share) * data->ScrollDistance;
+}
+
+// --- All of them
+
+void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab); }
+
+void ScrollingTextManager::Init() {
+    Listen<ShowScrollingMessageMessage>(&ScrollingTextManager::Enqueue);
+    Listen<Pavilo::MoodChanged>(&ScrollingTextManager::ShowMood);
+    Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); });
+    Listen<DeInitializeApplicationMessage>(&ScrollingTextManager::RemoveAll);
+}
+
+// An arrow with the face of the new mood; only a change by one step has a picture.
+void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
+    static constexpr std::array better{"up_mood03", "up_mood02", "up_mood01"};
+    static constexpr std::array worse{"down_mood04", "down_mood03", "down_mood02"};
+    const int from = static_cast<int>(change.OldMood), to = static_cast<int>(change.NewMood);
+    if (!inOwnPark || std::abs(to - from) != 1) return;
+    const char* picture = to > from ? better.at(static_cast<size_t>(from)) : worse.at(static_cast<size_t>(to));
+    constexpr Color white{1, 1, 1, 1};
+    constexpr Color gone{1, 1, 1, 0};
+    Enqueue(ShowScrollingMessageMessage(this, std::make_shared<IconProvider>(change.Location, picture), white, gone, 80,
+                                        2, {0, 60}));
+}
+
+void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
+    const Pavilo::Cell cell = message.State->Cell();
+    auto queue = std::ranges::find(queues, cell, &Queue::cell);
+    if (queue == queues.end()) queue = queues.insert(queue, {cell});
+    queue->waiting.push_back(message);
+}
+
+void ScrollingTextManager::OnFrame(float) {
+    const double now = Now(*this);
+    std::erase_if(queues, [now](const Queue& queue) { return queue.waiting.empty() && now >= queue.next; });
+    for (Queue& queue : queues) {
+        if (queue.waiting.empty() || now < queue.next) continue;
+        auto& text = textPrefab.Instantiate<ScrollingTextBehavior>(*this);
+        text.Show(queue.waiting.front());
+        text.Host().SetActive(inOwnPark || !text.IsPersistent());
+        queue.waiting.pop_front();
+        queue.next = now + PauseTime;
+    }
+}
+
+// Countdowns belong to the player's own park. What fades tells about what the player does, in any park.
+void ScrollingTextManager::ParkSwitched(bool isOwn) {
+    inOwnPark = isOwn;
+    for (const auto* text : Host().GetAllBelow<ScrollingTextBehavior>(true)) {
+        text->Host().SetActive(inOwnPark || !text->IsPersistent());
+    }
+}
+
+// The next player's park has other things to count down.
+void ScrollingTextManager::RemoveAll() {
+    queues.clear();
+    for (const auto* text : Host().GetAllBelow<ScrollingTextBehavior>(true)) text->Host().Destroy();
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "park/view/effects/FloatingTexts.h"
+#include "ui/ViewModelBehavior.h"
+#include "ui/parts/MoveToGameObject.h"
+
+namespace Verantis::Pavilo {
+struct MoodChanged;
+}
+
+namespace Verantis::Core {
+
+// One floating text, at its cell wherever the park's camera looks.
+class ScrollingTextBehavior : public MoveToGameObject {
+public:
+    void Show(const ShowScrollingMessageMessage& message);
+    bool IsPersistent() const { return data && data->Time <= 0; }
+
+    void Bind(Bindings& bind) override;
+    void OnLateFrame() override;
+    std::optional<Vector3> GetWorldPosition() const override { return data->State->Cell().ToVector3(); }
+
+protected:
+    Vector2 GetScreenSpaceOffset() const override { return data->FixOffset + Vector2{0, risen}; }
+    float Scale() const override { return ParkMagnification(); }
+
+private:
+    void Fade(float share);
+
+    std::optional<ShowScrollingMessageMessage> data;
+    double startTime = 0;
+    float risen = 0;
+    Ref<Image> icon;
+    Ref<Label> label;
+};
+
+// Shows the floating texts that the features ask for. It lies below everything else of the interface.
+class ScrollingTextManager : public ViewModelBehavior {
+public:
+    static constexpr double PauseTime = 0.5;  // Seconds between two texts over one cell.
+
+    void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void Init() override;
+
+private:
+    struct Queue {
+        Pavilo::Cell cell;
+        double next = 0;  // When the next text may come.
+        std::deque<ShowScrollingMessageMessage> waiting = {};
+    };
+    void Enqueue(const ShowScrollingMessageMessage& message);
+    void ShowMood(const Pavilo::MoodChanged& change);
+    void ParkSwitched(bool isOwn);
+    void RemoveAll();
+
+    std::vector<Queue> queues;
+    bool inOwnPark = true;
+    Template textPrefab;
+};
+
+}  // namespace Verantis::Core

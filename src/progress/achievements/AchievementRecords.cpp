@@ -1,0 +1,18 @@
+#include "progress/achievements/AchievementRecords.h"
+
+#include "backend/Balance.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+
+namespace Verantis::Pavilo {
+
+std::string VOAchievement::Title() const {
+    const std::string quality = Loca::Get("achievement_quality_" + std::to_string(Quality));
+    return Loca::Get("achievement_" + Name + "_name", {{"quality", quality}});
+}
+std::string VOAchievement::Description() const {
+    return Loca::Get(TaskName, {{"amount", StringUtils::FormatNumber(TaskText(Task).Target)}});
+}
+std::string VOAchievement::Trophy() const { return "trophy_quality_" + std::to_string(Quality); }
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,15 @@
+#include "services/settings/SettingsService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<SettingsService> offer;
+
+SettingsService::SettingsService(IRemoteServices* remoting) : BaseService(remoting, "user") {
+    OnlyLogFailuresOf(changeEmail, changePassword, deleteAccount, changeFriendFeatureEnabled, changeAvatar,
+                      changeVisitorCap, changeAnimationsDisabled, changePopupFilter, changeInvite);
+}
+SettingsService::~SettingsService() = default;
+
+}  // namespace Verantis::Pavilo

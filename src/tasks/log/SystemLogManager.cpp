@@ -1,0 +1,43 @@
+#include "tasks/log/SystemLogManager.h"
+
+#include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
+#include "tasks/log/SystemLogMessages.h"
+#include "tasks/log/SystemLogRecords.h"
+#include "tasks/log/SystemLogService.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+class LogManager : public InitializableService, public ILogManager {
+public:
+    LogManager(IMessageBus* bus, SystemLogService* service) : InitializableService(bus), service(service) {}
+
+    InitPriority Priority() const override { return InitPriority::Done; }
+    const std::vector<VOSystemNotification>& GetEntries() const override { return page.Data; }
+    int TotalMessages() const override { return page.Total; }
+    int Offset() const override { return page.Offset; }
+    void RetrieveNotifications(int count, int offset) override {
+        service->getSystemNotifications(count, offset, nullptr);
+    }
+
+protected:
+    void InitializeSelf() override {
+        Listen(service->getSystemNotifications.OnComplete, [this](const GetSystemNotificationsResponse& answer) {
+            page = answer;
+            bus->Publish(SystemNotificationsReceivedMessage(this));
+        });
+    }
+    void DeInitializeSelf() override { page = {}; }
+
+private:
+    SystemLogService* service;
+    GetSystemNotificationsResponse page;
+};
+
+const Offer<ILogManager, LogManager> offer;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo

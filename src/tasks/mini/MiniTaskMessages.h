@@ -1,0 +1,17 @@
+#pragma once
+
+#include "tasks/mini/MiniTaskRecords.h"
+
+namespace Verantis::Pavilo {
+
+struct UpdateMiniTaskMessage : MessageBase {  // It has got somewhere.
+    UserMiniTaskPointer Task;
+};
+
+struct MiniTaskDoneMessage : MessageBase {
+    UserMiniTaskPointer Task;
+};
+
+struct MiniTasksReceivedMessage : MessageBase {};
+
+}  // namespace Verantis::Pavilo

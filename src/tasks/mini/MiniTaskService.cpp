@@ -1,0 +1,17 @@
+#include "tasks/mini/MiniTaskService.h"
+
+#include <tuple>
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TaskService> offer;
+
+// Nobody waits for these tasks: the game goes on without an answer.
+TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {
+    OnlyLogFailuresOf(getTasks, getUserTasksAndProgress, evaluateUserTask, generateTask, ignoreUserTask);
+}
+TaskService::~TaskService() = default;
+
+}  // namespace Verantis::Pavilo

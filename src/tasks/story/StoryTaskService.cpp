@@ -1,0 +1,17 @@
+#include "tasks/story/StoryTaskService.h"
+
+#include <stdexcept>
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<StoryTaskService> offer;
+
+// Nobody waits for these tasks: the game goes on without an answer.
+StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {
+    OnlyLogFailuresOf(getStoryTasksInfo, evaluateUserStorySubTask, storyTaskRead);
+}
+StoryTaskService::~StoryTaskService() = default;
+
+}  // namespace Verantis::Pavilo
