@@ -127,7 +127,7 @@ void CardViewModel::ShowLock() {
     background->SetSpriteName(card->IsEmpty ? "placeholder_card" : looksLocked ? "card_small_i" : frame);
     if (!lock) return;
     if (!looksLocked || card->IsEmpty) return lock->Hide();
-    IsSold() ? lock->Show(card->Price.MinLevel, mayUnlock) : lock->ShowWithoutLevel();
+    IsSold() || IsOfGuild() ? lock->Show(card->Price.MinLevel, mayUnlock) : lock->ShowWithoutLevel();
 }
 
 }  // namespace Verantis::Pavilo

@@ -6,6 +6,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
 
 namespace Verantis::Pavilo {
 
@@ -32,6 +33,14 @@ void GuildContest::SetRawData(const Json& data) {
 const VOGuildContestEntry* GuildContest::CurrentContest() const {
     const auto own = std::ranges::find(Contests, true, &VOGuildContestEntry::IsOwn);
     return own == Contests.end() ? nullptr : &*own;
+}
+
+TextTokens GuildContest::TimeToNextContest() const {
+    const auto next = std::ranges::min_element(Contests, {}, &VOGuildContestEntry::DurationDelta);
+    const TimeSpan left{next == Contests.end() ? 0 : next->DurationDelta()};
+    return {{"days", std::to_string(left.Days())},
+            {"hours", std::to_string(left.Hours())},
+            {"minutes", std::to_string(left.Minutes())}};
 }
 
 const VOGuildContestRewardEntry& GuildContest::GetReward(int rank) const {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/Namespace.h"
+#include "core/ILocalization.h"
 #include "engine/data/JsonRecord.h"
 
 // What the back end tells about contests, the list of all guilds, and the cards that the guild holds.
@@ -70,6 +70,7 @@ public:
 
     void SetRawData(const Json& data);
     const VOGuildContestEntry* CurrentContest() const;  // In which the player's guild takes part. May be null.
+    TextTokens TimeToNextContest() const;               // When one ends, another begins: "days", "hours", "minutes".
     const VOGuildContestRewardEntry& GetReward(int rank) const;
     static std::string GetContestName(const VOGuildContestEntry& contest);
 

@@ -106,8 +106,11 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         if (Donation.IsActive) goal = Start(AwaitGoal());
     } else if (name == "contest") {
         Contest.SetRawData(data);
+        contestEnd.Stop();
         const VOGuildContestEntry* contest = Contest.CurrentContest();
-        if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
+        if (!contest) return;
+        GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
+        contestEnd = Start(AwaitContestEnd(contest->DurationDelta()));
     } else if (name == "shout") {
         Shoutbox.SetRawData(data);
     } else if (name == "highscore") {

@@ -107,12 +107,14 @@ public:
     static int CalculateHonorificPointsForDonation(int amount, bool premium);
     void StartDonation(const VOGuildDonationEntry& donation);
     void InstantFinishCurrentDonation();
-    static int GetHonorificPoints(const VOCard& card);
+    static int GetHonorificPoints(const VOCard& card);            // For whoever gives one to the guild,
+    static int GetHonorificPointsForRelease(const VOCard& card);  // or releases one of the guild's.
     void DonateCard(int cardId, int amount);
     void ReleaseCard(int cardId, int amount);
     void BuyGuildCard(const CardPointer& card);
     void JoinContest(const VOGuildContestEntry& contest);
-    void DonateToContest(int amount);
+    // False when it is over by now, or wants other animals.
+    bool DonateToContest(int cardId, int amount);
 
 protected:
     void InitializeSelf() override;
@@ -150,16 +152,18 @@ private:
     void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
     void ForgetApplication(int applicationId);
 
+    void ReloadPurchases();
     void ReloadCards();
     void ReloadContest();
     void ReloadMoney();
     Task AwaitGoal();
+    Task AwaitContestEnd(float seconds);
     void ReloadBonus();
 
     GuildService* service = nullptr;
     bool init = false;  // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
-    TaskHandle goal;
+    TaskHandle goal, contestEnd;
 };
 
 }  // namespace Verantis::Pavilo

@@ -14,6 +14,7 @@
 #include "core/ServiceLocator.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
@@ -28,6 +29,7 @@ class GuildDonateNotification;
 namespace {
 
 constexpr Vector2 PlaceOfBoughtCards{-575, -255};
+constexpr float ShortestWait = 10;  // For an end: clocks differ a little, and the back end isn't asked all the time.
 
 // 0 would divide or wipe out everything: it counts as missing.
 double ConstantOr(const std::string& key, double otherwise) {
@@ -76,9 +78,18 @@ void GuildManager::ListenToTreasury() {
     ReloadAfter(&GuildManager::GetInventory, service->releaseCard);
     ReloadAfter(&GuildManager::GetContests, service->joinContest);
     ReloadAfter(&GuildManager::ReloadContest, service->donateToContest);
+    Listen(service->getContestHighscore.OnComplete, [this](const GuildContestHighscore& page) {
+        Contest.Highscore = page;
+        bus->Publish(GuildDataUpdatedMessage(this));
+    });
     Service<CardService> cardService;  // It tells the player itself what went wrong.
-    Listen(cardService->buyCard.OnComplete, &GuildManager::GetGuildDetail);
-    Listen(cardService->buyCard.OnError, &GuildManager::GetInventory);
+    Listen(cardService->buyCard.OnComplete, &GuildManager::ReloadPurchases);
+    Listen(cardService->buyCard.OnError, &GuildManager::ReloadPurchases);
+}
+
+void GuildManager::ReloadPurchases() {
+    GetGuildDetail();
+    GetInventory();
 }
 
 void GuildManager::ReloadCards() {
@@ -134,10 +145,9 @@ int GuildManager::CalculateHonorificPointsForDonation(int amount, bool premium) 
 void GuildManager::StartDonation(const VOGuildDonationEntry& donation) { service->setCurrentDonation(donation.Id); }
 void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurrentDonation(); }
 
-// Its end may have brought a bonus. Clocks differ a little: the back end isn't asked all the time meanwhile.
+// Its end may have brought a bonus.
 Task GuildManager::AwaitGoal() {
-    constexpr float Shortest = 10;
-    co_await RealSeconds(std::max(Donation.DonationDeltaExpire(), Shortest));
+    co_await RealSeconds(std::max(Donation.DonationDeltaExpire(), ShortestWait));
     ReloadBonus();
 }
 
@@ -159,10 +169,16 @@ int GuildManager::GetHonorificPoints(const VOCard& card) {
     return AsPoints(std::ceil(std::pow(diamonds, ConstantOr("honorific_animal_premium_pow", 1))));
 }
 
+int GuildManager::GetHonorificPointsForRelease(const VOCard& card) {
+    constexpr const char* Share = "honorific_animal_release_multiplier";
+    return AsPoints(std::ceil(GetHonorificPoints(card) * (Const::Has(Share) ? double{Const::GetNumber(Share)} : 0.5)));
+}
+
 void GuildManager::DonateCard(int cardId, int amount) {
     const CardPointer card = Service<ICardManager>()->GetCard(cardId);
     if (!card || amount < 1 || amount > card->Count()) return;
     card->SetCount(card->Count() - amount);
+    Inventory.ChangeCardAmount(cardId, amount);
     service->donateCard(cardId, amount);
 }
 
@@ -180,11 +196,18 @@ void GuildManager::BuyGuildCard(const CardPointer& card) {
 
 void GuildManager::JoinContest(const VOGuildContestEntry& contest) { service->joinContest(contest.Id); }
 
-void GuildManager::DonateToContest(int amount) {
+bool GuildManager::DonateToContest(int cardId, int amount) {
     const VOGuildContestEntry* contest = Contest.CurrentContest();
-    if (!contest || amount < 1) return;
-    Inventory.ChangeCardAmount(contest->CardId, -amount);
+    if (!contest || contest->CardId != cardId || contest->DurationDelta() <= 0) return false;
+    if (amount < 1) return true;
+    Inventory.ChangeCardAmount(cardId, -amount);
     service->donateToContest(amount);
+    return true;
+}
+
+Task GuildManager::AwaitContestEnd(float seconds) {
+    co_await RealSeconds(std::max(seconds, ShortestWait));
+    GetContests();
 }
 
 void GuildManager::ReloadContest() {

@@ -4,6 +4,7 @@
 
 // The same for the game's own widgets. ViewModelBehavior.h brings it.
 namespace Verantis::Core {
+class AmountPicker;
 class CurrencyLabel;
 class LightChaserComponent;
 class Pager2;

@@ -1,0 +1,166 @@
+#include "social/guilds/GuildCardPopups.h"
+
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "engine/widgets/Label.h"
+#include "park/model/EffectMessages.h"
+#include "social/guilds/GuildCardList.h"
+#include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
+#include "ui/parts/AmountPicker.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<DonateAnimalsPopup, RemoveGuildInventoryNotification, DonateCardToContestPopup> known;
+
+namespace {
+
+constexpr Vector2 PlaceOfGivenCards{0, -420};
+
+TextTokens AmountOf(const VOCard& card, int amount, const char* nameToken) {
+    return {{"amount", std::to_string(amount)}, {nameToken, card.Translation()}};
+}
+
+std::string PointsText(int64_t points) { return Loca::Get("guild_honorific_points", {{"value", std::to_string(points)}}); }
+
+}  // namespace
+
+// --- The player's animals
+
+void DonateAnimalsPopup::Bind(Bindings& bind) {
+    bind("Cards", cards)("Amount", amount)("SelectedAnimalLabel", name)("XpLabel", points);
+    bind("PersonalAmountLabel", personalAmount)("GuildAmountLabel", guildAmount)("DonateButton", donateButton);
+    bind("OnDonate", &DonateAnimalsPopup::OnDonate);
+    if (cards) cards->OnSelected.Connect(this, &DonateAnimalsPopup::ShowSelected);
+    if (amount) amount->OnAmountChanged.Connect(this, &DonateAnimalsPopup::ShowPoints);
+}
+
+void DonateAnimalsPopup::Init() {
+    Listen<UserCardsReceivedMessage>(&DonateAnimalsPopup::ShowAnimals);
+    Listen<GuildDataUpdatedMessage>(&DonateAnimalsPopup::ShowAnimals);
+}
+
+void DonateAnimalsPopup::ProcessData(GuildCardNotificationData& data) {
+    shown = 0;
+    ShowAnimals();
+    cards->Select(data.Card ? data.Card->Id : 0);
+}
+
+void DonateAnimalsPopup::ShowAnimals() {
+    std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
+    std::erase_if(animals, [](const CardPointer& card) { return card->Type != CardType::Animal || card->Count() < 1; });
+    cards->SetCards(std::move(animals));
+}
+
+void DonateAnimalsPopup::ShowSelected() {
+    const CardPointer card = cards->Selected();
+    const int id = card ? card->Id : 0;
+    amount->Setup(1, card ? card->Count() : 1, id == shown ? amount->Amount() : 1);
+    shown = id;
+    name->SetText(card ? card->Translation() : "");
+    const auto tell = [&](Label& label, const char* key, int count) {
+        label.SetText(card ? Loca::Get(key, AmountOf(*card, count, "animal")) : "");
+    };
+    tell(*personalAmount, "guild_donation_amount_personal", card ? card->Count() : 0);
+    tell(*guildAmount, "guild_donation_amount_guild", Service<GuildManager>()->GetCardAmount(id));
+    ShowPoints();
+}
+
+void DonateAnimalsPopup::ShowPoints() {
+    const CardPointer card = cards->Selected();
+    donateButton->SetUsable(card && amount->Amount() > 0);
+    points->SetText(card ? PointsText(int64_t{GuildManager::GetHonorificPoints(*card)} * amount->Amount()) : "");
+}
+
+void DonateAnimalsPopup::OnDonate() {
+    const CardPointer card = cards->Selected();
+    Service<GuildManager> guilds;
+    const int given = amount->Amount();
+    if (!card || !guilds->Guild || given < 1) return;
+    if (guilds->Guild->MaxStorage < guilds->Inventory.AnimalAmount() + given) return TellGuildIsFull();
+    guilds->DonateCard(card->Id, given);
+    bus->Publish(ShowScrollingUITextMessage(
+        this, Loca::Get("guild_donate_card_fading_text", AmountOf(*card, given, "name")), PlaceOfGivenCards));
+    shown = 0;
+    ShowAnimals();
+}
+
+void DonateAnimalsPopup::TellGuildIsFull() {
+    CloseInstant();
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_inventory_full_title"),
+                              .Content = Loca::Get("guild_inventory_full_content"),
+                              .Icon = NotificationIcons::Error}));
+}
+
+// --- The guild's animals
+
+void GuildAnimalsPopup::Bind(Bindings& bind) {
+    bind("CardViewModel", tile)("ContentLabel", question)("Amount", Amount)("OkayButton", okayButton);
+    bind("OnOkay", &GuildAnimalsPopup::OnOkay);
+    if (Amount) Amount->OnAmountChanged.Connect(this, &GuildAnimalsPopup::ShowAmount);
+}
+
+void GuildAnimalsPopup::Init() { Listen<GuildDataUpdatedMessage>(&GuildAnimalsPopup::OnGuildChanged); }
+
+void GuildAnimalsPopup::ProcessData(GuildCardNotificationData& data) {
+    Card = data.Card ? data.Card : std::make_shared<VOCard>();
+    const int most = Service<GuildManager>()->GetCardAmount(Card->Id);
+    tile->IsGuildCard = true;
+    tile->SetCard(Card);
+    question->SetText(Question(Card->Translation()));
+    Amount->Setup(std::min(1, most), most, AmountAtFirst(most));
+}
+
+// Other members may have given or taken some.
+void GuildAnimalsPopup::OnGuildChanged() {
+    const int most = Service<GuildManager>()->GetCardAmount(Card->Id);
+    if (most == Amount->Highest()) return;
+    tile->Refresh();
+    Amount->Setup(std::min(1, most), most, Amount->Amount());
+}
+
+void GuildAnimalsPopup::ShowAmount() {
+    okayButton->SetUsable(Amount->Amount() > 0);
+    OnAmountChanged();
+}
+
+void GuildAnimalsPopup::OnOkay() {
+    const int amount = Amount->Amount();
+    CloseInstant();
+    if (amount > 0) Send(*Card, amount);
+}
+
+void RemoveGuildInventoryNotification::Bind(Bindings& bind) {
+    GuildAnimalsPopup::Bind(bind);
+    bind("XpLabel", points);
+}
+
+std::string RemoveGuildInventoryNotification::Question(const std::string& animal) const {
+    return Loca::Get("guild_inventory_remove_card", {{"card", animal}});
+}
+
+void RemoveGuildInventoryNotification::OnAmountChanged() {
+    points->SetText(PointsText(int64_t{GuildManager::GetHonorificPointsForRelease(*Card)} * Amount->Amount()));
+}
+
+void RemoveGuildInventoryNotification::Send(const VOCard& card, int amount) {
+    Service<GuildManager>()->ReleaseCard(card.Id, amount);
+    bus->Publish(ShowScrollingUITextMessage(
+        this, Loca::Get("guild_release_card_fading_text", AmountOf(card, amount, "name")), PlaceOfGivenCards));
+}
+
+std::string DonateCardToContestPopup::Question(const std::string& animal) const {
+    return Loca::Get("guild_donate_card_to_contest", {{"card", animal}});
+}
+
+// It may have ended while the popup was open. Then the animals stay with the guild.
+void DonateCardToContestPopup::Send(const VOCard& card, int amount) {
+    if (!Service<GuildManager>()->DonateToContest(card.Id, amount)) {
+        ShowPopup(Loca::Get("guild_contest_over_content"), Loca::Get("popup_guild_contest_ended_title"),
+                  NotificationIcons::Error);
+    }
+}
+
+}  // namespace Verantis::Pavilo

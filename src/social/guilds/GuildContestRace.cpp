@@ -1,0 +1,241 @@
+#include "social/guilds/GuildContestRace.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/DateUtils.h"
+#include "engine/data/Text.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "social/guilds/GuildCardPopups.h"
+#include "social/guilds/GuildManager.h"
+#include "ui/parts/Pager2.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GuildContestHighscoreEntry, SelectHistoryContestButton, GuildContestRace> known;
+
+class ShopWindow;
+
+namespace {
+
+constexpr int PlacesOnPage = 10;
+constexpr size_t ContestsToLookBackOn = 5;
+
+bool IsCurrent(const VOGuildContestEntry& contest) {
+    const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
+    return current && current->Id == contest.Id;
+}
+
+std::string ShortName(const VOGuildContestEntry& contest) {
+    return IsCurrent(contest) ? Loca::Get("guild_contest_current_contest") : GuildContest::GetContestName(contest);
+}
+
+}  // namespace
+
+// --- A lane
+
+void GuildContestHighscoreEntry::Bind(Bindings& bind) {
+    bind("BackgroundSprite", background)("Medal", medal)("RankLabel", rank)("NameLabel", name);
+    bind("PointsLabel", points)("Animal", animal)("Behind", behind)("Ahead", ahead);
+}
+
+void GuildContestHighscoreEntry::SetData(const GuildContestRunner& runner) {
+    constexpr const char* Medals[] = {"rank_gold", "rank_silver", "rank_bronze"};
+    const bool hasMedal = runner.Rank <= std::ssize(Medals) && runner.Entry.Score > 0;
+    background->SetSpriteName(runner.IsOwn ? "row_selected" : "row");
+    medal->SetShown(hasMedal);
+    if (hasMedal) medal->SetSpriteName(Medals[runner.Rank - 1]);
+    rank->SetText(hasMedal ? "" : std::to_string(runner.Rank));
+    name->SetText(runner.Entry.Name);
+    points->SetText(std::to_string(runner.Entry.Score));
+    animal->SetCard(runner.Animal);
+    if (guild != runner.Entry.Id) Place(0);
+    guild = runner.Entry.Id;
+    RunTo(runner.Way);
+}
+
+void GuildContestHighscoreEntry::RunTo(float newWay) {
+    if (newWay == goal) return;
+    if (run) run->Stop();
+    goal = newWay;
+    run = &TweenNumber(
+        Host(), way, newWay, [this](float now) { Place(now); },
+        {.Duration = 1.2F, .Shape = Ease::CubicInOut, .RealTime = true});
+}
+
+void GuildContestHighscoreEntry::Place(float newWay) {
+    way = newWay;
+    behind->Hints.Grow = way;
+    ahead->Hints.Grow = 1 - way;
+    behind->MarkChanged();
+}
+
+void SelectHistoryContestButton::Bind(Bindings& bind) { bind("TextLabel", text); }
+void SelectHistoryContestButton::SetData(const VOGuildContestEntry& contest) { text->SetText(ShortName(contest)); }
+
+// --- The contest
+
+void GuildContestRace::Bind(Bindings& bind) {
+    bind("CurrentContestTitle1", title)("CurrentContestTitle2", rankedTitle);
+    bind("CurrentContestRemainingTimeLabel", remainingTime)("CurrentContestGuildInventoryLabel", guildInventory);
+    bind("CurrentContestInventoryLabel", contestInventory)("OwnPlaceLabel", ownPlace);
+    bind("CurrentContestCardImage", picture)("ChooseContestButtonLabel", chooseLabel);
+    bind("DonateToContestButton", donateToContestButton)("DonateToGuildButton", donateToGuildButton);
+    bind("ContestHistory", history)("ContestHistoryGrid", historyButtons)("FilterInput", filter)("Pager", pager);
+    bind("CurrentContestHighscoreGrid", ranking)("OnChangeContest", &GuildContestRace::OnChangeContest);
+    bind("OnHistoryClicked", &GuildContestRace::OnHistoryClicked)("OnWhereAreWe", &GuildContestRace::OnWhereAreWe);
+    bind("OnSubmitFilter", &GuildContestRace::OnSubmitFilter)("OnToShop", &GuildContestRace::OnToShop);
+    bind("OnDonateToGuild", &GuildContestRace::OnDonateToGuild);
+    bind("OnDonateToContest", &GuildContestRace::OnDonateToContest);
+    if (pager) pager->OnPageChanged.Connect(this, &GuildContestRace::OnPageChanged);
+}
+
+void GuildContestRace::Init() {
+    StartTimer(1);
+    history->SetActive(false);
+    filter->SetValue("");
+}
+
+void GuildContestRace::Refresh() {
+    Service<GuildManager> guilds;
+    const VOGuildContestEntry* current = guilds->Contest.CurrentContest();
+    if (!current || !guilds->Guild) return;
+    const auto amount = [](Label& label, const char* key, int value) {
+        label.SetText(Loca::Get(key, {{"amount", std::to_string(value)}}));
+    };
+    title->SetText(GuildContest::GetContestName(*current));
+    picture->SetCard(Service<ICardManager>()->GetCard(current->CardId));
+    amount(*guildInventory, "guild_contest_guild_inventory", guilds->GetCardAmount(current->CardId));
+    amount(*contestInventory, "guild_contest_contest_inventory", current->Score);
+    donateToGuildButton->SetUsable(guilds->Guild->Permissions().Check(GuildMemberPermissions::DonateAnimal));
+    ShowTime();
+    ShowRanking();
+}
+
+void GuildContestRace::ShowTime() {
+    Service<GuildManager> guilds;
+    const VOGuildContestEntry* current = guilds->Contest.CurrentContest();
+    if (!current || !guilds->Guild) return;
+    const float left = current->DurationDelta();
+    remainingTime->SetText(Loca::Get("guild_contest_remaining_time", {{"time", DateUtils::TimeSpanString(left)}}));
+    const bool may = guilds->Guild->Permissions().Check(GuildMemberPermissions::ActionChangeAnimals);
+    donateToContestButton->SetUsable(may && left > 0);
+}
+
+// --- How the guilds are doing
+
+// What came last tells which contest the player looks at.
+VOGuildContestEntry GuildContestRace::Ranked() const {
+    const GuildContest& contests = Service<GuildManager>()->Contest;
+    const VOGuildContestEntry* own = contests.CurrentContest();
+    const VOGuildContestEntry current = own ? *own : VOGuildContestEntry();
+    if (!contests.Highscore || contests.Highscore->GuildContestId == current.GuildContestId) return current;
+    const auto earlier = std::ranges::find(contests.ContestsHistory, contests.Highscore->GuildContestId,
+                                           &VOGuildContestEntry::GuildContestId);
+    return earlier == contests.ContestsHistory.end() ? current : *earlier;
+}
+
+void GuildContestRace::ShowRanking() {
+    Service<GuildManager> guilds;
+    const VOGuildContestEntry contest = Ranked();
+    chooseLabel->SetText(ShortName(contest));
+    rankedTitle->SetText(GuildContest::GetContestName(contest));
+    const GuildContestHighscore page = guilds->Contest.Highscore.value_or(GuildContestHighscore());
+    const CardPointer animal = Service<ICardManager>()->GetCard(contest.CardId);
+    const int best = page.Data.empty() ? 0 : page.Data.front().Score;
+    std::vector<GuildContestRunner> runners;
+    for (const VOGuildContestHighscoreEntry& entry : page.Data) {
+        const float way = best > 0 ? static_cast<float>(entry.Score) / static_cast<float>(best) : 0;
+        const int rank = page.Offset + static_cast<int>(runners.size()) + 1;
+        runners.push_back({entry, rank, std::clamp(way, 0.0F, 1.0F), entry.Id == guilds->Guild->Id, animal});
+        if (runners.size() == PlacesOnPage) break;
+    }
+    ShowOwnPlace(runners);
+    ranking.UpdateData(std::move(runners));
+    if (!page.Data.empty()) pager->Setup((page.Total + PlacesOnPage - 1) / PlacesOnPage, page.Offset / PlacesOnPage + 1);
+}
+
+// Whom to catch up with, while that can be done.
+void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runners) {
+    const auto own = std::ranges::find(runners, true, &GuildContestRunner::IsOwn);
+    const bool isRacing = own != runners.end() && IsCurrent(Ranked());
+    if (!isRacing) return ownPlace->SetText("");
+    if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
+    if (own == runners.begin()) return ownPlace->SetText("");
+    const VOGuildContestHighscoreEntry& next = std::prev(own)->Entry;
+    ownPlace->SetText(Loca::Get("guild_contest_catch_up", {{"amount", std::to_string(next.Score - own->Entry.Score + 1)},
+                                                           {"guild", WithoutMarkup(next.Name)}}));
+}
+
+void GuildContestRace::GetRanking(std::optional<int> offset) {
+    const VOGuildContestEntry contest = Ranked();
+    Service<GuildManager>()->GetContestHighscore(contest.GuildContestId, contest.Id, PlacesOnPage, offset,
+                                                 std::string(Trim(filter->Value())));
+}
+
+// The pager follows the ranking, too.
+void GuildContestRace::OnPageChanged() {
+    const auto& page = Service<GuildManager>()->Contest.Highscore;
+    const int offset = (pager->CurrentPage() - 1) * PlacesOnPage;
+    if (page && page->Offset / PlacesOnPage * PlacesOnPage != offset) GetRanking(offset);
+}
+
+void GuildContestRace::OnWhereAreWe() {
+    filter->SetValue("");
+    GetRanking({});
+}
+
+// --- Earlier contests
+
+void GuildContestRace::OnChangeContest() {
+    const GuildContest& contests = Service<GuildManager>()->Contest;
+    const VOGuildContestEntry* current = contests.CurrentContest();
+    if (!current) return;
+    history->SetActive(!history->Active());
+    std::vector<VOGuildContestEntry> choice{*current};
+    const size_t earlier = std::min(contests.ContestsHistory.size(), ContestsToLookBackOn);
+    choice.insert(choice.end(), contests.ContestsHistory.begin(),
+                  contests.ContestsHistory.begin() + static_cast<int>(earlier));
+    historyButtons.UpdateData(std::move(choice));
+}
+
+void GuildContestRace::OnHistoryClicked(SceneObject& control) {
+    const VOGuildContestEntry* contest = historyButtons.ItemOf(control);
+    if (!contest) return;
+    history->SetActive(false);
+    filter->SetValue("");
+    chooseLabel->SetText(ShortName(*contest));
+    Service<GuildManager>()->GetContestHighscore(contest->GuildContestId, contest->Id, PlacesOnPage, {});
+}
+
+// --- Animals
+
+void GuildContestRace::OnDonateToGuild() {
+    const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
+    if (!current) return;
+    bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, Service<ICardManager>()->GetCard(current->CardId)));
+}
+
+void GuildContestRace::OnDonateToContest() {
+    const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
+    if (!current) return;
+    bus->Publish(GuildCardPopup<DonateCardToContestPopup>(this, Service<ICardManager>()->GetCard(current->CardId)));
+}
+
+void GuildContestRace::OnToShop() {
+    const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
+    const CardPointer card = current ? Service<ICardManager>()->GetCard(current->CardId) : nullptr;
+    if (!card) return;
+    auto action = std::make_shared<ShopWindowAction>();
+    action->Filter = CardFilter(card->Type, card->Category);
+    action->CardId = card->Id;
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "cards/Card.h"
+#include "social/guilds/GuildContestRecords.h"
+#include "ui/ViewModelBehavior.h"
+#include "ui/parts/ListProvider.h"
+
+namespace Verantis::Pavilo {
+
+class CardImage;
+
+// A guild on its lane.
+struct GuildContestRunner {
+    VOGuildContestHighscoreEntry Entry;
+    int Rank = 0;
+    float Way = 0;  // Its share of what the first one on the page has.
+    bool IsOwn = false;
+    CardPointer Animal;
+};
+
+class GuildContestHighscoreEntry : public ViewModelBehavior {
+public:
+    void SetData(const GuildContestRunner& runner);
+    void Bind(Bindings& bind) override;
+
+private:
+    void RunTo(float newWay);
+    void Place(float newWay);
+
+    int guild = 0;
+    float way = 0;
+    float goal = 0;
+    Ref<Tween> run;
+    Ref<Image> background, medal;
+    Ref<Label> rank, name, points;
+    Ref<CardImage> animal;
+    Ref<Widget> behind, ahead;
+};
+
+class SelectHistoryContestButton : public ViewModelBehavior {
+public:
+    void SetData(const VOGuildContestEntry& contest);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> text;
+};
+
+// The contest in which the guild takes part, and how all guilds are doing in it, or did in an earlier one.
+class GuildContestRace : public ViewModelBehavior {
+public:
+    void Refresh();
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+    void OnTimerTick() override { ShowTime(); }
+
+private:
+    void ShowTime();
+    void ShowRanking();
+    void ShowOwnPlace(const std::vector<GuildContestRunner>& runners);
+    VOGuildContestEntry Ranked() const;
+    void GetRanking(std::optional<int> offset);
+
+    void OnChangeContest();
+    void OnHistoryClicked(SceneObject& control);
+    void OnPageChanged();
+    void OnSubmitFilter() { GetRanking(0); }
+    void OnWhereAreWe();
+    void OnDonateToGuild();
+    void OnDonateToContest();
+    void OnToShop();
+
+    Ref<Label> title, rankedTitle, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
+    Ref<CardImage> picture;
+    Ref<Button> donateToContestButton, donateToGuildButton;
+    Ref<SceneObject> history;
+    Ref<TextInput> filter;
+    Ref<Pager2> pager;
+    ListProvider<GuildContestHighscoreEntry, GuildContestRunner> ranking;
+    ListProvider<SelectHistoryContestButton, VOGuildContestEntry> historyButtons;
+};
+
+}  // namespace Verantis::Pavilo

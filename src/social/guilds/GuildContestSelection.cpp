@@ -1,0 +1,110 @@
+#include "social/guilds/GuildContestSelection.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/DateUtils.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/definitions/ParkTemplates.h"
+#include "social/guilds/GuildManager.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<ContestEntry, GuildContestSelection> known;
+
+namespace {
+
+CardPointer CardOf(int id) { return Service<ICardManager>()->GetCard(id); }
+std::string NameOf(const CardPointer& card) { return card ? card->Translation() : ""; }
+
+int PopularityOf(int cardId) {
+    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(CardType::Animal);
+    const auto animal = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(cardId));
+    return animal ? animal->Popularity : 0;
+}
+
+}  // namespace
+
+void ContestEntry::Bind(Bindings& bind) {
+    bind("CardImageSprite", picture)("TitleLabel", title)("ParticipiantsLabel", participants);
+    bind("PopularityLabel", popularity)("SelectedFrame", selectedFrame);
+}
+
+void ContestEntry::SetData(const VOGuildContestEntry& contest) {
+    id = contest.Id;
+    picture->SetCard(CardOf(contest.CardId));
+    title->SetText(GuildContest::GetContestName(contest));
+    participants->SetText(Loca::Get("guild_contest_members", {{"amount", std::to_string(contest.Members)}}));
+    popularity->SetText(
+        Loca::Get("guild_contest_popularity", {{"amount", std::to_string(PopularityOf(contest.CardId))}}));
+}
+
+void GuildContestSelection::Bind(Bindings& bind) {
+    bind("ContentEntriesGrid", entries)("Details", details)("SelectedContestCardImage", picture);
+    bind("RewardCardImage", reward)("SelectedContestTitle", title)("SelectedContestDesc", description);
+    bind("SelectedContestRemainingTimeLabel", remainingTime)("JoinContestButton", joinButton);
+    bind("OnEntryClicked", &GuildContestSelection::OnEntryClicked);
+    bind("OnStartContest", &GuildContestSelection::OnStartContest);
+}
+
+// What is selected stays so while it is running.
+void GuildContestSelection::Refresh() {
+    const auto& contests = Service<GuildManager>()->Contest.Contests;
+    entries.UpdateData(contests);
+    SelectEntry(Selected() ? selected : contests.empty() ? 0 : contests.front().Id);
+}
+
+const VOGuildContestEntry* GuildContestSelection::Selected() const {
+    const auto contest = std::ranges::find(entries.Items(), selected, &VOGuildContestEntry::Id);
+    return contest == entries.Items().end() ? nullptr : &*contest;
+}
+
+void GuildContestSelection::OnEntryClicked(SceneObject& control) {
+    if (const VOGuildContestEntry* contest = entries.ItemOf(control)) SelectEntry(contest->Id);
+}
+
+void GuildContestSelection::SelectEntry(int id) {
+    selected = id;
+    for (ContestEntry* entry : entries.GetComponents()) entry->Select(id);
+    const VOGuildContestEntry* contest = Selected();
+    const auto& guild = Service<GuildManager>()->Guild;
+    details->SetActive(contest != nullptr);
+    joinButton->SetUsable(contest && guild && guild->Permissions().Check(GuildMemberPermissions::JoinContest));
+    if (!contest) return;
+    const CardPointer prize = CardOf(contest->RewardCardId);
+    picture->SetCard(CardOf(contest->CardId));
+    reward->SetCard(prize);
+    title->SetText(GuildContest::GetContestName(*contest));
+    description->SetText(Loca::Get("guild_contest_description",
+                                   {{"animal", NameOf(CardOf(contest->CardId))}, {"reward", NameOf(prize)}}));
+    remainingTime->SetText(Loca::Get("guild_contest_remaining_time",
+                                     {{"time", DateUtils::TimeSpanString(contest->DurationDelta())}}));
+}
+
+// Guilds can only join what began after their own beginning.
+void GuildContestSelection::OnStartContest() {
+    Service<GuildManager> guilds;
+    const VOGuildContestEntry* contest = Selected();
+    if (!contest || !guilds->Guild) return;
+    const auto founded = DateTime::Parse(guilds->Guild->CreationDate);
+    const auto begun = DateTime::Parse(contest->StartDate);
+    if (founded && begun && *founded >= *begun) {
+        const TextTokens left = guilds->Contest.TimeToNextContest();
+        bus->Publish(Popup(this, {.Title = Loca::Get("popup_guildcontest_join_error_title"),
+                                  .Content = Loca::Get("popup_guildcontest_join_error_desc", left),
+                                  .Icon = NotificationIcons::Error}));
+        return;
+    }
+    const auto join = [chosen = *contest](auto&) { Service<GuildManager>()->JoinContest(chosen); };
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_join_contest_confirm_title"),
+                              .Content = Loca::Get("guild_join_contest_confirm_content"),
+                              .Icon = NotificationIcons::Success,
+                              .Buttons = {TextButton("alert_button_yes", join), TextButton("alert_button_no")}}));
+}
+
+}  // namespace Verantis::Pavilo

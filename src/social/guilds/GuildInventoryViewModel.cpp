@@ -1,0 +1,73 @@
+#include "social/guilds/GuildInventoryViewModel.h"
+
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Button.h"
+#include "social/guilds/GuildCardList.h"
+#include "social/guilds/GuildCardPopups.h"
+#include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildShopViewModel.h"
+#include "social/guilds/GuildWindow.h"
+#include "ui/parts/ProgressBarWithText.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<GuildInventoryViewModel> known;
+
+void GuildInventoryViewModel::Bind(Bindings& bind) {
+    bind("Cards", cards)("BigCard", bigCard)("RemoveButton", removeButton)("InventoryFillProgressBar", fill);
+    bind("OnDonateAnimals", &GuildInventoryViewModel::OnDonateAnimals);
+    bind("OnTrashAnimal", &GuildInventoryViewModel::OnTrashAnimal)("OnUpgrade", &GuildInventoryViewModel::OnUpgrade);
+    if (cards) cards->OnSelected.Connect(this, &GuildInventoryViewModel::ShowCard);
+}
+
+// Juniors are told when the next contest begins.
+void GuildInventoryViewModel::Init() { Service<GuildManager>()->GetContests(); }
+
+void GuildInventoryViewModel::Setup(GuildWindowBase& baseWindow) {
+    window = &baseWindow;
+    Service<GuildManager> guilds;
+    if (!guilds->Guild) return;
+    std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
+    std::erase_if(animals, [&](const CardPointer& card) {
+        return card->Type != CardType::Animal || guilds->GetCardAmount(card->Id) < 1;
+    });
+    cards->SetCards(std::move(animals));
+    const int amount = guilds->Inventory.AnimalAmount();
+    const int most = guilds->Guild->MaxStorage;
+    fill->SetProgress(most > 0 ? static_cast<float>(amount) / static_cast<float>(most) : 1);
+    fill->SetText(std::to_string(amount) + " / " + std::to_string(most));
+}
+
+void GuildInventoryViewModel::ShowCard() {
+    const auto& guild = Service<GuildManager>()->Guild;
+    bigCard->IsGuildCard = true;
+    bigCard->SetCard(cards->Selected());
+    removeButton->SetUsable(cards->Selected() && guild &&
+                            guild->Permissions().Check(GuildMemberPermissions::ActionChangeAnimals));
+}
+
+void GuildInventoryViewModel::OnDonateAnimals() {
+    Service<GuildManager> guilds;
+    const bool may = guilds->Guild && guilds->Guild->Permissions().Check(GuildMemberPermissions::DonateAnimal);
+    if (may) {
+        bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, cards->Selected()));
+        return;
+    }
+    bus->Publish(Popup(this, {.Title = Loca::Get("popup_donate_animals_denied_title"),
+                              .Content = Loca::Get("popup_donate_animals_denied_content", guilds->Contest.TimeToNextContest()),
+                              .Icon = NotificationIcons::Error}));
+}
+
+void GuildInventoryViewModel::OnTrashAnimal() {
+    if (cards->Selected()) bus->Publish(GuildCardPopup<RemoveGuildInventoryNotification>(this, cards->Selected()));
+}
+
+void GuildInventoryViewModel::OnUpgrade() {
+    if (auto* shop = window->ViewModel<GuildShopViewModel>()) shop->CurrentCategory = GuildShopViewModel::Inventory;
+    window->SwitchTab(GuildWindowTab::Shop);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include "cards/ICardManager.h"
+#include "devserver/Life.h"
+#include "devserver/World.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/guilds/Contests.h"
+#include "engine/widgets/Button.h"
+#include "social/guilds/GuildManager.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
+using DevServer::Object;
+using DevServer::Whole;
+
+namespace {
+
+int64_t CardsOf(DevServer::World& world, int64_t player, int64_t card) {
+    for (const DevServer::Json& held : world.GetPlayer(player).Read().at("cards").at("library").as_array()) {
+        if (Whole(held.at("id")) == card) return Whole(held.at("count"));
+    }
+    return 0;
+}
+
+// The player leads a guild of her own. Both have animals for the contest that began last.
+class GuildCardsTest : public testing::Test {
+protected:
+    GuildCardsTest() {
+        Caller player(game.Server.Address());
+        player.LogIn("test-device");
+        game.Server.Visit([this](DevServer::World& world) {
+            me = world.Players().back();
+            DevServer::JsonObject& state = world.GetPlayer(me).Change();
+            Object(state, "account")["username"] = "Ada";
+            Object(state, "account")["username_validated"] = true;
+            Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
+            DevServer::Guild guild = DevServer::Guild::Found(
+                world, {{"name", "The Herd"}, {"language", "english"}, {"founder", me}, {"balance", Treasury}},
+                world.Now() - int64_t{10} * DevServer::SecondsOfDay);
+            guild.Join(me, DevServer::Rank::Leader);
+            animal = static_cast<int>(DevServer::RunningContests(world, world.Now()).front().Animal);
+            guild.AddCards(animal, AnimalsOfGuild);
+            DevServer::AddCards(world, me, animal, AnimalsOfPlayer);
+            animals = AnimalsOfGuild + CardsOf(world, me, animal);
+        });
+        game.Start();
+        guilds = &game.Service<GuildManager>();
+        game.Until("the contests", [&] { return guilds->Guild && !guilds->Contest.Contests.empty(); });
+    }
+
+    // Calls something while the back end misbehaves in every way.
+    void Try(const std::string& call, const std::function<void()>& act, const std::function<bool()>& agree) {
+        using enum FaultKind;
+        for (const FaultKind fault : {None, Lose, Refuse, Exception, Cut, Garbage, Twice, Drop, Delay}) {
+            if (fault != None) game.Server.AddFault({.Kind = fault, .Call = call});
+            act();
+            game.Until("agreement after " + call + " and " + Engine::EnumName(fault), agree);
+        }
+    }
+    void SetRank(const char* rank) {
+        game.Server.Visit([&](DevServer::World& world) {
+            (*DevServer::Guild(world, guilds->Guild->Id).FindMember(me))["rank"] = rank;
+        });
+    }
+    void OpenTab(const std::string& tab) {
+        if (!game.Shows("GuildWindowBase")) game.TapText("Guild");
+        game.UntilShown("GuildWindowBase");
+        game.Until("the tabs", [&] { return game.ShowsText(tab); });
+        game.TapText(tab);
+    }
+
+    static constexpr int AnimalsOfGuild = 30;
+    static constexpr int AnimalsOfPlayer = 20;
+    static constexpr int Treasury = 100'000;
+    Game game;
+    GuildManager* guilds = nullptr;
+    int64_t me = 0;
+    int animal = 0;
+    int64_t animals = 0;  // Of both.
+};
+
+TEST_F(GuildCardsTest, NoCardIsLostOrDoubledWhateverTheBackEndAnswers) {
+    const CardPointer own = game.Service<ICardManager>().GetCard(animal);
+    guilds->JoinContest(guilds->Contest.Contests.front());
+    game.Until("a contest", [&] { return guilds->Contest.CurrentContest() != nullptr; });
+
+    const auto animalsAgree = [&] {
+        bool same = false;
+        game.Server.Visit([&](DevServer::World& world) {
+            const DevServer::Guild guild(world, guilds->Guild->Id);
+            int64_t released = 0;
+            for (const DevServer::Json& entry : guild.Read().at("log").as_array()) {
+                if (entry.at("type") == "release_animal") released += Whole(entry.at("params").at("amount"));
+            }
+            const VOGuildContestEntry* contest = guilds->Contest.CurrentContest();
+            same = contest && own->Count() == CardsOf(world, me, animal) &&
+                   guilds->GetCardAmount(animal) == guild.CountCards(animal) &&
+                   own->Count() + guilds->GetCardAmount(animal) + contest->Score + released == animals;
+        });
+        return same;
+    };
+    Try("guild.donateCard", [&] { guilds->DonateCard(animal, 1); }, animalsAgree);
+    Try("guild.donateToContest", [&] { guilds->DonateToContest(animal, 2); }, animalsAgree);
+    Try("guild.releaseCard", [&] { guilds->ReleaseCard(animal, 1); }, animalsAgree);
+    EXPECT_GE(guilds->Contest.CurrentContest()->Score, 8);
+
+    const CardPointer bench = game.Service<ICardManager>().GetCardByName("guild_extension_1");
+    const auto purchasesAgree = [&] {
+        bool same = false;
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::Guild guild(world, guilds->Guild->Id);
+            const int64_t bought = guild.CountCards(bench->Id);
+            same = guilds->GetCardAmount(bench->Id) == bought && guilds->Guild->Balance == Whole(guild.Read(), "balance") &&
+                   guilds->Guild->Balance == Treasury - bought * bench->Price.Price;
+            if (!same || bought == 0) return;
+            // It is sold only once: the next attempt needs it again.
+            guild.AddCards(bench->Id, -bought);
+            guild.Table()["balance"] = Treasury;
+        });
+        return same;
+    };
+    Try("Shop.buyCard", [&] { guilds->BuyGuildCard(bench); }, purchasesAgree);
+}
+
+TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
+    OpenTab("Contest");
+    game.Tap("JoinContestButton");
+    game.TapText("Yes");
+
+    game.Tap("DonateToGuildButton");
+    game.Type("AmountInput", "5");
+    game.Tap("DonateButton");
+    game.Until("35 animals", [&] { return guilds->GetCardAmount(animal) == AnimalsOfGuild + 5; });
+    game.Tap("DonateAnimalsPopup/CloseButton");
+    game.UntilGone("DonateAnimalsPopup");
+
+    game.Tap("DonateToContestButton");
+    EXPECT_EQ(game.Read("AmountInput"), "35");
+    game.Type("AmountInput", "12");
+    game.Tap("OkayButton");
+    game.Expect("CurrentContestInventoryLabel", "In the contest: 12");
+    game.Expect("CurrentContestGuildInventoryLabel", "In the guild: 23");
+    game.Expect("GuildContestHighscoreEntry/PointsLabel", "12");
+    game.Expect("OwnPlaceLabel", "Your guild is in the lead!");
+
+    // It ends while the player is still counting.
+    game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
+    game.Tap("DonateToContestButton");
+    game.Tap("OkayButton");
+    game.Until("the choice of another contest", [&] { return game.Shows("SelectContest"); });
+    EXPECT_EQ(guilds->GetCardAmount(animal), 23);
+}
+
+TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
+    OpenTab("Animals");
+    game.Expect("InventoryFillProgressBar", "30 / 50");
+    game.Tap("RemoveButton");
+    game.Tap("IncreaseAmountButton");
+    game.Tap("OkayButton");
+    game.Expect("InventoryFillProgressBar", "28 / 50");
+    game.TapText("More room");
+    game.Tap("PurchaseButton");
+    game.Until("a stable", [&] { return guilds->Guild->MaxStorage > 50; });
+
+    SetRank(DevServer::Rank::Junior);
+    guilds->GetGuildDetail();
+    game.Until("a new rank", [&] { return guilds->Guild->Rank == DevServer::Rank::Junior; });
+    game.Tap("PurchaseButton");
+    game.TapText("OK");
+    OpenTab("Animals");
+    game.Tap("DonateButton");
+    game.Until("the reason", [&] { return game.ShowsTextWith("Juniors can't give animals yet"); });
+    game.TapText("OK");
+    EXPECT_FALSE(game.Get<Engine::Button>("RemoveButton").Usable());
+    OpenTab("Contest");
+    EXPECT_FALSE(game.Get<Engine::Button>("JoinContestButton").Usable());
+}
+
+}  // namespace
