@@ -6,7 +6,7 @@ namespace Verantis::Pavilo {
 
 static const Offer<CardService> offer;
 
-CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") {}
+CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") { OnlyLogFailuresOf(buyCard); }
 CardService::~CardService() = default;
 
 static const Offer<CardPaymentService> offerPayments;

@@ -37,15 +37,22 @@ protected:
             Object(state, "account")["username"] = "Ada";
             Object(state, "account")["username_validated"] = true;
             Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
-            DevServer::Guild guild = DevServer::Guild::Found(
-                world, {{"name", "The Herd"}, {"language", "english"}, {"founder", me}, {"balance", Treasury}},
-                world.Now() - int64_t{10} * DevServer::SecondsOfDay);
+            DevServer::Guild guild = DevServer::Guild::Found(world,
+                                                             {{"name", "The Herd"},
+                                                              {"language", "english"},
+                                                              {"founder", me},
+                                                              {"balance", Treasury},
+                                                              {"balance_premium", Treasury},
+                                                              {"points", DevServer::PointsOfGuildLevel(10)}},
+                                                             world.Now() - int64_t{10} * DevServer::SecondsOfDay);
             guild.Join(me, DevServer::Rank::Leader);
             animal = static_cast<int>(DevServer::RunningContests(world, world.Now()).front().Animal);
             guild.AddCards(animal, AnimalsOfGuild);
             DevServer::AddCards(world, me, animal, AnimalsOfPlayer);
             animals = AnimalsOfGuild + CardsOf(world, me, animal);
         });
+        game.Server.AddFault(
+            {.Kind = FaultKind::Change, .Call = "user.getNotifications", .Times = -1, .Message = "[]"});
         game.Start();
         guilds = &game.Service<GuildManager>();
         game.Until("the contests", [&] { return guilds->Guild && !guilds->Contest.Contests.empty(); });
@@ -65,16 +72,19 @@ protected:
             (*DevServer::Guild(world, guilds->Guild->Id).FindMember(me))["rank"] = rank;
         });
     }
+    void Confirm() {
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+    }
     void OpenTab(const std::string& tab) {
         if (!game.Shows("GuildWindowBase")) game.TapText("Guild");
-        game.UntilShown("GuildWindowBase");
-        game.Until("the tabs", [&] { return game.ShowsText(tab); });
+        game.Until("the tabs", [&] { return game.Get<Engine::Toggle>("GuildWindowBase/Tab").Usable(); });
         game.TapText(tab);
     }
 
     static constexpr int AnimalsOfGuild = 30;
     static constexpr int AnimalsOfPlayer = 20;
-    static constexpr int Treasury = 100'000;
+    static constexpr int Treasury = 1'000'000;
     Game game;
     GuildManager* guilds = nullptr;
     int64_t me = 0;
@@ -102,27 +112,38 @@ TEST_F(GuildCardsTest, NoCardIsLostOrDoubledWhateverTheBackEndAnswers) {
         });
         return same;
     };
-    Try("guild.donateCard", [&] { guilds->DonateCard(animal, 1); }, animalsAgree);
-    Try("guild.donateToContest", [&] { guilds->DonateToContest(animal, 2); }, animalsAgree);
-    Try("guild.releaseCard", [&] { guilds->ReleaseCard(animal, 1); }, animalsAgree);
+    Try(
+        "guild.donateCard", [&] { guilds->DonateCard(animal, 1); }, animalsAgree);
+    Try(
+        "guild.donateToContest", [&] { guilds->DonateToContest(animal, 2); }, animalsAgree);
+    Try(
+        "guild.releaseCard", [&] { guilds->ReleaseCard(animal, 1); }, animalsAgree);
     EXPECT_GE(guilds->Contest.CurrentContest()->Score, 8);
 
-    const CardPointer bench = game.Service<ICardManager>().GetCardByName("guild_extension_1");
+    // Each card is sold only once.
+    std::vector<CardPointer> offered = game.Service<ICardManager>().GetGuildCards();
     const auto purchasesAgree = [&] {
         bool same = false;
         game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Guild guild(world, guilds->Guild->Id);
-            const int64_t bought = guild.CountCards(bench->Id);
-            same = guilds->GetCardAmount(bench->Id) == bought && guilds->Guild->Balance == Whole(guild.Read(), "balance") &&
-                   guilds->Guild->Balance == Treasury - bought * bench->Price.Price;
-            if (!same || bought == 0) return;
-            // It is sold only once: the next attempt needs it again.
-            guild.AddCards(bench->Id, -bought);
-            guild.Table()["balance"] = Treasury;
+            const DevServer::Guild guild(world, guilds->Guild->Id);
+            int64_t coins = Treasury;
+            int64_t diamonds = Treasury;
+            same = true;
+            for (const CardPointer& card : game.Service<ICardManager>().GetGuildCards()) {
+                const int64_t bought = guild.CountCards(card->Id);
+                (card->Price.Kind == Verantis::Core::Currency::Premium ? diamonds : coins) -=
+                    bought * card->Price.Price;
+                same = same && bought <= 1 && guilds->GetCardAmount(card->Id) == bought;
+            }
+            same = same && guilds->Guild->Balance == coins && guilds->Guild->BalancePremium == diamonds;
         });
         return same;
     };
-    Try("Shop.buyCard", [&] { guilds->BuyGuildCard(bench); }, purchasesAgree);
+    const auto buyNext = [&] {
+        guilds->BuyGuildCard(offered.back());
+        offered.pop_back();
+    };
+    Try("Shop.buyCard", buyNext, purchasesAgree);
 }
 
 TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
@@ -151,7 +172,7 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Tap("DonateToContestButton");
     game.Tap("OkayButton");
     game.Until("the choice of another contest", [&] { return game.Shows("SelectContest"); });
-    EXPECT_EQ(guilds->GetCardAmount(animal), 23);
+    game.Until("the animals to be back", [&] { return guilds->GetCardAmount(animal) == 23; });
 }
 
 TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
@@ -168,12 +189,13 @@ TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
     SetRank(DevServer::Rank::Junior);
     guilds->GetGuildDetail();
     game.Until("a new rank", [&] { return guilds->Guild->Rank == DevServer::Rank::Junior; });
+    game.Wait(1);  // Nobody buys twice by accident.
     game.Tap("PurchaseButton");
-    game.TapText("OK");
+    Confirm();
     OpenTab("Animals");
     game.Tap("DonateButton");
     game.Until("the reason", [&] { return game.ShowsTextWith("Juniors can't give animals yet"); });
-    game.TapText("OK");
+    Confirm();
     EXPECT_FALSE(game.Get<Engine::Button>("RemoveButton").Usable());
     OpenTab("Contest");
     EXPECT_FALSE(game.Get<Engine::Button>("JoinContestButton").Usable());

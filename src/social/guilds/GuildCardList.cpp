@@ -23,7 +23,8 @@ void GuildCardList::Bind(Bindings& bind) {
 
 void GuildCardList::SetCards(std::vector<CardPointer> newCards) {
     if (newCards.empty()) newCards.emplace_back();  // There is a page to be seen all the same.
-    const bool staysSelected = std::ranges::any_of(newCards, [&](const auto& card) { return card && card->Id == selected; });
+    const bool staysSelected =
+        std::ranges::any_of(newCards, [&](const auto& card) { return card && card->Id == selected; });
     if (!staysSelected) selected = newCards.front() ? newCards.front()->Id : 0;
     cards.UpdateData(std::move(newCards), staysSelected ? cards.CurrentPageIndex() : 0);
     OnSelected();
@@ -50,7 +51,8 @@ void GuildCardList::ShowSelected() {
 }
 
 CardPointer GuildCardList::Selected() const {
-    const auto card = std::ranges::find_if(cards.Items(), [&](const auto& each) { return each && each->Id == selected; });
+    const auto card =
+        std::ranges::find_if(cards.Items(), [&](const auto& each) { return each && each->Id == selected; });
     return card == cards.Items().end() ? nullptr : *card;
 }
 

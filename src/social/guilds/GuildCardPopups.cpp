@@ -23,7 +23,9 @@ TextTokens AmountOf(const VOCard& card, int amount, const char* nameToken) {
     return {{"amount", std::to_string(amount)}, {nameToken, card.Translation()}};
 }
 
-std::string PointsText(int64_t points) { return Loca::Get("guild_honorific_points", {{"value", std::to_string(points)}}); }
+std::string PointsText(int64_t points) {
+    return Loca::Get("guild_honorific_points", {{"value", std::to_string(points)}});
+}
 
 }  // namespace
 

@@ -64,9 +64,8 @@ void GuildContestHighscoreEntry::RunTo(float newWay) {
     if (newWay == goal) return;
     if (run) run->Stop();
     goal = newWay;
-    run = &TweenNumber(
-        Host(), way, newWay, [this](float now) { Place(now); },
-        {.Duration = 1.2F, .Shape = Ease::CubicInOut, .RealTime = true});
+    run = &TweenNumber(Host(), way, newWay, [this](float now) { Place(now); },
+                       {.Duration = 1.2F, .Shape = Ease::CubicInOut, .RealTime = true});
 }
 
 void GuildContestHighscoreEntry::Place(float newWay) {
@@ -158,7 +157,8 @@ void GuildContestRace::ShowRanking() {
     }
     ShowOwnPlace(runners);
     ranking.UpdateData(std::move(runners));
-    if (!page.Data.empty()) pager->Setup((page.Total + PlacesOnPage - 1) / PlacesOnPage, page.Offset / PlacesOnPage + 1);
+    if (!page.Data.empty())
+        pager->Setup((page.Total + PlacesOnPage - 1) / PlacesOnPage, page.Offset / PlacesOnPage + 1);
 }
 
 // Whom to catch up with, while that can be done.
@@ -169,8 +169,9 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
     const VOGuildContestHighscoreEntry& next = std::prev(own)->Entry;
-    ownPlace->SetText(Loca::Get("guild_contest_catch_up", {{"amount", std::to_string(next.Score - own->Entry.Score + 1)},
-                                                           {"guild", WithoutMarkup(next.Name)}}));
+    ownPlace->SetText(Loca::Get(
+        "guild_contest_catch_up",
+        {{"amount", std::to_string(next.Score - own->Entry.Score + 1)}, {"guild", WithoutMarkup(next.Name)}}));
 }
 
 void GuildContestRace::GetRanking(std::optional<int> offset) {

@@ -82,8 +82,8 @@ void GuildContestSelection::SelectEntry(int id) {
     title->SetText(GuildContest::GetContestName(*contest));
     description->SetText(Loca::Get("guild_contest_description",
                                    {{"animal", NameOf(CardOf(contest->CardId))}, {"reward", NameOf(prize)}}));
-    remainingTime->SetText(Loca::Get("guild_contest_remaining_time",
-                                     {{"time", DateUtils::TimeSpanString(contest->DurationDelta())}}));
+    remainingTime->SetText(
+        Loca::Get("guild_contest_remaining_time", {{"time", DateUtils::TimeSpanString(contest->DurationDelta())}}));
 }
 
 // Guilds can only join what began after their own beginning.

@@ -56,9 +56,10 @@ void GuildInventoryViewModel::OnDonateAnimals() {
         bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, cards->Selected()));
         return;
     }
-    bus->Publish(Popup(this, {.Title = Loca::Get("popup_donate_animals_denied_title"),
-                              .Content = Loca::Get("popup_donate_animals_denied_content", guilds->Contest.TimeToNextContest()),
-                              .Icon = NotificationIcons::Error}));
+    bus->Publish(
+        Popup(this, {.Title = Loca::Get("popup_donate_animals_denied_title"),
+                     .Content = Loca::Get("popup_donate_animals_denied_content", guilds->Contest.TimeToNextContest()),
+                     .Icon = NotificationIcons::Error}));
 }
 
 void GuildInventoryViewModel::OnTrashAnimal() {

@@ -44,7 +44,7 @@ void GuildOverviewViewModel::Setup(GuildWindowBase& baseWindow) {
 
 void GuildOverviewViewModel::DeInit() {
     selectedMember = 0;
-    message->Host().SetActive(false);
+    if (message) message->Host().SetActive(false);  // The game may be ending.
 }
 
 // --- Members: the highest ranks first, then the free places, and at the end those that the guild can buy.

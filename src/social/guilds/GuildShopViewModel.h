@@ -30,7 +30,7 @@ private:
     void ShowCard();
     void OnPurchase();
 
-    bool pausing = false;  // After a purchase.
+    bool pausing = false;           // After a purchase.
     std::vector<Ref<Toggle>> tabs;  // In the order of Categories.
     Ref<Label> name, balance, premiumBalance, description;
     Ref<GuildProgressViewModel> progress;

@@ -82,9 +82,7 @@ void GuildManager::ListenToTreasury() {
         Contest.Highscore = page;
         bus->Publish(GuildDataUpdatedMessage(this));
     });
-    Service<CardService> cardService;  // It tells the player itself what went wrong.
-    Listen(cardService->buyCard.OnComplete, &GuildManager::ReloadPurchases);
-    Listen(cardService->buyCard.OnError, &GuildManager::ReloadPurchases);
+    ReloadAfter(&GuildManager::ReloadPurchases, Service<CardService>()->buyCard);
 }
 
 void GuildManager::ReloadPurchases() {

@@ -12,8 +12,8 @@ namespace Verantis::Core {
 class AmountPicker : public View {
 public:
     void Setup(int lowest, int highest, int amount);
-    void SetAmount(int64_t value);          // The nearest that is possible.
-    int Amount() const { return amount; }   // 0 while the player has deleted one and not typed another.
+    void SetAmount(int64_t value);         // The nearest that is possible.
+    int Amount() const { return amount; }  // 0 while the player has deleted one and not typed another.
     int Highest() const { return highest; }
     Event<> OnAmountChanged;  // By the player or by code, perhaps more than once.
 

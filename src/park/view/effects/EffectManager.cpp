@@ -175,9 +175,11 @@ void EffectManager::FlyOn(SceneObject& flying, Vector3 target) {
 void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
     constexpr float Way = 100;
     constexpr float Seconds = 1.5F;
+    constexpr int AbovePopups = 1;
     auto& label = risingText.Instantiate<Label>(Host());
     SceneObject& text = label.Host();
     label.SetText(message.Text);
+    label.SetSortingOrder(AbovePopups);
     text.SetLocalPosition({message.Position.x, message.Position.y, 0});
     TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + Way, 0},
             {.Duration = Seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
