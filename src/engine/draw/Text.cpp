@@ -179,8 +179,9 @@ void TextLayout::Shrink(Vector2 room) {
 }
 
 void TextLayout::Cut(Vector2 room) {
+    const float height = static_cast<float>(lines.size()) * LineHeight();
+    if (height <= room.y + Tolerance || lines.size() < 2) return;
     const auto fitting = static_cast<size_t>(std::max(1.0F, std::floor(room.y / LineHeight() + Tolerance)));
-    if (lines.size() <= fitting) return;
     const float dots = style.Face->Advance(Dots) * style.Size;
     Line& last = lines[fitting - 1];
     size_t end = last.first;

@@ -251,19 +251,18 @@ void FriendsManager::ListenToMail() {
     });
     Listen(service->getOutboxMessages.OnComplete,
            [tell](const GetMessagesResult& answer) { tell(MessageBoxType::Outbox, answer); });
-    Listen(service->getMessage.OnComplete,
-           [this](const VOMessage& message) { bus->Publish(FriendMessageReceivedMessage(this, message)); });
+    Listen(service->getMessage.OnComplete, [this](const VOMessage& message) {
+        bus->Publish(FriendMessageReceivedMessage(this, message));
+        service->getUnreadMessageCount();
+    });
     Listen(service->getUnreadMessageCount.OnComplete,
            [this](int count) { bus->Publish(FriendMessagesCountedMessage(this, count)); });
     Listen<SimTickMessage>([this] { service->getUnreadMessageCount(); });
 
-    const auto created = [this](CreateMessageResult result) {
-        bus->Publish(FriendMessageCreatedMessage(this, result));
-    };
-    const auto notCreated = [created] { created(CreateMessageResult::ErrorConnectionFault); };
-    Listen(service->createMessage.OnComplete, created);
+    const auto notCreated = [this] { TellOfLetter(CreateMessageResult::ErrorConnectionFault); };
+    Listen(service->createMessage.OnComplete, &FriendsManager::TellOfLetter);
     Listen(service->createMessage.OnError, notCreated);
-    Listen(service->createMultiMessage.OnComplete, created);
+    Listen(service->createMultiMessage.OnComplete, &FriendsManager::TellOfLetter);
     Listen(service->createMultiMessage.OnError, notCreated);
 
     const auto deleted = [this](const std::vector<int>& ids) { bus->Publish(FriendMessageDeletedMessage(this, ids)); };
@@ -271,6 +270,29 @@ void FriendsManager::ListenToMail() {
     Listen(service->deleteMessages.OnComplete, deleted);
     Listen(service->deleteMessage.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->deleteMessages.OnError, &FriendsManager::ShowConnectionError);
+}
+
+static const char* TextFor(CreateMessageResult result) {
+    switch (result) {
+        using enum CreateMessageResult;
+        case Success: return "friends_view_model_message_sended";
+        case ErrorUnknownRecipient: return "friends_view_model_recipient_unknown";
+        case ErrorBlocked: return "friends_view_model_message_blocked";
+        case ErrorConnectionFault: return "friends_view_model_message_guild_disabled";
+        case ErrorSpam: return "friends_view_model_message_spam";
+        case ErrorDouble: return "friends_view_model_message_double";
+        case ErrorIgnore: return "friends_view_model_message_ignore";
+        default: return "friends_view_model_message_not_sended";
+    }
+}
+
+// Letters are written in several windows, which may be closed by now.
+void FriendsManager::TellOfLetter(CreateMessageResult result) {
+    const bool sent = result == CreateMessageResult::Success;
+    bus->Publish(ShowTextMessage(this, Loca::Get(TextFor(result)),
+                                 Loca::Get(sent ? "friends_view_model_success" : "general_error"),
+                                 sent ? NotificationIcons::MessageSent : NotificationIcons::Error));
+    bus->Publish(FriendMessageCreatedMessage(this, result));
 }
 
 void FriendsManager::GetOffsettedInboxMessages(int count, int offset) { service->getMessages(count, offset); }

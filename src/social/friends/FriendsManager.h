@@ -55,6 +55,7 @@ protected:
 
 private:
     void ListenToMail();
+    void TellOfLetter(CreateMessageResult result);
     void ListenToInvitations();
     void ListenToJobs();
     void ShowConnectionError();

@@ -1,0 +1,246 @@
+#include "social/friends/FriendMail.h"
+
+#include <algorithm>
+
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/IFriendsManager.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> known;
+
+static std::string DateOf(const IFriendMessage& message) {
+    return DateUtils::MessageDateString(message.Created.UniversalToLocal());
+}
+
+// --- A letter in the list
+
+void FriendMessageViewModel::Bind(Bindings& bind) {
+    bind("Date", date)("Name", name)("Subject", subject)("Icon", icon)("DeleteBox", deleteBox);
+}
+
+void FriendMessageViewModel::SetData(const IFriendMessage& message) {
+    date->SetText(DateOf(message));
+    name->SetText(message.Correspondent());
+    subject->SetText(message.Title);
+    if (message.MessageBox == MessageBoxType::Outbox) {
+        icon->SetSpriteName("message_received_check");
+    } else {
+        icon->SetSpriteName(message.Type == FriendMessageState::Unread ? "message" : "icon_mail_read");
+    }
+    Untick();
+}
+
+// --- The panel
+
+void FriendMessages::Bind(Bindings& bind) {
+    bind("Title", title)("Overview", overview)("WriteMessage", writeMessage)("ReadMessage", readMessage);
+    bind("InboxTab", inboxTab)("OutboxTab", outboxTab)("TabClicked", &FriendMessages::TabClicked);
+    bind("Letters", letters)("Nothing", nothing)("Pager", pager);
+    bind("DeleteMessagesButton", deleteMessagesButton)("DeleteMessagesLabel", deleteMessagesLabel);
+    bind("OnMessageClicked", &FriendMessages::OnMessageClicked)("OnDeleteChecked", &FriendMessages::OnDeleteChecked);
+    bind("OnDeleteMessagesClicked", &FriendMessages::OnDeleteMessagesClicked);
+
+    bind("ReadCorrespondent", readCorrespondent)("ReadSubject", readSubject)("ReadContent", readContent);
+    bind("ReadDate", readDate)("ReadAnswerButton", readAnswerButton);
+    bind("OnAnswerMessageClicked", &FriendMessages::OnAnswerMessageClicked);
+    bind("OnDeleteMessageClicked", &FriendMessages::OnDeleteMessageClicked);
+    bind("OnCloseClicked", &FriendMessages::OnCloseClicked);
+
+    bind("WriteRecipient", writeRecipient)("WriteSubject", writeSubject)("WriteContent", writeContent);
+    bind("SendMessageButton", sendMessageButton)("MassMailSelection", massMailSelection);
+    bind("OnWriteMessageClicked", &FriendMessages::OnWriteMessageClicked);
+    bind("OnSendMessageClicked", &FriendMessages::OnSendMessageClicked);
+    bind("ShowClicked", &FriendMessages::ShowClicked);
+}
+
+void FriendMessages::OnAwake() {
+    pager.Wanted.Connect(this, &FriendMessages::AskForLetters);
+    letters.OnSubsetChanged.Connect(this, &FriendMessages::OnDeleteChecked);
+    massMailSelection->Confirmed.Connect(this, &FriendMessages::SetRecipients);
+}
+
+void FriendMessages::Init() {
+    Listen<FriendMessagesChangedMessage>(&FriendMessages::ShowLetters);
+    Listen<FriendMessageReceivedMessage>(&FriendMessages::ShowLetter);
+    Listen<FriendMessageCreatedMessage>(&FriendMessages::OnSent);
+    Listen<FriendMessageDeletedMessage>(&FriendMessages::OnDeleted);
+    Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
+    lastState = State::None;
+    lastType = MessageBoxType::Inbox;
+    inboxTab->SetValue(true);
+    SetState(State::Overview);
+}
+
+// Whatever was begun on the page before ends.
+void FriendMessages::SetState(State state) {
+    wanted = {};
+    SetSending(false);
+    SetRecipients({});
+    massMailSelection->Host().SetActive(false);
+    writeSubject->SetValue("");
+    writeContent->SetValue("");
+    if (state == lastState) return;
+    lastState = state;
+    overview->SetActive(state == State::Overview);
+    writeMessage->SetActive(state == State::WriteMessage);
+    readMessage->SetActive(IsReading());
+    const char* boxTitle =
+        lastType == MessageBoxType::Outbox ? "friends_message_read_outbox_title" : "friends_message_read_inbox_title";
+    title->SetKey(state == State::WriteMessage ? "friends_message_write_head" : boxTitle);
+    if (state == State::Overview) friends->GetInboxMessages();
+}
+
+// --- The list
+
+void FriendMessages::TabClicked() {
+    const MessageBoxType box = inboxTab->Value() ? MessageBoxType::Inbox : MessageBoxType::Outbox;
+    if (box != lastType) ShowBox(box);
+}
+
+void FriendMessages::ShowBox(MessageBoxType box) {
+    if (box != lastType) letters.UpdateData({});
+    lastType = box;
+    SetState(State::Overview);
+    (box == MessageBoxType::Inbox ? inboxTab : outboxTab)->SetValue(true);
+    AskForLetters(0);
+}
+
+void FriendMessages::AskForLetters(int offset) {
+    if (lastType == MessageBoxType::Inbox) {
+        friends->GetOffsettedInboxMessages(MessagesPerPage, offset);
+    } else {
+        friends->GetOutboxMessages(MessagesPerPage, offset);
+    }
+}
+
+void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
+    if (message.Type != lastType) return;
+    pager.Setup(message.Offset, message.Total);
+    letters.UpdateData(message.Messages);
+    nothing->SetActive(message.Messages.empty());
+}
+
+std::vector<FriendMessageViewModel*> FriendMessages::TickedRows() const {
+    std::vector<FriendMessageViewModel*> rows = letters.GetComponents();
+    std::erase_if(rows, [](const FriendMessageViewModel* row) { return !row->IsTicked(); });
+    return rows;
+}
+
+void FriendMessages::OnDeleteChecked() {
+    const size_t count = TickedRows().size();
+    deleteMessagesButton->SetUsable(count > 0);
+    deleteMessagesLabel->SetText(
+        Loca::Get("friends_messages_list_button_delete_selected", {{"count", std::to_string(count)}}));
+}
+
+void FriendMessages::OnDeleteMessagesClicked() {
+    std::vector<int> ids;
+    for (FriendMessageViewModel* row : TickedRows()) {
+        ids.push_back(letters.ItemOf(row->Host())->Id);
+        row->Untick();
+    }
+    if (!ids.empty()) friends->DeleteMessages(ids);
+    OnDeleteChecked();
+}
+
+// --- One letter
+
+void FriendMessages::OnMessageClicked(SceneObject& control) {
+    const IFriendMessage* clicked = letters.ItemOf(control);
+    if (!clicked) return;
+    wanted = *clicked;
+    friends->GetMessage(wanted.Id);
+}
+
+void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
+    if (wanted.Id == 0 || message.Message.Id != wanted.Id) return;  // The player has gone on.
+    selectedMessage = message.Message;
+    selectedMessage.MessageBox = wanted.MessageBox;
+    const bool own = selectedMessage.MessageBox == MessageBoxType::Outbox;
+    SetState(own ? State::ReadOwnMessage : State::ReadFriendMessage);
+    readAnswerButton->SetShown(!own);
+    readCorrespondent->SetText(selectedMessage.Correspondent());
+    readSubject->SetText(selectedMessage.Title);
+    readContent->SetText(selectedMessage.Data);
+    readDate->SetText(DateOf(selectedMessage));
+}
+
+void FriendMessages::OnAnswerMessageClicked() { WriteMessageToFriend(selectedMessage.Correspondent()); }
+void FriendMessages::OnDeleteMessageClicked() { friends->DeleteMessage(selectedMessage.Id); }
+
+void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {
+    const bool isOpen = IsReading() && std::ranges::count(message.MessageIds, selectedMessage.Id) > 0;
+    if (isOpen || lastState == State::Overview) return ShowBox(lastType);
+    AskForLetters(0);
+}
+
+// --- The writer
+
+void FriendMessages::WriteMessageToFriend(const std::string& name) {
+    SetState(State::WriteMessage);
+    writeRecipient->SetValue(name);
+}
+
+void FriendMessages::ShowClicked() { massMailSelection->Host().SetActive(true); }
+
+void FriendMessages::SetRecipients(const std::vector<Buddy>& buddies) {
+    recipients.clear();
+    std::vector<std::string> names;
+    for (const Buddy& buddy : buddies) {
+        recipients.push_back(buddy.UserId);
+        names.push_back(buddy.Name);
+    }
+    writeRecipient->SetValue(Join(names, ", "));
+    writeRecipient->SetUsable(recipients.empty());
+}
+
+void FriendMessages::OnSendMessageClicked() {
+    const std::pair<TextInput*, const char*> needed[] = {
+        {writeRecipient.Get(), "friends_view_model_empty_recipient"},
+        {writeSubject.Get(), "friends_view_model_empty_subject"},
+        {writeContent.Get(), "friends_view_model_empty_content"},
+    };
+    for (const auto& [input, reminder] : needed) {
+        if (Trim(input->Value()).empty()) return ShowPopup(Loca::Get(reminder), {}, NotificationIcons::Error);
+    }
+    SetSending(true);
+    if (recipients.empty()) {
+        friends->SendMessage(writeRecipient->Value(), writeSubject->Value(), writeContent->Value());
+    } else {
+        friends->SendMessage(recipients, writeSubject->Value(), writeContent->Value());
+    }
+}
+
+void FriendMessages::SetSending(bool value) {
+    sending = value;
+    sendMessageButton->SetUsable(!sending);
+}
+
+// The friends manager tells the player what has become of it.
+void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
+    if (!sending) return;
+    SetSending(false);
+    if (message.Result == CreateMessageResult::Success) ShowBox(MessageBoxType::Outbox);
+}
+
+// --- The counter
+
+void UnreadMessageViewModel::Bind(Bindings& bind) { bind("MessageIcon", messageIcon)("CounterLabel", counterLabel); }
+
+// It also counts while a window covers the menu.
+void UnreadMessageViewModel::OnAwake() {
+    bus->Subscribe<FriendMessagesCountedMessage>(this, [this](const FriendMessagesCountedMessage& message) {
+        messageIcon->SetActive(message.Count > 0);
+        counterLabel->SetText(std::to_string(message.Count));
+    });
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/widgets/Button.h"
+#include "social/friends/FriendRecords.h"
+#include "social/friends/FriendsMassMail.h"
+#include "ui/ViewModelBehavior.h"
+#include "ui/parts/RemotePager.h"
+#include "ui/parts/SwipeList.h"
+
+namespace Verantis::Pavilo {
+
+class IFriendsManager;
+struct FriendMessageCreatedMessage;
+struct FriendMessageDeletedMessage;
+struct FriendMessageReceivedMessage;
+struct FriendMessagesChangedMessage;
+
+// A letter in the list.
+class FriendMessageViewModel : public ViewModelBehavior {
+public:
+    void SetData(const IFriendMessage& message);
+    bool IsTicked() const { return deleteBox->Value(); }
+    void Untick() { deleteBox->SetValue(false); }
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> date, name, subject;
+    Ref<Image> icon;
+    Ref<Toggle> deleteBox;
+};
+
+// The mail panel of the friends window: two boxes of letters, one letter to read, or one to write. What the player has
+// begun to write stays until they leave it, whatever answers arrive meanwhile.
+class FriendMessages : public ViewModelBehavior {
+public:
+    enum class State { Overview, WriteMessage, ReadOwnMessage, ReadFriendMessage, None };
+
+    void WriteMessageToFriend(const std::string& name);
+    void SetRecipients(const std::vector<Buddy>& buddies);  // None: the player types a name.
+
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    void SetState(State state);
+    void OnCloseClicked() { SetState(State::Overview); }  // What is read or written.
+    bool IsReading() const { return lastState == State::ReadOwnMessage || lastState == State::ReadFriendMessage; }
+
+    // --- The list
+    void TabClicked();
+    void ShowBox(MessageBoxType box);
+    void AskForLetters(int offset);
+    void ShowLetters(const FriendMessagesChangedMessage& message);
+    std::vector<FriendMessageViewModel*> TickedRows() const;
+    void OnDeleteChecked();
+    void OnDeleteMessagesClicked();
+
+    // --- One letter
+    void OnMessageClicked(SceneObject& control);
+    void ShowLetter(const FriendMessageReceivedMessage& message);
+    void OnAnswerMessageClicked();
+    void OnDeleteMessageClicked();
+    void OnDeleted(const FriendMessageDeletedMessage& message);
+
+    // --- The writer
+    void OnWriteMessageClicked() { SetState(State::WriteMessage); }
+    void ShowClicked();  // Several friends get it.
+    void OnSendMessageClicked();
+    void OnSent(const FriendMessageCreatedMessage& message);
+    void SetSending(bool value);
+
+    Service<IFriendsManager> friends;
+    State lastState = State::None;
+    MessageBoxType lastType = MessageBoxType::Inbox;
+    IFriendMessage wanted;  // The player has tapped it, and it is on its way.
+    IFriendMessage selectedMessage;
+    std::vector<int> recipients;  // Several friends. None: whose name is typed.
+    bool sending = false;
+
+    static constexpr int MessagesPerPage = 4;
+    RemotePager pager{MessagesPerPage};
+    SwipeListContentProvider<FriendMessageViewModel, IFriendMessage> letters;
+    Ref<SceneObject> overview, writeMessage, readMessage, nothing;
+    Ref<Toggle> inboxTab, outboxTab;
+    Ref<Button> deleteMessagesButton, readAnswerButton, sendMessageButton;
+    Ref<Label> title, deleteMessagesLabel, readCorrespondent, readSubject, readContent, readDate;
+    Ref<TextInput> writeRecipient, writeSubject, writeContent;
+    Ref<FriendsMassMail> massMailSelection;
+};
+
+// How many letters wait to be read; nothing when there are none.
+class UnreadMessageViewModel : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    Ref<SceneObject> messageIcon;
+    Ref<Label> counterLabel;
+};
+
+}  // namespace Verantis::Pavilo

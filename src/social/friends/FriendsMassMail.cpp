@@ -1,0 +1,74 @@
+#include "social/friends/FriendsMassMail.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
+#include "engine/widgets/Label.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/IFriendsManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<MassMailFriendViewModel, FriendsMassMail> known;
+
+void MassMailFriendViewModel::Bind(Bindings& bind) {
+    bind("State", state)("Name", name)("Active", active)("Inactive", inactive);
+}
+
+void MassMailFriendViewModel::SetData(const Buddy& buddy) {
+    Untick();
+    name->SetText(buddy.Name);
+    active->SetActive(!buddy.Name.empty());
+    inactive->SetActive(buddy.Name.empty());
+}
+
+void FriendsMassMail::Bind(Bindings& bind) {
+    bind("SelectionProgress", selectionProgress)("Friends", friends)("CloseClicked", &FriendsMassMail::CloseClicked);
+    bind("OnConfirmClicked", &FriendsMassMail::OnConfirmClicked);
+    bind("OnSelectionChanged", &FriendsMassMail::OnSelectionChanged);
+}
+
+void FriendsMassMail::Init() {
+    maxMultiRecipients = static_cast<size_t>(Const::GetNumber("max_buddy_multi_message_amount"));
+    friends.UpdateData({});
+    ShowProgress();
+    Listen<BuddiesChangedMessage>(&FriendsMassMail::Fill);
+    Service<IFriendsManager>()->RefreshBuddies();
+}
+
+void FriendsMassMail::Fill(const BuddiesChangedMessage& message) {
+    std::vector<Buddy> places = message.Friends;
+    std::erase_if(places, [](const Buddy& buddy) { return buddy.Name.empty(); });
+    std::ranges::sort(places, {}, &Buddy::Name);
+    places.resize(static_cast<size_t>(Const::GetNumber("max_friend_amount")));
+    friends.UpdateData(std::move(places));
+    ShowProgress();
+}
+
+std::vector<Buddy> FriendsMassMail::Ticked() const {
+    std::vector<Buddy> ticked;
+    for (const MassMailFriendViewModel* row : friends.GetComponents()) {
+        if (row->IsTicked()) ticked.push_back(*friends.ItemOf(row->Host()));
+    }
+    return ticked;
+}
+
+void FriendsMassMail::ShowProgress() {
+    selectionProgress->SetText(
+        Loca::Get("mass_mail_selection_counter",
+                  {{"count", std::to_string(Ticked().size())}, {"max", std::to_string(maxMultiRecipients)}}));
+}
+
+void FriendsMassMail::OnSelectionChanged(SceneObject& control) {
+    if (Ticked().size() > maxMultiRecipients) Need(control.Get<Toggle>()).SetValue(false);
+    ShowProgress();
+}
+
+void FriendsMassMail::OnConfirmClicked() {
+    const std::vector<Buddy> chosen = Ticked();
+    CloseClicked();
+    Confirmed(chosen);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/widgets/Button.h"
+#include "social/friends/FriendRecords.h"
+#include "ui/ViewModelBehavior.h"
+#include "ui/parts/ListProvider.h"
+
+namespace Verantis::Pavilo {
+
+struct BuddiesChangedMessage;
+
+// A friend who may get the letter, or a place that has none.
+class MassMailFriendViewModel : public ViewModelBehavior {
+public:
+    void SetData(const Buddy& buddy);
+    bool IsTicked() const { return state->Value(); }
+    void Untick() { state->SetValue(false); }
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Toggle> state;
+    Ref<Label> name;
+    Ref<SceneObject> active, inactive;
+};
+
+// Chooses the friends who all get one letter. It lies over the writer.
+class FriendsMassMail : public ViewModelBehavior {
+public:
+    Event<const std::vector<Buddy>&> Confirmed;
+
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void Fill(const BuddiesChangedMessage& message);
+    std::vector<Buddy> Ticked() const;
+    void ShowProgress();
+    void OnSelectionChanged(SceneObject& control);
+    void OnConfirmClicked();
+    void CloseClicked() { Host().SetActive(false); }
+
+    size_t maxMultiRecipients = 0;
+    ListProvider<MassMailFriendViewModel, Buddy> friends;
+    Ref<Label> selectionProgress;
+};
+
+}  // namespace Verantis::Pavilo

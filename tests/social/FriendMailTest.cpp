@@ -1,0 +1,148 @@
+#include <gmock/gmock.h>
+
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/friends/Friends.h"
+#include "devserver/friends/Mail.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/TextInput.h"
+#include "social/friends/FriendMail.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendsService.h"
+#include "tests/Game.h"
+#include "ui/OpenView.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::FaultKind;
+
+class FriendMailTest : public testing::Test {
+protected:
+    FriendMailTest() {
+        game.Start();
+        game.Server.Visit([this](DevServer::World& world) {
+            player = world.Players().back();
+            DevServer::Object(world.GetPlayer(player).Change(), "account")["username"] = "Ada";
+            DevServer::Object(world.GetPlayer(player).Change(), "account")["username_validated"] = true;
+        });
+    }
+    void Receive(const std::string& title, const std::string& text = "Hello!") {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::Send(world, DevServer::PlayerCalled(world, "Lena"), {player}, {title, text, world.Now()});
+        });
+    }
+    void OpenMail() {
+        OpenView(game.Service<IMessageBus>(), "FriendsWindow");
+        game.UntilShown("Letters");
+    }
+    void Open(const std::string& title) {
+        game.TapText(title);
+        game.UntilShown("ReadMessage");
+    }
+    void Write(const std::string& name, const std::string& title, const std::string& text) {
+        game.Type("WriteRecipient", name);
+        game.Type("WriteSubject", title);
+        game.Type("WriteContent", text);
+    }
+    void Confirm(const std::string& text) {
+        game.Until(text, [&] { return game.ShowsTextWith(text); });
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+    }
+    size_t Received(const std::string& call) { return std::ranges::count(game.Server.Received(), call); }
+
+    Game game;
+    int64_t player = 0;
+};
+
+TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
+    Receive("<b>First", "[red]Is\nthis a letter?</b> شكرا");
+    for (const char* title : {"Second", "Third", "Fourth", "Fifth"}) Receive(title);
+    OpenMail();
+    game.UntilShown("Pager");
+    EXPECT_FALSE(game.ShowsText("<b>First"));
+    game.Tap("Pager/NextButton");
+    game.Until("the second page", [&] { return game.ShowsText("<b>First"); });
+    Open("<b>First");
+    game.Expect("ReadContent", "[red]Is\nthis a letter?</b> شكرا");
+    game.Expect("ReadCorrespondent", "Lena");
+
+    game.Tap("ReadAnswerButton");
+    game.Expect("WriteRecipient", "Lena");
+    game.Tap("SendMessageButton");
+    Confirm("The subject is missing");
+    game.Type("WriteSubject", "Yes");
+    game.Type("WriteContent", "It is.");
+    game.Tap("SendMessageButton");
+    Confirm("Your letter has been sent.");
+    game.Expect("Messages/Title", "Letters from you");
+    Open("Yes");
+    EXPECT_FALSE(game.Shows("ReadAnswerButton"));
+    game.Expect("ReadCorrespondent", "Lena");
+    game.Tap("ReadDeleteButton");
+    game.UntilShown("Nothing");
+
+    game.Tap("InboxTab");
+    game.Until("the inbox", [&] { return game.ShowsText("Fifth"); });
+    EXPECT_FALSE(game.Get<Engine::Button>("DeleteMessagesButton").Usable());
+    game.Tap("DeleteBox");
+    game.Expect("DeleteMessagesLabel", "Delete (1)");
+    game.Tap("DeleteMessagesButton");
+    game.Until("the rest", [&] { return !game.ShowsText("Fifth") && game.ShowsText("Second"); });
+    game.Expect("DeleteMessagesLabel", "Delete (0)");
+    EXPECT_FALSE(game.Shows("Pager"));
+}
+
+// Whatever arrives meanwhile: the player has written for a while.
+TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
+    Receive("Old news");
+    OpenMail();
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getMessage", .Seconds = 1});
+    game.TapText("Old news");
+    game.Tap("WriteButton");
+    Write("Lena", "Dear Lena", "I wanted to tell you");
+    auto& service = game.Service<FriendsService>();
+    game.Until("the old letter", [&] { return Received("friends.getMessage") == 1; });
+    game.Wait(3);
+    service.deleteMessage.SetResult(7);
+    service.createMessage.SetResult(CreateMessageResult::Success);  // Another window has sent one.
+    Confirm("Your letter has been sent.");
+    game.Expect("WriteContent", "I wanted to tell you");
+
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "friends.createMessage"});
+    game.Tap("SendMessageButton");
+    Confirm("could not be delivered");
+    game.Expect("WriteContent", "I wanted to tell you");
+    EXPECT_TRUE(game.Get<Engine::Button>("SendMessageButton").Usable());
+    game.Server.ClearFaults();
+    game.Tap("SendMessageButton");
+    Confirm("Your letter has been sent.");
+}
+
+TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
+    game.Server.Visit([this](DevServer::World& world) {
+        for (const char* name : {"Tom", "Lena", "Mateo"}) {
+            DevServer::Befriend(world, player, DevServer::PlayerCalled(world, name));
+        }
+    });
+    OpenMail();
+    game.Tap("WriteButton");
+    game.Tap("SeveralButton");
+    game.TapText("Lena");
+    game.TapText("Tom");
+    game.Expect("SelectionProgress", "Friends: 2 / 10");
+    game.Tap("ConfirmButton");
+    game.Expect("WriteRecipient", "Lena, Tom");
+    EXPECT_FALSE(game.Get<Engine::TextInput>("WriteRecipient").Usable());
+    game.Type("WriteSubject", "A party");
+    game.Type("WriteContent", "Will you come?");
+    game.Tap("SendMessageButton");
+    Confirm("Your letter has been sent.");
+    game.Until("it in the outbox", [&] { return game.ShowsText("Lena, Tom"); });
+    game.Tap("WriteButton");
+    EXPECT_TRUE(game.Get<Engine::TextInput>("WriteRecipient").Usable());
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
