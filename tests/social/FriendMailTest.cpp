@@ -1,14 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "backend/IUserManager.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/friends/Mail.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
-#include "social/friends/FriendMail.h"
 #include "social/friends/FriendMessages.h"
-#include "social/friends/FriendsService.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
@@ -21,11 +20,8 @@ class FriendMailTest : public testing::Test {
 protected:
     FriendMailTest() {
         game.Start();
-        game.Server.Visit([this](DevServer::World& world) {
-            player = world.Players().back();
-            DevServer::Object(world.GetPlayer(player).Change(), "account")["username"] = "Ada";
-            DevServer::Object(world.GetPlayer(player).Change(), "account")["username_validated"] = true;
-        });
+        game.Server.Visit([this](DevServer::World& world) { player = world.Players().back(); });
+        game.Service<IUserManager>().User()->UsernameValidated = true;
     }
     void Receive(const std::string& title, const std::string& text = "Hello!") {
         game.Server.Visit([&](DevServer::World& world) {
@@ -49,11 +45,13 @@ protected:
         game.Until(text, [&] { return game.ShowsTextWith(text); });
         game.TapText("OK");
         game.UntilGone("StandardNotification");
+        game.UntilGone("StandardBackendNotification");
     }
     size_t Received(const std::string& call) { return std::ranges::count(game.Server.Received(), call); }
 
     Game game;
     int64_t player = 0;
+    Engine::Object sender;
 };
 
 TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
@@ -87,10 +85,10 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Until("the inbox", [&] { return game.ShowsText("Fifth"); });
     EXPECT_FALSE(game.Get<Engine::Button>("DeleteMessagesButton").Usable());
     game.Tap("DeleteBox");
-    game.Expect("DeleteMessagesLabel", "Delete (1)");
+    game.Expect("DeleteMessagesLabel", "1");
     game.Tap("DeleteMessagesButton");
     game.Until("the rest", [&] { return !game.ShowsText("Fifth") && game.ShowsText("Second"); });
-    game.Expect("DeleteMessagesLabel", "Delete (0)");
+    game.Expect("DeleteMessagesLabel", "0");
     EXPECT_FALSE(game.Shows("Pager"));
 }
 
@@ -102,12 +100,12 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
     game.TapText("Old news");
     game.Tap("WriteButton");
     Write("Lena", "Dear Lena", "I wanted to tell you");
-    auto& service = game.Service<FriendsService>();
+    auto& bus = game.Service<IMessageBus>();
     game.Until("the old letter", [&] { return Received("friends.getMessage") == 1; });
     game.Wait(3);
-    service.deleteMessage.SetResult(7);
-    service.createMessage.SetResult(CreateMessageResult::Success);  // Another window has sent one.
-    Confirm("Your letter has been sent.");
+    bus.Publish(FriendMessageDeletedMessage(&sender, {7}));
+    bus.Publish(FriendMessageCreatedMessage(&sender, CreateMessageResult::Success));  // Of another letter.
+    game.Step(2);
     game.Expect("WriteContent", "I wanted to tell you");
 
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "friends.createMessage"});
@@ -127,6 +125,8 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
         }
     });
     OpenMail();
+    for (const char* name : {"Tom", "Lena", "Mateo"}) Confirm(std::string(name) + " is your friend now");
+    game.Tap("BlockedTab");  // The list of friends has the same names.
     game.Tap("WriteButton");
     game.Tap("SeveralButton");
     game.TapText("Lena");

@@ -8,18 +8,13 @@
 
 namespace Verantis::Core {
 
-namespace {
-
-constexpr int MostToggles = 12;
 static const Views<Pager2> known;
-
-}  // namespace
 
 void Pager2::Bind(Bindings& bind) {
     bind("Toggles", toggles)("Numbers", numbers)("CurrentPage", currentPageInput)("PageCount", pagesLabel);
     bind("PrevButton", prevButton)("NextButton", nextButton);
     bind("OnPrevPage", &Pager2::OnPrevPage)("OnNextPage", &Pager2::OnNextPage)("OnToggle", &Pager2::OnToggle);
-    bind("ChangePageFromInputField", &Pager2::ChangePageFromInputField);
+    bind("ChangePageFromInputField", &Pager2::ChangePageFromInputField).Setting("dots", mostDots);
     toggles.UpdateDelegate = [this](Toggle& toggle, int page, int) { toggle.SetValue(page == currentPage); };
 }
 
@@ -51,10 +46,10 @@ void Pager2::ChangePageFromInputField() {
 }
 
 void Pager2::Refresh() {
-    std::vector<int> all(pages <= MostToggles ? std::max(0, pages) : 0);
+    std::vector<int> all(pages <= mostDots ? std::max(0, pages) : 0);
     std::iota(all.begin(), all.end(), 1);
     toggles.UpdateData(std::move(all));
-    numbers->SetShown(pages > MostToggles);
+    numbers->SetShown(pages > mostDots);
     currentPageInput->SetValue(std::to_string(currentPage));
     prevButton->SetUsable(currentPage > 1);
     nextButton->SetUsable(currentPage < pages);

@@ -26,6 +26,7 @@ private:
     void ChangePageFromInputField();
     void Refresh();
 
+    int mostDots = 12;  // <Pager dots="3"/> where there is little room.
     int pages = 0;
     int currentPage = 0;
 
