@@ -275,14 +275,22 @@ void FriendsManager::ListenToMail() {
 static const char* TextFor(CreateMessageResult result) {
     switch (result) {
         using enum CreateMessageResult;
-        case Success: return "friends_view_model_message_sended";
-        case ErrorUnknownRecipient: return "friends_view_model_recipient_unknown";
-        case ErrorBlocked: return "friends_view_model_message_blocked";
-        case ErrorConnectionFault: return "friends_view_model_message_guild_disabled";
-        case ErrorSpam: return "friends_view_model_message_spam";
-        case ErrorDouble: return "friends_view_model_message_double";
-        case ErrorIgnore: return "friends_view_model_message_ignore";
-        default: return "friends_view_model_message_not_sended";
+        case Success:
+            return "friends_view_model_message_sended";
+        case ErrorUnknownRecipient:
+            return "friends_view_model_recipient_unknown";
+        case ErrorBlocked:
+            return "friends_view_model_message_blocked";
+        case ErrorConnectionFault:
+            return "friends_view_model_message_guild_disabled";
+        case ErrorSpam:
+            return "friends_view_model_message_spam";
+        case ErrorDouble:
+            return "friends_view_model_message_double";
+        case ErrorIgnore:
+            return "friends_view_model_message_ignore";
+        default:
+            return "friends_view_model_message_not_sended";
     }
 }
 
