@@ -38,14 +38,20 @@ JsonObject* FindInvitation(World& world, int64_t player, int64_t id) {
 }
 
 // Whoever hasn't read of the invitation yet never will.
-bool TakeBack(World& world, int64_t invited, int64_t id) {
+void TakeNewsBack(World& world, int64_t invited, int64_t id) {
+    if (FindNeighbour(world, invited)) return;
     RemoveIf(List(world.GetPlayer(invited).Change(), "notifications"), [id](const Json& news) {
         return TypeOf(news.as_object()) == NotificationType::FriendInvitation && news.at("params").at("id") == id;
     });
+}
+
+bool TakeBack(World& world, int64_t invited, int64_t id) {
+    TakeNewsBack(world, invited, id);
     return Remove(Ties(world), "id", id);
 }
 
 void BeFriends(World& world, JsonObject& tie) {
+    TakeNewsBack(world, Whole(tie, "to"), Whole(tie, "id"));
     tie["state"] = static_cast<int>(TieState::Friends);
     tie["created"] = world.Now();
     Notify(world, Whole(tie, "from"), NotificationType::FriendInvitationAccepted,

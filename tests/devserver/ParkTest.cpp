@@ -165,9 +165,11 @@ public:
         return drawn ? definition->Occupation : CellSet();
     }
 
-    // What a card shows: a picture of its own, or that of the thing that it places.
+    // What a card shows: a picture of its own, or that of the thing that it places. What guilds buy shares that of the
+    // first of its kind.
     bool HasPicture(const std::string& card) const {
-        const std::string thing = card.substr(0, card.rfind("_inside"));
+        std::string thing = card.substr(0, card.rfind("_inside"));
+        if (card.starts_with("guild_")) thing.back() = '1';
         return pictures.contains(thing + "_card") || pictures.contains(thing);
     }
 

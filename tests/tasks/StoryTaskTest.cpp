@@ -165,12 +165,14 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         const auto& tasks = game.Service<IStoryTaskManager>();
         ASSERT_EQ(tasks.GetUnlockedTasks().size(), 1U);
         EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
-        EXPECT_EQ(game.Service<IUserManager>().Level().Xp, 40);
-        EXPECT_EQ(balance.GetBalance().Default, coins + 250);
         game.Until("the card", [&] {
             const auto& holding = Engine::Need(game.Service<ICardManager>().GetCard(861).get());
             return holding.Count() == cards + 1;
         });
+        game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp != 0; });
+        game.Wait(1);
+        EXPECT_EQ(game.Service<IUserManager>().Level().Xp, 40);
+        EXPECT_EQ(balance.GetBalance().Default, coins + 250);
         EXPECT_FALSE(game.Shows("ErrorNotification"));
         game.Server.ClearFaults();
     }
