@@ -16,7 +16,11 @@ static JsonObject* ActionsOf(Request& request, std::string_view species) {
 }
 
 void Count(Request& request, std::string_view statistic, double amount) {
-    JsonObject& statistics = Object(request.State(), "statistics");
+    Count(request.World, request.Player(), statistic, amount);
+}
+
+void Count(World& world, int64_t player, std::string_view statistic, double amount) {
+    JsonObject& statistics = Object(world.GetPlayer(player).Change(), "statistics");
     statistics[statistic] = Number(statistics, statistic) + amount;
 }
 

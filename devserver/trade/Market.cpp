@@ -1,0 +1,139 @@
+#include "devserver/trade/Market.h"
+
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/Players.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Statistics.h"
+
+namespace DevServer {
+
+namespace {
+
+bool Give(World& world, int64_t player, int64_t card, int64_t amount) {
+    return FindNeighbour(world, player) || AddCards(world, player, card, amount);
+}
+
+Json RequestedIn(const JsonObject& offer) {
+    return Whole(offer, "requested") == AnyPart ? Json() : offer.at("requested");
+}
+
+// As the popups about offers that came to nothing read it.
+JsonObject Describe(World& world, const JsonObject& offer, int64_t other) {
+    return {{"offered_card", offer.at("offered")},
+            {"requested_card", RequestedIn(offer)},
+            {"username", ReadProfile(world, other).Name}};
+}
+
+void Rest(World& world, JsonObject& offer, const char* state) {
+    offer["state"] = state;
+    offer["ends"] = FindNeighbour(world, Whole(offer, "from")) ? world.Now() : TimeToRest(world);
+}
+
+void ReturnCard(World& world, const JsonObject& offer) {
+    Give(world, Whole(offer, "from"), Whole(offer, "offered"), 1);
+}
+
+void CountTrade(World& world, int64_t player) {
+    if (!FindNeighbour(world, player)) Count(world, player, "trades");
+}
+
+const Farewell knownFarewell([](World& world, int64_t player) {
+    RemoveIf(Offers(world), [player](const Json& offer) { return Whole(offer.at("from")) == player; });
+});
+
+const DueNews due([](Request& request) { Offers(request.World); });
+
+}  // namespace
+
+JsonList& Offers(World& world) {
+    const int64_t now = world.Now();
+    const auto hasEnded = [now](const Json& offer) { return Whole(offer.at("ends")) <= now; };
+    Document& market = world.GetShared("trade");
+    if (!market.Read().contains("offers")) market.Change()["offers"] = JsonList();
+    JsonList& offers = List(market.Change(), "offers");
+    JsonList ended;
+    std::ranges::copy_if(offers, std::back_inserter(ended), hasEnded);
+    RemoveIf(offers, hasEnded);
+    for (const Json& each : ended) {
+        const JsonObject& offer = each.get_object();
+        if (!IsOpen(offer)) continue;
+        ReturnCard(world, offer);
+        Notify(world, Whole(offer, "from"), NotificationType::TradedCardReturned,
+               JsonObject{{"offer_card", offer.at("offered")}, {"request_card", RequestedIn(offer)}});
+    }
+    return offers;
+}
+
+bool IsOpen(const JsonObject& offer) { return Text(offer, "state") == "new"; }
+
+bool IsOpenTo(const JsonObject& offer, int64_t player) {
+    const int64_t to = Whole(offer, "to");
+    return IsOpen(offer) && Whole(offer, "from") != player && (to == Anybody || to == player);
+}
+
+bool IsTradable(World& world, int64_t card) {
+    const JsonObject* part = FindCard(world, card);
+    return part && Text(*part, "type") == "part" && Flag(*part, "in_trade");
+}
+
+bool Satisfies(World& world, const JsonObject& offer, int64_t card) {
+    if (Whole(offer, "requested") != AnyPart) return Whole(offer, "requested") == card;
+    return IsTradable(world, card) &&
+           FindCard(world, card)->at("rarity") == FindCard(world, Whole(offer, "offered"))->at("rarity");
+}
+
+int64_t TimeToRest(World& world) {
+    constexpr int64_t SecondsOfRest = 1800;
+    return world.Now() + SecondsOfRest;
+}
+
+bool Insert(World& world, JsonObject offer) {
+    const int64_t to = Whole(offer, "to");
+    if (!Give(world, Whole(offer, "from"), Whole(offer, "offered"), -1)) return false;
+    if (to != Anybody) {
+        Notify(world, to, NotificationType::TradeOffer,
+               JsonObject{{"offer_card", offer.at("offered")},
+                          {"request_card", RequestedIn(offer)},
+                          {"friend", JsonObject{{"username", ReadProfile(world, Whole(offer, "from")).Name}}}});
+    }
+    offer["state"] = "new";
+    Offers(world).push_back(std::move(offer));
+    return true;
+}
+
+bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card) {
+    const int64_t maker = Whole(offer, "from");
+    if (!Give(world, partner, card, -1)) return false;
+    Give(world, partner, Whole(offer, "offered"), 1);
+    Give(world, maker, card, 1);
+    Rest(world, offer, "accepted");
+    CountTrade(world, maker);
+    CountTrade(world, partner);
+    Notify(world, maker, NotificationType::CardsTraded,
+           JsonObject{{"friend", JsonObject{{"username", ReadProfile(world, partner).Name}}},
+                      {"lost_card", offer.at("offered")},
+                      {"gained_card", card}});
+    return true;
+}
+
+void TakeBack(World& world, JsonObject& offer) {
+    ReturnCard(world, offer);
+    Rest(world, offer, "canceled");
+    if (const int64_t to = Whole(offer, "to"); to != Anybody) {
+        Notify(world, to, NotificationType::TradeOfferCancelled, Describe(world, offer, Whole(offer, "from")));
+    }
+}
+
+void TurnDown(World& world, int64_t player, int64_t id) {
+    JsonList& offers = Offers(world);
+    const JsonObject* offer = Find(offers, "id", id);
+    if (!offer || !IsOpen(*offer) || Whole(*offer, "to") != player) return;
+    ReturnCard(world, *offer);
+    Notify(world, Whole(*offer, "from"), NotificationType::TradeOfferDeclined, Describe(world, *offer, player));
+    Remove(offers, "id", id);
+}
+
+}  // namespace DevServer

@@ -1,0 +1,101 @@
+#include "devserver/trade/MarketLife.h"
+
+#include <algorithm>
+
+#include "devserver/Catalogue.h"
+#include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/friends/Friends.h"
+#include "devserver/trade/Market.h"
+
+namespace DevServer {
+
+namespace {
+
+// Parts that pass, in the order of the catalogue.
+template <class Condition>
+std::vector<int64_t> PartsWhere(World& world, Condition condition) {
+    std::vector<int64_t> parts;
+    for (const Json& card : Cards(world)) {
+        const int64_t id = Whole(card.at("id"));
+        if (IsTradable(world, id) && condition(card.get_object())) parts.push_back(id);
+    }
+    return parts;
+}
+
+int64_t OneOf(const std::vector<int64_t>& choice, std::initializer_list<int64_t> about) {
+    return choice.at(static_cast<size_t>(Dice(static_cast<int64_t>(choice.size()), about)));
+}
+
+int64_t Worth(World& world, int64_t card) { return Whole(*FindCard(world, card), "normalized"); }
+
+// Of what an offer asks for, the neighbour gives what they miss least.
+int64_t CheapestFor(World& world, const JsonObject& offer) {
+    const std::vector<int64_t> fitting =
+        PartsWhere(world, [&](const JsonObject& card) { return Satisfies(world, offer, Whole(card, "id")); });
+    return *std::ranges::min_element(fitting, {}, [&](int64_t card) { return Worth(world, card); });
+}
+
+const Later Consider("consider a trade", [](World& world, int64_t, const JsonObject& plan) {
+    const int64_t neighbour = Whole(plan, "neighbour");
+    JsonObject* offer = Find(Offers(world), "id", plan.at("offer"));
+    if (!offer || !IsOpenTo(*offer, neighbour)) return;
+    const int64_t given = CheapestFor(world, *offer);
+    if (Worth(world, Whole(*offer, "offered")) >= Worth(world, given)) {
+        Exchange(world, *offer, neighbour, given);
+    } else {
+        TurnDown(world, neighbour, Whole(*offer, "id"));
+    }
+});
+
+}  // namespace
+
+void LetNeighbourConsider(World& world, const JsonObject& offer) {
+    const JsonList& neighbours = Neighbours(world);
+    const int64_t somebody = Dice(static_cast<int64_t>(neighbours.size()), {Whole(offer, "id")});
+    const int64_t to = Whole(offer, "to");
+    const int64_t neighbour = to == Anybody ? Whole(neighbours.at(static_cast<size_t>(somebody)).at("id")) : to;
+    const JsonObject* known = FindNeighbour(world, neighbour);
+    if (!known) return;
+    constexpr int64_t Minute = 60;
+    Consider.Plan(world, world.Now() + Whole(*known, "answers_after") * Minute,
+                  {{"neighbour", neighbour}, {"offer", offer.at("id")}});
+}
+
+void LetNeighboursWish(World& world, int64_t player) {
+    constexpr int64_t StrangersPerDay = 12;
+    const int64_t today = world.Now() / SecondsOfDay;
+    JsonObject& state = world.GetPlayer(player).Change();
+    if (Whole(state, "day_of_wishes") == today) return;
+    std::vector<int64_t> owned;
+    for (const Json& part : List(Object(state, "cards"), "parts")) {
+        if (Whole(part.at("count")) > 0 && IsTradable(world, Whole(part.at("id"))))
+            owned.push_back(Whole(part.at("id")));
+    }
+    if (owned.empty()) return;
+    state["day_of_wishes"] = today;
+    std::vector<int64_t> makers = FriendsOf(world, player);
+    std::erase_if(makers, [&](int64_t each) { return !FindNeighbour(world, each); });
+    const JsonList& neighbours = Neighbours(world);
+    for (int64_t each = 0; each < StrangersPerDay; ++each) {
+        const int64_t place = Dice(static_cast<int64_t>(neighbours.size()), {player, today, each});
+        makers.push_back(Whole(neighbours.at(static_cast<size_t>(place)).at("id")));
+    }
+    for (const int64_t maker : makers) {
+        const int64_t id = world.NewId();
+        const int64_t wanted = OneOf(owned, {id, 1});
+        const Json& rarity = FindCard(world, wanted)->at("rarity");
+        const std::vector<int64_t> others = PartsWhere(
+            world, [&](const JsonObject& card) { return card.at("rarity") == rarity && Whole(card, "id") != wanted; });
+        if (others.empty()) continue;
+        Insert(world, {{"id", id},
+                       {"from", maker},
+                       {"slot", 0},
+                       {"to", Anybody},
+                       {"offered", OneOf(others, {id, 2})},
+                       {"requested", wanted},
+                       {"ends", (today + 1) * SecondsOfDay + Dice(SecondsOfDay, {id, 3})}});
+    }
+}
+
+}  // namespace DevServer

@@ -1,0 +1,184 @@
+#include "social/trade/CardPartTradeManager.h"
+
+#include <algorithm>
+
+#include "backend/Statistics.h"
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "social/trade/TradeMessages.h"
+#include "social/trade/TradeNotifications.h"
+#include "social/trade/TradePayments.h"
+#include "social/trade/TradeService.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<CardPartTradeManager> offer;
+static const Offer<TradeService> offerService;
+
+TradeService::TradeService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
+    OnlyLogFailuresOf(getTradeSlots, cancelOffer, getOffers, getInsertPrice, declineOffer);
+}
+TradeService::~TradeService() = default;
+
+CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* service, IPaymentManager* payments,
+                                           ICardPartManager* cardPartManager, ICardManager* cardManager,
+                                           IStatistics* statistics)
+    : InitializableService(bus),
+      service(service),
+      payments(payments),
+      cardPartManager(cardPartManager),
+      cardManager(cardManager),
+      statistics(statistics) {}
+
+void CardPartTradeManager::InitializeSelf() {
+    Listen(service->getTradeSlots.OnComplete, &CardPartTradeManager::ReceiveSlots);
+    Listen(service->getOffers.OnComplete, &CardPartTradeManager::ReceiveOffers);
+    Listen(service->cancelOffer.OnComplete, &CardPartTradeManager::OnCanceled);
+    Listen(service->cancelOffer.OnError, &CardPartTradeManager::FindOutWhatHappened);
+    Listen(service->declineOffer.OnComplete, [this] { bus->Publish(TradeOfferDeclinedMessage(this)); });
+    Listen(service->getInsertPrice.OnComplete, [this](const GetInsertPriceResponse& answer) {
+        bus->Publish(InsertPriceReceivedMessage(this, answer.Identifier, answer.Price));
+    });
+    Listen<PaymentSuccessMessage<AcceptTradeOfferResponse>>([this](const auto& message) {
+        ReceiveTrade(message.Response.Data);
+        bus->Publish(TradeOfferAcceptedMessage(this));
+    });
+    Listen<PaymentSuccessMessage<InsertTradeOfferResponse>>([this](const auto& message) {
+        ReceiveTrade(message.Response.Data);
+        bus->Publish(TradeOfferInserted(this, message.Response.Data.Traded));
+    });
+    Listen<PaymentSuccessMessage<FinishTradeslotCooldownResponse>>(&CardPartTradeManager::RefreshTradeSlots);
+    Listen<PaymentFailMessage<AcceptTradeOfferResponse>>(&CardPartTradeManager::FindOutWhatHappened);
+    Listen<PaymentFailMessage<InsertTradeOfferResponse>>(&CardPartTradeManager::FindOutWhatHappened);
+    Listen<PaymentFailMessage<FinishTradeslotCooldownResponse>>(&CardPartTradeManager::RefreshTradeSlots);
+    Listen<AllCardsReceivedMessage>(&CardPartTradeManager::RefreshTradeSlots);
+    RefreshTradeSlots();
+}
+
+void CardPartTradeManager::DeInitializeSelf() {
+    slots.clear();
+    offers.clear();
+}
+
+// --- Slots and offers
+
+const VOTradeSlot* CardPartTradeManager::GetFirstEmptySlot() const {
+    const auto found = std::ranges::find_if(slots, &VOTradeSlot::IsEmpty);
+    return found == slots.end() ? nullptr : &*found;
+}
+
+void CardPartTradeManager::RefreshTradeSlots() { service->getTradeSlots(); }
+
+static std::vector<int> IdsOf(const std::vector<CardPointer>& cards) {
+    std::vector<int> ids;
+    for (const CardPointer& card : cards) ids.push_back(card->Id);
+    return ids;
+}
+
+void CardPartTradeManager::RefreshOffers() {
+    service->getOffers(true, false, true, IdsOf(cardPartManager->GetUserCardParts()),
+                       IdsOf(cardPartManager->AllCardParts()));
+}
+
+// What the player requests is the others' own.
+void CardPartTradeManager::RefreshOffers(const std::vector<int>& ownCards, const std::vector<int>& requestedCards,
+                                         bool groupMode, bool onlyFriends) {
+    service->getOffers(groupMode, onlyFriends, true, requestedCards, ownCards);
+}
+
+void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }
+
+void CardPartTradeManager::ReceiveSlots(const std::vector<VOTradeSlot>& received) {
+    slots.clear();
+    for (VOTradeSlot slot : received) {
+        if (slot.Offer.OfferedCardId == 0 || FindCards(slot.Offer)) slots.push_back(std::move(slot));
+    }
+    bus->Publish(TradeSlotsChangedMessage(this));
+}
+
+void CardPartTradeManager::ReceiveOffers(const std::vector<VOTradeOffer>& received) {
+    offers.clear();
+    for (VOTradeOffer each : received) {
+        if (FindCards(each)) offers.push_back(std::move(each));
+    }
+    bus->Publish(TradeOffersChangedMessage(this));
+}
+
+bool CardPartTradeManager::FindCards(VOTradeOffer& found) const {
+    found.Offer = cardPartManager->GetCard(found.OfferedCardId);
+    if (found.Offer) {
+        found.Request =
+            found.RequestedCardId ? cardPartManager->GetCard(*found.RequestedCardId) : RandomPart(*found.Offer);
+    }
+    if (found.Request) return true;
+    Logger::Log("[Trade]An offer names an unknown card: " + std::to_string(found.Id), LogLevel::Warning);
+    return false;
+}
+
+// --- Trading
+
+void CardPartTradeManager::Trade(const TradeWish& wish) {
+    payments->ExecuteRequest(std::make_shared<InsertTradeOfferRequest>(wish));
+}
+
+void CardPartTradeManager::AcceptOffer(const VOTradeOffer& accepted, const VOTradeSlot& slot) {
+    if (accepted.Id > 0) {
+        return payments->ExecuteRequest(std::make_shared<AcceptTradeOfferRequest>(accepted, slot));
+    }
+    Trade({.Offer = accepted.Request, .Request = accepted.Offer, .Slot = slot, .FailIfNoMatch = true});
+}
+
+void CardPartTradeManager::FinishTradeslotCooldown(const VOTradeSlot& slot) {
+    payments->ExecuteRequest(std::make_shared<FinishTradeslotCooldownRequest>(slot));
+}
+
+void CardPartTradeManager::DeclineOffer(int offerId) {
+    AskAboutOffer("trade_decline_offer_confirm", [this, offerId] { service->declineOffer(offerId); });
+}
+
+void CardPartTradeManager::CancelOffer(int offerId) {
+    AskAboutOffer("trade_cancel_offer_confirm", [this, offerId] { service->cancelOffer(offerId); });
+}
+
+void CardPartTradeManager::AskAboutOffer(const std::string& text, std::function<void()> confirmed) {
+    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_headline"),
+                              .Content = Loca::Get(text),
+                              .Icon = "error",
+                              .Buttons = {TextButton("alert_button_yes", [confirmed](auto&) { confirmed(); }),
+                                          TextButton("alert_button_no")}}));
+}
+
+void CardPartTradeManager::OnCanceled(const CancelOfferResponse& answer) {
+    if (!answer.Success || !answer.Card) return FindOutWhatHappened();  // Somebody may have accepted it meanwhile.
+    cardManager->UpdateUserCard(*answer.Card);
+    bus->Publish(TradeOfferCanceledMessage(this));
+    RefreshTradeSlots();
+}
+
+void CardPartTradeManager::ReceiveTrade(const TradeData& data) {
+    if (!data.LostCard || (data.Traded && !data.GainedCard)) return FindOutWhatHappened();
+    cardManager->UpdateUserCard(*data.LostCard);
+    RefreshTradeSlots();
+    if (!data.Traded) return;
+    cardManager->UpdateUserCard(*data.GainedCard);
+    statistics->RefreshStat(StatisticTypes::Traded);
+    auto shown = std::make_shared<TradeNotificationData>();
+    shown->Title = Loca::Get("trade_cards_traded_headline");
+    shown->Content = Loca::Get("trade_cards_traded_content");
+    shown->Cards = {cardManager->GetCard(data.LostCard->Id), cardManager->GetCard(data.GainedCard->Id),
+                    Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")};
+    bus->Publish(Popup<TradeNotification>(this, shown, {{TextButton("alert_button_ok")}}));
+}
+
+void CardPartTradeManager::FindOutWhatHappened() {
+    cardPartManager->RetrieveCardParts();
+    RefreshTradeSlots();
+}
+
+}  // namespace Verantis::Pavilo

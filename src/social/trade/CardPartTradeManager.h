@@ -1,0 +1,67 @@
+#pragma once
+
+#include <vector>
+
+#include "core/Initializer.h"
+#include "social/trade/TradeRecords.h"
+
+namespace Verantis::Pavilo {
+
+class ICardManager;
+class ICardPartManager;
+class IPaymentManager;
+class IStatistics;
+class TradeService;
+struct CancelOfferResponse;
+struct TradeData;
+struct TradeWish;
+
+// The player's trade with parts of cards: what lies in the slots, and what others offer. Each answer of the back end
+// brings both anew; TradeMessages.h tells of it.
+class CardPartTradeManager : public InitializableService {
+public:
+    CardPartTradeManager(IMessageBus* bus, TradeService* service, IPaymentManager* payments,
+                         ICardPartManager* cardPartManager, ICardManager* cardManager, IStatistics* statistics);
+
+    InitPriority Priority() const override { return InitPriority::PostInit; }
+    const std::vector<VOTradeSlot>& TradeSlots() const { return slots; }
+    const std::vector<VOTradeOffer>& Offers() const { return offers; }
+    const VOTradeSlot* GetFirstEmptySlot() const;  // Null: none is free.
+
+    void RefreshTradeSlots();
+    void RefreshOffers();  // Those for parts that the player has.
+    // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
+    void RefreshOffers(const std::vector<int>& ownCards, const std::vector<int>& requestedCards, bool groupMode,
+                       bool onlyFriends);
+    void GetInsertPrice();
+
+    // All of them ask the player first.
+    void Trade(const TradeWish& wish);
+    void AcceptOffer(const VOTradeOffer& offer, const VOTradeSlot& slot);
+    void DeclineOffer(int offerId);
+    void CancelOffer(int offerId);
+    void FinishTradeslotCooldown(const VOTradeSlot& slot);
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void ReceiveSlots(const std::vector<VOTradeSlot>& received);
+    void ReceiveOffers(const std::vector<VOTradeOffer>& received);
+    bool FindCards(VOTradeOffer& offer) const;
+    void OnCanceled(const CancelOfferResponse& answer);
+    void ReceiveTrade(const TradeData& data);
+    void FindOutWhatHappened();
+    void AskAboutOffer(const std::string& text, std::function<void()> confirmed);
+
+    TradeService* service;
+    IPaymentManager* payments;
+    ICardPartManager* cardPartManager;
+    ICardManager* cardManager;
+    IStatistics* statistics;
+    std::vector<VOTradeSlot> slots;
+    std::vector<VOTradeOffer> offers;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,129 @@
+// What the back end tells of the player's trade by itself, as popups.
+#include "backend/Statistics.h"
+#include "cards/parts/ICardPartManager.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/draw/Text.h"
+#include "social/trade/CardPartTradeManager.h"
+#include "social/trade/TradeNotifications.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Pavilo {
+
+class TradeWindow;
+
+namespace {
+
+class TradeNews : public Object {
+public:
+    TradeNews(IMessageBus* bus, IBackendNotificationManager* notifications, CardPartTradeManager* trade,
+              ICardPartManager* parts, IStatistics* statistics)
+        : bus(bus), notifications(notifications), trade(trade), parts(parts), statistics(statistics) {
+        using enum NotificationType;
+        Handle(CardsTraded, &TradeNews::OnTraded);
+        Handle(TradedCardReturned, &TradeNews::OnReturned);
+        Handle(TradeOffer, &TradeNews::OnFriendOffers);
+        Handle(TradeOfferDeclined, &TradeNews::OnDeclined);
+        Handle(TradeOfferCancelled, &TradeNews::OnCancelled);
+    }
+
+private:
+    // The player has other cards than before, whether or not the popup is ever read. What can't be shown counts as
+    // read: it would come back with every start.
+    void Handle(NotificationType type, NotificationConfig (TradeNews::*make)(const VOBackendNotification&)) {
+        notifications->AddNotificationHandler(type, [this, make](const auto& news) -> NotificationConfig {
+            parts->RetrieveCardParts();
+            trade->RefreshTradeSlots();
+            NotificationConfig config = (this->*make)(news);
+            const auto* data = dynamic_cast<const TradeBackendNotificationData*>(config.Data.get());
+            if (data && data->Cards.Offer && data->Cards.Request) return config;
+            Logger::Log("[Trade]News of unknown cards: " + news.Params.Compact(), LogLevel::Warning);
+            notifications->SetNotificationFetched(news.Id);
+            return {};
+        });
+    }
+
+    CardPointer PartOf(const Json& id) const { return parts->GetCard(static_cast<int>(id.Whole())); }
+
+    static NotificationConfig Show(const VOBackendNotification& news, const std::string& title,
+                                   const std::string& content, TradedCards cards) {
+        auto data = std::make_shared<TradeBackendNotificationData>();
+        data->Id = news.Id;
+        data->Title = title;
+        data->Content = content;
+        data->Cards = std::move(cards);
+        data->Priority = PopupPriority::PriorityFriends;
+        return {TypeId::Of<TradeBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
+    }
+
+    // Of an offer, and what it asks for.
+    TradedCards CardsOf(const Json& offered, const Json& requested, const std::string& left,
+                        const std::string& right) const {
+        TradedCards cards{PartOf(offered), PartOf(requested), Loca::Get(left), Loca::Get(right)};
+        if (cards.Offer && requested.Whole() <= 0) cards.Request = RandomPart(*cards.Offer);
+        return cards;
+    }
+    TradedCards EndedOffer(const Json& offered, const Json& requested) const {
+        return CardsOf(offered, requested, "trade_declined_offer_offered_card_headline",
+                       "trade_declined_offer_requested_card_headline");
+    }
+
+    NotificationConfig OnTraded(const VOBackendNotification& news) {
+        statistics->RefreshStat(StatisticTypes::Traded);
+        const std::string partner = WithoutMarkup(news.Params["friend"]["username"].Text());
+        return Show(news, Loca::Get("trade_cards_friend_traded_headline"),
+                    Loca::Get("trade_cards_friend_traded_content", {{"friend", partner}}),
+                    {PartOf(news.Params["lost_card"]), PartOf(news.Params["gained_card"]),
+                     Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")});
+    }
+
+    NotificationConfig OnReturned(const VOBackendNotification& news) {
+        return Show(news, Loca::Get("trade_offer_expired_advisor_headline"),
+                    Loca::Get("trade_offer_expired_advisor_content"),
+                    EndedOffer(news.Params["offer_card"], news.Params["request_card"]));
+    }
+
+    NotificationConfig OnFriendOffers(const VOBackendNotification& news) {
+        const TradedCards cards = CardsOf(news.Params["offer_card"], news.Params["request_card"],
+                                          "trade_friend_offered_card", "trade_friend_requested_card");
+        if (!cards.Offer || !cards.Request) return {};
+        const TextTokens tokens{{"friend", WithoutMarkup(news.Params["friend"]["username"].Text())},
+                                {"offer", cards.Offer->Translation()},
+                                {"request", cards.Request->Translation()}};
+        const std::string any = cards.Request->IsRandom ? "_any" : "";
+        NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
+                                         Loca::Get("trade_friend_trade_notification_content" + any, tokens), cards);
+        const auto open = [this](auto&) { bus->Publish(OpenWindow<TradeWindow>(this)); };
+        config.Buttons = {{TextButton("alert_button_trade_overview", open), TextButton("alert_button_not_now")}};
+        return config;
+    }
+
+    NotificationConfig OnDeclined(const VOBackendNotification& news) {
+        return ShowEnded(news, "trade_declined_offer_headline", "trade_declined");
+    }
+    NotificationConfig OnCancelled(const VOBackendNotification& news) {
+        trade->RefreshOffers();
+        return ShowEnded(news, "trade_canceled_offer_headline", "trade_canceled");
+    }
+    NotificationConfig ShowEnded(const VOBackendNotification& news, const std::string& title,
+                                 const std::string& content) {
+        const std::string name = news.Params["username"].Text();
+        return Show(news, Loca::Get(title),
+                    name.empty() ? Loca::Get(content + "_offer")
+                                 : Loca::Get(content + "_friend_offer", {{"user", WithoutMarkup(name)}}),
+                    EndedOffer(news.Params["offered_card"], news.Params["requested_card"]));
+    }
+
+    IMessageBus* bus;
+    IBackendNotificationManager* notifications;
+    CardPartTradeManager* trade;
+    ICardPartManager* parts;
+    IStatistics* statistics;
+};
+
+const Offer<TradeNews> offer;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,71 @@
+#include "social/trade/TradePayments.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "engine/draw/Text.h"
+#include "social/trade/TradeNotifications.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TradePaymentService> offer;
+
+TradePaymentService::TradePaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+TradePaymentService::~TradePaymentService() = default;
+
+namespace {
+
+// The texts say what a trade costs only if it does.
+std::shared_ptr<TradeNotificationData> Question(const std::string& text, const VOPrice& price, TextTokens tokens = {}) {
+    auto data = std::make_shared<TradeNotificationData>();
+    data->Title = Loca::Get(text + "_headline");
+    if (price.Price > 0) {
+        data->Price = price;
+        tokens.emplace_back("amount", std::to_string(price.Price));
+        tokens.emplace_back("currency", Loca::Get(price.GetCurrencyLocaKey()));
+    }
+    data->Content = Loca::Get(text + (price.Price > 0 ? "_price" : ""), tokens);
+    data->Closes = true;
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    return data;
+}
+
+}  // namespace
+
+void InsertTradeOfferRequest::OnValidatePriceSuccess() {
+    const auto data =
+        Question(wish.FailIfNoMatch ? "trade_accept_offer_confirm" : "trade_create_offer_confirm", TotalPrice());
+    data->Cards = {.Offer = wish.Offer, .Request = wish.Request};
+    const auto accept = [this, self = shared_from_this()](auto&) { OnPopupConfirmation(); };
+    Bus->Publish(Popup<TradeNotification>(this, data, {{TextButton("alert_button_accept", accept)}}));
+}
+
+void InsertTradeOfferRequest::PerformPurchase() {
+    const bool random = wish.Request->IsRandom;
+    Send(Service<TradePaymentService>()->insertTradeOffer, wish.Offer->Id, random ? 0 : wish.Request->Id,
+         wish.Slot.Identifier, random, wish.FriendId, wish.FailIfNoMatch);
+}
+
+void AcceptTradeOfferRequest::OnValidatePriceSuccess() {
+    const auto data = offer.IsPersonalOffer ? Question("trade_accept_friend_offer_confirm", TotalPrice(),
+                                                       {{"friend", WithoutMarkup(offer.Username)}})
+                                            : Question("trade_accept_offer_confirm", TotalPrice());
+    data->Cards = {.Offer = offer.Request, .Request = offer.Offer};
+    const auto accept = [this, self = shared_from_this()](auto&) { OnPopupConfirmation(); };
+    Bus->Publish(Popup<TradeNotification>(this, data, {{TextButton("alert_button_accept", accept)}}));
+}
+
+void AcceptTradeOfferRequest::PerformPurchase() {
+    Send(Service<TradePaymentService>()->acceptTradeOffer, offer.Id, offer.Offer->Id, offer.Request->Id, slotType);
+}
+
+void FinishTradeslotCooldownRequest::OnValidatePriceSuccess() {
+    ShowConfirmationPopup({.Title = Loca::Get("title_accelerate_trade_slot"),
+                           .Content = Loca::Get("text_accelerate_trade_slot"),
+                           .Icon = "icon_diamond"});
+}
+
+void FinishTradeslotCooldownRequest::PerformPurchase() {
+    Send(Service<TradePaymentService>()->accelerateTradeSlot, slotId);
+}
+
+}  // namespace Verantis::Pavilo
