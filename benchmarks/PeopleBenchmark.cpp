@@ -41,7 +41,7 @@ private:
 
     static constexpr const char* Visitors[] = {"visitor.boy",   "visitor.girl",    "visitor.man",
                                                "visitor.woman", "visitor.grandpa", "visitor.grandma"};
-    PathNetwork paths{Core::ServiceLocator::Get<Core::IMessageBus>(), park};
+    PathNetwork paths{Core::Service<Core::IMessageBus>(), park};
     int count = 0;
 };
 

@@ -50,8 +50,7 @@ void TurnPages(benchmark::State& state) {
     const auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter(CardType::Animal | CardType::Decoration | CardType::EnclosureObject);
     state.counters["opening_ms"] = ProcessorMilliseconds([&] {
-        game.Service<IMessageBus>().Publish(
-            OpenWindow<ShopWindow>(game.Find("MainMenu"), WindowMode::ResourcesUsable, action));
+        game.Service<IMessageBus>().Publish(OpenWindow<ShopWindow>(game.Find("MainMenu"), action));
         game.Step();
     });
     game.Wait(1);

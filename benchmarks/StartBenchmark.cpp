@@ -41,7 +41,7 @@ Run Start(const DevServer::Server& server, const std::filesystem::path& data, in
     application.GetRenderer().DrawsFrames = false;  // The graphics card's work.
 
     Run run;
-    ServiceLocator::Get<IMessageBus>()->Subscribe<AllInitializedMessage>(
+    Service<IMessageBus>()->Subscribe<AllInitializedMessage>(
         &application.GetInterface(), [&run](const auto&) { run.FramesToManagers = run.FramesToPark; });
     const Engine::SceneObject& loading = Engine::Need(application.GetInterface().Host().FindBelow("LoadingScreen"));
     for (; loading.ActiveInHierarchy(); ++run.FramesToPark) {
