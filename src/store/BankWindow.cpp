@@ -11,7 +11,7 @@
 #include "engine/widgets/TextInput.h"
 #include "store/IPaymentManager.h"
 #include "store/IPremiumStore.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 
 namespace Verantis::Pavilo {
 

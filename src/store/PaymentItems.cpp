@@ -9,8 +9,8 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "services/IAdsManager.h"
-#include "store/PaymentConfig.h"
 #include "store/PaymentGUI.h"
+#include "store/PaymentRecords.h"
 #include "store/StorePaymentManager.h"
 #include "ui/popups/NotificationIcons.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "store/PaymentCards.h"
-#include "store/PaymentConfig.h"
+#include "store/PaymentRecords.h"
 
 namespace Verantis::Pavilo {
 

@@ -13,8 +13,8 @@
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
-#include "store/PaymentConfig.h"
 #include "store/PaymentMessages.h"
+#include "store/PaymentRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 

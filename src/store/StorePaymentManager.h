@@ -2,7 +2,7 @@
 
 #include "core/Initializer.h"
 #include "store/IPremiumStore.h"
-#include "store/PaymentConfig.h"
+#include "store/PaymentRecords.h"
 #include "store/module/PaymentModule.h"
 #include "ui/windows/Navigate.h"
 

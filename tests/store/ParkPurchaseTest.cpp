@@ -5,7 +5,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/KindFactories.h"
 #include "store/IPaymentManager.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 #include "tests/Game.h"
 
 using namespace Verantis::Pavilo;

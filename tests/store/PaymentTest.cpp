@@ -10,7 +10,7 @@
 #include "store/IPaymentManager.h"
 #include "store/IPremiumStore.h"
 #include "store/PriceConditions.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 #include "tests/backend/BackendRun.h"
 
 namespace Verantis::Pavilo {

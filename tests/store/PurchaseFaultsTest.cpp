@@ -4,7 +4,7 @@
 #include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
 #include "store/IPaymentManager.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
 

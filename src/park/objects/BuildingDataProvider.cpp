@@ -15,7 +15,7 @@
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/ObjectRewards.h"
 #include "store/IPaymentManager.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {

@@ -12,7 +12,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/menu/ContextMenuBase.h"
 #include "store/IPaymentManager.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 
 namespace Verantis::Pavilo {
 

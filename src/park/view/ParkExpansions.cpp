@@ -8,7 +8,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 #include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {

@@ -22,7 +22,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "progress/collections/TaskCollectionsManager.h"
 #include "social/trade/TradeWindowAction.h"
-#include "store/PaymentConfig.h"
+#include "store/PaymentRecords.h"
 #include "store/StorePaymentManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotificationData.h"

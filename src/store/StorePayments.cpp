@@ -1,4 +1,4 @@
-#include "store/StorePurchases.h"
+#include "store/StorePayments.h"
 
 #include "backend/Statistics.h"
 #include "cards/ICardManager.h"

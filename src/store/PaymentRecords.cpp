@@ -1,4 +1,4 @@
-#include "store/PaymentConfig.h"
+#include "store/PaymentRecords.h"
 
 #include "store/PaymentCards.h"
 
