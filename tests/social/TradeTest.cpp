@@ -2,10 +2,12 @@
 
 #include "backend/UserService.h"
 #include "cards/parts/ICardPartManager.h"
+#include "engine/widgets/Button.h"
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradePayments.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
+#include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -21,6 +23,21 @@ protected:
         ben.LogIn("ben");
         ben.Call("user", "changeUserName", {"Ben"});
         game.Until("the slots", [&] { return trade.GetFirstEmptySlot(); });
+    }
+    DevServer::Json BefriendBen() {
+        game.Service<UserService>().changeUserName("Ada");
+        game.Until("Ada's name", [&] { return ben.Call("friends", "validateInvite", {"Ada"}).at("state") == 0; });
+        ben.Call("friends", "createInviteByUsername", {"Ada"});
+        game.Service<UserService>().getNotifications();
+        game.Until("his question", [&] { return game.ShowsTextWith("Ben (level 1)"); });
+        game.TapText("Yes");
+        game.UntilGone("StandardBackendNotification");
+        DevServer::Json friends;
+        game.Until("the friendship", [&] {
+            friends = ben.Call("friends", "getBuddies").at("friends");
+            return !friends.as_array().empty();
+        });
+        return friends.at(0).at("id");
     }
     int Has(int part) { return parts.GetCard(part)->Count(); }
     void Offer(int given, int wanted) {
@@ -86,6 +103,38 @@ TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {
     cancel();  // Too late.
     game.Until("the giraffe", [&] { return Has(Giraffe) == giraffes + 1; });
     EXPECT_EQ(Has(Lion), lions - 1);
+}
+
+TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
+    const int lions = Has(Lion);
+    const int giraffes = Has(Giraffe);
+    const auto usable = [&](const std::string& button) { return game.Get<Engine::Button>(button).Usable(); };
+    const DevServer::Json friendship = BefriendBen();
+
+    OpenView(game.Service<IMessageBus>(), "TradeWindow");
+    game.Tap("SlotsTab");
+    game.TapText("Make an offer");
+    game.Tap("OwnCards/lion_part");
+    EXPECT_FALSE(usable("TradeButton"));
+    game.Tap("RequestedCards/giraffe_part");
+    game.Tap("TradeButton");
+    game.Until("Ben", [&] { return game.ShowsText("Ben"); });
+    game.TapText("Ben");
+    game.TapText("OK");
+    game.TapText("Deal");
+    game.Until("the offer", [&] { return !trade.TradeSlots().front().IsEmpty(); });
+    EXPECT_EQ(trade.TradeSlots().front().Offer.Username, "Ben");
+    game.UntilShown("TradeWindow/PartsOverview");
+
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
+    game.Until("a trade", [&] { return trade.TradeSlots().front().IsResting() || (trade.RefreshTradeSlots(), false); });
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "second", false, friendship, false});
+    game.Tap("OffersTab");
+    EXPECT_FALSE(usable("AcceptOfferButton"));
+    game.TapText("From Ben");
+    game.Tap("AcceptOfferButton");
+    game.TapText("Deal");
+    game.Until("her parts", [&] { return Has(Lion) == lions - 2 && Has(Giraffe) == giraffes + 2; });
 }
 
 }  // namespace

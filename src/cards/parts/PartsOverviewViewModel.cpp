@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "cards/CardFilterList.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
 #include "cards/parts/CardPartMessages.h"
 #include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
+#include "cards/parts/PartFilter.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "ui/parts/ToolTip.h"
@@ -28,12 +28,8 @@ void Explain(const Ref<Button>& button, const std::string& key, const TextTokens
 }  // namespace
 
 void PartsOverviewViewModel::Bind(Bindings& bind) {
-    bind("Cards", cards)("EmptyState", emptyState)("FilterPanel", filterPanel);
-    bind("CardFilterList", typeFilterList)("RarityFilter", rarityFilters)("FilterButtonSprite", filterButtonSprite);
+    bind("Filter", filter)("Cards", cards)("EmptyState", emptyState);
     bind("RedeemButton", redeemButton)("CompleteButton", completeButton)("DeleteButton", deleteButton);
-    bind("ShowFilter", &PartsOverviewViewModel::ShowFilter)("FilterCards", &PartsOverviewViewModel::FilterCards);
-    bind("ShowAllCardParts", &PartsOverviewViewModel::ShowAllCardParts);
-    bind("OnFilterCardsByRarity", &PartsOverviewViewModel::OnFilterCardsByRarity);
     bind("CardPartSelected", &PartsOverviewViewModel::CardPartSelected);
     bind("RedeemCard", &PartsOverviewViewModel::RedeemCard)("CompleteCard", &PartsOverviewViewModel::CompleteCard);
     bind("OnTrashCard", &PartsOverviewViewModel::OnTrashCard);
@@ -49,44 +45,14 @@ void PartsOverviewViewModel::Init() {
     });
     Listen<CardPartPurchaseFailedMessage>(&PartsOverviewViewModel::OnPurchaseFailed);
     Listen<ToggleWaitingForResponseMessage>(&PartsOverviewViewModel::OnWaiting);
-    ShowAllCardParts();
+    Listen(filter->Changed, &PartsOverviewViewModel::ShowCards);
+    filter->ShowAll();
 }
 
 // --- The list
 
-void PartsOverviewViewModel::ShowFilter() { filterPanel->SetActive(!filterPanel->Active()); }
-
-void PartsOverviewViewModel::ShowAllCardParts() {
-    rarityFilter.reset();
-    typeFilter.reset();
-    rarityFilters.front()->SetValue(true);
-    typeFilterList->ActivateFilterButton(CardFilter());
-    filterButtonSprite->SetSpriteName("icon_filter_grey");
-    filterPanel->SetActive(false);
-    ShowCards();
-}
-
-void PartsOverviewViewModel::FilterCards(SceneObject& control) {
-    const CardType wanted = CardFilterList::FilterOf(control).Type;
-    typeFilter.reset();
-    if (wanted != CardType::Unknown) {
-        typeFilter = EnumValues<CardType>();
-        std::erase_if(*typeFilter, [wanted](CardType type) { return !Overlaps(type, wanted); });
-    }
-    filterButtonSprite->SetSpriteName(typeFilterList->GetCurrentSprite());
-    filterPanel->SetActive(false);
-    ShowCards();
-}
-
-void PartsOverviewViewModel::OnFilterCardsByRarity(SceneObject& /*control*/, const std::string& rarity) {
-    rarityFilter = ParseEnum<CardRarity>(rarity);
-    filterPanel->SetActive(false);
-    ShowCards();
-}
-
 void PartsOverviewViewModel::ShowCards() {
-    std::vector<CardPointer> found =
-        Service<ICardPartManager>()->FilterCards(rarityFilter, typeFilter, true, "", false);
+    std::vector<CardPointer> found = filter->Filter(true, "", false);
     std::ranges::stable_sort(found, std::greater(), [](const CardPointer& card) {
         return card->GetCardInfo<CardPartInfo>()->ShareOf(card->Count());
     });

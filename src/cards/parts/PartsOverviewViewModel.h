@@ -1,15 +1,11 @@
 #pragma once
 
-#include <optional>
-#include <string>
-#include <vector>
-
 #include "cards/parts/CardPartDetailViewModel.h"
 #include "ui/parts/ListProvider.h"
 
 namespace Verantis::Pavilo {
 
-class CardFilterList;
+class PartFilter;
 struct ToggleWaitingForResponseMessage;
 
 // The parts that the player has, the fullest sets first. A full one becomes the card, the missing parts of others are
@@ -22,10 +18,6 @@ protected:
     void Init() override;
 
 private:
-    void ShowFilter();
-    void ShowAllCardParts();
-    void FilterCards(SceneObject& control);
-    void OnFilterCardsByRarity(SceneObject& control, const std::string& rarity);  // An empty one means all.
     void ShowCards();
     void CardPartSelected(SceneObject& control);
     void SelectCard(const CardPointer& card);
@@ -37,16 +29,11 @@ private:
     void OnWaiting(const ToggleWaitingForResponseMessage& message);
     void OnPurchaseFailed();
 
+    Ref<PartFilter> filter;
     ListProvider<CardPartDetailViewModel, CardPointer> cards;
-    std::vector<Ref<Toggle>> rarityFilters;  // The first one shows all.
     Ref<Button> redeemButton, completeButton, deleteButton;
     Ref<SceneObject> emptyState;
-    Ref<CardFilterList> typeFilterList;
-    Ref<SceneObject> filterPanel;
-    Ref<Image> filterButtonSprite;
 
-    std::optional<CardRarity> rarityFilter;
-    std::optional<std::vector<CardType>> typeFilter;
     CardPointer selectedCard;
     bool isWaiting = false;  // For the answer of the back end.
     bool hasRetried = false;

@@ -12,19 +12,12 @@
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradeNotifications.h"
 #include "social/trade/TradePayments.h"
-#include "social/trade/TradeService.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<CardPartTradeManager> offer;
-static const Offer<TradeService> offerService;
-
-TradeService::TradeService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
-    OnlyLogFailuresOf(getTradeSlots, cancelOffer, getOffers, getInsertPrice, declineOffer);
-}
-TradeService::~TradeService() = default;
 
 CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* service, IPaymentManager* payments,
                                            ICardPartManager* cardPartManager, ICardManager* cardManager,

@@ -1,16 +1,11 @@
 #include "social/trade/TradePayments.h"
 
 #include "core/ILocalization.h"
-#include "core/ServiceManager.h"
+#include "core/ServiceLocator.h"
 #include "engine/draw/Text.h"
 #include "social/trade/TradeNotifications.h"
 
 namespace Verantis::Pavilo {
-
-static const Offer<TradePaymentService> offer;
-
-TradePaymentService::TradePaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
-TradePaymentService::~TradePaymentService() = default;
 
 namespace {
 

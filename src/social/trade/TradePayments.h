@@ -2,33 +2,10 @@
 
 #include <string>
 
-#include "social/trade/TradeRecords.h"
+#include "social/trade/TradeService.h"
 #include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
-
-struct TradeData {
-    bool Traded = false;
-    CardPointer GainedCard, LostCard;  // With what the player has of them now.
-    void Fields(JsonFields& json) { json("traded", Traded)("gained_card", GainedCard)("lost_card", LostCard); }
-};
-struct InsertTradeOfferResponse : PaymentAnswer<TradeData> {};
-struct AcceptTradeOfferResponse : PaymentAnswer<TradeData> {};
-struct FinishTradeslotCooldownResponse : PaymentResponse {};
-
-class TradePaymentService : public BaseService {
-public:
-    explicit TradePaymentService(IRemoteServices* remoting);
-    ~TradePaymentService() override;
-
-    // A requested card of 0 is any part as rare; a friend of -1 is everybody.
-    TsJsonCall<InsertTradeOfferResponse(int offeredCardId, int requestedCardId, std::string slotType, bool randomTrade,
-                                        int friendId, bool failIfNoMatch)>
-        insertTradeOffer{*this, "insertTradeOffer"};
-    TsJsonCall<AcceptTradeOfferResponse(int offerId, int offeredCardId, int requestedCardId, std::string slotType)>
-        acceptTradeOffer{*this, "acceptTradeOffer"};
-    TsJsonCall<FinishTradeslotCooldownResponse(int slotId)> accelerateTradeSlot{*this, "accelerateTradeSlot"};
-};
 
 // What the player gives for what, in which slot.
 struct TradeWish {

@@ -5,6 +5,7 @@
 
 #include "backend/JsonCall.h"
 #include "social/trade/TradeRecords.h"
+#include "store/PaymentRequest.h"
 
 namespace Verantis::Pavilo {
 
@@ -20,7 +21,7 @@ struct CancelOfferResponse {
     void Fields(JsonFields& json) { json("success", Success)("card", Card); }
 };
 
-// The calls of the trade that cost nothing; the others are payments.
+// The calls about trade. What may cost something is a payment: see TradePayments.h.
 class TradeService : public BaseService {
 public:
     explicit TradeService(IRemoteServices* remoting);
@@ -34,6 +35,29 @@ public:
         getOffers{*this, "getOffers"};
     TsJsonCall<GetInsertPriceResponse()> getInsertPrice{*this, "getInsertPrice"};
     TsJsonCall<Json(int offerId)> declineOffer{*this, "declineOffer"};
+};
+
+struct TradeData {
+    bool Traded = false;
+    CardPointer GainedCard, LostCard;  // With what the player has of them now.
+    void Fields(JsonFields& json) { json("traded", Traded)("gained_card", GainedCard)("lost_card", LostCard); }
+};
+struct InsertTradeOfferResponse : PaymentAnswer<TradeData> {};
+struct AcceptTradeOfferResponse : PaymentAnswer<TradeData> {};
+struct FinishTradeslotCooldownResponse : PaymentResponse {};
+
+class TradePaymentService : public BaseService {
+public:
+    explicit TradePaymentService(IRemoteServices* remoting);
+    ~TradePaymentService() override;
+
+    // A requested card of 0 is any part as rare; a friend of -1 is everybody.
+    TsJsonCall<InsertTradeOfferResponse(int offeredCardId, int requestedCardId, std::string slotType, bool randomTrade,
+                                        int friendId, bool failIfNoMatch)>
+        insertTradeOffer{*this, "insertTradeOffer"};
+    TsJsonCall<AcceptTradeOfferResponse(int offerId, int offeredCardId, int requestedCardId, std::string slotType)>
+        acceptTradeOffer{*this, "acceptTradeOffer"};
+    TsJsonCall<FinishTradeslotCooldownResponse(int slotId)> accelerateTradeSlot{*this, "accelerateTradeSlot"};
 };
 
 }  // namespace Verantis::Pavilo

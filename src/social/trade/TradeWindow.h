@@ -4,7 +4,30 @@
 
 namespace Verantis::Pavilo {
 
-// Where parts of cards become cards: its layout says what stands in it.
-class TradeWindow : public BaseWindow {};
+class TradeSelection;
+class TradeSlotSelection;
+
+// Where parts of cards become cards, and where players trade them. One of four pages is shown: the player's parts,
+// what others offer, the player's own offers, and a new one.
+class TradeWindow : public BaseWindow {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void ShowPartsOverview();
+    void ShowTradeOffersSelection();
+    void ShowTradeSlotsOverview();
+    void ShowTradeSelection();
+    void Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab);
+    void CheckRights();
+
+    Ref<Toggle> partsTab, offersTab, slotsTab;
+    Ref<SceneObject> partsOverview, offersOverview;
+    Ref<TradeSlotSelection> slotSelection;
+    Ref<TradeSelection> tradeSelection;
+};
 
 }  // namespace Verantis::Pavilo

@@ -1,0 +1,66 @@
+#include "social/trade/ChooseTradePartnerNotification.h"
+
+#include "cards/CardImage.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/IFriendsManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<TradeFriendViewModel, ChooseTradePartnerNotification> known;
+
+void TradeFriendViewModel::Bind(Bindings& bind) {
+    bind("Name", name)("Level", level)("LevelBase", levelBase)("Avatar", avatar);
+    bind("SelectedFrame", selectedFrame)("Choice", choice);
+}
+
+void TradeFriendViewModel::SetData(const TradePartner& partner) {
+    name->SetText(partner ? partner->Name : Loca::Get("trade_partner_any"));
+    levelBase->SetActive(partner.has_value());
+    choice->SetUsable(!partner || partner->TradingPossible);
+    if (!partner) return avatar->SetSpriteName("icon_friends");
+    level->SetText(std::to_string(partner->Level));
+    CardImage::ShowAvatar(*avatar, partner->AvatarId);
+}
+
+void TradeFriendViewModel::SetSelected(bool value) { selectedFrame->SetActive(value); }
+
+void ChooseTradePartnerNotification::Bind(Bindings& bind) {
+    bind("Partners", partners)("FriendSelected", &ChooseTradePartnerNotification::FriendSelected);
+}
+
+void ChooseTradePartnerNotification::Init() {
+    Listen<BuddiesChangedMessage>(&ChooseTradePartnerNotification::OnBuddiesChanged);
+}
+
+void ChooseTradePartnerNotification::ProcessData(ChooseTradePartnerNotificationData& /*data*/) {
+    partners.UpdateData({TradePartner()});
+    Select({});
+    Service<IFriendsManager>()->RefreshBuddies();
+}
+
+void ChooseTradePartnerNotification::OnBuddiesChanged(const BuddiesChangedMessage& message) {
+    std::vector<TradePartner> all{TradePartner()};
+    all.insert(all.end(), message.Friends.begin(), message.Friends.end());
+    partners.UpdateData(std::move(all));
+    Select({});
+}
+
+void ChooseTradePartnerNotification::FriendSelected(SceneObject& control) {
+    if (const TradePartner* partner = partners.ItemOf(control)) Select(*partner);
+}
+
+void ChooseTradePartnerNotification::Select(const TradePartner& partner) {
+    auto* data = dynamic_cast<ChooseTradePartnerNotificationData*>(GetData());
+    if (!data || Closing()) return;
+    data->Partner = partner;
+    const int chosen = partner ? partner->Id : 0;
+    for (TradeFriendViewModel* tile : partners.GetComponents()) {
+        const TradePartner& shown = Need(partners.ItemOf(tile->Host()));
+        tile->SetSelected((shown ? shown->Id : 0) == chosen);
+    }
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,133 @@
+#include "social/trade/OffersOverviewViewModel.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/parts/ICardPartManager.h"
+#include "cards/parts/PartFilter.h"
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "engine/app/Application.h"
+#include "engine/draw/Text.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/TextInput.h"
+#include "social/trade/CardPartTradeManager.h"
+#include "social/trade/TradeMessages.h"
+#include "social/trade/TradePayments.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<TradeOfferEntry, OffersOverviewViewModel> known;
+
+// --- An offer
+
+void TradeOfferEntry::Bind(Bindings& bind) {
+    bind("CardImage1", cardImage1)("CardImage2", cardImage2)("Count1", count1)("Count2", count2);
+    bind("UpperLabel", upperLabel)("TimerLabel", timerLabel)("SelectedOverlay", selectedOverlay);
+}
+
+void TradeOfferEntry::SetData(const VOTradeOffer& offer) {
+    cardImage1->SetCard(offer.Request);
+    cardImage2->SetCard(offer.Offer);
+    count1->SetText(std::to_string(offer.Request->Count()));
+    count2->SetText(std::to_string(offer.Offer->Count()));
+    upperLabel->SetText(offer.Amount < 2 ? Loca::Get("trade_offer_from_user", {{"name", WithoutMarkup(offer.Username)}})
+                                         : Loca::Get("trade_offer_amount", {{"amount", std::to_string(offer.Amount)}}));
+    const auto& end = offer.ExpirationDeltaTime;
+    timerLabel->SetText(end ? DateUtils::TimeSpanString(std::max(0.0, end->Remaining())) : "");
+}
+
+// --- The list
+
+void OffersOverviewViewModel::Bind(Bindings& bind) {
+    bind("Filter", filter)("TextFilter", textFilter)("Entries", entries)("NoOffersLabel", noOffersLabel);
+    bind("RequestsFilter", requestsFilter)("OffersFilter", offersFilter)("FriendsFilter", friendsFilter);
+    bind("AcceptOfferButton", acceptOfferButton)("OnAcceptOffer", &OffersOverviewViewModel::OnAcceptOffer);
+    bind("OnUpdateOffers", &OffersOverviewViewModel::UpdateSoon);
+    bind("OfferSelected", &OffersOverviewViewModel::OfferSelected);
+}
+
+void OffersOverviewViewModel::OnAwake() {
+    entries.UpdateDelegate = [this](TradeOfferEntry& entry, const VOTradeOffer& offer, int) {
+        entry.SetData(offer);
+        entry.SetSelected(IsSelected(offer));
+    };
+}
+
+void OffersOverviewViewModel::Init() {
+    isWaiting = false;
+    requestsFilter->SetValue(true);
+    friendsFilter->SetValue(false);
+    textFilter->SetValue("");
+    filter->ShowAll();
+    Listen(filter->Changed, &OffersOverviewViewModel::UpdateSoon);
+    Listen<TradeOffersChangedMessage>([this] { ShowOffers(Service<CardPartTradeManager>()->Offers()); });
+    Listen<TradeOfferAcceptedMessage>(&OffersOverviewViewModel::UpdateOffers);
+    Listen<PaymentFailMessage<AcceptTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
+    Listen<PaymentFailMessage<InsertTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
+    ShowOffers({});
+    noOffersLabel->SetActive(false);  // Nobody knows yet.
+    UpdateOffers();
+}
+
+void OffersOverviewViewModel::UpdateSoon() {
+    constexpr double Pause = 5;
+    if (std::exchange(isWaiting, true)) return;
+    After(std::max(0.0, lastUpdateTime + Pause - RealTime()), [this] {
+        isWaiting = false;
+        lastUpdateTime = RealTime();
+        UpdateOffers();
+    });
+}
+
+// The filters are about what the player gives, or about what others do.
+void OffersOverviewViewModel::UpdateOffers() {
+    const auto idsOf = [](const std::vector<CardPointer>& cards) {
+        std::vector<int> ids;
+        for (const CardPointer& card : cards) ids.push_back(card->Id);
+        return ids;
+    };
+    const bool byRequest = requestsFilter->Value();
+    const bool onlyFriends = friendsFilter->Value();
+    const std::string text = textFilter->Value();
+    const std::vector<int> all = idsOf(Service<ICardPartManager>()->FilterCards({}, {}, false, "", true));
+    const std::vector<int> chosen = idsOf(filter->Filter(byRequest, text, true));
+    if (chosen.empty() && (!byRequest || !text.empty())) return ShowOffers({});
+    Service<CardPartTradeManager>()->RefreshOffers(byRequest ? chosen : all, byRequest ? all : chosen, !onlyFriends,
+                                                   onlyFriends);
+}
+
+void OffersOverviewViewModel::ShowOffers(std::vector<VOTradeOffer> offers) {
+    selectedOffer.reset();
+    noOffersLabel->SetActive(offers.empty());
+    entries.UpdateData(std::move(offers));
+    CheckButtonsEnabled();
+}
+
+void OffersOverviewViewModel::OfferSelected(SceneObject& control) {
+    const VOTradeOffer* offer = entries.ItemOf(control);
+    if (!offer) return;
+    selectedOffer = *offer;
+    for (TradeOfferEntry* entry : entries.GetComponents()) {
+        entry->SetSelected(IsSelected(Need(entries.ItemOf(entry->Host()))));
+    }
+    CheckButtonsEnabled();
+}
+
+void OffersOverviewViewModel::CheckButtonsEnabled() {
+    acceptOfferButton->SetUsable(selectedOffer && !selectedOffer->Request->IsRandom &&
+                                 selectedOffer->Request->Count() > 0);
+}
+
+void OffersOverviewViewModel::OnAcceptOffer() {
+    if (!selectedOffer) return;
+    const Service<CardPartTradeManager> trade;
+    if (const VOTradeSlot* slot = trade->GetFirstEmptySlot()) return trade->AcceptOffer(*selectedOffer, *slot);
+    bus->Publish(Popup(this, {.Title = Loca::Get("title_no_empty_tradeslot"),
+                              .Content = Loca::Get("text_no_empty_tradeslot"),
+                              .Icon = "error"}));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "social/trade/TradeRecords.h"
+#include "ui/ViewModelBehavior.h"
+#include "ui/parts/SwipeList.h"
+
+namespace Verantis::Pavilo {
+
+class CardImage;
+class PartFilter;
+
+// An offer of somebody else: what the player would give on the left, what they would get on the right.
+class TradeOfferEntry : public ViewModelBehavior {
+public:
+    void SetData(const VOTradeOffer& offer);
+    void SetSelected(bool value) { selectedOverlay->SetActive(value); }
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<CardImage> cardImage1, cardImage2;
+    Ref<Label> count1, count2, upperLabel, timerLabel;
+    Ref<SceneObject> selectedOverlay;
+};
+
+// What others offer. The back end looks for what the player's filters say.
+class OffersOverviewViewModel : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    void UpdateOffers();
+    void UpdateSoon();  // With a pause between questions to the back end, however often the filters change.
+    void ShowOffers(std::vector<VOTradeOffer> offers);
+    void OfferSelected(SceneObject& control);
+    void CheckButtonsEnabled();
+    void OnAcceptOffer();
+    bool IsSelected(const VOTradeOffer& offer) const { return selectedOffer && selectedOffer->IsSame(offer); }
+
+    Ref<PartFilter> filter;
+    Ref<TextInput> textFilter;
+    Ref<Toggle> requestsFilter, offersFilter, friendsFilter;
+    SwipeListContentProvider<TradeOfferEntry, VOTradeOffer> entries;
+    Ref<SceneObject> noOffersLabel;
+    Ref<Button> acceptOfferButton;
+
+    std::optional<VOTradeOffer> selectedOffer;
+    bool isWaiting = false;     // For the next question.
+    double lastUpdateTime = 0;  // Of the last one with a pause.
+};
+
+}  // namespace Verantis::Pavilo

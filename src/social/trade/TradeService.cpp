@@ -1,0 +1,19 @@
+#include "social/trade/TradeService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<TradeService> offer;
+
+TradeService::TradeService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
+    OnlyLogFailuresOf(getTradeSlots, cancelOffer, getOffers, getInsertPrice, declineOffer);
+}
+TradeService::~TradeService() = default;
+
+static const Offer<TradePaymentService> offerPayments;
+
+TradePaymentService::TradePaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
+TradePaymentService::~TradePaymentService() = default;
+
+}  // namespace Verantis::Pavilo
