@@ -7,6 +7,7 @@
 #include "devserver/Players.h"
 #include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
+#include "devserver/guilds/Guild.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -15,7 +16,6 @@ namespace {
 
 constexpr size_t LongestTitle = 60;
 constexpr size_t LongestText = 2000;
-constexpr size_t MostRecipients = 100;
 constexpr size_t MostInAnHour = 20;
 constexpr size_t MostKept = 200;  // In each box.
 constexpr size_t FirstPage = 4;   // Clients that ask for nothing want to see the beginning.
@@ -88,20 +88,38 @@ std::vector<int64_t> DeleteLetters(Request& request, const std::vector<int64_t>&
     return ids;
 }
 
+Letter Compose(const Request& request, const std::string& title, const std::string& text) {
+    return {PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many), request.World.Now()};
+}
+
+// Some friends may get the same letter, and from a rank on the whole guild. It doesn't reach anybody else.
 int SendToSeveral(Request& request, const std::vector<int64_t>& players, const std::string& title,
                   const std::string& text) {
-    const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many), request.World.Now()};
-    return static_cast<int>(Send(request.World, request.Player(), players, letter));
+    World& world = request.World;
+    const std::optional<Guild> guild = Guild::Of(world, request.Player());
+    const bool speaksToGuild = guild && MayCall(guild->RankOf(request.Player()), "createMultiMessage");
+    std::vector<int64_t> recipients;
+    int64_t friends = 0;
+    for (const int64_t player : players) {
+        const bool isMember = speaksToGuild && RankNumber(guild->RankOf(player)) > 0;
+        if (!isMember && !AreFriends(world, request.Player(), player)) continue;
+        recipients.push_back(player);
+        if (!isMember) ++friends;
+    }
+    const bool tooMany = friends > Whole(world.Data("constants").at("max_buddy_multi_message_amount"));
+    if (tooMany) return static_cast<int>(Delivery::NotSent);
+    return static_cast<int>(Send(world, request.Player(), recipients, Compose(request, title, text)));
 }
 
 int SendToOne(Request& request, const std::string& name, const std::string& title, const std::string& text) {
-    return SendToSeveral(request, {PlayerCalled(request.World, PlainText(name, name.size()))}, title, text);
+    const int64_t player = PlayerCalled(request.World, PlainText(name, name.size()));
+    return static_cast<int>(Send(request.World, request.Player(), {player}, Compose(request, title, text)));
 }
 
 }  // namespace
 
 Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const Letter& letter) {
-    if (letter.Title.empty() || letter.Text.empty() || to.size() > MostRecipients) return Delivery::NotSent;
+    if (letter.Title.empty() || letter.Text.empty()) return Delivery::NotSent;
     std::vector<int64_t> recipients;
     std::vector<std::string> names;
     Delivery delivery = Delivery::UnknownRecipient;

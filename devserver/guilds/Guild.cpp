@@ -28,6 +28,7 @@ constexpr Right Rights[] = {
     {"removeGuildApplication", 3},
     {"getGuildApplications", 3},
     {"setCurrentDonation", 3},
+    {"createMultiMessage", 3},  // To all members.
     {"pinShout", 3},
     {"pinNotification", 3},
     {"removeShout", 3},

@@ -4,6 +4,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
+#include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
 #include "social/guilds/GuildMemberPermissions.h"
 #include "tests/devserver/Caller.h"
@@ -237,6 +238,25 @@ TEST(GuildRightsTest, ClientsOfferWhatTheBackEndAllows) {
     }
     EXPECT_FALSE(MayChangeRank("coleader", "member", "coleader"));
     EXPECT_TRUE(MayChangeRank("leader", "member", "leader"));
+}
+
+TEST_F(GuildTest, OneLetterReachesSomeFriendsAndFromARankOnAllMembers) {
+    enum { Sent = 1, UnknownRecipient = 2, NotSent = 3 };
+    Found();
+    const auto write = [](Person& from, const JsonList& to) {
+        return Whole(from.Call("friends", "createMultiMessage", {to, "Hello", std::to_string(to.size())}));
+    };
+    EXPECT_EQ(write(ada, JsonList(1, ben.Id)), Sent);
+    EXPECT_EQ(write(ben, JsonList(1, ada.Id)), UnknownRecipient) << "he is a junior";
+
+    JsonList neighbours;
+    while (neighbours.size() < 11) neighbours.push_back(neighbours.size() + 1);
+    server.Visit([&](World& world) {
+        for (const Json& neighbour : neighbours) Befriend(world, ben.Id, Whole(neighbour));
+    });
+    EXPECT_EQ(write(ben, neighbours), NotSent);
+    neighbours.pop_back();
+    EXPECT_EQ(write(ben, neighbours), Sent);
 }
 
 }  // namespace

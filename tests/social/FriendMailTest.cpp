@@ -7,6 +7,7 @@
 #include "devserver/friends/Mail.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
+#include "social/friends/FriendMail.h"
 #include "social/friends/FriendMessages.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
@@ -142,6 +143,62 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
     game.Until("it in the outbox", [&] { return game.ShowsText("Lena, Tom"); });
     game.Tap("WriteButton");
     EXPECT_TRUE(game.Get<Engine::TextInput>("WriteRecipient").Usable());
+}
+
+// A back end may send all of them at once.
+TEST_F(FriendMailTest, AThousandLettersOpenAtOnce) {
+    OpenMail();
+    game.UntilShown("Nothing");
+    const IFriendMessage letter{.Sender = "Lena", .Title = std::string(5000, 'x')};
+    const std::vector<IFriendMessage> letters(1000, letter);
+    game.Service<IMessageBus>().Publish(FriendMessagesChangedMessage(&sender, letters, MessageBoxType::Inbox, 0, 1000));
+    game.Step(2);
+    EXPECT_TRUE(game.ShowsText(letter.Title));
+    EXPECT_LE(game.Find("Letters")->GetAllBelow<FriendMessageViewModel>().size(), 12);
+}
+
+TEST_F(FriendMailTest, SomebodyElseFindsNothingOfIt) {
+    Receive("A secret");
+    OpenMail();
+    game.Until("the letter", [&] { return game.ShowsText("A secret"); });
+    game.Tap("WriteButton");
+    Write("Lena", "Another secret", "Nobody may know");
+    game.StartAsSomebodyElse();
+    game.Service<IUserManager>().User()->UsernameValidated = true;
+    OpenMail();
+    game.UntilShown("Nothing");
+    EXPECT_FALSE(game.ShowsText("A secret"));
+    game.Tap("WriteButton");
+    EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "");
+}
+
+TEST_F(FriendMailTest, PlayersAreBlockedAndForgiven) {
+    game.Server.Visit([this](DevServer::World& world) {
+        DevServer::JsonList& ignored = DevServer::List(world.GetPlayer(player).Change(), "ignored");
+        for (int id = 11; id <= 18; ++id) {
+            const DevServer::JsonObject entry{
+                {"id", id}, {"username", "Number " + std::to_string(id)}, {"created", id}};
+            ignored.push_back(entry);
+        }
+    });
+    OpenMail();
+    game.Tap("BlockedTab");
+    game.Until("the list", [&] { return game.ShowsText("Number 18"); });
+    EXPECT_FALSE(game.Shows("IgnoredUsers/Pager"));
+    const auto block = [this](const std::string& name) {
+        game.Type("BlockInput", name);
+        game.Tap("BlockButton");
+        Confirm(name + " won't be able to write to you");
+    };
+    block("Nobody");
+    Confirm("Nobody here goes by that name");
+    block("Lena");
+    game.Tap("IgnoredUsers/NextButton");
+    game.Until("the second page", [&] { return game.ShowsText("Lena") && !game.ShowsText("Number 11"); });
+    game.Tap("IgnoredUsers/RemoveButton");
+    Confirm("Lena will be able to write to you");
+    game.Until("the first page", [&] { return game.ShowsText("Number 18"); });
+    EXPECT_FALSE(game.Shows("IgnoredUsers/Pager"));
 }
 
 }  // namespace

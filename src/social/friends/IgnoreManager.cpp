@@ -1,0 +1,30 @@
+#include "social/friends/IgnoreManager.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "engine/draw/Text.h"
+#include "social/friends/IgnoreService.h"
+#include "ui/popups/Popups.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<IgnoreManager> offer;
+
+void IgnoreManager::InitializeSelf() {
+    Listen(service->getIgnoredUsers.OnComplete,
+           [this](const GetIgnoredUsersResult& page) { OnGetIgnoresComplete(page); });
+    Listen(service->ignoreByName.OnComplete, [this](const IgnoreUserByNameResult& answer) {
+        if (answer.Success) return OnIgnoreUserComplete();
+        bus->Publish(ShowErrorMessage(this, WithoutMarkup(answer.Reason)));
+    });
+    Listen(service->removeIgnore.OnComplete, [this](bool removed) {
+        if (removed) return OnRemoveIgnoredUserComplete();
+        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+    });
+}
+
+void IgnoreManager::GetIgnores(int count, int offset) { service->getIgnoredUsers(count, offset); }
+void IgnoreManager::CreateIgnoreByUsername(const std::string& name) { service->ignoreByName(name); }
+void IgnoreManager::RemoveIgnore(int userId) { service->removeIgnore(userId); }
+
+}  // namespace Verantis::Pavilo
