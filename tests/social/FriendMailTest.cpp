@@ -9,6 +9,7 @@
 #include "engine/widgets/TextInput.h"
 #include "social/friends/FriendMail.h"
 #include "social/friends/FriendMessages.h"
+#include "social/friends/FriendsService.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
@@ -58,6 +59,8 @@ protected:
 TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     Receive("<b>First", "[red]Is\nthis a letter?</b> شكرا");
     for (const char* title : {"Second", "Third", "Fourth", "Fifth"}) Receive(title);
+    game.Service<FriendsService>().getUnreadMessageCount();
+    game.Expect("UnreadMessageViewModel/CounterLabel", "5");
     OpenMail();
     game.UntilShown("Pager");
     EXPECT_FALSE(game.ShowsText("<b>First"));

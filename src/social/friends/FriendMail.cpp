@@ -235,12 +235,14 @@ void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
 
 void UnreadMessageViewModel::Bind(Bindings& bind) { bind("MessageIcon", messageIcon)("CounterLabel", counterLabel); }
 
-// It also counts while a window covers the menu.
-void UnreadMessageViewModel::OnAwake() {
-    bus->Subscribe<FriendMessagesCountedMessage>(this, [this](const FriendMessagesCountedMessage& message) {
-        messageIcon->SetActive(message.Count > 0);
-        counterLabel->SetText(std::to_string(message.Count));
-    });
+void UnreadMessageViewModel::Init() {
+    if (const Service<IFriendsManager> friends; friends) Show(friends->UnreadMessages());
+    Listen<FriendMessagesCountedMessage>([this](const auto& message) { Show(message.Count); });
+}
+
+void UnreadMessageViewModel::Show(int count) {
+    messageIcon->SetActive(count > 0);
+    counterLabel->SetText(std::to_string(count));
 }
 
 }  // namespace Verantis::Pavilo

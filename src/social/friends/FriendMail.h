@@ -100,9 +100,11 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
+    void Init() override;
 
 private:
+    void Show(int count);
+
     Ref<SceneObject> messageIcon;
     Ref<Label> counterLabel;
 };

@@ -99,6 +99,7 @@ void FriendsManager::InitializeSelf() {
 void FriendsManager::DeInitializeSelf() {
     visit.reset();
     visitFromGuild = false;
+    unreadMessages = 0;
     invited.clear();
     friendsAskedAt = -HUGE_VAL;
 }
@@ -255,9 +256,12 @@ void FriendsManager::ListenToMail() {
         bus->Publish(FriendMessageReceivedMessage(this, message));
         service->getUnreadMessageCount();
     });
-    Listen(service->getUnreadMessageCount.OnComplete,
-           [this](int count) { bus->Publish(FriendMessagesCountedMessage(this, count)); });
+    Listen(service->getUnreadMessageCount.OnComplete, [this](int count) {
+        unreadMessages = count;
+        bus->Publish(FriendMessagesCountedMessage(this, count));
+    });
     Listen<SimTickMessage>([this] { service->getUnreadMessageCount(); });
+    service->getUnreadMessageCount();  // The login has brought it.
 
     const auto notCreated = [this] { TellOfLetter(CreateMessageResult::ErrorConnectionFault); };
     Listen(service->createMessage.OnComplete, &FriendsManager::TellOfLetter);

@@ -39,6 +39,7 @@ public:
     bool VisitFromGuild() const override { return visitFromGuild; }
     void GetFriendStarLogJobs(const IFriend& of) override;
 
+    int UnreadMessages() const override { return unreadMessages; }
     void GetInboxMessages() override { GetOffsettedInboxMessages(0, 0); }
     void GetOffsettedInboxMessages(int count, int offset) override;
     void GetOutboxMessages(int count, int offset) override;
@@ -83,7 +84,8 @@ private:
     std::string invited;                // The name, as the back end spells it.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;
-    bool aligning = false;  // The visit's jobs with the back end's count.
+    int unreadMessages = 0;  // When the back end was asked last.
+    bool aligning = false;   // The visit's jobs with the back end's count.
 };
 
 }  // namespace Verantis::Pavilo

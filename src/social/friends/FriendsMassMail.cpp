@@ -12,20 +12,16 @@ namespace Verantis::Pavilo {
 
 static const Views<MassMailFriendViewModel, FriendsMassMail> known;
 
-void MassMailFriendViewModel::Bind(Bindings& bind) {
-    bind("State", state)("Name", name)("Active", active)("Inactive", inactive);
-}
+void MassMailFriendViewModel::Bind(Bindings& bind) { bind("State", state)("Name", name); }
 
 void MassMailFriendViewModel::SetData(const Buddy& buddy) {
     Untick();
     name->SetText(buddy.Name);
-    active->SetActive(!buddy.Name.empty());
-    inactive->SetActive(buddy.Name.empty());
 }
 
 void FriendsMassMail::Bind(Bindings& bind) {
-    bind("SelectionProgress", selectionProgress)("Friends", friends)("CloseClicked", &FriendsMassMail::CloseClicked);
-    bind("OnConfirmClicked", &FriendsMassMail::OnConfirmClicked);
+    bind("SelectionProgress", selectionProgress)("Friends", friends)("Nobody", nobody);
+    bind("CloseClicked", &FriendsMassMail::CloseClicked)("OnConfirmClicked", &FriendsMassMail::OnConfirmClicked);
     bind("OnSelectionChanged", &FriendsMassMail::OnSelectionChanged);
 }
 
@@ -38,11 +34,11 @@ void FriendsMassMail::Init() {
 }
 
 void FriendsMassMail::Fill(const BuddiesChangedMessage& message) {
-    std::vector<Buddy> places = message.Friends;
-    std::erase_if(places, [](const Buddy& buddy) { return buddy.Name.empty(); });
-    std::ranges::sort(places, {}, &Buddy::Name);
-    places.resize(static_cast<size_t>(Const::GetNumber("max_friend_amount")));
-    friends.UpdateData(std::move(places));
+    std::vector<Buddy> named = message.Friends;
+    std::erase_if(named, [](const Buddy& buddy) { return buddy.Name.empty(); });
+    std::ranges::sort(named, {}, &Buddy::Name);
+    nobody->SetActive(named.empty());
+    friends.UpdateData(std::move(named));
     ShowProgress();
 }
 

@@ -11,7 +11,7 @@ namespace Verantis::Pavilo {
 
 struct BuddiesChangedMessage;
 
-// A friend who may get the letter, or a place that has none.
+// A friend who may get the letter.
 class MassMailFriendViewModel : public ViewModelBehavior {
 public:
     void SetData(const Buddy& buddy);
@@ -22,7 +22,6 @@ public:
 private:
     Ref<Toggle> state;
     Ref<Label> name;
-    Ref<SceneObject> active, inactive;
 };
 
 // Chooses the friends who all get one letter. It lies over the writer.
@@ -45,6 +44,7 @@ private:
 
     size_t maxMultiRecipients = 0;
     ListProvider<MassMailFriendViewModel, Buddy> friends;
+    Ref<SceneObject> nobody;
     Ref<Label> selectionProgress;
 };
 

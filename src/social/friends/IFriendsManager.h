@@ -42,6 +42,7 @@ public:
     virtual bool VisitFromGuild() const = 0;             // The last visit: its end leads back there.
     virtual void GetFriendStarLogJobs(const IFriend& of) = 0;
 
+    virtual int UnreadMessages() const = 0;
     virtual void GetInboxMessages() = 0;  // The page that the back end begins with.
     virtual void GetOffsettedInboxMessages(int count, int offset) = 0;
     virtual void GetOutboxMessages(int count, int offset) = 0;
