@@ -86,6 +86,7 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.UntilShown("Nothing");
 
     game.Tap("InboxTab");
+    game.Expect("Messages/Title", "Letters for you");
     game.Until("the inbox", [&] { return game.ShowsText("Fifth"); });
     EXPECT_FALSE(game.Get<Engine::Button>("DeleteMessagesButton").Usable());
     game.Tap("DeleteBox");
@@ -191,11 +192,13 @@ TEST_F(FriendMailTest, PlayersAreBlockedAndForgiven) {
     const auto block = [this](const std::string& name) {
         game.Type("BlockInput", name);
         game.Tap("BlockButton");
-        Confirm(name + " won't be able to write to you");
+        game.Until("the question", [&] { return game.ShowsTextWith(name + " won't be able to write to you"); });
+        game.TapText("OK");
     };
     block("Nobody");
     Confirm("Nobody here goes by that name");
     block("Lena");
+    game.UntilGone("StandardNotification");
     game.Tap("IgnoredUsers/NextButton");
     game.Until("the second page", [&] { return game.ShowsText("Lena") && !game.ShowsText("Number 11"); });
     game.Tap("IgnoredUsers/RemoveButton");

@@ -74,8 +74,7 @@ void FriendMessages::Init() {
     Listen<FriendMessageDeletedMessage>(&FriendMessages::OnDeleted);
     Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
     lastState = State::None;
-    lastType = MessageBoxType::Inbox;
-    inboxTab->SetValue(true);
+    ChangeBox(MessageBoxType::Inbox);
     SetState(State::Overview);
 }
 
@@ -87,14 +86,14 @@ void FriendMessages::SetState(State state) {
     massMailSelection->Host().SetActive(false);
     writeSubject->SetValue("");
     writeContent->SetValue("");
+    const char* boxTitle =
+        lastType == MessageBoxType::Outbox ? "friends_message_read_outbox_title" : "friends_message_read_inbox_title";
+    title->SetKey(state == State::WriteMessage ? "friends_message_write_head" : boxTitle);
     if (state == lastState) return;
     lastState = state;
     overview->SetActive(state == State::Overview);
     writeMessage->SetActive(state == State::WriteMessage);
     readMessage->SetActive(IsReading());
-    const char* boxTitle =
-        lastType == MessageBoxType::Outbox ? "friends_message_read_outbox_title" : "friends_message_read_inbox_title";
-    title->SetKey(state == State::WriteMessage ? "friends_message_write_head" : boxTitle);
     if (state == State::Overview) friends->GetInboxMessages();
 }
 
@@ -105,11 +104,15 @@ void FriendMessages::TabClicked() {
     if (box != lastType) ShowBox(box);
 }
 
-void FriendMessages::ShowBox(MessageBoxType box) {
+void FriendMessages::ChangeBox(MessageBoxType box) {
     if (box != lastType) letters.UpdateData({});
     lastType = box;
-    SetState(State::Overview);
     (box == MessageBoxType::Inbox ? inboxTab : outboxTab)->SetValue(true);
+}
+
+void FriendMessages::ShowBox(MessageBoxType box) {
+    ChangeBox(box);
+    SetState(State::Overview);
     AskForLetters(0);
 }
 

@@ -54,7 +54,8 @@ private:
 
     // --- The list
     void TabClicked();
-    void ShowBox(MessageBoxType box);
+    void ChangeBox(MessageBoxType box);
+    void ShowBox(MessageBoxType box);  // Its first page.
     void AskForLetters(int offset);
     void ShowLetters(const FriendMessagesChangedMessage& message);
     std::vector<FriendMessageViewModel*> TickedRows() const;
