@@ -106,6 +106,10 @@ void Game::StartAsSomebodyElse() {
 }
 
 void Game::ConfirmDownload() {
+    if (Shows("SDKAndroidDefaultPopup/Refuse")) {
+        Tap("SDKAndroidDefaultPopup/Refuse");
+        UntilGone("SDKAndroidDefaultPopup");
+    }
     if (!Shows("ConfirmAssetDownloadNotification/Download")) return;
     Tap("ConfirmAssetDownloadNotification/Download");
     UntilGone("ConfirmAssetDownloadNotification");

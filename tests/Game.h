@@ -43,7 +43,7 @@ public:
     // Waits for the head-up display of the running game and for all managers, and confirms the download on the way.
     void Start();
     void StartAsSomebodyElse();  // The device has a new player from now on.
-    void ConfirmDownload();      // If the client asks for it.
+    void ConfirmDownload();      // If the client asks for it. Before that it asks what may track the player: nothing.
 
     // Time
     void Step(int frames = 1);

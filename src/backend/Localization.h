@@ -29,6 +29,7 @@ public:
     bool LocaIsLoaded() const override { return isLoaded; }
     // A version check follows every load that ends.
     void LoadLoca(const std::string& language) override;
+    const std::string& Language() const override { return deviceLanguage; }
 
 private:
     using Table = std::unordered_map<std::string, std::string>;

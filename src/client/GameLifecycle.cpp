@@ -14,10 +14,14 @@
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/data/Text.h"
 #include "engine/widgets/Input.h"
 #include "park/model/IInstanceManager.h"
+#include "services/consent/SDKConsentManagementModule.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/popups/StartUpPopups.h"
 #include "ui/windows/Navigator.h"
 
@@ -46,6 +50,11 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     const auto pauseGame = [this](bool pause) { Guard("GameLifecycle", [=, this] { PauseGame(pause); }); };
     application.Paused.Connect(this, pauseGame);
     application.Focused.Connect(this, [pauseGame](bool focused) { pauseGame(!focused); });
+    auto& consent = Need(bootstrap.Services().GetService<Tessaly::SDKConsentManagementModule>());
+    consent.SDKConsentChangedAction.Connect(this, [this, &consent](Tessaly::SDKIdentifier software) {
+        const bool running = this->bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
+        if (running && !consent.HasUserAllowedToTrack(software)) withdrawn.push_back(EnumName(software));
+    });
 }
 
 // Before the login there is nothing to pause. The way back is always open: the game may have ended meanwhile.
@@ -91,7 +100,18 @@ void GameLifecycle::AddReminders() try {
 }
 
 void GameLifecycle::Update() {
+    if (!withdrawn.empty()) AskToEndTracking();
     if (Application::Current().GetInput().ReleasedNow(Key::Escape)) GoBack();
+}
+
+// It hears nothing more, but some of it only goes with the program.
+void GameLifecycle::AskToEndTracking() {
+    const std::string names = Join(std::exchange(withdrawn, {}), ", ");
+    bus.Publish(Popup(
+        this, {.Title = Loca::Get("popup_tracking_title"),
+               .Content = Loca::Get("popup_tracking_content", {{"sdk", names}}),
+               .Icon = NotificationIcons::AdvisorRangerHappy,
+               .Buttons = {TextButton("alert_button_yes", [this](auto&) { Quit(); }), TextButton("alert_button_no")}}));
 }
 
 // Who is being shown how to buy stays in the shop until he has.

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "core/MessageBus.h"
 #include "engine/base/Object.h"
 
@@ -19,10 +22,12 @@ private:
     void GoBack();
     void Quit();
     void AddReminders();
+    void AskToEndTracking();
 
     Bootstrap& bootstrap;
     IMessageBus& bus;
     bool paused = false;
+    std::vector<std::string> withdrawn;  // Software that the player has just forbidden.
 };
 
 }  // namespace Verantis::Core

@@ -22,6 +22,7 @@
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
 #include "engine/device/Http.h"
+#include "services/consent/SDKAndroidDefaultPopup.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/StartUpPopups.h"
 
@@ -36,7 +37,8 @@ StartUp::StartUp(Bootstrap& bootstrap)
     : bootstrap(bootstrap),
       bus(Need(bootstrap.Services().GetService<IMessageBus>())),
       user(Need(bootstrap.Services().GetService<UserService>())),
-      util(Need(bootstrap.Services().GetService<UtilService>())) {
+      util(Need(bootstrap.Services().GetService<UtilService>())),
+      consent(Need(bootstrap.Services().GetService<Tessaly::SDKConsentManagementModule>())) {
     ListenToAnswers();
 }
 
@@ -47,8 +49,7 @@ void StartUp::ListenToAnswers() {
     user.getAppSettings.OnComplete.Connect(this, [this](const auto& settings) {
         if (step != Step::AppSettings) return;
         bootstrap.AppSettings = settings;
-        step = Step::ContentLocation;
-        user.getContentLocation(Bootstrap::GameVersion());
+        AskForConsent();
     });
     user.getContentLocation.OnComplete.Connect(this, &StartUp::ReadContentLocation);
     util.getDownloadableAssetSize.OnComplete.Connect(this, &StartUp::ReadDownloadSize);
@@ -88,6 +89,24 @@ void StartUp::JudgeVersion(bool valid) {
     if (!valid) Logger::Log("Wrong Game Version: " + Bootstrap::GameVersion(), LogLevel::Warning);
     step = Step::AppSettings;
     user.getAppSettings();
+}
+
+// Whatever might track the player is made after the login, and asks whether it may.
+void StartUp::AskForConsent() {
+    const bool nobodyIsThere = bootstrap.Chosen.AnswerDownloadQuestion;
+    if (nobodyIsThere || !consent.AndroidPopupNeedsToBeDisplayed()) return FindContent();
+    step = Step::Consent;
+    bus.Publish(ShowLoadingProgressMessage(this, false));
+    bus.Publish(Pavilo::AskForConsent(this, {}, [this, asked = attempt] {
+        if (step != Step::Consent || asked != attempt) return;
+        bus.Publish(ShowLoadingProgressMessage(this, true));
+        FindContent();
+    }));
+}
+
+void StartUp::FindContent() {
+    step = Step::ContentLocation;
+    user.getContentLocation(Bootstrap::GameVersion());
 }
 
 void StartUp::ReadContentLocation(const Json& location) {

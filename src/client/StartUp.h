@@ -7,6 +7,10 @@
 #include "engine/base/Task.h"
 #include "engine/data/Json.h"
 
+namespace Tessaly {
+class SDKConsentManagementModule;
+}
+
 namespace Verantis::Core {
 
 class Bootstrap;
@@ -23,6 +27,7 @@ public:
         CacheDate,  // Which of the stored data are still valid?
         Texts,      // In the player's language; then the back end judges the client's version.
         AppSettings,
+        Consent,  // The player says what may track them, once.
         ContentLocation,
         DownloadSize,
         DownloadQuestion,  // The player is asked before a large download.
@@ -45,6 +50,8 @@ private:
     void ReadCacheDate(const std::string& date);
     void LoadTexts();
     void JudgeVersion(bool valid);
+    void AskForConsent();
+    void FindContent();
     void ReadContentLocation(const Json& location);
     void ReadDownloadSize(const std::string& kilobytes);
     void AskForDownload(long long bytes);
@@ -61,6 +68,7 @@ private:
     IMessageBus& bus;
     UserService& user;
     UtilService& util;
+    Tessaly::SDKConsentManagementModule& consent;
     Step step = Step::Idle;
     int attempt = 0;  // What an earlier one has left running notices by it.
     bool cacheDateKnown = false;

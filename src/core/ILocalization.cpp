@@ -4,11 +4,14 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
 
 namespace {
+
+constexpr const char* ChosenLanguageKey = "tambm_language";
 
 // The placeholder that the text begins with; empty: another one.
 std::string_view PlaceholderOf(std::string_view name, std::string_view text) {
@@ -43,10 +46,23 @@ bool Loca::Has(const std::string& key) {
     return texts && texts->HasKey(key);
 }
 
+std::string Loca::Language() {
+    const ILocalization* texts = ServiceLocator::Get<ILocalization>();
+    return texts ? texts->Language() : "";
+}
+
 std::string Loca::LanguageFor(const std::string& wanted) {
+    const std::string byPlayer = Application::Current().GetSettings().Text(ChosenLanguageKey);
+    if (!byPlayer.empty()) return byPlayer;
     const Platform& device = Application::Current().Device;
     const std::string_view chosen = device.Kind == DeviceKind::Phone ? "" : Trim(wanted);
     return chosen.empty() ? device.SystemLanguage : std::string(chosen);
+}
+
+void Loca::ChooseLanguage(const std::string& language) {
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetText(ChosenLanguageKey, language);
+    settings.TrySave();
 }
 
 // What was filled in is not looked at again: a player may be called "$price".

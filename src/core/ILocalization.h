@@ -28,6 +28,7 @@ public:
     virtual bool HasKey(const std::string& key) const = 0;
     virtual bool LocaIsLoaded() const = 0;  // From the first complete load on.
     virtual void LoadLoca(const std::string& language) = 0;
+    virtual const std::string& Language() const = 0;  // Of the texts, by its English name.
 };
 
 // The same for code without constructor parameters: Loca::Get("alert_button_ok").
@@ -40,8 +41,11 @@ public:
     static std::string GetOr(const std::string& key, const std::string& otherwise) {
         return Has(key) ? Get(key) : otherwise;
     }
-    // Players get the language of their phone. Elsewhere one may be wanted, by its English name.
+    static std::string Language();
+    // Players get the language of their phone until they choose another one. Elsewhere one may be wanted, by its
+    // English name.
     static std::string LanguageFor(const std::string& wanted);
+    static void ChooseLanguage(const std::string& language);  // Counts from the next start on.
 };
 
 // Texts with their placeholders filled in. Where two fit, the first one does.

@@ -47,6 +47,22 @@ TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
     EXPECT_EQ(Application::Current().GetSettings().Number("tambm_sound", 0), 1);
 }
 
+TEST_F(SettingsWindowTest, AnotherLanguageCountsFromTheNextStartOnWithAllThatWasSavedWithIt) {
+    game.Tap("GameSettings");
+    game.Tap("German");
+    game.Tap("VisitorsNone");
+    game.Tap("OfferNotifications");
+    game.Tap("GameSettingsNotification/PopupButton");
+    game.UntilShown("LoadingScreen");
+    game.Start();
+    game.Tap("SettingsButton");
+    game.Expect("SettingsWindow/Title", "Einstellungen");
+    EXPECT_EQ(User().VisitorCapLevel, VisitorCap::None);
+    auto& settings = game.Service<ISettingsManager>();
+    EXPECT_FALSE(settings.WantsMessages(PushNotificationsFilter::Offers));
+    EXPECT_TRUE(settings.WantsMessages(PushNotificationsFilter::Animals));
+}
+
 TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     const auto change = [this](const std::string& old, const std::string& next, const std::string& answer) {
         game.Tap("ChangePassword");

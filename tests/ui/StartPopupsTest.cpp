@@ -8,6 +8,7 @@ namespace {
 // The popups on the way into the game. The back key never leaves the player in front of nothing.
 TEST(StartPopups, TheDownloadQuestionStaysUntilItIsAnswered) {
     Game game;
+    game.Tap("SDKAndroidDefaultPopup/Refuse");
     game.UntilShown("ConfirmAssetDownloadNotification");
     game.Press(Engine::Key::Escape);
     game.Expect("TitleLabel", "Closing time?");

@@ -16,4 +16,7 @@ public:
     virtual void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) = 0;
 };
 
+// The service itself. The game speaks to Analytics, which knows what the player allows.
+class DeviceAnalytics : public Analytics {};
+
 }  // namespace Engine

@@ -1,11 +1,14 @@
 #include "services/settings/SettingsManager.h"
 
+#include <algorithm>
+
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "engine/data/Settings.h"
 #include "services/settings/SettingsService.h"
 #include "ui/popups/NotificationButton.h"
 
@@ -17,7 +20,6 @@ void SettingsManager::InitializeSelf() {
     Listen(service->changeEmail.OnComplete, &SettingsManager::ReceiveEmail);
     Listen(service->changePassword.OnComplete, &SettingsManager::ReceivePassword);
     Listen(service->deleteAccount.OnComplete, &SettingsManager::ReceiveDeletion);
-    Listen(service->changeFriendFeatureEnabled.OnComplete, &SettingsManager::ReceiveFriendFeature);
     TellFailuresOf(service->changeEmail, "Change Email", "popup_change_email_fail");
     TellFailuresOf(service->changePassword, "Change Password", "popup_change_password_fail");
     TellFailuresOf(service->deleteAccount, "Delete account", "popup_delete_account_fail");
@@ -35,20 +37,42 @@ void SettingsManager::TellFailuresOf(JsonCall& call, const std::string& what, co
 // --- Changes that count at once
 
 // The wish for popups is stored as a filter of them.
-void SettingsManager::SaveSettings() {
+void SettingsManager::SaveSettings(std::function<void()> answered) {
     ISettings& settings = Settings();
     settings.PopupNotificationFilterLevel =
         settings.AllowMiniquestsFinished ? NotificationFilter::Miniquests : NotificationFilter::None;
     service->changeVisitorCap(static_cast<int>(settings.VisitorCapLevel));
     service->changeAnimationsDisabled(settings.AnimationsDisabled);
     service->changePopupFilter(static_cast<int>(settings.PopupNotificationFilterLevel));
-    service->changeInvite(settings.AllowFriendRequests);
+    const auto tell = [answered = std::move(answered)](const auto&) {
+        if (answered) answered();
+    };
+    service->changeInvite.Call(this, tell, tell, settings.AllowFriendRequests);  // The last: all go together.
     bus->Publish(SettingsChangedMessage(this, settings));
 }
 
 void SettingsManager::ChangeAvatar(int cardId) {
     service->changeAvatar(cardId);
     Settings().AvatarId = cardId;
+}
+
+// --- Messages on the device
+
+static std::string KeyOf(PushNotificationsFilter kind) {
+    return "tambm_push_" + std::to_string(static_cast<int>(kind));
+}
+
+// Until the player chooses, the account says it.
+bool SettingsManager::WantsMessages(PushNotificationsFilter kind) {
+    const auto& wanted = Settings().PushNotificationFilter;
+    const bool byAccount = std::find(wanted.begin(), wanted.end(), kind) != wanted.end();
+    return Application::Current().GetSettings().Whole(KeyOf(kind), byAccount ? 1 : 0) != 0;
+}
+
+void SettingsManager::SetWantsMessages(PushNotificationsFilter kind, bool wanted) {
+    Engine::Settings& settings = Application::Current().GetSettings();
+    settings.SetWhole(KeyOf(kind), wanted ? 1 : 0);
+    settings.TrySave();
 }
 
 // --- Changes that the back end may refuse
@@ -78,9 +102,14 @@ void SettingsManager::ReceiveDeletion(bool deleted) {
                                  {{TextButton("alert_button_ok", [](auto&) { Application::Current().Quit(); })}}));
 }
 
-void SettingsManager::ReceiveFriendFeature(bool changed) {
+void SettingsManager::ChangeFriendFeatureEnabled(bool value) {
+    service->changeFriendFeatureEnabled.Call(
+        this, [this, value](bool changed) { ReceiveFriendFeature(changed, value); }, {}, value);
+}
+
+void SettingsManager::ReceiveFriendFeature(bool changed, bool value) {
     if (changed) {
-        Settings().FriendFeatureEnabled = !Settings().FriendFeatureEnabled;
+        Settings().FriendFeatureEnabled = value;
         return;
     }
     bus->Publish(ShowErrorMessage(this, Loca::Get("popup_change_friend_feature_fail"),

@@ -14,8 +14,10 @@ public:
         : InitializableService(bus), service(service), users(users) {}
 
     ISettings& Settings() override { return *users->User(); }
-    void SaveSettings() override;
+    void SaveSettings(std::function<void()> answered) override;
     void ChangeAvatar(int cardId) override;
+    bool WantsMessages(PushNotificationsFilter kind) override;
+    void SetWantsMessages(PushNotificationsFilter kind, bool wanted) override;
     void ChangeEmail(const std::string& newMail, const std::string& password) override {
         service->changeEmail(password, newMail);
     }
@@ -23,7 +25,7 @@ public:
         service->changePassword(oldPassword, newPassword);
     }
     void DeleteAccount(const std::string& password) override { service->deleteAccount(password); }
-    void ChangeFriendFeatureEnabled(bool value) override { service->changeFriendFeatureEnabled(value); }
+    void ChangeFriendFeatureEnabled(bool value) override;
 
 protected:
     void InitializeSelf() override;
@@ -33,7 +35,7 @@ private:
     void ReceiveEmail(const ChangeEmailResponse& answer);
     void ReceivePassword(bool changed);
     void ReceiveDeletion(bool deleted);
-    void ReceiveFriendFeature(bool changed);
+    void ReceiveFriendFeature(bool changed, bool value);
 
     SettingsService* service;
     IUserManager* users;

@@ -1,6 +1,7 @@
 #include "services/settings/SettingsPopups.h"
 
 #include "backend/IUserManager.h"
+#include "core/IGameRestarter.h"
 #include "core/SoundManager.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Button.h"
@@ -14,10 +15,16 @@ static const Views<GameSettingsNotification, ChangeEmailNotification, ChangePass
 
 // --- The game
 
+static constexpr const char* German = "German";
+
 void GameSettingsNotification::Bind(Bindings& bind) {
     bind("VisitorsNone", visitorsNone)("VisitorsMedium", visitorsMedium)("VisitorsHigh", visitorsHigh);
     bind("Effects", effects)("Music", music)("AllowMiniquestsFinished", allowMiniquestsFinished);
-    bind("BlockInvites", blockInvites);
+    bind("BlockInvites", blockInvites)("English", english)("German", german);
+    using enum PushNotificationsFilter;
+    bind("OfferNotifications", messages[Offers])("EventNotifications", messages[Events]);
+    bind("NewsNotifications", messages[News])("AnimalNotifications", messages[Animals]);
+    bind("EmployeeNotifications", messages[Employees]);
 }
 
 void GameSettingsNotification::ProcessData(INotificationData&) {
@@ -29,6 +36,9 @@ void GameSettingsNotification::ProcessData(INotificationData&) {
     blockInvites->SetValue(settings.AllowFriendRequests);
     effects->SetValue(SoundManager::EffectsAreOn());
     music->SetValue(SoundManager::MusicIsOn());
+    for (const auto& [kind, toggle] : messages) toggle->SetValue(manager->WantsMessages(kind));
+    german->SetValue(Loca::Language() == German);
+    english->SetValue(!german->Value());
 }
 
 void GameSettingsNotification::Save() {
@@ -39,7 +49,10 @@ void GameSettingsNotification::Save() {
     settings.AllowMiniquestsFinished = allowMiniquestsFinished->Value();
     settings.AllowFriendRequests = blockInvites->Value();
     SoundManager::Switch(effects->Value(), music->Value());
-    manager->SaveSettings();
+    for (const auto& [kind, toggle] : messages) manager->SetWantsMessages(kind, toggle->Value());
+    if (german->Value() == (Loca::Language() == German)) return manager->SaveSettings();
+    Loca::ChooseLanguage(german->Value() ? German : "English");
+    manager->SaveSettings([] { Service<IGameRestarter>()->RestartGame(); });  // All texts come anew.
 }
 
 // --- The account

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "services/settings/ISettingsManager.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
@@ -15,7 +17,7 @@ protected:
     Service<ISettingsManager> manager;
 };
 
-// Sound, visitors, and what others may do.
+// Sound, language, visitors, messages, and what others may do.
 class GameSettingsNotification : public SettingsForm {
 public:
     void Save() override;
@@ -28,6 +30,8 @@ private:
     Ref<Toggle> visitorsNone, visitorsMedium, visitorsHigh;
     Ref<Toggle> effects, music, allowMiniquestsFinished;
     Ref<Toggle> blockInvites;  // On while they are allowed.
+    Ref<Toggle> english, german;
+    std::map<PushNotificationsFilter, Ref<Toggle>> messages;
 };
 
 // Something of the account that only its password can change.

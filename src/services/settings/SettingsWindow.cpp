@@ -4,6 +4,7 @@
 #include "cards/ICardManager.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Label.h"
+#include "services/consent/SDKAndroidDefaultPopup.h"
 #include "services/settings/SettingsPopups.h"
 #include "ui/account/AccountPopups.h"
 
@@ -19,6 +20,7 @@ void SettingsWindow::Bind(Bindings& bind) {
     bind("OnSetAccountData", &SettingsWindow::OnSetAccountData)("OnSwitchAccount", &SettingsWindow::OnSwitchAccount);
     bind("OnChangeEmail", &SettingsWindow::OnChangeEmail)("OnChangePassword", &SettingsWindow::OnChangePassword);
     bind("OnDeleteAccount", &SettingsWindow::OnDeleteAccount);
+    bind("OpenConsentSettings", &SettingsWindow::OpenConsentSettings);
 }
 
 void SettingsWindow::OnAwake() {
@@ -81,5 +83,6 @@ void SettingsWindow::OnChangePassword() { OpenForm<ChangePasswordNotification>("
 void SettingsWindow::OnSetAccountData() { Open<SetAccountDataPopup>(); }
 void SettingsWindow::OnSwitchAccount() { Open<SwitchAccountPopup>(); }
 void SettingsWindow::OnDeleteAccount() { Open<DeleteAccountNotification>(); }
+void SettingsWindow::OpenConsentSettings() { bus->Publish(AskForConsent(this)); }
 
 }  // namespace Verantis::Pavilo

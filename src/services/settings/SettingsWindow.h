@@ -37,6 +37,7 @@ private:
     void OnChangeEmail();
     void OnChangePassword();
     void OnDeleteAccount();
+    void OpenConsentSettings();
 
     Service<ISettingsManager> manager;
     Service<IUserManager> users;

@@ -50,7 +50,7 @@ std::map<std::string, double> ReadPrices() {
 }
 
 // The analytics of desktops.
-class LoggedAnalytics : public Object, public Analytics {
+class LoggedAnalytics : public Object, public DeviceAnalytics {
     void SetUserId(const std::string& id) override { Log("[Analytics] The player is " + id); }
     void TrackEvent(const std::string& name, const std::vector<std::string>& arguments) override {
         Log("[Analytics] " + name + " " + Join(arguments, " "));
@@ -63,7 +63,7 @@ class LoggedAnalytics : public Object, public Analytics {
 public:
     LoggedAnalytics() = default;
 };
-const Offer<Analytics, LoggedAnalytics> offerAnalytics;
+const Offer<DeviceAnalytics, LoggedAnalytics> offerAnalytics;
 
 }  // namespace
 

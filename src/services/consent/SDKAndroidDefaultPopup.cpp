@@ -1,0 +1,96 @@
+#include "services/consent/SDKAndroidDefaultPopup.h"
+
+#include <algorithm>
+
+#include "engine/data/Text.h"
+#include "engine/device/Links.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+
+namespace Verantis::Pavilo {
+
+using Tessaly::SDKConsentManagementModule;
+using Tessaly::SDKIdentifier;
+
+static const Views<SDKAndroidDefaultPopup, SDKToggleHelper> known;
+
+ShowPopupMessage AskForConsent(Object* sender, std::vector<SDKIdentifier> highlighted, std::function<void()> answered) {
+    auto data = std::make_shared<ConsentNotificationData>();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    data->ShowInForeignPark = true;
+    data->Highlighted = std::move(highlighted);
+    if (answered) data->OnClose = [answered = std::move(answered)](INotification&) { answered(); };
+    return Popup<SDKAndroidDefaultPopup>(sender, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{});
+}
+
+// --- One by one
+
+void SDKToggleHelper::Bind(Bindings& bind) { bind("Allowed", toggle)("Text", text); }
+
+void SDKToggleHelper::SetData(SDKIdentifier identifier) {
+    software = identifier;
+    text->SetText(Loca::Get("consent_" + LowerCase(EnumName(software))));
+    const bool necessary = SDKConsentManagementModule::IsNecessary(software);
+    toggle->SetValue(necessary || module->HasUserAllowedToTrack(software));
+    toggle->SetUsable(!necessary);
+}
+
+void SDKToggleHelper::Highlight() { text->SetText("[c0392b]" + text->Text() + "[-]"); }
+
+void SDKToggleHelper::Switch(bool allowed) {
+    if (toggle->Usable()) toggle->SetValue(allowed);
+}
+
+void SDKToggleHelper::Save() { module->SetUserHasAllowedToTrack(software, toggle->Value()); }
+
+// --- The popup
+
+void SDKAndroidDefaultPopup::Bind(Bindings& bind) {
+    bind("StartView", startView)("ConfigureView", configureView)("HighlightText", highlightText);
+    bind("Software", software)("ToggleAll", toggleAll);
+    bind("OnAccept", &SDKAndroidDefaultPopup::OnAccept)("OnRefuse", &SDKAndroidDefaultPopup::OnRefuse);
+    bind("OnSave", &SDKAndroidDefaultPopup::CloseWindow);
+    bind("OnConfigure", &SDKAndroidDefaultPopup::OnAndroidConfigureButtonClicked);
+    bind("OnToggleAll", &SDKAndroidDefaultPopup::OnAndroidToggleAllButtonClicked);
+    bind("OnInfo", &SDKAndroidDefaultPopup::OnAndroidInfoButtonClicked);
+}
+
+void SDKAndroidDefaultPopup::ProcessData(ConsentNotificationData& data) {
+    toggleAll->SetValue(false);
+    software.UpdateData(module->GetSDKsInProject());
+    for (SDKToggleHelper* view : software.GetComponents()) {
+        if (std::ranges::count(data.Highlighted, *software.ItemOf(view->Host())) > 0) view->Highlight();
+    }
+    highlightText->SetShown(!data.Highlighted.empty());
+    Configure(!data.Highlighted.empty());
+}
+
+void SDKAndroidDefaultPopup::Configure(bool oneByOne) {
+    for (const Ref<Widget>& part : startView) part->SetShown(!oneByOne);
+    for (const Ref<Widget>& part : configureView) part->SetShown(oneByOne);
+}
+
+void SDKAndroidDefaultPopup::SwitchAll(bool allowed) {
+    for (SDKToggleHelper* view : software.GetComponents()) view->Switch(allowed);
+}
+
+void SDKAndroidDefaultPopup::OnAndroidToggleAllButtonClicked() { SwitchAll(toggleAll->Value()); }
+
+void SDKAndroidDefaultPopup::OnAccept() {
+    SwitchAll(true);
+    CloseWindow();
+}
+
+void SDKAndroidDefaultPopup::OnRefuse() {
+    SwitchAll(false);
+    CloseWindow();
+}
+
+void SDKAndroidDefaultPopup::CloseWindow() {
+    for (SDKToggleHelper* view : software.GetComponents()) view->Save();
+    Close();
+}
+
+void SDKAndroidDefaultPopup::OnAndroidInfoButtonClicked() { OpenLink(module->PrivacyPage()); }
+
+}  // namespace Verantis::Pavilo
