@@ -1,55 +1,58 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 #include "benchmarks/ProcessorTime.h"
-#include "devserver/World.h"
-#include "social/friends/FriendMessages.h"
+#include "engine/widgets/PageView.h"
 #include "social/friends/FriendsWindow.h"
 #include "tests/Game.h"
 
-// A thousand friends are listed within two frames of their arrival, and turning the pages never takes a frame longer
-// than 33 ms of processor time, rasterising aside.
+// A thousand friends arrive, are shown and leafed through without a frame over 33 ms of processor time, rasterising
+// aside.
 namespace Verantis::Pavilo {
 namespace {
 
-std::vector<FriendPointer> ThousandFriends() {
-    std::vector<FriendPointer> friends;
+std::string ThousandFriends() {
+    std::vector<Json> friends;
     for (int id = 1; id <= 1000; ++id) {
-        friends.push_back(std::make_shared<IFriend>(IFriend{.Id = id,
-                                                            .State = FriendState::Accepted,
-                                                            .JobsOpen = JobsForStar,
-                                                            .Level = id % 30 + 1,
-                                                            .Name = "Friend " + std::to_string(id),
-                                                            .AvatarId = 100 + id % 30}));
+        friends.push_back(Json::Object({{"id", id},
+                                        {"state", 1},
+                                        {"username", "Friend " + std::to_string(id)},
+                                        {"level", id % 30 + 1},
+                                        {"avatar_id", 100 + id % 30},
+                                        {"jobs_open", 10}}));
     }
-    return friends;
+    return Json::Object({{"data", Json::List(friends)}, {"total", 1000}, {"friend_jobs", 1000}}).Compact();
 }
 
 void ListThousandFriends(benchmark::State& state) {
     Game game({.Width = 64, .Height = 36});
     game.Start();
     game.Wait(20);  // Content still arrives.
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "friends.getFriends",
+                          .Times = -1,
+                          .Message = ThousandFriends()});
     auto& bus = game.Service<IMessageBus>();
     Engine::Object sender;
-    const std::vector<FriendPointer> friends = ThousandFriends();
     benchmark::Counter& longest = state.counters["longest_ms"];
-    benchmark::Counter& frames = state.counters["frames"];
     const auto step = [&] { longest = std::max(longest.value, ProcessorMilliseconds([&] { game.Step(); })); };
     for (auto _ : state) {
         bus.Publish(OpenWindow<FriendsWindow>(&sender));
-        game.Wait(1);
-        bus.Publish(FriendsChangedMessage(&sender, friends, 1000, 1000));
-        for (int frame = 1; !game.ShowsText("Friend 8"); ++frame) {
+        while (!game.Shows("FriendViewModel/Taken")) {
             step();
-            frames = std::max(frames.value, 1.0 * frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // The back end answers.
         }
-        for (int page = 0; page < 5; ++page) {
-            game.Tap("Friends/NextButton");
+        auto& list = Engine::Need(game.Find("FriendsWindow/Pages")->Get<Engine::PageView>());
+        if (list.PageCount() < 100) return state.SkipWithError("They are not all there.");
+        for (int page = 1; page <= 5; ++page) {
+            list.TurnTo(page);
             for (int frame = 0; frame < 15; ++frame) step();
         }
         bus.Publish(CloseCurrentWindowMessage(&sender));
-        game.Wait(1);
+        game.Wait(3);
     }
 }
 BENCHMARK(ListThousandFriends)->Unit(benchmark::kMillisecond)->Iterations(5);

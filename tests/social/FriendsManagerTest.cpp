@@ -87,6 +87,25 @@ TEST_F(FriendsManagerTest, EveryAnswerToAnInvitationIsTold) {
     }
 }
 
+TEST_F(FriendsManagerTest, WhatThePlayerHasAskedForDoesNotFailInSilence) {
+    const std::pair<const char*, std::function<void()>> requests[] = {
+        {"friends.validateInvite", [&] { friends.ValidateInvite("Lena"); }},
+        {"friends.createInviteByUsername", [&] { service.createInviteByUsername("Lena"); }},
+        {"friends.getFriendSuggestions", [&] { service.getFriendSuggestions(); }},
+        {"friends.acceptInvite", [&] { service.acceptInvite(7); }},
+        {"friends.removeFriend", [&] { friends.RemoveFriend(7); }},
+        {"friends.updateNote", [&] { friends.UpdateNote(7, "?"); }}};
+    for (const auto& [call, ask] : requests) {
+        SCOPED_TRACE(call);
+        game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = call});
+        ask();
+        game.UntilShown("StandardNotification");
+        EXPECT_TRUE(game.ShowsTextWith("That did not work."));
+        game.Tap("PopupButton");
+        game.UntilGone("StandardNotification");
+    }
+}
+
 TEST_F(FriendsManagerTest, ANameOfBlanksNeverReachesTheBackEnd) {
     friends.ValidateInvite("  \t ");
     game.UntilShown("StandardNotification");

@@ -41,10 +41,11 @@ void FriendJobReport::Forget() const {
 std::optional<FriendJobReport> FriendJobReport::TakeLost() {
     const std::string kept = Store().Text(Key);
     if (kept.empty()) return {};
-    Delete();
     const auto report = Json::Parse(kept).As<FriendJobReport>();
     const FriendJobReport now = Of(report.Friend, report.JobsDone);
-    return ToJson(report) == ToJson(now) ? std::optional(report) : std::nullopt;
+    if (report.Player != now.Player) return {};
+    Delete();
+    return report.Day == now.Day ? std::optional(report) : std::nullopt;
 }
 
 }  // namespace Verantis::Pavilo

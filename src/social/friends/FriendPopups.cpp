@@ -50,7 +50,9 @@ void FriendSuggestionsNotification::ProcessData(FriendSuggestionsNotificationDat
 }
 
 void FriendSuggestionsNotification::InviteFriend(SceneObject& control) {
-    Service<IFriendsManager>()->ValidateInvite(Need(suggestions.ItemOf(control)).Name);
+    if (const auto* suggestion = suggestions.ItemOf(control)) {
+        Service<IFriendsManager>()->ValidateInvite(suggestion->Name);
+    }
     Close();
 }
 
@@ -69,6 +71,7 @@ void FriendCardSelectNotification::ProcessData(FriendCardSelectNotificationData&
     tapped = nullptr;
     for (const auto& view : views) view->SetData({});
     for (const auto& overlay : darkOverlays) overlay->SetActive(false);
+    StopTasks("LetTapAgain");
     HideButtons();
 }
 
@@ -126,8 +129,9 @@ void FriendGiftNotification::ProcessData(FriendGiftNotificationData& data) {
 
 void FriendGiftNotification::OnCardSelected(SceneObject& control) {
     auto* data = dynamic_cast<FriendGiftNotificationData*>(GetData());
-    if (!data || Closing()) return;
-    data->SelectedCard = Need(cards.ItemOf(control));
+    const CardPointer* card = cards.ItemOf(control);
+    if (!data || !card || Closing()) return;
+    data->SelectedCard = *card;
     Close();
 }
 

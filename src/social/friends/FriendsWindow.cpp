@@ -111,7 +111,8 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
 void FriendsWindow::OnEmptySlotClicked() { manager->OpenFriendInvite(); }
 
 void FriendsWindow::OnRemoveClicked(SceneObject& control) {
-    const FriendPointer removed = Need(friends.ItemOf(control));
+    const FriendPointer removed = FriendAt(control);
+    if (!removed) return;
     const std::string text = removed->State == FriendState::Accepted ? "friend_delete_friend_notification"
                                                                      : "friend_delete_friend_invite_notification";
     const auto remove = [this, id = removed->Id](auto&) { manager->RemoveFriend(id); };
@@ -134,9 +135,14 @@ void FriendsWindow::SetState(State value) {
 void FriendsWindow::Select(int id) {
     selected = id;
     for (FriendViewModel* view : friends.GetComponents()) {
-        const FriendPointer* shown = friends.ItemOf(view->Host());
-        view->SetSelected(shown && *shown && (*shown)->Id == selected);
+        const FriendPointer shown = FriendAt(view->Host());
+        view->SetSelected(shown && shown->Id == selected);
     }
+}
+
+FriendPointer FriendsWindow::FriendAt(const SceneObject& control) const {
+    const FriendPointer* found = friends.ItemOf(control);
+    return found ? *found : nullptr;
 }
 
 void FriendsWindow::OnTabChanged() {
@@ -147,14 +153,16 @@ void FriendsWindow::OnTabChanged() {
 }
 
 void FriendsWindow::OnSlotClicked(SceneObject& control) {
-    const FriendPointer clicked = Need(friends.ItemOf(control));
+    const FriendPointer clicked = FriendAt(control);
+    if (!clicked) return;
     SetState(State::Details);
     details->SetFriend(clicked);
     Select(clicked->Id);
 }
 
 void FriendsWindow::OnStarClicked(SceneObject& control) {
-    const FriendPointer clicked = Need(friends.ItemOf(control));
+    const FriendPointer clicked = FriendAt(control);
+    if (!clicked) return;
     SetState(State::StarLog);
     starLog->SetFriend(clicked);
     Select(clicked->Id);

@@ -32,6 +32,7 @@ private:
 
     void SetState(State value);
     void Select(int id);
+    FriendPointer FriendAt(const SceneObject& control) const;  // Null: a free place.
     void OnTabChanged();
     void OnSlotClicked(SceneObject& control);
     void OnStarClicked(SceneObject& control);

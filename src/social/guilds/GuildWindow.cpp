@@ -5,6 +5,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
 #include "social/guilds/GuildHighscoreViewModel.h"
@@ -61,6 +62,9 @@ void GuildWindowBase::Init() {
     if (Const::GetNumber("guild_min_level") > static_cast<float>(users->Level().Level)) return TellLevel();
     const auto close = [this](auto&) { bus->Publish(CloseWindow<GuildWindowBase>(this)); };
     if (!users->User()->UsernameValidated) bus->Publish(AskForUserName(this, close));
+    Listen<UserNameChangedMessage>([this, close](const auto& message) {
+        if (!message.Response.Success) bus->Publish(TellNameChange(this, message.Response, close));
+    });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
 }
