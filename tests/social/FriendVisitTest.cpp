@@ -15,6 +15,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/PinLayer.h"
 #include "social/friends/FriendMessages.h"
+#include "social/friends/FriendParkVisit.h"
 #include "social/friends/IFriendsManager.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
@@ -187,13 +188,15 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedAtTheNextStart
     game.Server.Visit([](DevServer::World& world) {
         DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
     });
+    const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
     for (const bool nextDay : {false, true}) {
         SCOPED_TRACE(nextDay);
         Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 5, .UserId = 1, .Name = "Lena"}));
-        Help();
+        dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(1);
         game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "friends.jobDone", .Times = -1});
+        const auto before = reports();
         Running().GoBack();
-        game.Until("the own park", [&] { return parks.IsOwn(); });
+        game.Until("the last attempt", [&] { return parks.IsOwn() && reports() == before + 3; });
         game.Server.ClearFaults();
         if (nextDay) game.Server.AdvanceTime(DevServer::SecondsOfDay);
         game.Service<IGameRestarter>().RestartGame();
