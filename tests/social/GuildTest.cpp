@@ -115,6 +115,7 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Type("TextInput", "Buy hay");
     game.TapText("Send");
     game.UntilGone("SubjectInput");
+    game.TapText("OK");  // Nobody delivers letters to oneself.
 
     game.TapText("Pay in");
     game.Type("MoneyInput", "500");
