@@ -116,6 +116,7 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.TapText("Send");
     game.UntilGone("SubjectInput");
     game.TapText("OK");  // Nobody delivers letters to oneself.
+    game.UntilGone("StandardNotification");
 
     game.TapText("Pay in");
     game.Type("MoneyInput", "500");
