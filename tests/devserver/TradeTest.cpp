@@ -135,7 +135,8 @@ TEST_F(TradeTest, NobodyLosesOrDoublesAPart) {
             parameters = {offer.at("id")};
         }
         constexpr FaultKind Faults[] = {FaultKind::Lose, FaultKind::Drop, FaultKind::Cut, FaultKind::Garbage};
-        if (chance() % 4 == 0) server.AddFault({.Kind = Faults[chance() % 4], .Call = source + "." + method});
+        if (chance() % 4 == 0)
+            server.AddFault({.Kind = Faults[chance() % 4], .Call = std::string(source).append(".").append(method)});
         ++request;
         Json answer = player.Post(request, source, method, parameters);
         if (answer.is_null()) answer = player.Post(request, source, method, parameters, true);

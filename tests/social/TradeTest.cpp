@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "backend/UserService.h"
+#include "cards/parts/CardPartDetailViewModel.h"
 #include "cards/parts/ICardPartManager.h"
 #include "engine/widgets/Button.h"
 #include "social/trade/CardPartTradeManager.h"
+#include "social/trade/TradeAcceptViewModel.h"
 #include "social/trade/TradePayments.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
@@ -68,7 +70,7 @@ TEST_F(TradeGameTest, TwoPlayersTrade) {
     game.TapText("OK");
 
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "second", false, -1, false});
-    trade.RefreshOffers({Lion}, {Giraffe}, false, false);
+    trade.RefreshOffers({parts.GetCard(Lion)}, {parts.GetCard(Giraffe)}, false, false);
     game.Until("his offer", [&] { return !trade.Offers().empty(); });
     game.UntilGone("TradeBackendNotification");
     trade.AcceptOffer(trade.Offers().front(), *trade.GetFirstEmptySlot());
@@ -135,6 +137,19 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.Tap("AcceptOfferButton");
     game.TapText("Deal");
     game.Until("her parts", [&] { return Has(Lion) == lions - 2 && Has(Giraffe) == giraffes + 2; });
+}
+
+TEST_F(TradeGameTest, ThePlayerChoosesWhatToGiveForAnOfferThatTakesAnyPart) {
+    OpenView(game.Service<IMessageBus>(), "TradeAcceptViewModel");
+    auto& view = game.Get<TradeAcceptViewModel>("TradeAcceptViewModel");
+    const CardPointer lion = parts.GetCard(Lion);
+    view.SetSelectedOffer({.Username = "Ben", .Offer = lion, .Request = RandomPart(*lion)});
+    game.Expect("TradeAcceptViewModel/OfferLabel", "Ben gives");
+    EXPECT_EQ(view.SelectedOffer()->Request, lion) << "the first one as rare";
+    const auto tiles = view.Host().GetAllBelow<CardPartSelectionViewModel>(false);
+    ASSERT_EQ(tiles.size(), 2) << "lions and giraffes";
+    game.Tap("TradeAcceptViewModel/Parts/CardPartSelectionViewModel");
+    EXPECT_EQ(view.SelectedOffer()->Request, lion);
 }
 
 }  // namespace

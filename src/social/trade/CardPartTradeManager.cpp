@@ -70,6 +70,7 @@ void CardPartTradeManager::RefreshTradeSlots() { service->getTradeSlots(); }
 
 static std::vector<int> IdsOf(const std::vector<CardPointer>& cards) {
     std::vector<int> ids;
+    ids.reserve(cards.size());
     for (const CardPointer& card : cards) ids.push_back(card->Id);
     return ids;
 }
@@ -80,9 +81,10 @@ void CardPartTradeManager::RefreshOffers() {
 }
 
 // What the player requests is the others' own.
-void CardPartTradeManager::RefreshOffers(const std::vector<int>& ownCards, const std::vector<int>& requestedCards,
-                                         bool groupMode, bool onlyFriends) {
-    service->getOffers(groupMode, onlyFriends, true, requestedCards, ownCards);
+void CardPartTradeManager::RefreshOffers(const std::vector<CardPointer>& ownCards,
+                                         const std::vector<CardPointer>& requestedCards, bool groupMode,
+                                         bool onlyFriends) {
+    service->getOffers(groupMode, onlyFriends, true, IdsOf(requestedCards), IdsOf(ownCards));
 }
 
 void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }
@@ -139,7 +141,7 @@ void CardPartTradeManager::CancelOffer(int offerId) {
     AskAboutOffer("trade_cancel_offer_confirm", [this, offerId] { service->cancelOffer(offerId); });
 }
 
-void CardPartTradeManager::AskAboutOffer(const std::string& text, std::function<void()> confirmed) {
+void CardPartTradeManager::AskAboutOffer(const std::string& text, const std::function<void()>& confirmed) {
     bus->Publish(Popup(this, {.Title = Loca::Get(text + "_headline"),
                               .Content = Loca::Get(text),
                               .Icon = "error",

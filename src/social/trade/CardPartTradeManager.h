@@ -31,8 +31,8 @@ public:
     void RefreshTradeSlots();
     void RefreshOffers();  // Those for parts that the player has.
     // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
-    void RefreshOffers(const std::vector<int>& ownCards, const std::vector<int>& requestedCards, bool groupMode,
-                       bool onlyFriends);
+    void RefreshOffers(const std::vector<CardPointer>& ownCards, const std::vector<CardPointer>& requestedCards,
+                       bool groupMode, bool onlyFriends);
     void GetInsertPrice();
 
     // All of them ask the player first.
@@ -53,7 +53,7 @@ private:
     void OnCanceled(const CancelOfferResponse& answer);
     void ReceiveTrade(const TradeData& data);
     void FindOutWhatHappened();
-    void AskAboutOffer(const std::string& text, std::function<void()> confirmed);
+    void AskAboutOffer(const std::string& text, const std::function<void()>& confirmed);
 
     TradeService* service;
     IPaymentManager* payments;

@@ -84,16 +84,11 @@ void OffersOverviewViewModel::UpdateSoon() {
 
 // The filters are about what the player gives, or about what others do.
 void OffersOverviewViewModel::UpdateOffers() {
-    const auto idsOf = [](const std::vector<CardPointer>& cards) {
-        std::vector<int> ids;
-        for (const CardPointer& card : cards) ids.push_back(card->Id);
-        return ids;
-    };
     const bool byRequest = requestsFilter->Value();
     const bool onlyFriends = friendsFilter->Value();
     const std::string text = textFilter->Value();
-    const std::vector<int> all = idsOf(Service<ICardPartManager>()->FilterCards({}, {}, false, "", true));
-    const std::vector<int> chosen = idsOf(filter->Filter(byRequest, text, true));
+    const std::vector<CardPointer> all = Service<ICardPartManager>()->FilterCards({}, {}, false, "", true);
+    const std::vector<CardPointer> chosen = filter->Filter(byRequest, text, true);
     if (chosen.empty() && (!byRequest || !text.empty())) return ShowOffers({});
     Service<CardPartTradeManager>()->RefreshOffers(byRequest ? chosen : all, byRequest ? all : chosen, !onlyFriends,
                                                    onlyFriends);
