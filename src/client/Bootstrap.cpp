@@ -100,10 +100,12 @@ void Bootstrap::LoadConfiguration() {
     }
     SetFromEnvironment(*config, "remote/credentials", "ZOO_CREDENTIALS");
     SetFromEnvironment(*config, "payment/secret", "ZOO_PAYMENT_SECRET");
+    SetFromEnvironment(*config, "signature/salt", "ZOO_SIGNATURE_SALT");
     SetFromEnvironment(*config, "tutorial/password", "ZOO_GUEST_PASSWORD");
     Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
     Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");
     Launch::PaymentSecret = config->GetValue("payment/secret").value_or("");
+    Launch::SignatureSalt = config->GetValue("signature/salt").value_or("");
     Launch::GuestPassword = config->GetValue("tutorial/password").value_or("");
     Launch::ShowsLog = config->GetValue("debug/console") == "true";
 }

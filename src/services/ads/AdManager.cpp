@@ -1,0 +1,204 @@
+#include "services/ads/AdManager.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "backend/ILevel.h"
+#include "cards/parts/ICardPartManager.h"
+#include "core/ILocalization.h"
+#include "core/Launch.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Hash.h"
+#include "engine/data/Settings.h"
+#include "engine/data/Text.h"
+#include "progress/RewardMessages.h"
+#include "services/ads/VideoAdPopups.h"
+#include "services/consent/SDKAndroidDefaultPopup.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Verantis::Core::Offer<IAdsManager, AdManager> offer;
+
+namespace {
+
+constexpr double Day = 24 * 60 * 60;
+constexpr double LoadingSeconds = 20;  // A service that says nothing for so long has failed.
+constexpr double ReadySeconds = 3.5;
+constexpr const char* MinimumLevel = "videoad_min_level";
+
+}  // namespace
+
+void AdManager::InitializeSelf() {
+    Listen(service->getVideoHistory.OnComplete, [this](const std::vector<GetVideoHistoryResponse>& views) {
+        videosWatchedTimes.clear();
+        for (const GetVideoHistoryResponse& view : views) videosWatchedTimes.push_back(view.TimeStamp);
+    });
+    Listen(service->registerVideoView.OnComplete, &AdManager::ReceiveRewards);
+    Listen(consent->SDKConsentChangedAction, &AdManager::SetupAds);
+    SetupAds();
+    service->getVideoHistory();
+}
+
+void AdManager::DeInitializeSelf() {
+    videosWatchedTimes.clear();
+    card.reset();
+}
+
+void AdManager::SetupAds() {
+    if (IsAllowed()) return films->Start();
+    film.Stop();
+    films->Stop();
+}
+
+// --- How many are left
+
+DateTime AdManager::ServerTime() const {
+    const auto* user = users->User();
+    return DateTime::Universal().AddSeconds(user ? -user->ClientServerTimeDiff.TotalSeconds : 0);
+}
+
+std::vector<DateTime> AdManager::ViewsThatCount() const {
+    std::vector<DateTime> views = videosWatchedTimes;
+    std::erase_if(views, [yesterday = ServerTime().AddSeconds(-Day)](DateTime view) { return view <= yesterday; });
+    return views;
+}
+
+int AdManager::GetVideosLeft() const {
+    const int daily = Const::Has("videoads_daily") ? static_cast<int>(Const::GetNumber("videoads_daily")) : 0;
+    return std::max(0, daily - static_cast<int>(ViewsThatCount().size()));
+}
+
+TimeSpan AdManager::GetTimeSpanToClosestCooldown() const {
+    const std::vector<DateTime> views = ViewsThatCount();
+    return views.empty() ? TimeSpan{0} : std::ranges::min(views).AddSeconds(Day) - ServerTime();
+}
+
+// "film:812"
+CardPointer AdManager::GetRewardCard() const {
+    if (!Const::HasString("video_ad_reward")) return nullptr;
+    const std::vector<std::string> parts = Split(Const::GetString("video_ad_reward"), ':');
+    const auto id = parts.size() > 1 ? ParseWhole(parts[1]) : std::nullopt;
+    return id ? Service<ICardPartManager>()->GetCard(static_cast<int>(*id)) : nullptr;
+}
+
+// --- The offer
+
+bool AdManager::ExplainWhyNot() {
+    const int level = Const::Has(MinimumLevel) ? static_cast<int>(Const::GetNumber(MinimumLevel)) : 0;
+    if (level > Service<IUserLevelProvider>()->Level().Level) {
+        bus->Publish(
+            Popup(this, {.Title = Loca::Get("popup_videoads_level_title"),
+                         .Content = Loca::Get("popup_videoads_level_content", {{"value", std::to_string(level)}}),
+                         .Icon = NotificationIcons::AdvisorRanger}));
+        return true;
+    }
+    if (IsAllowed()) return false;
+    const auto ask = [this](auto&) { bus->Publish(AskForConsent(this, {Tessaly::SDKIdentifier::StageAds})); };
+    bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_allowtracking_title"),
+                              .Content = Loca::Get("popup_videoads_allowtracking_content"),
+                              .Icon = NotificationIcons::AdvisorRanger,
+                              .Closes = true,
+                              .Buttons = {TextButton("sdk_btn_tosettings", ask)}}));
+    return true;
+}
+
+void AdManager::OnShowVideoAdPopup() {
+    if (ExplainWhyNot()) return;
+    const auto redeem = TextButton("redeem_video_rewards", [this](auto&) { RedeemCardParts(); });
+    if (const int left = GetVideosLeft(); left > 0) {
+        return ShowOffer(Loca::Get("popup_videoads_show_video_title"), Loca::Get("popup_videoads_show_video_content"),
+                         Loca::Get("popup_videoads_videos_left", {{"value", std::to_string(left)}}),
+                         {TextButton("watch_video_button", [this](auto&) { ShowConfirm(); }), redeem});
+    }
+    const TimeSpan wait = GetTimeSpanToClosestCooldown();
+    const TextTokens time{{"hours", std::to_string(wait.Hours())}, {"minutes", std::to_string(wait.Minutes())}};
+    ShowOffer(Loca::Get("popup_videoads_cooldown_title"), Loca::Get("popup_videoads_cooldown_content", time), "",
+              {TextButton("alert_button_ok"), redeem});
+}
+
+void AdManager::ShowOffer(const std::string& title, const std::string& text, const std::string& subTitle,
+                          std::vector<std::shared_ptr<NotificationButton>> buttons) {
+    auto data = std::make_shared<VideoAdsNotificationData>();
+    data->Title = title;
+    data->Content = text;
+    data->SubTitle = subTitle;
+    data->Card = GetRewardCard();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(Popup<VideoAdsPopup>(this, std::move(data), std::move(buttons)));
+}
+
+void AdManager::RedeemCardParts() {
+    const CardPointer reward = GetRewardCard();
+    if (reward && reward->Parts && reward->Count() >= *reward->Parts) {
+        return Service<ICardPartManager>()->RedeemCard(reward->Id);
+    }
+    bus->Publish(Popup(this, {.Title = Loca::Get("video_ad_reward_need_more_info_title"),
+                              .Content = Loca::Get("video_ad_reward_need_more_info_content"),
+                              .Icon = NotificationIcons::Diamond}));
+}
+
+// --- A film
+
+// The first time the player hears what awaits them, and says yes to that too.
+void AdManager::ShowConfirm() {
+    if (ExplainWhyNot()) return;
+    if (GetVideosLeft() < 1) return OnShowVideoAdPopup();
+    if (Application::Current().GetSettings().Text(VideoAdsActivatedKey, "false") == "false") {
+        auto data = std::make_shared<INotificationData>();
+        data->Priority = PopupPriority::PriorityUserInteraction;
+        return bus->Publish(
+            Popup<TessalyVideoAdHandler>(this, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{}));
+    }
+    if (!film.Running()) film = Start(ShowVideoAd());
+}
+
+Task AdManager::ShowVideoAd() {
+    const auto problem = std::make_shared<std::optional<std::string>>();
+    films->Load([problem](const std::string& text) { *problem = text; });
+    const double loadingEnd = RealTime() + LoadingSeconds;
+    co_await Until([=] { return problem->has_value() || RealTime() > loadingEnd; });
+    if (!problem->has_value() || !(*problem)->empty()) co_return ShowFailure("stage_ads_failed", problem->value_or(""));
+
+    const double readyEnd = RealTime() + ReadySeconds;
+    co_await Until([=, this] { return films->Ready() || RealTime() > readyEnd; });
+    if (!films->Ready()) co_return ShowFailure("popup_videoads_error");
+
+    const auto result = std::make_shared<std::optional<FilmResult>>();
+    films->Show([result](FilmResult value) { *result = value; });
+    co_await Until([result] { return result->has_value(); });
+    if (*result == FilmResult::Failed) ShowFailure("stage_ads_failed");
+    if (*result == FilmResult::Completed) RegisterVideoView();
+}
+
+void AdManager::ShowFailure(const std::string& text, const std::string& reason) {
+    if (!reason.empty()) Logger::Log("[Ads]" + reason, LogLevel::Warning);
+    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
+                              .Content = Loca::Get(text + "_content"),
+                              .Icon = NotificationIcons::Error}));
+}
+
+void AdManager::RegisterVideoView() {
+    videosWatchedTimes.push_back(ServerTime());
+    const int64_t now = ServerTime().UnixSeconds();
+    service->registerVideoView(0, now, Hex(Md5("0" + std::to_string(now) + Launch::SignatureSalt)));
+}
+
+void AdManager::ReceiveRewards(const Json& answer) {
+    service->getVideoHistory();
+    const std::vector<VOReward> rewards = ReadRewards(answer["Rewards"]);
+    if (rewards.empty()) return;
+    bus->Publish(RewardsReceivedMessage(this, rewards));
+    Service<ICardPartManager>()->RetrieveCardParts();
+    const auto found = std::ranges::find_if(rewards, &VOReward::IsCard);
+    if (found == rewards.end() || !(card = found->FindCard())) return;
+    const TextTokens tokens{{"amount", std::to_string(found->Amount) + "x"}, {"card", card->Translation()}};
+    bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),
+                              .Content = Loca::Get("popup_videoads_reward_content", tokens),
+                              .Picture = [reward = card](Image& image) { CardImage::Show(image, reward); }}));
+}
+
+}  // namespace Verantis::Pavilo

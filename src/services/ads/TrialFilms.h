@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/MessageBus.h"
+#include "engine/device/RewardedFilms.h"
+#include "ui/popups/AbstractNotification.h"
+
+namespace Verantis::Pavilo {
+
+// The films of desktops: a short story in pictures, which can be skipped and can jam. With the setting
+// "trial_films_problem" none can be loaded; it says why.
+class TrialFilms : public Object, public RewardedFilms {
+public:
+    explicit TrialFilms(IMessageBus* bus) : bus(bus) {}
+
+    void Start() override { started = true; }
+    void Stop() override { started = false; }
+    bool Ready() const override { return started; }
+    void Load(std::function<void(const std::string& problem)> done) override;
+    void Show(std::function<void(FilmResult result)> done) override;
+
+private:
+    IMessageBus* bus;
+    bool started = false;
+};
+
+struct TrialFilmData : INotificationData {
+    FilmResult Result = FilmResult::Skipped;  // Until it has been seen to its end.
+};
+
+class TrialFilm : public AbstractNotification<TrialFilmData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(TrialFilmData& data) override;
+    void OnTimerTick() override;
+
+private:
+    void ShowScene();
+    void End(FilmResult result);
+    void Jam() { End(FilmResult::Failed); }
+
+    Ref<Image> picture;
+    Ref<Label> text;
+    Ref<ProgressBar> progress;
+    size_t scene = 0;
+};
+
+}  // namespace Verantis::Pavilo

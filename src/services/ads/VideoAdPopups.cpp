@@ -1,0 +1,42 @@
+#include "services/ads/VideoAdPopups.h"
+
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
+#include "services/IAdsManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<VideoAdsPopup, TessalyVideoAdHandler> known;
+
+void VideoAdsPopup::Bind(Bindings& bind) {
+    bind("DescriptionText", descriptionText)("DescriptionLower", descriptionLower)("Reward", reward);
+    bind("ProgressBar", progressBar)("ProgressBarLabel", progressBarLabel)("Picture", picture);
+}
+
+void VideoAdsPopup::ProcessData(VideoAdsNotificationData& data) {
+    descriptionText->SetText(data.Content);
+    descriptionLower->SetText(data.SubTitle);
+    descriptionLower->SetShown(!data.SubTitle.empty());
+    const int parts = data.Card ? data.Card->Parts.value_or(0) : 0;
+    reward->SetShown(parts > 0);
+    if (parts < 1) return;
+    picture->SetCard(data.Card);
+    progressBarLabel->SetText(std::to_string(data.Card->Count()) + "/" + std::to_string(parts));
+    progressBar->SetValue(static_cast<float>(data.Card->Count()) / static_cast<float>(parts));
+}
+
+void TessalyVideoAdHandler::Bind(Bindings& bind) {
+    bind("OnClickedActivate", &TessalyVideoAdHandler::OnClickedActivate);
+}
+
+void TessalyVideoAdHandler::OnClickedActivate() {
+    Engine::Settings& settings = Application::Current().GetSettings();
+    settings.SetText(VideoAdsActivatedKey, "true");
+    settings.TrySave();
+    CloseInstant();
+    Service<IAdsManager>()->OnShowVideoAdPopup();
+}
+
+}  // namespace Verantis::Pavilo

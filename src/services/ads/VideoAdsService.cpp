@@ -1,0 +1,14 @@
+#include "services/ads/VideoAdsService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<VideoAdsService> offer;
+
+VideoAdsService::VideoAdsService(IRemoteServices* remoting) : BaseService(remoting, "videoAds") {
+    OnlyLogFailuresOf(getVideoHistory, registerVideoView);
+}
+VideoAdsService::~VideoAdsService() = default;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "backend/ILevel.h"
+#include "devserver/calls/Level.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "services/IAdsManager.h"
+#include "services/consent/SDKConsentManagementModule.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+class FilmsTest : public testing::Test {
+protected:
+    FilmsTest() {
+        game.Start();
+        game.Server.Visit([](DevServer::World& world) {
+            for (const int64_t player : world.Players()) {
+                DevServer::Object(world.GetPlayer(player).Change(), "level")["xp"] = DevServer::ExperienceOf(3);
+            }
+        });
+        auto& levels = game.Service<IUserLevelProvider>();
+        levels.RefreshLevel();
+        game.Until("level 3", [&] { return levels.Level().Level == 3; });
+    }
+    IAdsManager& Films() { return game.Service<IAdsManager>(); }
+    void Allow() {
+        game.Service<Tessaly::SDKConsentManagementModule>().SetUserHasAllowedToTrack(Tessaly::SDKIdentifier::StageAds,
+                                                                                     true);
+    }
+    void Watch() {
+        Films().OnShowVideoAdPopup();
+        game.TapText("Watch a film");
+    }
+
+    Game game;
+};
+
+TEST_F(FilmsTest, BringAPartOfACardOnceTheyWereAllowedAndWatched) {
+    Films().OnShowVideoAdPopup();
+    game.TapText("To the settings");  // Nothing is allowed yet.
+    game.Tap("SDKToggleHelper/Allowed");
+    game.TapText("Save");
+    game.UntilGone("SDKAndroidDefaultPopup");
+
+    const int left = Films().GetVideosLeft();
+    const int parts = Films().GetRewardCard()->Count();
+    Watch();
+    game.Tap("TessalyVideoAdHandler/Activate");
+    game.TapText("Watch a film");
+    game.UntilShown("TrialFilm");
+    game.Wait(22);
+    game.Expect("StandardNotification/TitleLabel", "Thank you!");
+    game.TapText("OK");
+    game.Until("the part", [&] { return Films().GetRewardCard()->Count() == parts + 1; });
+    game.Until("the history", [&] { return Films().GetVideosLeft() == left - 1; });
+}
+
+TEST_F(FilmsTest, BringNothingWhenTheyAreSkippedOrFail) {
+    Allow();
+    Engine::Settings& settings = Engine::Application::Current().GetSettings();
+    settings.SetText("Tessaly.VideoAdsActivated", "true");
+    const int left = Films().GetVideosLeft();
+    Watch();
+    game.Tap("TrialFilm/Skip");
+    game.UntilGone("TrialFilm");
+    Watch();
+    game.Tap("TrialFilm/Jam");
+    game.Expect("StandardNotification/TitleLabel", "No film today");
+    game.TapText("OK");
+    game.UntilGone("StandardNotification");
+    settings.SetText("trial_films_problem", "NoFill");
+    Watch();
+    game.Expect("StandardNotification/TitleLabel", "No film today");
+    EXPECT_EQ(Films().GetVideosLeft(), left);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
