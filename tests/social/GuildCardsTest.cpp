@@ -167,7 +167,17 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Expect("GuildContestHighscoreEntry/PointsLabel", "12");
     game.Expect("OwnPlaceLabel", "Your guild is in the lead!");
 
-    // It ends while the player is still counting.
+    // It ends while the player is still counting: the client knows when,
+    game.Tap("DonateToContestButton");
+    game.UntilShown("OkayButton");
+    for (VOGuildContestEntry& contest : guilds->Contest.Contests) contest.SetDurationDelta(0);
+    game.Tap("OkayButton");
+    game.Until("the bad news", [&] { return game.ShowsTextWith("The finish is closed"); });
+    Confirm();
+    guilds->GetContests();
+    game.Until("the contest", [&] { return guilds->Contest.CurrentContest()->DurationDelta() > 0; });
+
+    // and if it doesn't, the back end does.
     game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
     game.Tap("DonateToContestButton");
     game.Tap("OkayButton");

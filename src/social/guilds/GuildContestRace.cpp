@@ -47,25 +47,33 @@ void GuildContestHighscoreEntry::Bind(Bindings& bind) {
 
 void GuildContestHighscoreEntry::SetData(const GuildContestRunner& runner) {
     constexpr const char* Medals[] = {"rank_gold", "rank_silver", "rank_bronze"};
-    const bool hasMedal = runner.Rank <= std::ssize(Medals) && runner.Entry.Score > 0;
+    const bool hasMedal = runner.Rank > 0 && runner.Rank <= std::ssize(Medals) && runner.Entry.Score > 0;
     background->SetSpriteName(runner.IsOwn ? "row_selected" : "row");
     medal->SetShown(hasMedal);
     if (hasMedal) medal->SetSpriteName(Medals[runner.Rank - 1]);
-    rank->SetText(hasMedal ? "" : std::to_string(runner.Rank));
+    rank->SetText(hasMedal || runner.Rank == 0 ? "" : std::to_string(runner.Rank));
     name->SetText(runner.Entry.Name);
     points->SetText(std::to_string(runner.Entry.Score));
     animal->SetCard(runner.Animal);
-    if (guild != runner.Entry.Id) Place(0);
+    if (guild != runner.Entry.Id) GoToStart();
     guild = runner.Entry.Id;
     RunTo(runner.Way);
+}
+
+void GuildContestHighscoreEntry::GoToStart() {
+    if (run) run->Stop();
+    goal = 0;
+    Place(0);
 }
 
 void GuildContestHighscoreEntry::RunTo(float newWay) {
     if (newWay == goal) return;
     if (run) run->Stop();
     goal = newWay;
-    run = &TweenNumber(Host(), way, newWay, [this](float now) { Place(now); },
-                       {.Duration = 1.2F, .Shape = Ease::CubicInOut, .RealTime = true});
+    constexpr float Seconds = 1.2F;
+    const TweenSettings settings{.Duration = Seconds, .Shape = Ease::CubicInOut, .RealTime = true};
+    run = &TweenNumber(Host(), way, newWay, [this](float now) { Place(now); }, settings);
+    Shake(animal->Host(), {0, 0, 20}, {.Duration = Seconds, .RealTime = true});
 }
 
 void GuildContestHighscoreEntry::Place(float newWay) {
@@ -99,6 +107,7 @@ void GuildContestRace::Init() {
     StartTimer(1);
     history->SetActive(false);
     filter->SetValue("");
+    isFiltered = false;
 }
 
 void GuildContestRace::Refresh() {
@@ -151,7 +160,7 @@ void GuildContestRace::ShowRanking() {
     std::vector<GuildContestRunner> runners;
     for (const VOGuildContestHighscoreEntry& entry : page.Data) {
         const float way = best > 0 ? static_cast<float>(entry.Score) / static_cast<float>(best) : 0;
-        const int rank = page.Offset + static_cast<int>(runners.size()) + 1;
+        const int rank = isFiltered ? 0 : page.Offset + static_cast<int>(runners.size()) + 1;
         runners.push_back({entry, rank, std::clamp(way, 0.0F, 1.0F), entry.Id == guilds->Guild->Id, animal});
         if (runners.size() == PlacesOnPage) break;
     }
@@ -164,7 +173,7 @@ void GuildContestRace::ShowRanking() {
 // Whom to catch up with, while that can be done.
 void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runners) {
     const auto own = std::ranges::find(runners, true, &GuildContestRunner::IsOwn);
-    const bool isRacing = own != runners.end() && IsCurrent(Ranked());
+    const bool isRacing = own != runners.end() && own->Rank > 0 && IsCurrent(Ranked());
     if (!isRacing) return ownPlace->SetText("");
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
@@ -174,22 +183,22 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
         {{"amount", std::to_string(next.Score - own->Entry.Score + 1)}, {"guild", WithoutMarkup(next.Name)}}));
 }
 
-void GuildContestRace::GetRanking(std::optional<int> offset) {
-    const VOGuildContestEntry contest = Ranked();
-    Service<GuildManager>()->GetContestHighscore(contest.GuildContestId, contest.Id, PlacesOnPage, offset,
-                                                 std::string(Trim(filter->Value())));
+void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {
+    const std::string wanted(Trim(filter->Value()));
+    isFiltered = !wanted.empty();
+    Service<GuildManager>()->GetContestHighscore(contest.GuildContestId, contest.Id, PlacesOnPage, offset, wanted);
 }
 
 // The pager follows the ranking, too.
 void GuildContestRace::OnPageChanged() {
     const auto& page = Service<GuildManager>()->Contest.Highscore;
     const int offset = (pager->CurrentPage() - 1) * PlacesOnPage;
-    if (page && page->Offset / PlacesOnPage * PlacesOnPage != offset) GetRanking(offset);
+    if (page && page->Offset / PlacesOnPage * PlacesOnPage != offset) GetRanking(Ranked(), offset);
 }
 
 void GuildContestRace::OnWhereAreWe() {
     filter->SetValue("");
-    GetRanking({});
+    GetRanking(Ranked(), {});
 }
 
 // --- Earlier contests
@@ -212,7 +221,7 @@ void GuildContestRace::OnHistoryClicked(SceneObject& control) {
     history->SetActive(false);
     filter->SetValue("");
     chooseLabel->SetText(ShortName(*contest));
-    Service<GuildManager>()->GetContestHighscore(contest->GuildContestId, contest->Id, PlacesOnPage, {});
+    GetRanking(*contest, {});
 }
 
 // --- Animals

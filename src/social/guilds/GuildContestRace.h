@@ -12,7 +12,7 @@ class CardImage;
 // A guild on its lane.
 struct GuildContestRunner {
     VOGuildContestHighscoreEntry Entry;
-    int Rank = 0;
+    int Rank = 0;   // 0: not known.
     float Way = 0;  // Its share of what the first one on the page has.
     bool IsOwn = false;
     CardPointer Animal;
@@ -24,6 +24,7 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
+    void GoToStart();
     void RunTo(float newWay);
     void Place(float newWay);
 
@@ -61,17 +62,18 @@ private:
     void ShowRanking();
     void ShowOwnPlace(const std::vector<GuildContestRunner>& runners);
     VOGuildContestEntry Ranked() const;
-    void GetRanking(std::optional<int> offset);
+    void GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset);
 
     void OnChangeContest();
     void OnHistoryClicked(SceneObject& control);
     void OnPageChanged();
-    void OnSubmitFilter() { GetRanking(0); }
+    void OnSubmitFilter() { GetRanking(Ranked(), 0); }
     void OnWhereAreWe();
     void OnDonateToGuild();
     void OnDonateToContest();
     void OnToShop();
 
+    bool isFiltered = false;  // Then nobody tells which places the guilds have.
     Ref<Label> title, rankedTitle, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;
     Ref<Button> donateToContestButton, donateToGuildButton;

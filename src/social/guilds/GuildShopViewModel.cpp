@@ -4,6 +4,7 @@
 
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/GuildCardList.h"
@@ -31,8 +32,8 @@ void GuildShopViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     const auto& guild = Service<GuildManager>()->Guild;
     if (!guild) return;
     name->SetText(guild->Name);
-    balance->SetText(std::to_string(guild->Balance));
-    premiumBalance->SetText(std::to_string(guild->BalancePremium));
+    balance->SetText(StringUtils::FormatNumber(guild->Balance));
+    premiumBalance->SetText(StringUtils::FormatNumber(guild->BalancePremium));
     progress->UpdateData();
     SetCategory(CurrentCategory == Undefined ? Members : CurrentCategory);
 }
