@@ -7,12 +7,10 @@
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "core/StringUtils.h"
-#include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "engine/widgets/Slider.h"
-#include "engine/widgets/TextInput.h"
+#include "ui/parts/AmountPicker.h"
 
 namespace Verantis::Pavilo {
 
@@ -22,16 +20,11 @@ using Options = SellCardNotificationData::Options;
 
 void SellCardNotification::Bind(Bindings& bind) {
     bind("CardImage", cardImage)("SellAmountLabel", sellAmountLabel)("SliderMaxLabel", sliderMaxLabel);
-    bind("SellOptions", sellOptions)("SellToggle", sellToggle)("ReleaseToggle", releaseToggle);
+    bind("SellOptions", sellOptions)("SellToggle", sellToggle)("ReleaseToggle", releaseToggle)("Amount", amount);
     bind("SelectOptionLabel", selectOptionLabel)("SelectAmountLabel", selectAmountLabel);
-    bind("RewardTitleLabel", rewardTitleLabel)("Slider", slider)("AmountInput", amountInput);
-    bind("IncreaseButton", increaseButton)("DecreaseButton", decreaseButton)("RewardLabel", rewardLabel);
-    bind("RewardMoneyIcon", rewardMoneyIcon)("RewardXpIcon", rewardXpIcon);
-    bind("OptionSelected", &SellCardNotification::OptionSelected)("CalcSellAmount",
-                                                                  &SellCardNotification::CalcSellAmount);
-    bind("IncreaseSellAmount", &SellCardNotification::IncreaseSellAmount);
-    bind("DecreaseSellAmount", &SellCardNotification::DecreaseSellAmount);
-    bind("SliderSellAmountChanged", &SellCardNotification::SliderSellAmountChanged);
+    bind("RewardTitleLabel", rewardTitleLabel)("RewardLabel", rewardLabel)("RewardMoneyIcon", rewardMoneyIcon);
+    bind("RewardXpIcon", rewardXpIcon)("OptionSelected", &SellCardNotification::OptionSelected);
+    if (amount) amount->OnAmountChanged.Connect(this, &SellCardNotification::AmountChanged);
 }
 
 std::shared_ptr<INotificationData> SellCardNotification::ExampleData() const {
@@ -47,7 +40,6 @@ void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
     cardImage->SetCard(shown.Card);
     sellAmountLabel->SetText(std::to_string(card.Count()) + "x");
     sliderMaxLabel->SetText(std::to_string(card.Count()));
-    slider->Steps = card.Count();
     sellOptions->SetActive(isAnimal);
     sellToggle->SetValue(true);
     releaseToggle->SetValue(false);
@@ -62,7 +54,7 @@ void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
 
     data = &shown;
     data->Option = Options::Sell;
-    ChangeSellAmount(1);
+    amount->Setup(1, card.Count(), 1);
 }
 
 void SellCardNotification::OptionSelected() {
@@ -71,29 +63,9 @@ void SellCardNotification::OptionSelected() {
     UpdateReward();
 }
 
-void SellCardNotification::SliderSellAmountChanged() {
+void SellCardNotification::AmountChanged() {
     if (!data) return;
-    const auto steps = static_cast<float>(data->Card->Count() - 1);
-    ChangeSellAmount(std::lround(slider->Value() * steps) + 1);
-}
-
-// An empty field is about to be filled.
-void SellCardNotification::CalcSellAmount() {
-    if (!data) return;
-    if (!amountInput->Value().empty()) return ChangeSellAmount(ParseWhole(amountInput->Value()).value_or(0));
-    data->Amount = 0;
-    UpdateReward();
-}
-
-// The controls tell their changes, too: by then the amount is theirs already.
-void SellCardNotification::ChangeSellAmount(int64_t amount) {
-    if (!data) return;
-    const int count = data->Card->Count();
-    data->Amount = static_cast<int>(std::max(int64_t{1}, std::min(amount, int64_t{count})));
-    slider->SetValue(count > 1 ? static_cast<float>(data->Amount - 1) / static_cast<float>(count - 1) : 0);
-    amountInput->SetValue(std::to_string(data->Amount));
-    increaseButton->SetUsable(data->Amount < count);
-    decreaseButton->SetUsable(data->Amount > 1);
+    data->Amount = amount->Amount();
     UpdateReward();
 }
 

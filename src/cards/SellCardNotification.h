@@ -18,11 +18,7 @@ protected:
 
 private:
     void OptionSelected();
-    void IncreaseSellAmount() { ChangeSellAmount(data->Amount + 1); }
-    void DecreaseSellAmount() { ChangeSellAmount(data->Amount - 1); }
-    void SliderSellAmountChanged();
-    void CalcSellAmount();
-    void ChangeSellAmount(int64_t amount);
+    void AmountChanged();
     void UpdateReward();
     int64_t Coins() const;
     int64_t Xp() const;
@@ -34,9 +30,7 @@ private:
     Ref<SceneObject> sellOptions;
     Ref<Toggle> sellToggle, releaseToggle;
     Ref<Label> selectOptionLabel, selectAmountLabel, rewardTitleLabel;
-    Ref<Slider> slider;
-    Ref<TextInput> amountInput;
-    Ref<Button> increaseButton, decreaseButton;
+    Ref<AmountPicker> amount;
     Ref<Label> rewardLabel;
     Ref<Image> rewardMoneyIcon, rewardXpIcon;
 };

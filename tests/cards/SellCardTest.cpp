@@ -19,11 +19,11 @@ TEST(SellCardTest, SellsCardsAndSetsAnimalsFree) {
     const int64_t worth = tree->Price.SellPrice;
     open(tree);
     EXPECT_FALSE(game.Shows("SellOptions")) << "only animals can be set free";
-    game.Tap("DecreaseButton");
+    game.Tap("DecreaseAmountButton");
     EXPECT_EQ(game.Read("AmountInput"), "1");
     game.Type("AmountInput", "9");
     game.Expect("AmountInput", "6");
-    game.Tap("DecreaseButton");
+    game.Tap("DecreaseAmountButton");
     game.Expect("RewardLabel", std::to_string(worth * 5 / 2));
     game.TapText("OK");
     game.Until("the sale", [&] { return tree->Count() == 1; });

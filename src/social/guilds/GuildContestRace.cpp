@@ -72,7 +72,8 @@ void GuildContestHighscoreEntry::RunTo(float newWay) {
     goal = newWay;
     constexpr float Seconds = 1.2F;
     const TweenSettings settings{.Duration = Seconds, .Shape = Ease::CubicInOut, .RealTime = true};
-    run = &TweenNumber(Host(), way, newWay, [this](float now) { Place(now); }, settings);
+    run = &TweenNumber(
+        Host(), way, newWay, [this](float now) { Place(now); }, settings);
     Shake(animal->Host(), {0, 0, 20}, {.Duration = Seconds, .RealTime = true});
 }
 
