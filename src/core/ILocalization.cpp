@@ -47,7 +47,7 @@ bool Loca::Has(const std::string& key) {
 }
 
 std::string Loca::Language() {
-    const ILocalization* texts = ServiceLocator::Get<ILocalization>();
+    const ILocalization* texts = Service<ILocalization>();
     return texts ? texts->Language() : "";
 }
 

@@ -110,9 +110,9 @@ private:
     // Tries the longest parameter list first.
     template <class T, size_t... Parameter>
     static T* Construct(ServiceManager& container, std::index_sequence<Parameter...>) {
-        constexpr bool fits = std::is_constructible_v<T, decltype((void)Parameter, std::declval<Dependency>())...>;
+        constexpr bool Fits = std::is_constructible_v<T, decltype((void)Parameter, std::declval<Dependency>())...>;
         // An abstract class goes on to the compiler, which names the function that it lacks.
-        if constexpr (fits || std::is_abstract_v<T>) {
+        if constexpr (Fits || std::is_abstract_v<T>) {
             return new T(((void)Parameter, Dependency{container})...);
         } else if constexpr (sizeof...(Parameter) > 0) {
             return Construct<T>(container, std::make_index_sequence<sizeof...(Parameter) - 1>());

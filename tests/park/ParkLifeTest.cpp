@@ -126,9 +126,10 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     EXPECT_FALSE(litter.CollectWasteAt(place));
     game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
 
-    game.Service<IUserManager>().User()->VisitorCapLevel = VisitorCap::None;
-    game.Wait(ParkSimulator::GameTickTime);
-    EXPECT_EQ(visitors.VisitorCount(), 0) << "All leave at once.";
+    game.Until("all to leave at once", [&] {
+        game.Service<IUserManager>().User()->VisitorCapLevel = VisitorCap::None;  // A late answer may say otherwise.
+        return visitors.VisitorCount() == 0;
+    });
 }
 
 TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {

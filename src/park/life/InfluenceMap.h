@@ -28,7 +28,7 @@ private:
 // What an entity does for the visitors around it.
 class InfluenceModule : public Object, public IGameEntityModule, public ISpatialStateListener {
 public:
-    explicit InfluenceModule(InfluenceData data) : data(std::move(data)) {}
+    explicit InfluenceModule(InfluenceData data) : data(data) {}
     ~InfluenceModule() override { Deregister(); }
     void SetInfluenceValue(JobType type, float value);
 

@@ -21,7 +21,7 @@ struct ContextMenuButtonConfig {
     std::string Icon;  // A sprite: see ContextMenuIcons.
     ContextMenuButtonClicked ClickDelegate = {};
     bool Enabled = true;
-    std::string ToolTip = "";  // As the player reads it.
+    std::string ToolTip = {};  // As the player reads it.
     bool CloseOnClick = true;  // Otherwise the menu shows the object's new state.
     float Progress = -1;       // Of a ring around the button, from 0 to 1; -1: none.
     ContextMenuButtonClicked ClickWhileDisabledDelegate = {};
@@ -32,11 +32,11 @@ struct ContextMenuButtonConfig {
 struct ContextMenuBaseButtonConfig {
     enum class BaseButtonType { Remove = 0, Move = 1, Flip = 2 };
     BaseButtonType Type;
-    std::string ToolTip = "";  // The key of a text.
+    std::string ToolTip = {};  // The key of a text.
     bool Enabled = true;
     ContextMenuButtonClicked ClickWhileDisabledDelegate = {};
     bool ShowConfirm = false;  // Asks first, with this text.
-    std::string ConfirmText = "";
+    std::string ConfirmText = {};
     bool Hide = false;
 };
 
