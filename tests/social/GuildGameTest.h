@@ -29,6 +29,10 @@ protected:
             });
         }
         ben.LogIn("other-device");
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Change,  // No news gets between the player and the guild.
+                              .Call = "user.getNotifications",
+                              .Times = -1,
+                              .Message = "[]"});
         game.Start();
         guilds = &game.Service<Verantis::Pavilo::GuildManager>();
     }

@@ -5,6 +5,7 @@
 #include "devserver/guilds/Guild.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/TextInput.h"
 #include "tests/social/GuildGameTest.h"
 
 using DevServer::FaultKind;
@@ -13,10 +14,6 @@ namespace {
 
 class GuildListsTest : public GuildGameTest {
 protected:
-    GuildListsTest() {  // Nobody invites the player meanwhile.
-        game.Server.AddFault(
-            {.Kind = FaultKind::Change, .Call = "user.getNotifications", .Times = -1, .Message = "[]"});
-    }
     void Join(int number, const char* rank) {
         game.Server.Visit([&](DevServer::World& world) {
             DevServer::MeetGuilds(world);
@@ -138,6 +135,131 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     guilds->GetGuildDetail();
     game.Until("the language", [&] { return guilds->Guild->Language == "danish"; });
     EXPECT_FALSE(Usable("CreateGuildButton"));
+}
+
+// --- Info
+
+TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
+    Found();
+    ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
+    guilds->GetApplications();
+    Open("Info");
+    game.Expect("ApplicationCounterLabel", "1");
+    game.Expect("LeaderLabel", "Leader: Ada");
+    game.Expect("LastDonationLabel", "Last payment: none yet");
+
+    game.Type("MottoInput", "Hay [b]for all");
+    guilds->GetMembers();  // What it brings doesn't disturb who is typing.
+    game.Wait(1);
+    EXPECT_EQ(game.Read("MottoInput"), "Hay [b]for all");
+    game.Tap("ChangeMottoButton");
+    game.Until("the motto", [&] { return guilds->Guild->Description == "Hay [b]for all"; });
+    game.Tap("CurrentLanguageSprite");
+    game.TapText("Greek");
+    game.Until("the language", [&] { return guilds->Guild->Language == "greek"; });
+
+    game.Tap("AllowMessagesToggle");
+    game.Tap("BlockApplicationsToggle");
+    game.Until("both", [&] { return guilds->Guild->BlockMessages == 1 && guilds->Guild->BlockApplications == 1; });
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.setGuildBlockMessages"});
+    game.Tap("AllowMessagesToggle");
+    game.TapText("OK");
+    game.UntilGone("StandardNotification");
+    game.Until("the truth", [&] { return game.Get<Engine::Toggle>("AllowMessagesToggle").Value(); });
+
+    game.Tap("ApplicationsButton");
+    game.TapText("Ben");
+    game.TapText("Accept");
+    game.UntilGone("ApplicationCounterLabel");
+    EXPECT_FALSE(Usable("ApplicationsButton"));
+
+    guilds->Donate(250, false);
+    game.TapText("Yes");
+    game.Until("the payment",
+               [&] { return game.Read("LastDonationLabel").starts_with("Last payment: 250 coins by Ada"); });
+
+    game.Tap("DeleteGuildButton");
+    game.TapText("Yes");
+    game.UntilGone("GuildWindowBase");
+    game.Until("no guild", [&] { return !guilds->Guild; });
+}
+
+TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
+    Join(0, DevServer::Rank::Junior);
+    Open("Info");
+    game.Expect("GuildNameLabelUpper", "Paws & Friends");
+    for (const char* button : {"ChangeMottoButton", "SetLanguageButton", "ApplicationsButton", "MassMailButton",
+                               "AllowMessagesToggle", "BlockApplicationsToggle", "DeleteGuildButton"}) {
+        EXPECT_FALSE(Usable(button)) << button;
+    }
+    EXPECT_FALSE(game.Get<Engine::TextInput>("MottoInput").Usable());
+}
+
+// --- The wall and the log
+
+TEST_F(GuildListsTest, MembersTalkOnTheWall) {
+    Found();
+    ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
+    guilds->GetApplications();
+    game.Until("an application", [&] { return guilds->Applications.size() == 1; });
+    guilds->AcceptApplication(guilds->Applications.front().Id);
+    game.Until("Ben", [&] { return guilds->Members.Members.size() == 2; });
+
+    Open("Wall");
+    game.Type("InputField", "  ");
+    game.Tap("SendButton");
+    game.Type("InputField", "[b]Hay[/b] is here");
+    game.Tap("SendButton");
+    const auto newest = [&] { return game.Read("ChatContentGrid/TextLabel"); };
+    game.Until("the note", [&] { return newest().find("b]Hay[") != std::string::npos; });
+    EXPECT_EQ(newest().find("[b]Hay"), std::string::npos);  // It is no markup.
+    EXPECT_EQ(game.Read("InputField"), "");
+    EXPECT_FALSE(Usable("PinButton"));
+
+    ben.Call("guild", "addShout", {"Coming!", 14, nullptr});
+    game.Wait(61);
+    game.Until("Ben's note", [&] { return newest().ends_with("Coming!"); });
+    game.Tap("ChatContentGrid/TextLabel");
+    game.Tap("PinButton");
+    game.Until("the pin", [&] { return guilds->Shoutbox.Entries->front().Pinned == 1; });
+    EXPECT_TRUE(game.Shows("ChatContentGrid/Pin"));
+    game.Tap("RemoveButton");
+    game.Until("no note", [&] { return !game.ShowsTextWith("Coming!"); });
+    EXPECT_FALSE(Usable("RemoveButton"));
+
+    game.Tap("LogContentGrid/TextLabel");
+    EXPECT_FALSE(Usable("RemoveButton"));
+    game.Tap("PinButton");
+    game.Until("the pin", [&] { return guilds->Log.Entries->front().Pinned == 1; });
+    game.Tap("LogFilterButton");
+    game.TapText("Members");
+    game.TapText("OK");
+    game.Until("the rest", [&] { return !game.ShowsTextWith("has joined"); });
+    EXPECT_EQ(guilds->LogFilter.GetFilter(), std::vector<std::string>{"member"});
+}
+
+TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
+    Join(0, DevServer::Rank::Junior);
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Guild guild = DevServer::Guild::All(world).front();
+        for (int note = 1; note <= 30; ++note) guild.Shout(world.Players().front(), std::string(500, 'w'));
+        guild.Shout(world.Players().front(), "The last one");
+    });
+    Open("Wall");
+    game.Until("the wall", [&] { return game.ShowsTextWith("The last one"); });
+    game.Tap("ChatPager/NextButton");
+    game.Until("the second page", [&] { return guilds->Shoutbox.Offset == 14; });
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.getShouts"});
+    game.Tap("ChatPager/NextButton");
+    game.Wait(1);
+    EXPECT_EQ(guilds->Shoutbox.Offset, 14);
+    game.Tap("ChatPager/NextButton");
+    game.Until("the third page", [&] { return guilds->Shoutbox.Offset == 28; });
+    game.Tap("LogPager/NextButton");
+    game.Until("the second page of the log", [&] { return guilds->Log.Offset == 10; });
+    game.Tap("ChatContentGrid/TextLabel");
+    EXPECT_FALSE(Usable("PinButton"));
+    EXPECT_FALSE(Usable("RemoveButton"));
 }
 
 }  // namespace

@@ -96,7 +96,6 @@ TEST_F(GuildGameTest, WhatCantBeReadCostsNothingElse) {
 }
 
 TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
-    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "user.getNotifications", .Times = -1, .Message = "[]"});
     game.TapText("Guild");
     game.UntilShown("GuildWindowBase");
     game.Until("the list of guilds", [&] { return guilds->Highscore.Total == 12; });

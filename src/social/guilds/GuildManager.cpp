@@ -70,8 +70,9 @@ void GuildManager::ListenToRecords() {
     listen(service->getContests, service->getShouts, service->addShout, service->removeShout, service->pinShout);
     listen(service->getSystemNotifications, service->pinNotification);
     TellFailuresOf(service->addShout, service->removeShout, service->pinShout, service->pinNotification);
-    TellFailuresOf(service->setGuildDescription, service->setGuildLanguage, service->setGuildBlockMessages);
-    TellFailuresOf(service->setGuildBlockApplications, service->createMessage);
+    ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildDescription, service->setGuildLanguage);
+    ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildBlockMessages, service->setGuildBlockApplications);
+    TellFailuresOf(service->createMessage);
 }
 
 void GuildManager::TellFailure(const WebError& error) {

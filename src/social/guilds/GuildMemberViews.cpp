@@ -19,14 +19,10 @@ namespace Verantis::Pavilo {
 
 static const Views<GuildMemberViewModel, GuildMemberInfoViewModel, GuildMemberZooinfoViewModel> known;
 
-namespace {
-
-std::string RankSprite(const VOGuildMember& member) {
-    const int rank = member.GetNumericRank();
-    return rank > 0 ? "guild_rank_" + std::to_string(rank) : "";
+std::string RankSprite(const std::string& rank) {
+    const int number = GuildMemberPermissions::GetRankNumber(rank);
+    return number > 0 ? "guild_rank_" + std::to_string(number) : "";
 }
-
-}  // namespace
 
 // --- A place
 
@@ -44,7 +40,7 @@ void GuildMemberViewModel::SetData(const GuildSlot& slot) {
     name->SetText(slot.Member.Username);
     level->SetText(std::to_string(slot.Member.Level));
     CardImage::ShowAvatar(*avatar, slot.Member.AvatarId);
-    const std::string sprite = RankSprite(slot.Member);
+    const std::string sprite = RankSprite(slot.Member.Rank);
     rank->SetSpriteName(sprite.empty() ? "icon_hourglass" : sprite);  // Who is invited has to answer.
 }
 
@@ -78,7 +74,7 @@ void GuildMemberInfoViewModel::ShowRank() {
     const bool isMember = member.GetNumericRank() > 0;
     rankSprite->Host().SetActive(isMember);
     honorIcon->SetActive(isMember);
-    rankSprite->SetSpriteName(RankSprite(member));
+    rankSprite->SetSpriteName(RankSprite(member.Rank));
     rankLabel->SetText(isMember ? Loca::Get("guild_rank_" + member.Rank) : "");
     const std::string title = "honorofic_level_" + std::to_string(member.GuildHonorificLevel) + "_name";
     honorTitle->SetText(isMember ? Loca::Get(title) : "");

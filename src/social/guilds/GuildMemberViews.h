@@ -7,6 +7,8 @@
 
 namespace Verantis::Pavilo {
 
+std::string RankSprite(const std::string& rank);  // Empty for who is no member.
+
 // A place in the guild: somebody's, a free one, or one that its shop can add.
 struct GuildSlot {
     enum class State { Member = 0, Add = 1, Purchase = 2 };

@@ -56,6 +56,7 @@ void VOGuild::Fields(JsonFields& json) {
     json("id", Id)("name", Name)("description", Description)("language", Language)("rank", Rank)("level", Level);
     json("points", Points)("level_up", *this, ReadLevelUp)("balance", Balance)("balance_premium", BalancePremium);
     json("members", Members)("max_members", MaxMembers)("max_storage", MaxStorage)("block_messages", BlockMessages);
+    json("block_applications", BlockApplications);
     json("created", CreationDate)("collected_money", CollectedMoney)("collected_premium", CollectedPremium);
     json("contest_points", ContestPoints)("donated", Donated)("donated_value", DonatedValue)("founder", FounderUserId);
     json("is_founder", IsFounder)("joined", JoinedDate)("motd", Motd)("reserved_money", ReservedMoney);

@@ -20,16 +20,17 @@ struct VOGuild {
     std::string Language;     // "german"
     std::string Rank;         // The player's own.
     int Level = 0;
-    int Points = 0;            // Experience.
-    int XpCurrentLevel = 0;    // With so many the level began,
-    int XpNextLevel = 0;       // and with so many the next one does.
-    int Balance = 0;           // Coins in the treasury.
-    int BalancePremium = 0;    // Diamonds.
-    int Members = 0;           // So many there are,
-    int MaxMembers = 0;        // and may be.
-    int MaxStorage = 0;        // Cards that fit into its store.
-    int BlockMessages = 0;     // 0: other guilds may write to it.
-    std::string CreationDate;  // Universal time.
+    int Points = 0;             // Experience.
+    int XpCurrentLevel = 0;     // With so many the level began,
+    int XpNextLevel = 0;        // and with so many the next one does.
+    int Balance = 0;            // Coins in the treasury.
+    int BalancePremium = 0;     // Diamonds.
+    int Members = 0;            // So many there are,
+    int MaxMembers = 0;         // and may be.
+    int MaxStorage = 0;         // Cards that fit into its store.
+    int BlockMessages = 0;      // 0: other guilds may write to it,
+    int BlockApplications = 0;  // and players apply.
+    std::string CreationDate;   // Universal time.
 
     GuildMemberPermissions Permissions() const { return GuildMemberPermissions(Rank); }
     float LevelProgress() const;  // 0 to 1

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "social/guilds/IGuildWindowViewModel.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Pavilo {
+
+class GuildLanguageSelection;
+class GuildProgressViewModel;
+class SendGuildMessageViewModel;
+
+// What the guild stands for, how it does, and its office: what a rank may not do there can't be used.
+class GuildInfoViewModel : public ViewModelBehavior, public IGuildWindowViewModel {
+public:
+    void Setup(GuildWindowBase& baseWindow) override;
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override;
+
+private:
+    void ShowMotto();
+    void ShowFacts();
+    void ShowRights();
+    void ShowApplications();
+
+    void OnUpdateMotto();
+    void OnSelectLanguage();
+    void OnLanguageSelected(const std::string& language);
+    void OnAllowMessagesChanged();
+    void OnBlockApplicationsChanged();
+    void OnShowApplications();
+    void OnSendMassMail();
+    void OnDeleteGuild();
+
+    GuildWindowBase* window = nullptr;
+    std::string motto;  // That the input was given last: what the player types there is theirs.
+
+    Ref<Label> nameUpper, nameLower, members, xp, level, leader, lastDonation, applicationCounter;
+    Ref<GuildProgressViewModel> progress;
+    Ref<TextInput> mottoInput;
+    Ref<Button> mottoButton, languageButton, applicationsButton, deleteButton, massMailButton;
+    Ref<Toggle> blockMessages, blockApplications;
+    Ref<Image> languageFlag;
+    Ref<SceneObject> applicationCounterContainer;
+    Ref<GuildLanguageSelection> languages;
+    Ref<SendGuildMessageViewModel> message;
+};
+
+}  // namespace Verantis::Pavilo
