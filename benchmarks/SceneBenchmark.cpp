@@ -26,8 +26,8 @@ public:
         pixelsPerUnit = camera.PixelsPerUnit(height);
         toScreen = camera.ToPicture(width, height);
     }
-    void Triangles(const Texture*, std::span<const Vertex> newVertices, std::span<const int> newIndices,
-                   Blend) override {
+    void Triangles(const Texture*, std::span<const Vertex> newVertices, std::span<const int> newIndices, Blend,
+                   float) override {
         const auto first = static_cast<int>(vertices.size());
         vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
         for (const int index : newIndices) indices.push_back(first + index);

@@ -56,7 +56,11 @@ public:
         std::erase_if(running, [](const std::future<void>& each) {
             return each.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
         });
-        running.push_back(std::async(std::launch::async, std::move(request)));
+        try {
+            running.push_back(std::async(std::launch::async, request));
+        } catch (const std::system_error&) {
+            request();  // There are too many threads already.
+        }
     }
     void shutdown() override { running.clear(); }  // Waits for them.
 

@@ -47,6 +47,10 @@ Localization::Localization(UtilService* utilService, IMessageBus* bus)
                 {"alert_button_yes", "Yes"},
                 {"alert_button_no", "No"}} {
     Services().Localize = [](const std::string& key) { return Loca::Get(key); };
+    utilService->getLocalization.OnComplete.Connect(this, [this](const GetLocalizationResponse& text) {
+        locaTable[text.Hash] = text.Value;
+        Logger::Log("[Loca]Loca-key received from server: " + text.Hash + ", " + text.Value);
+    });
 }
 
 // --- Texts by key

@@ -11,6 +11,7 @@ UtilService::UtilService(IRemoteServices* remoting) : BaseService(remoting, "uti
                                                            &getLastRecacheDate, &getDownloadableAssetSize}) {
         call->NeededToStart = true;
     }
+    OnlyLogFailuresOf(getLocalization);
 }
 UtilService::~UtilService() = default;
 

@@ -13,6 +13,13 @@ struct GetLocalizationTableResponse {
     void Fields(JsonFields& json) { json("loca", Loca); }
 };
 
+struct GetLocalizationResponse {
+    std::string Hash;  // The key.
+    std::string Value;
+
+    void Fields(JsonFields& json) { json("hash", Hash)("value", Value); }
+};
+
 // The first value of each list counts.
 using GetGameConstantsTableResponse = OrderedMap<std::string, Json>;
 
@@ -25,6 +32,8 @@ public:
     TsJsonCall<GetGameConstantsTableResponse()> getGameConstantsTable{*this, "getGameConstantsTable"};
     TsJsonCall<GetLocalizationTableResponse(int size, int offset, Json alwaysNull, std::string language)>
         getLocalizationPart{*this, "getLocalizationPart"};
+    TsJsonCall<GetLocalizationResponse(std::string key, std::string language)> getLocalization{*this,
+                                                                                               "getLocalization"};
     // While it changes by less than the file cache tolerates, cached data is valid.
     TsJsonCall<std::string()> getLastRecacheDate{*this, "getLastRecacheDate"};
     TsJsonCall<std::string(std::string version)> getDownloadableAssetSize{*this,

@@ -60,6 +60,10 @@ std::string DateUtils::DateString(DateTime date) {
     return date.Format(Loca::Get("date_format_string_full_date_stage"));
 }
 std::string DateUtils::DateOnlyString(DateTime date) { return date.Format(Loca::Get("date_format_string_day_only")); }
+std::string DateUtils::FormatDateOnlyString(const std::string& date) {
+    const std::optional<DateTime> parsed = DateTime::Parse(date);
+    return parsed ? DateOnlyString(*parsed) : date;
+}
 std::string DateUtils::TimeOnlyString(DateTime date) { return date.Format(Loca::Get("date_format_string_time_only")); }
 std::string DateUtils::MessageDateString(DateTime date) {
     return date.Format(Loca::Get("date_format_string_message_date_stage"));

@@ -21,6 +21,7 @@ public:
     // Dates in the player's format. For local times convert them first: date.UniversalToLocal().
     static std::string DateString(DateTime date);
     static std::string DateOnlyString(DateTime date);
+    static std::string FormatDateOnlyString(const std::string& date);  // What is no date stays as it is.
     static std::string TimeOnlyString(DateTime date);
     static std::string MessageDateString(DateTime date);  // Without the year.
 };

@@ -1,6 +1,7 @@
 #include "core/ILocalization.h"
 
 #include "backend/UserMessages.h"
+#include "backend/UtilService.h"
 #include "engine/data/Files.h"
 #include "engine/device/Http.h"
 #include "engine/widgets/Services.h"
@@ -127,6 +128,8 @@ TEST_F(LocalizationTest, FindsKeysAsPeopleWriteThem) {
     EXPECT_EQ(&Loca::Get("alert_button_yes"), &Loca::Get("alert_button_yes")) << "plain texts are not copied";
     EXPECT_EQ(Loca::Get("unknown Key"), "unknown Key");
     EXPECT_EQ(Loca::Get(""), "");
+    run.Get<UtilService>().getLocalization("alert_button_yes", "English");
+    run.Until([] { return Loca::Get("alert_button_yes") == "Yes"; });
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "backend/IUserManager.h"
 #include "backend/JsonCall.h"
 #include "client/Bootstrap.h"
+#include "client/VersionCheck.h"
 #include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
@@ -41,6 +42,18 @@ TEST(StartUp, TakesTextsAndContentFromTheCacheTheNextTime) {
     for (const std::string& call : second.Server.Received()) {
         EXPECT_NE(call, "util.getLocalizationPart");
         EXPECT_NE(call, "assets/manifest.xml");
+    }
+}
+
+TEST(VersionCheck, ComparesUpToTheBuild) {
+    Game game;
+    Engine::Application::Current().Device.Version = "1.4.2";
+    for (const char* reached : {"1.4.2", "1.4.2.9", "1.4", "1.3.7", "0.9"}) {
+        EXPECT_TRUE(VersionCheck::CheckMinimumVersion(reached, false)) << reached;
+    }
+    for (const char* missed : {"1.4.3", "1.5.0", "2.0", "1", "", "1.x"}) {
+        EXPECT_FALSE(VersionCheck::CheckMinimumVersion(missed, false)) << missed;
+        EXPECT_TRUE(VersionCheck::CheckMinimumVersion(missed, true)) << "development back ends take every client";
     }
 }
 

@@ -51,6 +51,8 @@ TEST(StringUtils, WritesNumbersAsThePlayerIsUsedTo) {
     EXPECT_EQ(StringUtils::BytesToString(1000), "1000B");
     EXPECT_EQ(StringUtils::BytesToString(1048576), "1MB");
     EXPECT_EQ(DateUtils::DateString({2024, 2, 29, 7, 5}), "29.02.2024 07:05");
+    EXPECT_EQ(DateUtils::FormatDateOnlyString("2024-02-29T07:05:00Z"), "29.02.2024");
+    EXPECT_EQ(DateUtils::FormatDateOnlyString("soon"), "soon");
     EXPECT_EQ(DateUtils::FormatDeltaDaysString(93900), "1 T 2 Std 5 Min");
 }
 

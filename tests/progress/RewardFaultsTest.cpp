@@ -73,7 +73,7 @@ Belongings KnownToClient(Game& game) {
     return all;
 }
 
-class RewardFaultsTest : public testing::Test {
+class RewardFaultsTest : public testing::TestWithParam<const char*> {
 protected:
     // A little experience is missing to the next level, and a sheep in freedom to the first collection.
     RewardFaultsTest() {
@@ -120,7 +120,12 @@ protected:
     JsonObject beginning;
 };
 
-TEST_F(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
+INSTANTIATE_TEST_SUITE_P(, RewardFaultsTest,
+                         testing::Values("Tasks.evaluateUserTask", "Achievements.evaluateUserAchievement",
+                                         "taskCollection.assumeTaskFinish", "taskCollection.assumeFinish",
+                                         "user.setNotificationFetched"));
+
+TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
     constexpr int Sheep = 111, Fox = 114, Fodder = 861;
     const auto gainLevel = [](Belongings& all) {
         all.Coins += 200;
@@ -147,16 +152,15 @@ TEST_F(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
         all.Collections.insert(3);
     };
     struct Deed {
-        const char* Call;
         std::function<void()> Do;
         std::function<void(Belongings&)> Earn;
     };
-    const Deed deeds[] = {
-        {"Tasks.evaluateUserTask", feed, fed},
-        {"Achievements.evaluateUserAchievement", accelerate, accelerated},
-        {"taskCollection.assumeTaskFinish", release, released},
-        {"taskCollection.assumeFinish", release, released},
-        {"user.setNotificationFetched", release, released},  // It brings the prize.
+    const std::map<std::string, Deed> deeds{
+        {"Tasks.evaluateUserTask", {feed, fed}},
+        {"Achievements.evaluateUserAchievement", {accelerate, accelerated}},
+        {"taskCollection.assumeTaskFinish", {release, released}},
+        {"taskCollection.assumeFinish", {release, released}},
+        {"user.setNotificationFetched", {release, released}},  // It brings the prize.
     };
     struct Trouble {
         DevServer::Fault Fault;
@@ -172,30 +176,30 @@ TEST_F(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
         {{.Kind = FaultKind::Twice}},
         {{.Kind = FaultKind::Change, .Message = "[]"}},
     };
-    for (const Deed& deed : deeds) {
-        for (const Trouble& trouble : troubles) {
-            DevServer::Fault fault = trouble.Fault;
-            const std::string name = deed.Call + (" " + Engine::EnumName(fault.Kind));
-            BeginAnew();
-            Belongings earned = KnownToBackEnd(game);
-            deed.Earn(earned);
-            fault.Call = deed.Call;
-            game.Server.AddFault(fault);
-            const auto calls = [&] { return std::ranges::count(game.Server.Received(), deed.Call); };
-            const auto before = calls();
-            deed.Do();
-            PlayUntil(name, [&] { return calls() > before; });
-            trouble.Meanwhile();
-            game.Wait(1);
-            PlayUntil("agreement after " + name, [&] { return Agree(); });
-            game.Server.ClearFaults();
-            const bool isTriedAgain = deed.Call == std::string("user.setNotificationFetched");
-            if (!isTriedAgain && KnownToBackEnd(game) != earned) Restart();  // What was refused is asked for again.
-            PlayUntil("what is earned after " + name, [&] { return Agree() && KnownToBackEnd(game) == earned; });
-            game.Wait(5);
-            EXPECT_TRUE(KnownToClient(game) == earned) << name << " brought something twice";
-            game.Errors.clear();
-        }
+    const std::string call = GetParam();
+    const Deed& deed = deeds.at(call);
+    for (const Trouble& trouble : troubles) {
+        DevServer::Fault fault = trouble.Fault;
+        const std::string name = call + " " + Engine::EnumName(fault.Kind);
+        BeginAnew();
+        Belongings earned = KnownToBackEnd(game);
+        deed.Earn(earned);
+        fault.Call = call;
+        game.Server.AddFault(fault);
+        const auto calls = [&] { return std::ranges::count(game.Server.Received(), call); };
+        const auto before = calls();
+        deed.Do();
+        PlayUntil(name, [&] { return calls() > before; });
+        trouble.Meanwhile();
+        game.Wait(1);
+        PlayUntil("agreement after " + name, [&] { return Agree(); });
+        game.Server.ClearFaults();
+        const bool isTriedAgain = call == "user.setNotificationFetched";
+        if (!isTriedAgain && KnownToBackEnd(game) != earned) Restart();  // What was refused is asked for again.
+        PlayUntil("what is earned after " + name, [&] { return Agree() && KnownToBackEnd(game) == earned; });
+        game.Wait(5);
+        EXPECT_TRUE(KnownToClient(game) == earned) << name << " brought something twice";
+        game.Errors.clear();
     }
 }
 

@@ -48,6 +48,14 @@ TEST_F(ScreenTest, DevelopersKeepMoreRequests) {
     RequestHistory::Clear();
 }
 
+TEST_F(ScreenTest, DevelopersKnowADeviceAgain) {
+    const std::string own = DebugPanel::DeviceIdentificationHash();
+    EXPECT_EQ(own.size(), 128);
+    EXPECT_EQ(DebugPanel::DeviceIdentificationHash(), own);
+    application.Device.DeviceId += "2";
+    EXPECT_NE(DebugPanel::DeviceIdentificationHash(), own);
+}
+
 TEST(TestConsole, RunsTheCommandsOfFeatures) {
     TestConsole::Words heard;
     TestConsole::Commands()["test"] = [&](const TestConsole::Words& words) { heard = {words.at(1), words.at(2)}; };

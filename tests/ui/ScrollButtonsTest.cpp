@@ -31,5 +31,27 @@ TEST_F(ScreenTest, EventButtonsScrollWhenThereAreMoreThanThree) {
     EXPECT_FALSE(view.CanMove());
 }
 
+TEST_F(ScreenTest, ScrollViewsHintAtWhatLiesBeyondTheirEdges) {
+    Show<Engine::Widget>(R"(<Stack><FadingScrollView align="top left" width="100" height="200">
+        <Column><Space height="150"/><Space name="Rest" height="150"/></Column>
+    </FadingScrollView></Stack>)");
+    auto& view = Engine::Need(Engine::Need(Find("ArrowUp")->Parent()).GetBelow<Engine::ScrollView>());
+    const auto hints = [&] {
+        Wait(0.5);
+        std::string shown;
+        for (const char* name : {"UpperFade", "ArrowUp", "LowerFade", "ArrowDown"}) {
+            if (Find(name)->Get<Engine::Widget>()->Alpha() > 0) shown += std::string(name) + " ";
+        }
+        return shown;
+    };
+    EXPECT_EQ(hints(), "LowerFade ArrowDown ");
+    view.SetOffset({0, 50});
+    EXPECT_EQ(hints(), "UpperFade ArrowUp LowerFade ArrowDown ");
+    view.SetOffset(view.Farthest());
+    EXPECT_EQ(hints(), "UpperFade ArrowUp ");
+    Find("Rest")->SetActive(false);
+    EXPECT_EQ(hints(), "");
+}
+
 }  // namespace
 }  // namespace Verantis::Core

@@ -36,13 +36,16 @@ void Keep(const ContentFile& file, const std::string& version, const std::string
 
 }  // namespace
 
-Task FetchContent(ContentFile file, FileReader read, std::string& problem) {
+Task FetchContent(ContentFile file, FileReader read, std::string& problem, float* progress) {
     problem.clear();
     if (ReadFromCache(file, read)) co_return;
     for (int attempt = 1;; ++attempt) {
         const std::string version = DBCache::Instance().AssetBundleCacheVersionKey;
         const auto request = Application::Current().GetHttp().Send({.Url = file.Url + file.Query});
-        co_await Answered(request);
+        co_await Until([&] {
+            if (progress) *progress = request->Progress();
+            return request->Done();
+        });
         problem = request->Error();
         if (problem.empty()) problem = TryToRead(read, request->Bytes());
         if (problem.empty()) {

@@ -22,7 +22,8 @@ struct ContentFile {
 using FileReader = std::function<void(const std::string& content)>;
 
 // Gives the reader the cached file, or else a download. What the reader refuses is never kept: a cached file is deleted
-// and downloaded anew. In the end the problem is empty, or tells why there is no such file.
-Task FetchContent(ContentFile file, FileReader read, std::string& problem);
+// and downloaded anew. In the end the problem is empty, or tells why there is no such file. The progress of a download
+// goes from 0 to 1.
+Task FetchContent(ContentFile file, FileReader read, std::string& problem, float* progress = nullptr);
 
 }  // namespace Verantis::Core

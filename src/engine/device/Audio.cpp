@@ -114,6 +114,7 @@ Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop,
 }
 
 Audio::Voice Audio::StartMusic(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
+    Mix_HaltMusic();  // Otherwise the next line would wait for one that fades out.
     Mix_VolumeMusic(ToMixerVolume(volume));
     Mix_FadeInMusic(static_cast<Mix_Music*>(clip->samples), loop ? -1 : 1, ToMilliseconds(fadeSeconds));
     channels[MusicChannel] = {++lastNumber, clip};

@@ -23,7 +23,7 @@ uint32_t Canvas::Pack(const Color& color) const {
 }
 
 void Canvas::Quad(const Matrix& place, Rectangle area, const Texture* texture, Rectangle pixels, Color color,
-                  Blend blend) {
+                  Blend blend, float coarseness) {
     const Vector2 right = Flat(toScreen.Direction(place.right));
     const Vector2 up = Flat(toScreen.Direction(place.up));
     const Vector2 corner = Flat(toScreen.Point(place.origin)) + right * area.x + up * area.y;
@@ -42,23 +42,21 @@ void Canvas::Quad(const Matrix& place, Rectangle area, const Texture* texture, R
                                          {corner + height + width, {high.x, low.y}, packed},
                                          {corner + width, high, packed}}};
     const bool mirrored = right.x * up.y > 0;
-    Triangles(texture, corners, mirrored ? Rising : Falling, blend);
+    Triangles(texture, corners, mirrored ? Rising : Falling, blend, coarseness);
 }
 
-void Canvas::DrawSprite(const Matrix& place, const Sprite& sprite, Color color, Blend blend) {
+void Canvas::DrawSprite(const Matrix& place, const Sprite& sprite, Color color, Blend blend, float coarseness) {
     const float scale = 1 / sprite.PixelsPerUnit;
     const float width = sprite.Area.width * scale;
     const float height = sprite.Area.height * scale;
     Quad(place, {-sprite.Pivot.x * width, -sprite.Pivot.y * height, width, height}, sprite.Source.get(), sprite.Area,
-         color, blend);
+         color, blend, coarseness);
 }
 
 // Soft as it is, it comes from the same version of the texture as its caster: both are drawn in one run, and a finer
 // version of the whole sheet is not made for shadows alone.
 void Canvas::DrawShadow(const Matrix& place, const Sprite& shadow, const Sprite& caster, float alpha) {
-    coarseness = caster.PixelsPerUnit / shadow.PixelsPerUnit;
-    DrawSprite(place, shadow, {1, 1, 1, alpha});
-    coarseness = 1;
+    DrawSprite(place, shadow, {1, 1, 1, alpha}, Blend::Alpha, caster.PixelsPerUnit / shadow.PixelsPerUnit);
 }
 
 // Nine pieces as one mesh, the upper left corner first: by its size the version of the texture is chosen.

@@ -28,14 +28,16 @@ public:
 
     uint32_t Pack(const Color& color) const;  // As vertices carry it, with the opacity.
 
-    // Indices name the vertices of this call. No texture: plain colour.
+    // Indices name the vertices of this call. No texture: plain colour. Coarseness says by how much fewer pixels than
+    // usual the texture's version may have.
     virtual void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
-                           Blend blend = Blend::Alpha) = 0;
+                           Blend blend = Blend::Alpha, float coarseness = 1) = 0;
 
     // Conveniences on top of Triangles. `place` leads from the space of the rectangle to the world.
     void Quad(const Matrix& place, Rectangle area, const Texture* texture, Rectangle pixels, Color color,
-              Blend blend = Blend::Alpha);
-    void DrawSprite(const Matrix& place, const Sprite& sprite, Color color, Blend blend = Blend::Alpha);
+              Blend blend = Blend::Alpha, float coarseness = 1);
+    void DrawSprite(const Matrix& place, const Sprite& sprite, Color color, Blend blend = Blend::Alpha,
+                    float coarseness = 1);
     void DrawShadow(const Matrix& place, const Sprite& shadow, const Sprite& caster, float alpha);
     void DrawStretched(const Matrix& place, Rectangle area, const Sprite& sprite, Color color);  // Nine pieces.
     void Line(Vector3 from, Vector3 to, Color color, float pixels = 1);
@@ -44,7 +46,6 @@ protected:
     Matrix toScreen;
     float pixelsPerUnit = 1;
     float opacity = 1;
-    float coarseness = 1;  // By how much fewer pixels the pictures are content with that are drawn now.
 };
 
 }  // namespace Engine

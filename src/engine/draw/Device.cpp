@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <stdexcept>
 #include <string>
 
@@ -40,15 +41,19 @@ float DoubleArea(Vector2 a, Vector2 b, Vector2 c) {
     return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
 }
 
-// How many pixels of the picture fall on one of the screen, along a side; judged by the first triangle.
-float Density(const Texture& texture, std::span<const Vertex> vertices, std::span<const int> indices) {
-    const Vertex& a = vertices[indices[0]];
-    const Vertex& b = vertices[indices[1]];
-    const Vertex& c = vertices[indices[2]];
-    const float shown = DoubleArea(a.position, b.position, c.position);
-    const float taken = DoubleArea(a.texture, b.texture, c.texture) * static_cast<float>(texture.Width()) *
-                        static_cast<float>(texture.Height());
-    return shown > 0 ? std::sqrt(taken / shown) : 1;
+// How many pixels of the picture fall on one of the screen, along a side; judged by the first triangle with an area.
+// Without any there is nothing to draw.
+std::optional<float> Density(const Texture& texture, std::span<const Vertex> vertices, std::span<const int> indices) {
+    for (size_t index = 0; index + 2 < indices.size(); index += 3) {
+        const Vertex& a = vertices[indices[index]];
+        const Vertex& b = vertices[indices[index + 1]];
+        const Vertex& c = vertices[indices[index + 2]];
+        const float shown = DoubleArea(a.position, b.position, c.position);
+        const float taken = DoubleArea(a.texture, b.texture, c.texture) * static_cast<float>(texture.Width()) *
+                            static_cast<float>(texture.Height());
+        if (shown > 0) return std::sqrt(taken / shown);
+    }
+    return {};
 }
 
 // Without a graphics card, ground is drawn three times as fast when it need not be blended.
@@ -110,10 +115,11 @@ struct TurnedQuad {
 }  // namespace
 
 void Device::Triangles(const Texture* source, std::span<const Vertex> newVertices, std::span<const int> newIndices,
-                       Blend blend) {
+                       Blend blend, float coarseness) {
     if (newIndices.size() < 3) return;
-    SDL_Texture* needed =
-        source ? source->OnDevice(renderer, coarseness * Density(*source, newVertices, newIndices)) : nullptr;
+    const std::optional<float> density = source ? Density(*source, newVertices, newIndices) : 1;
+    if (!density) return;
+    SDL_Texture* needed = source ? source->OnDevice(renderer, coarseness * *density) : nullptr;
     const SDL_BlendMode newMode = blend == Blend::Add           ? SDL_BLENDMODE_ADD
                                   : Covers(source, newVertices) ? SDL_BLENDMODE_NONE
                                                                 : SDL_BLENDMODE_BLEND;

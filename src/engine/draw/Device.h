@@ -17,8 +17,8 @@ public:
     void Aim(const Matrix& worldToScreen, float pixelsPerWorldUnit);
     void SetClip(const Rectangle& pixels);  // Empty width: none.
     void SetOpacity(float value) { opacity = value; }
-    void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
-                   Blend blend) override;
+    void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend,
+                   float coarseness) override;
     void Flush();
     SDL_Renderer* Sdl() const { return renderer.get(); }
 

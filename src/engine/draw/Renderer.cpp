@@ -94,6 +94,8 @@ void Renderer::Resize(int newWidth, int newHeight) {
 
 void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl(), &width, &height); }
 
+bool Renderer::HasGraphicsCard() const { return !IsSoftware(screen->device.Sdl()); }
+
 void Renderer::DrawFrame() {
     ++Drawable::lastFrame;
     GlyphAtlas::Shared().BeginFrame();

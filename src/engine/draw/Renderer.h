@@ -34,6 +34,7 @@ public:
     int Height() const { return height; }
     void Resize(int newWidth, int newHeight);  // Of the picture in memory, or of the window.
     void ReadWindowSize();                     // After the player has changed it.
+    bool HasGraphicsCard() const;
 
     void DrawFrame();
     Picture Screenshot();  // What the cameras see now, without a new frame.

@@ -85,10 +85,6 @@ Decoded DecodeWithVersions(const std::string& file, size_t versions, bool keepFu
     return decoded;
 }
 
-// Without a graphics card textures lie in the main memory, and the park is usually drawn from their smaller versions:
-// what is decoded in advance waits without the full one.
-bool withoutCard = false;
-
 }  // namespace
 
 struct Texture::Content {
@@ -159,8 +155,10 @@ bool Texture::Prepare() const {
     const bool shown = std::any_of(versions.begin(), versions.end(), [](const SDL_Texture* item) { return item; });
     if (shown || content->file.empty() || !content->pixels.Pixels.empty()) return true;
     if (!content->decoding.valid()) {
+        // Without a graphics card textures lie in the main memory, and the park is usually drawn from smaller versions.
+        const bool keepFull = !output || output->HasGraphicsCard();
         content->decoding =
-            std::async(std::launch::async, DecodeWithVersions, content->file, versions.size(), !withoutCard);
+            std::async(std::launch::async, DecodeWithVersions, content->file, versions.size(), keepFull);
     }
     return content->decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
@@ -206,8 +204,7 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
 // This one and all smaller ones. On a graphics card also the larger ones: zooming in must not wait for them. Without
 // one they would fill the main memory, and most are never needed.
 void Texture::MakeVersions(SDL_Renderer* renderer, size_t first) const {
-    withoutCard = IsSoftware(renderer);
-    if (!withoutCard) first = 0;
+    if (!IsSoftware(renderer)) first = 0;
     content->TakeDecoded();
     const bool fullIsNeeded = first == 0 || content->smaller.empty();
     const Picture* picture = fullIsNeeded ? &Pixels() : nullptr;

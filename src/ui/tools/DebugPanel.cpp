@@ -8,6 +8,7 @@
 #include "core/PushNotificationMessage.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/data/Hash.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "engine/layout/Views.h"
@@ -22,6 +23,7 @@ namespace {
 
 static const Views<DebugPanel> known;
 
+constexpr const char* DeviceIdentificationSalt = "Löwen, Bären und Käuzchen dürfen früh schlafen, Störche am Abend.";
 constexpr size_t MostLogLines = 1000;
 constexpr size_t LongestLogLine = 300;
 constexpr size_t LinesOverTheGame = 10;
@@ -55,6 +57,15 @@ void AppendLines(std::vector<std::string>& lines, const std::string& text, size_
 }
 
 }  // namespace
+
+std::string DebugPanel::DeviceIdentificationHash() {
+    const Platform& device = Application::Current().Device;
+    const std::string source =
+        Join({device.DeviceId, device.DeviceModel, device.SystemName, std::to_string(device.GraphicsVendor),
+              std::to_string(device.ProcessorMegahertz), DeviceIdentificationSalt},
+             "|");
+    return UpperHex(Sha512(AsciiText(source)));
+}
 
 void DebugPanel::OnCreated() {
     Host().Add<ScreenShot>();

@@ -18,6 +18,7 @@ namespace Verantis::Core {
 class DebugPanel : public View {
 public:
     void ToggleActive() { open = !open; }
+    static std::string DeviceIdentificationHash();  // By which developers know a device again.
 
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;

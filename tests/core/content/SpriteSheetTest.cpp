@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/content/SpriteSheetLoader.h"
+#include "engine/data/Files.h"
+#include "tests/core/content/Content.h"
+#include "tools/Archive.h"
+
 namespace Verantis::Core {
 namespace {
 
@@ -28,6 +33,37 @@ TEST(SpriteSheetTest, KeepsTheMiddleOfTrimmedFrames) {
     EXPECT_EQ(frames[0]->PixelsPerUnit, 50);
     EXPECT_EQ(frames[1]->Name, "empty");
     EXPECT_EQ(frames[1]->Pivot, (Engine::Vector2{0.5F, 0.5F}));
+}
+
+// One frame on a picture of 8 x 8 pixels.
+const std::string Picture = Engine::Picture(8, 8).EncodePng();
+const std::string MetaData = Numbers({8, 8, 1, 2, 2, 4, 4, 0, 0, 0, 0}) + std::string("stand\0", 6);
+
+TEST_F(ContentClientTest, SingleSheetsComeFromTheContentServer) {
+    Tools::WriteArchive(data / "lion.zip", {{"table.json", R"({"textures": [{"name": "lion", "file": "lion.png"}],
+                                                               "texts": [{"name": "lion.txa", "file": "lion.txa"}]})"},
+                                            {"lion.png", Picture},
+                                            {"lion.txa", MetaData}});
+    ContentClient client(data);
+    client.Files["http://content/lion_web.data"] = Engine::ReadFile(data / "lion.zip").value();
+    client.Files["http://content/bear_web.data"] = "no bundle";
+    auto& sheets = client.Get<SpriteSheetLoader>();
+    for (const char* name : {"lion", "bear"}) sheets.LoadAnimalType(name);
+    client.Until([&] { return !sheets.Loading(); });
+    ASSERT_EQ(sheets.GetSprites("lion").size(), 1);
+    EXPECT_EQ(sheets.GetSprites("lion").front()->Name, "stand");
+    EXPECT_EQ(sheets.Progress(), 100);
+    EXPECT_THROW(sheets.GetSprites("bear"), std::out_of_range);
+}
+
+TEST_F(ContentClientTest, SingleSheetsMayShipWithTheClient) {
+    Engine::WriteFile(data / "Spritesheets/lion/lion.png", Picture);
+    Engine::WriteFile(data / "Spritesheets/lion/lion.txa", MetaData);
+    const Engine::Application application({.ContentFolder = data, .DataFolder = data});
+    SpriteSheetLoader sheets;
+    sheets.LoadSpritesFromResources("lion");
+    EXPECT_EQ(sheets.GetSprites("lion").front()->Area, (Engine::Rectangle{2, 2, 4, 4}));
+    EXPECT_THROW(sheets.LoadSpritesFromResources("bear"), std::runtime_error);
 }
 
 TEST(SpriteSheetTest, RefusesBrokenFiles) {

@@ -197,8 +197,14 @@ protected:
     bool told = false;
 };
 
-TEST_F(MisbehavingBackEnd, AcceptsRefusesAnswersLateOrIsHardToReach) {
-    for (const Deed& deed : deeds) {
+// All deeds, in shares that run beside each other.
+constexpr size_t Shares = 8;
+class AnyDeed : public MisbehavingBackEnd, public testing::WithParamInterface<size_t> {};
+INSTANTIATE_TEST_SUITE_P(, AnyDeed, testing::Range<size_t>(0, Shares));
+
+TEST_P(AnyDeed, IsAcceptedRefusedOrAnsweredLate) {
+    for (size_t index = GetParam(); index < deeds.size(); index += Shares) {
+        const Deed& deed = deeds[index];
         for (const Fault& fault :
              {Fault{.Kind = FaultKind::None}, Fault{.Kind = FaultKind::Exception},
               Fault{.Kind = FaultKind::Partly, .Message = deed.Action}, Fault{.Kind = FaultKind::Delay, .Seconds = 0.3},
@@ -208,17 +214,19 @@ TEST_F(MisbehavingBackEnd, AcceptsRefusesAnswersLateOrIsHardToReach) {
     }
 }
 
+class SomeDeed : public MisbehavingBackEnd, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, SomeDeed,
+                         testing::Values("place a tree", "move an enclosure", "extend an enclosure", "remove a tree",
+                                         "remove an enclosure", "place a house", "place a frog in its tank"));
+
 // Nobody can tell what has happened: the client begins anew.
-TEST_F(MisbehavingBackEnd, AnswersNonsenseOrNever) {
+TEST_P(SomeDeed, IsAnsweredWithNonsenseOrNever) {
     for (const Fault& fault :
          {Fault{.Kind = FaultKind::Refuse}, Fault{.Kind = FaultKind::Garbage}, Fault{.Kind = FaultKind::Twice},
           Fault{.Kind = FaultKind::Change, .Message = R"({"batch": []})"},
           Fault{.Kind = FaultKind::Change, .Message = R"({"batch": [7, {"action": "nonsense"}]})"},
           Fault{.Kind = FaultKind::Drop, .Times = -1}}) {
-        for (const char* name :
-             {"place a tree", "move an enclosure", "remove an enclosure", "place a frog in its tank"}) {
-            Try(Called(name), fault);
-        }
+        Try(Called(GetParam()), fault);
     }
 }
 
@@ -249,7 +257,7 @@ TEST_F(MisbehavingBackEnd, HasGivenTheOldPlaceAway) {
     });
 }
 
-TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
+TEST_P(SomeDeed, IsAnsweredWhileThePlayerIsElsewhere) {
     const auto isOwn = [this] { return game.Service<IInstanceManager>().IsOwn(); };
     const auto visit = [&] {
         Core::TestConsole::Run("visit 1");
@@ -259,27 +267,24 @@ TEST_F(MisbehavingBackEnd, AnswersWhileThePlayerIsElsewhere) {
         Core::TestConsole::Run("home");
     };
     const auto restart = [this] { game.Service<Core::IGameRestarter>().RestartGame(); };
-    for (const char* name : {"place a tree", "move an enclosure", "extend an enclosure", "remove a tree",
-                             "remove an enclosure", "place a house", "place a frog in its tank"}) {
-        const Deed& deed = Called(name);
-        for (const char* refused : {"", deed.Action}) {
-            MakeReadyFor(deed);
-            Try(std::string(deed.Name) + " and visit a friend, without " + refused, [&] {
-                Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
-                Misbehave({.Kind = FaultKind::Partly, .Message = refused});
-                Place("ground_path_sand", Free(2, 2));
-                deed.Do();
-                visit();
-            });
-        }
+    const Deed& deed = Called(GetParam());
+    for (const char* refused : {"", deed.Action}) {
         MakeReadyFor(deed);
-        Try(std::string(deed.Name) + " and begin anew", [&] {
+        Try(std::string(deed.Name) + " and visit a friend, without " + refused, [&] {
             Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
+            Misbehave({.Kind = FaultKind::Partly, .Message = refused});
+            Place("ground_path_sand", Free(2, 2));
             deed.Do();
-            game.Step(3);
-            restart();
+            visit();
         });
     }
+    MakeReadyFor(deed);
+    Try(std::string(deed.Name) + " and begin anew", [&] {
+        Misbehave({.Kind = FaultKind::Delay, .Seconds = 0.5});
+        deed.Do();
+        game.Step(3);
+        restart();
+    });
 }
 
 }  // namespace

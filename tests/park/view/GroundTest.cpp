@@ -76,7 +76,8 @@ TEST_F(GroundSceneTest, RedrawsOnlyWhatAChangeTouches) {
 TEST_F(GroundSceneTest, FloorsLieOnTopAndFollowTheirEnclosure) {
     const GameEntityPointer enclosure = scene.AddObject("enc_ice_small", 4, 4);
     scene.AddGround("grounds.ground_path_sand", {4, 4, 2, 2});
-    scene.Step(10);
+    scene.Step();
+    scene.Until([this] { return scene.ground->Finished(); });
     EXPECT_EQ(At({4, 4}), "ice");
     EXPECT_EQ(RebuiltBy([&] { enclosure->Spatial->MoveTo(Cell{44, 4}); }), 2);
     EXPECT_EQ(At({4, 4}), "sand");

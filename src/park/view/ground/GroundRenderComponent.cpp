@@ -90,7 +90,7 @@ GroundRenderComponent::~GroundRenderComponent() = default;
 void GroundRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
     auto& bus = *Service<IMessageBus>();
-    bus.Subscribe<ResourceMessage>(this, [this](const auto& message) { TextureArrived(message.SpriteName); });
+    bus.Subscribe<ResourceMessage>(this, [this](const auto& message) { arriving.push_back(message.SpriteName); });
 }
 
 void GroundRenderComponent::Clear() {
@@ -110,31 +110,26 @@ const GroundRenderComponent::GroundMaterial& GroundRenderComponent::MaterialOf(c
     material = std::make_unique<GroundMaterial>(GroundMaterial{
         KindOf(ground.MaterialName), ground.MaterialName, ground.TransitionMaterialName, {.Repeat = true}, {}});
     for (const std::string& name : {ground.MaterialName, ground.TransitionMaterialName}) {
-        toLoad.push_back(name);
+        arriving.push_back(name);
+        Service<IResourceManager>()->LoadResource(name);
     }
     return *material;
 }
 
-// Decoding one takes some milliseconds.
-void GroundRenderComponent::LoadTextures() {
-    constexpr int TexturesPerFrame = 2;
+// They are decoded in the background. True when none is under way.
+bool GroundRenderComponent::UseDecodedTextures() {
     const auto& repository = *Service<TextureRepository>();
-    for (int loaded = 0; loaded < TexturesPerFrame && !toLoad.empty();) {
-        const std::string name = std::move(toLoad.back());
-        toLoad.pop_back();
-        if (repository.Contains(name)) {
-            TextureArrived(name);
-        } else {
-            Service<IResourceManager>()->LoadResource(name);
-            ++loaded;
-        }
-    }
+    std::erase_if(arriving, [&](const std::string& name) {
+        if (!repository.Contains(name)) return true;  // A message will tell when it comes.
+        const TexturePointer texture = repository.GetEntry(name).Textures.front();
+        const bool isDecoded = texture->Prepare();
+        if (isDecoded) Use(name, texture);
+        return isDecoded;
+    });
+    return arriving.empty();
 }
 
-void GroundRenderComponent::TextureArrived(const std::string& name) {
-    const auto& repository = *Service<TextureRepository>();
-    if (!repository.Contains(name)) return;
-    const auto texture = repository.GetEntry(name).Textures.front();
+void GroundRenderComponent::Use(const std::string& name, const TexturePointer& texture) {
     for (const auto& [key, material] : materials) {
         const bool changed = (material->Texture == name && material->Ground.MainTexture != texture) ||
                              (material->BorderTexture == name && material->Border.MainTexture != texture);
@@ -245,7 +240,7 @@ const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(C
 
 // What the player looks at comes first.
 void GroundRenderComponent::OnLateFrame() {
-    if (!toLoad.empty()) return LoadTextures();
+    if (!UseDecodedTextures()) return;
     const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
     if (const Camera* eye = Camera::Watching(Layer::Park); eye && count < toRebuild.size()) {
         const auto distance = [eye](const Chunk* chunk) {

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/content/Resource.h"
 #include "park/view/camera/ParkFollower.h"
 #include "park/view/ground/GroundMesh.h"
 
@@ -22,8 +23,8 @@ public:
     void OnCreated() override;
     void OnLateFrame() override;  // When everything of this frame has happened.
 
-    bool Finished() const { return toRebuild.empty() && toLoad.empty(); }  // Nothing waits to be drawn.
-    int RebuiltChunks() const { return rebuiltChunks; }                    // So far: shows how much a change costs.
+    bool Finished() const { return toRebuild.empty() && arriving.empty(); }  // Nothing waits to be drawn.
+    int RebuiltChunks() const { return rebuiltChunks; }                      // So far: shows how much a change costs.
 
 protected:
     void Clear() override;
@@ -38,8 +39,8 @@ private:
     struct Chunk;
 
     const GroundMaterial& MaterialOf(const GroundModule& ground);
-    void LoadTextures();
-    void TextureArrived(const std::string& name);
+    bool UseDecodedTextures();
+    void Use(const std::string& name, const TexturePointer& texture);
 
     Chunk* Find(Cell cell) const;
     void AddChunksAround(Cell cell);
@@ -57,7 +58,7 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<GroundMaterial>> materials;  // By the name of their texture.
     std::unordered_map<Cell, std::unique_ptr<Chunk>> chunks;                     // By their first cell.
-    std::vector<std::string> toLoad;                                             // Names of textures.
+    std::vector<std::string> arriving;                                           // Names of textures.
     std::vector<Chunk*> toRebuild;
     std::vector<GameEntityPointer> floors;  // Entities with ground of their own: enclosures.
     int rebuiltChunks = 0;
