@@ -147,6 +147,8 @@ TEST_F(FriendsWindowTest, TheNextPlayerFindsNobodysFriendsAndNotes) {
     game.Expect("FriendViewModel/Name", "Lena");
     game.Tap("FriendViewModel/Taken");
     game.Type("Note", "Owes me a llama");
+    game.Tap("Details/WriteButton");
+    game.Type("WriteContent", "Where is my llama?");
     game.StartAsSomebodyElse();
     EXPECT_FALSE(game.Shows("FriendsWindow"));
     OpenFriends();
@@ -157,6 +159,8 @@ TEST_F(FriendsWindowTest, TheNextPlayerFindsNobodysFriendsAndNotes) {
     EXPECT_FALSE(game.Shows("Details"));
     EXPECT_EQ(game.Get<FriendsWindow>("FriendsWindow").Host().GetBelow<FriendDetails>(true)->Friend(), nullptr);
     EXPECT_FALSE(game.ShowsTextWith("llama"));
+    game.TapText("Write");
+    EXPECT_EQ(game.Read("WriteContent"), "");
 }
 
 // --- Cards

@@ -22,7 +22,7 @@ void Delete() {
 }  // namespace
 
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
-    constexpr int64_t SecondsOfDay = 24 * 60 * 60;
+    constexpr int SecondsOfDay = 24 * 60 * 60;
     const IUser& player = Need(Service<IUserManager>()->User());
     const DateTime now = DateTime::Universal().AddSeconds(-player.ClientServerTimeDiff.TotalSeconds);
     return {player.Id, friendId, jobsDone, now.UnixSeconds() / SecondsOfDay};

@@ -5,6 +5,7 @@
 #include "cards/CardImage.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/Logger.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -76,6 +77,7 @@ void FriendDetails::SetFriend(const FriendPointer& value) {
 void FriendDetails::Refresh() {
     constexpr int Titles = 7;
     const auto count = [](const Ref<Label>& label, int value) { label->SetText(std::to_string(value)); };
+    Logger::Log("friends cardId: " + std::to_string(shown->AvatarId));
     CardImage::ShowAvatar(*avatar, shown->AvatarId);
     title->SetText(Loca::Get("friends_info_head", {{"username", WithoutMarkup(shown->Name)}}));
     count(level, shown->Level);
