@@ -1,8 +1,5 @@
 #include "cards/SellCardNotification.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "backend/IGameConstants.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"

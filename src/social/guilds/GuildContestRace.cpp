@@ -143,7 +143,7 @@ void GuildContestRace::ShowTime() {
 VOGuildContestEntry GuildContestRace::Ranked() const {
     const GuildContest& contests = Service<GuildManager>()->Contest;
     const VOGuildContestEntry* own = contests.CurrentContest();
-    const VOGuildContestEntry current = own ? *own : VOGuildContestEntry();
+    VOGuildContestEntry current = own ? *own : VOGuildContestEntry();
     if (!contests.Highscore || contests.Highscore->GuildContestId == current.GuildContestId) return current;
     const auto earlier = std::ranges::find(contests.ContestsHistory, contests.Highscore->GuildContestId,
                                            &VOGuildContestEntry::GuildContestId);
