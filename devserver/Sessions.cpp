@@ -58,6 +58,7 @@ void Sessions::LogIn(Session& session, int64_t player) {
         if (other.Player != player || &other == &session) continue;
         other.Player = 0;
         other.TakenOver = true;
+        other.Answers.clear();
     }
     session.Player = player;
     session.TakenOver = false;
