@@ -262,4 +262,29 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     EXPECT_FALSE(Usable("RemoveButton"));
 }
 
+// --- All of them
+
+TEST_F(GuildListsTest, TheTabsBearWhateverTheBackEndAnswers) {
+    Join(0, DevServer::Rank::Leader);
+    Open("Guilds");
+    constexpr FaultKind Faults[] = {FaultKind::Refuse,  FaultKind::Delay, FaultKind::Lose, FaultKind::Cut,
+                                    FaultKind::Garbage, FaultKind::Twice, FaultKind::Drop};
+    for (const FaultKind fault : Faults) {
+        SCOPED_TRACE(Engine::EnumName(fault));
+        for (const auto& [tab, view, call] : {std::tuple("Guilds", "GuildHighscoreViewModel", "guild.getGuilds"),
+                                              std::tuple("Info", "GuildInfoViewModel", "guild.getGuildDetail"),
+                                              std::tuple("Wall", "GuildShoutboxViewModel", "guild.getShouts")}) {
+            game.Server.AddFault({.Kind = fault, .Call = call});
+            guilds->GetGuildDetail();
+            game.TapText(tab);
+            game.Tap("GuildWindowBase/CloseButton");  // The answer finds nobody.
+            game.UntilGone("GuildWindowBase");
+            game.TapText("Guild");
+            game.UntilShown("GuildOverviewViewModel");
+            game.TapText(tab);
+            game.UntilShown(view);
+        }
+    }
+}
+
 }  // namespace
