@@ -216,6 +216,13 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
     EXPECT_EQ(game.Read("InputField"), "");
     EXPECT_FALSE(Usable("PinButton"));
 
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.addShout"});
+    game.Type("InputField", "A long note");
+    game.Tap("SendButton");
+    game.TapText("OK");
+    game.UntilGone("StandardNotification");
+    game.Expect("InputField", "A long note");
+
     ben.Call("guild", "addShout", {"Coming!", 14, nullptr});
     game.Wait(61);
     game.Until("Ben's note", [&] { return newest().ends_with("Coming!"); });

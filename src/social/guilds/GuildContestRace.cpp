@@ -14,7 +14,6 @@
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildCardPopups.h"
 #include "social/guilds/GuildManager.h"
-#include "ui/parts/Pager2.h"
 
 namespace Verantis::Pavilo {
 
@@ -24,7 +23,6 @@ class ShopWindow;
 
 namespace {
 
-constexpr int PlacesOnPage = 10;
 constexpr size_t ContestsToLookBackOn = 5;
 
 bool IsCurrent(const VOGuildContestEntry& contest) {
@@ -101,7 +99,7 @@ void GuildContestRace::Bind(Bindings& bind) {
     bind("OnSubmitFilter", &GuildContestRace::OnSubmitFilter)("OnToShop", &GuildContestRace::OnToShop);
     bind("OnDonateToGuild", &GuildContestRace::OnDonateToGuild);
     bind("OnDonateToContest", &GuildContestRace::OnDonateToContest);
-    if (pager) pager->OnPageChanged.Connect(this, &GuildContestRace::OnPageChanged);
+    pager.Wanted.Connect(this, [this](int offset) { GetRanking(Ranked(), offset); });
 }
 
 void GuildContestRace::Init() {
@@ -167,8 +165,7 @@ void GuildContestRace::ShowRanking() {
     }
     ShowOwnPlace(runners);
     ranking.UpdateData(std::move(runners));
-    if (!page.Data.empty())
-        pager->Setup((page.Total + PlacesOnPage - 1) / PlacesOnPage, page.Offset / PlacesOnPage + 1);
+    if (!page.Data.empty()) pager.Setup(page.Offset, page.Total);
 }
 
 // Whom to catch up with, while that can be done.
@@ -188,13 +185,6 @@ void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optio
     const std::string wanted(Trim(filter->Value()));
     isFiltered = !wanted.empty();
     Service<GuildManager>()->GetContestHighscore(contest.GuildContestId, contest.Id, PlacesOnPage, offset, wanted);
-}
-
-// The pager follows the ranking, too.
-void GuildContestRace::OnPageChanged() {
-    const auto& page = Service<GuildManager>()->Contest.Highscore;
-    const int offset = (pager->CurrentPage() - 1) * PlacesOnPage;
-    if (page && page->Offset / PlacesOnPage * PlacesOnPage != offset) GetRanking(Ranked(), offset);
 }
 
 void GuildContestRace::OnWhereAreWe() {

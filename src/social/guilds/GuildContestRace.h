@@ -4,6 +4,7 @@
 #include "social/guilds/GuildContestRecords.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/ListProvider.h"
+#include "ui/parts/RemotePager.h"
 
 namespace Verantis::Pavilo {
 
@@ -66,20 +67,20 @@ private:
 
     void OnChangeContest();
     void OnHistoryClicked(SceneObject& control);
-    void OnPageChanged();
     void OnSubmitFilter() { GetRanking(Ranked(), 0); }
     void OnWhereAreWe();
     void OnDonateToGuild();
     void OnDonateToContest();
     void OnToShop();
 
+    static constexpr int PlacesOnPage = 10;
     bool isFiltered = false;  // Then nobody tells which places the guilds have.
     Ref<Label> title, rankedTitle, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;
     Ref<Button> donateToContestButton, donateToGuildButton;
     Ref<SceneObject> history;
     Ref<TextInput> filter;
-    Ref<Pager2> pager;
+    RemotePager pager{PlacesOnPage};
     ListProvider<GuildContestHighscoreEntry, GuildContestRunner> ranking;
     ListProvider<SelectHistoryContestButton, VOGuildContestEntry> historyButtons;
 };

@@ -10,6 +10,7 @@
 #include "social/guilds/GuildMemberViews.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildProgressViewModel.h"
+#include "social/guilds/GuildService.h"
 
 namespace Verantis::Pavilo {
 
@@ -69,7 +70,10 @@ void GuildShoutboxViewModel::OnAwake() {
     logPager.Wanted.Connect(this, [](int offset) { Service<GuildManager>()->GetLog(LogEntriesPerPage, offset); });
 }
 
-void GuildShoutboxViewModel::Init() { selected.reset(); }
+void GuildShoutboxViewModel::Init() {
+    selected.reset();
+    Listen(Service<GuildService>()->addShout.OnError, &GuildShoutboxViewModel::GiveBack);
+}
 
 void GuildShoutboxViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     constexpr float SecondsToRefresh = 60;
@@ -118,8 +122,14 @@ void GuildShoutboxViewModel::ShowSelection() {
 // --- What the player does
 
 void GuildShoutboxViewModel::OnSend() {
-    Service<GuildManager>()->AddShout(input->Value(), ChatEntriesPerPage);
+    sent = input->Value();
+    Service<GuildManager>()->AddShout(sent, ChatEntriesPerPage);
     input->SetValue("");
+}
+
+// Nobody writes a long note twice.
+void GuildShoutboxViewModel::GiveBack() {
+    if (input->Value().empty()) input->SetValue(sent);
 }
 
 void GuildShoutboxViewModel::OnRefresh() { Service<GuildManager>()->GetShouts(ChatEntriesPerPage, 0); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "social/guilds/GuildShoutboxRecords.h"
 #include "social/guilds/IGuildWindowViewModel.h"
@@ -52,6 +53,7 @@ private:
     void SelectEntry(SceneObject& control);
 
     void OnSend();
+    void GiveBack();
     void OnRefresh();
     void OnPin();
     void OnRemove();
@@ -60,6 +62,7 @@ private:
     Entries chat, log;
     RemotePager chatPager{ChatEntriesPerPage}, logPager{LogEntriesPerPage};
     std::optional<VOGuildShoutboxEntry> selected;
+    std::string sent;  // Last.
     Ref<Label> guildName;
     Ref<GuildProgressViewModel> progress;
     Ref<TextInput> input;
