@@ -267,6 +267,12 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     game.Tap("ChatContentGrid/TextLabel");
     EXPECT_FALSE(Usable("PinButton"));
     EXPECT_FALSE(Usable("RemoveButton"));
+
+    game.Server.Visit(
+        [&](DevServer::World& world) { DevServer::Guild::All(world).front().Remove(world.Players().front()); });
+    game.Wait(61);  // Who is sent away finds themselves among all guilds.
+    game.UntilShown("GuildHighscoreViewModel");
+    EXPECT_TRUE(Usable("CreateGuildButton"));
 }
 
 // --- All of them

@@ -55,7 +55,7 @@ void GuildShoutboxEntry::Selected(const std::optional<VOGuildShoutboxEntry>& sel
 
 void GuildShoutboxViewModel::Bind(Bindings& bind) {
     bind("ChatContentGrid", chat)("LogContentGrid", log)("ChatPager", chatPager)("LogPager", logPager);
-    bind("GuildnameLabel", guildName)("ProgressViewModel", progress)("InputField", input);
+    bind("GuildnameLabel", guildName)("ProgressViewModel", progress)("InputField", input)("EmptyWall", emptyWall);
     bind("PinButton", pinButton)("RemoveButton", removeButton)("SelectEntry", &GuildShoutboxViewModel::SelectEntry);
     bind("OnSend", &GuildShoutboxViewModel::OnSend)("OnRefresh", &GuildShoutboxViewModel::OnRefresh);
     bind("OnPin", &GuildShoutboxViewModel::OnPin)("OnRemove", &GuildShoutboxViewModel::OnRemove);
@@ -83,6 +83,7 @@ void GuildShoutboxViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     progress->UpdateData();
     Show(chat, chatPager, guilds->Shoutbox);
     Show(log, logPager, guilds->Log);
+    emptyWall->SetActive(guilds->Shoutbox.Entries && guilds->Shoutbox.Entries->empty());
 
     const auto& shouts = guilds->Shoutbox.Entries;
     const bool isStillThere =

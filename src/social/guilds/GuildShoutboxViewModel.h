@@ -67,6 +67,7 @@ private:
     Ref<GuildProgressViewModel> progress;
     Ref<TextInput> input;
     Ref<Button> pinButton, removeButton;
+    Ref<SceneObject> emptyWall;
 };
 
 // What the log tells of.
