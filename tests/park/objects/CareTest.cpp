@@ -183,13 +183,19 @@ protected:
     void ExpectAgreement() {
         SetClocks();
         game.Until("the park", [&] { return ClientKnows().size() > 100; });
-        for (int tries = 0; tries < 100 && !Difference().empty(); ++tries) game.Wait(0.2);
+        for (int tries = 0; tries < 100 && !Difference().empty(); ++tries) {
+            game.Wait(0.2);
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));  // Late answers take real time.
+        }
         EXPECT_EQ(Difference(), "");
     }
 
     // If there is a question.
     void Agree(const std::string& answer) {
-        game.Wait(1);
+        for (int tries = 0; tries < 40 && !game.ShowsText(answer); ++tries) {
+            game.Step(2);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // The question may wait for prices.
+        }
         if (game.ShowsText(answer)) game.TapText(answer);
     }
     // What changes only when somebody pays, or is paid.
