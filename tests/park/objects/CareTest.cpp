@@ -192,9 +192,9 @@ protected:
 
     // If there is a question.
     void Agree(const std::string& answer) {
-        for (int tries = 0; tries < 40 && !game.ShowsText(answer); ++tries) {
-            game.Step(2);
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // The question may wait for prices.
+        for (int tries = 0; tries < 10; ++tries) {
+            game.Wait(0.1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // The back end takes real time.
         }
         if (game.ShowsText(answer)) game.TapText(answer);
     }
