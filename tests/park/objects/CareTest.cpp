@@ -407,6 +407,7 @@ TEST_F(CareTest, WhatIsPaidForComesOnceAndWhatFailsIsTold) {
                 park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
                 JsonObject& player = world.GetPlayer(world.Players().back()).Change();
                 DevServer::Object(park, "park")["expansions"] = 0;
+                DevServer::Object(player, "statistics")["zoo_extensions"] = 0;  // No trophy pays for it.
                 DevServer::Object(player, "balance") = {{"balance", 50000}, {"balance_premium", 500}};
                 DevServer::Object(player, "level")["xp"] = 100'000;
             });
