@@ -152,7 +152,13 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     guilds->GetMembers();  // What it brings doesn't disturb who is typing.
     game.Wait(1);
     EXPECT_EQ(game.Read("MottoInput"), "Hay [b]for all");
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.setGuildDescription"});
     game.Tap("ChangeMottoButton");
+    game.TapText("OK");
+    game.UntilGone("StandardNotification");
+    EXPECT_FALSE(game.ShowsText("The motto is saved"));
+    game.Tap("ChangeMottoButton");
+    game.Until("the news", [&] { return game.ShowsText("The motto is saved"); });
     game.Until("the motto", [&] { return guilds->Guild->Description == "Hay [b]for all"; });
     game.Tap("CurrentLanguageSprite");
     game.TapText("Greek");

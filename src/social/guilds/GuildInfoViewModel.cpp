@@ -12,6 +12,7 @@
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildProgressViewModel.h"
+#include "social/guilds/GuildService.h"
 #include "social/guilds/GuildWindow.h"
 #include "social/guilds/SendGuildMessageViewModel.h"
 #include "ui/popups/NotificationIcons.h"
@@ -43,6 +44,7 @@ void GuildInfoViewModel::OnAwake() { languages->Selected.Connect(this, &GuildInf
 
 void GuildInfoViewModel::Init() {
     Listen<GuildApplicationsChangedMessage>(&GuildInfoViewModel::ShowApplications);
+    Listen(Service<GuildService>()->setGuildDescription.OnComplete, &GuildInfoViewModel::TellThatMottoIsSaved);
     languages->Host().SetActive(false);
     message->Host().SetActive(false);
     motto.clear();
@@ -131,10 +133,12 @@ void GuildInfoViewModel::ShowApplications() {
 void GuildInfoViewModel::OnUpdateMotto() {
     const auto& guild = Service<GuildManager>()->Guild;
     const std::string typed = mottoInput->Value();
-    if (!guild || typed == guild->Description) return;
-    Service<GuildManager>()->SetGuildDescription(typed);
-    constexpr Vector2 BesideTheOffice{-550, -400};
-    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_description_changed"), BesideTheOffice));
+    if (guild && typed != guild->Description) Service<GuildManager>()->SetGuildDescription(typed);
+}
+
+void GuildInfoViewModel::TellThatMottoIsSaved() {
+    constexpr Vector2 BelowTheMotto{-550, -400};
+    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_description_changed"), BelowTheMotto));
 }
 
 void GuildInfoViewModel::OnSelectLanguage() { languages->Toggle(); }

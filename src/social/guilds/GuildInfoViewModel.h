@@ -28,6 +28,7 @@ private:
     void ShowApplications();
 
     void OnUpdateMotto();
+    void TellThatMottoIsSaved();
     void OnSelectLanguage();
     void OnLanguageSelected(const std::string& language);
     void OnAllowMessagesChanged();
