@@ -221,14 +221,18 @@ protected:
         "completion_time", "charges",      "charges_left", "reward_time",   "cooldown_expires"};
 };
 
-TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
+constexpr size_t Answers = 8;
+class AnyAnswer : public CareTest, public testing::WithParamInterface<size_t> {};
+INSTANTIATE_TEST_SUITE_P(, AnyAnswer, testing::Range<size_t>(0, Answers));
+
+TEST_P(AnyAnswer, LetsBothSidesKnowTheSame) {
     constexpr const char* call = "park.executeBatch";
     const struct {
         const char* Name;
         DevServer::Fault Fault;
         bool IsDone = true;  // In the end.
         bool Restarts = false;
-    } cases[] = {
+    } cases[Answers] = {
         {"refused", {.Kind = FaultKind::Exception, .Call = call}, false},
         {"late", {.Kind = FaultKind::Delay, .Call = call, .Seconds = 2}},
         {"never arrived", {.Kind = FaultKind::Drop, .Call = call}},
@@ -239,21 +243,20 @@ TEST_F(CareTest, BothSidesKnowTheSameHoweverTheBackEndAnswers) {
         {"without results", {.Kind = FaultKind::Change, .Call = call, .Message = R"({"batch": []})"}, true, true},
     };
     game.Start();
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.Name);
-        Start(Neglect);
-        const double before = BackEndKnows()["coins"];
-        game.Server.AddFault(each.Fault);
-        TapAllPins();
-        game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
-        if (each.Restarts) {
-            game.Tap("ErrorNotification/PopupButton");
-            game.Start();
-        }
-        game.Until("the answer", [&] { return (BackEndKnows()["coins"] > before + 1000) == each.IsDone; });
-        ExpectAgreement();
-        game.Errors.clear();
+    const auto& each = cases[GetParam()];
+    SCOPED_TRACE(each.Name);
+    Start(Neglect);
+    const double before = BackEndKnows()["coins"];
+    game.Server.AddFault(each.Fault);
+    TapAllPins();
+    game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
+    if (each.Restarts) {
+        game.Tap("ErrorNotification/PopupButton");
+        game.Start();
     }
+    game.Until("the answer", [&] { return (BackEndKnows()["coins"] > before + 1000) == each.IsDone; });
+    ExpectAgreement();
+    game.Errors.clear();
 }
 
 TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
@@ -358,8 +361,12 @@ TEST_F(CareTest, NothingCostsOrBringsAnythingTwice) {
     }
 }
 
+constexpr size_t Purchases = 3;
+class AnyPurchase : public CareTest, public testing::WithParamInterface<size_t> {};
+INSTANTIATE_TEST_SUITE_P(, AnyPurchase, testing::Range<size_t>(0, Purchases));
+
 // The player does each twice, in a hurry.
-TEST_F(CareTest, WhatIsPaidForComesOnceAndWhatFailsIsTold) {
+TEST_P(AnyPurchase, ComesOnceOrIsToldToHaveFailed) {
     const struct {
         const char* Name;
         DevServer::Fault Fault;
@@ -378,7 +385,7 @@ TEST_F(CareTest, WhatIsPaidForComesOnceAndWhatFailsIsTold) {
         const char* Call;
         std::function<void()> Do;
         Numbers Change;
-    } deeds[] = {
+    } deeds[Purchases] = {
         {"fill up a trough",
          "Payment.rechargeEnclosureObject",
          [this] {
@@ -399,82 +406,81 @@ TEST_F(CareTest, WhatIsPaidForComesOnceAndWhatFailsIsTold) {
          {{"rest", 1}, {"coins", 150}}},
     };
     game.Start();
-    for (const auto& deed : deeds) {
-        for (const auto& each : cases) {
-            SCOPED_TRACE(std::string(deed.Name) + ": " + each.Name);
-            Start([](JsonObject& park, DevServer::World& world) {
-                FurnishOneOfEach(park, world);
-                park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
-                JsonObject& player = world.GetPlayer(world.Players().back()).Change();
-                DevServer::Object(park, "park")["expansions"] = 0;
-                DevServer::Object(player, "statistics")["zoo_extensions"] = 0;  // No trophy pays for it.
-                DevServer::Object(player, "balance") = {{"balance", 50000}, {"balance_premium", 500}};
-                DevServer::Object(player, "level")["xp"] = 100'000;
-            });
-            DevServer::Fault fault = each.Fault;
-            fault.Call = deed.Call;
-            game.Server.AddFault(fault);
-            const Numbers before = Belongings();
-            deed.Do();
-            deed.Do();
-            if (each.Restarts) game.Service<IGameRestarter>().RestartGame();
-            if (each.IsTold) game.TapText("OK");
-            game.Start();
-            Numbers change;
-            game.Until("the answer", [&] {
-                change = Belongings();
-                for (const auto& [name, value] : before) {
-                    if ((change[name] -= value) == 0) change.erase(name);
-                }
-                return !change.empty() || !each.IsDone;
-            });
-            ExpectAgreement();
-            EXPECT_EQ(change, each.IsDone ? deed.Change : Numbers());
-            game.Server.ClearFaults();
-            game.Errors.clear();
-        }
+    const auto& deed = deeds[GetParam()];
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(deed.Name) + ": " + each.Name);
+        Start([](JsonObject& park, DevServer::World& world) {
+            FurnishOneOfEach(park, world);
+            park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
+            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(park, "park")["expansions"] = 0;
+            DevServer::Object(player, "statistics")["zoo_extensions"] = 0;  // No trophy pays for it.
+            DevServer::Object(player, "balance") = {{"balance", 50000}, {"balance_premium", 500}};
+            DevServer::Object(player, "level")["xp"] = 100'000;
+        });
+        DevServer::Fault fault = each.Fault;
+        fault.Call = deed.Call;
+        game.Server.AddFault(fault);
+        const Numbers before = Belongings();
+        deed.Do();
+        deed.Do();
+        if (each.Restarts) game.Service<IGameRestarter>().RestartGame();
+        if (each.IsTold) game.TapText("OK");
+        game.Start();
+        Numbers change;
+        game.Until("the answer", [&] {
+            change = Belongings();
+            for (const auto& [name, value] : before) {
+                if ((change[name] -= value) == 0) change.erase(name);
+            }
+            return !change.empty() || !each.IsDone;
+        });
+        ExpectAgreement();
+        EXPECT_EQ(change, each.IsDone ? deed.Change : Numbers());
+        game.Server.ClearFaults();
+        game.Errors.clear();
     }
 }
 
-TEST_F(CareTest, OneRefusalIsToldAndCostsNothingElse) {
+class AnyRefusal : public CareTest, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, AnyRefusal,
+                         testing::Values("handleManyAnimalFood", "collectBuilding", "accelerateBuilding", "useNpc",
+                                         "fillEnclosureObject"));
+
+TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
     const auto fodder = [this] { return game.Service<ICardManager>().GetCard(862); };
     const auto lookAfterAll = [&] {
         TapAllPins();
         First<ChargeModule>(GameEntityType::EnclosureObjects).RechargeByCard(fodder());
     };
     game.Start();
-    for (const char* action :
-         {"handleManyAnimalFood", "collectBuilding", "accelerateBuilding", "useNpc", "fillEnclosureObject"}) {
-        SCOPED_TRACE(action);
-        Start([](JsonObject& park, DevServer::World& world) {
-            Neglect(park, world);
-            FurnishOneOfEach(park, world);
-            park.at("landmarks").as_array().back().as_object()["charges_left"] = 5;
-            park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
-            DevServer::Object(player, "level")["xp"] = 104'000;  // The next level is far.
-            DevServer::Object(player, "cards")["library"] = DevServer::JsonList{JsonObject{{"id", 862}, {"count", 5}}};
-        });
-        const double before = BackEndKnows()["coins"];
-        game.Server.AddFault({.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Times = -1, .Message = action});
-        game.Until("the builders to wait", [&] {
-            return std::ranges::count(Pins(), std::string(ConstructionModule::Pin),
-                                      [](auto& pin) { return pin.second; });
-        });
-        lookAfterAll();
-        game.Until("the refusal", [&] { return game.ShowsTextWith("hat did not work out"); });
-        ExpectAgreement();
-        EXPECT_GT(BackEndKnows()["coins"], before);
-        EXPECT_EQ(fodder()->Count(), action == std::string("fillEnclosureObject") ? 5 : 4);
-        game.Server.ClearFaults();
-        game.Wait(ParkSimulator::GameTickTime);  // Whatever was refused asks again.
-        lookAfterAll();
-        game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
-        ExpectAgreement();
-        EXPECT_EQ(fodder()->Count(), 4);
-        for (const auto& [pins, pin] : Pins()) ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
-        game.Errors.clear();
-    }
+    Start([](JsonObject& park, DevServer::World& world) {
+        Neglect(park, world);
+        FurnishOneOfEach(park, world);
+        park.at("landmarks").as_array().back().as_object()["charges_left"] = 5;
+        park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
+        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::Object(player, "level")["xp"] = 104'000;  // The next level is far.
+        DevServer::Object(player, "cards")["library"] = DevServer::JsonList{JsonObject{{"id", 862}, {"count", 5}}};
+    });
+    const double before = BackEndKnows()["coins"];
+    game.Server.AddFault({.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Times = -1, .Message = GetParam()});
+    game.Until("the builders to wait", [&] {
+        return std::ranges::count(Pins(), std::string(ConstructionModule::Pin), [](auto& pin) { return pin.second; });
+    });
+    lookAfterAll();
+    game.Until("the refusal", [&] { return game.ShowsTextWith("hat did not work out"); });
+    ExpectAgreement();
+    EXPECT_GT(BackEndKnows()["coins"], before);
+    EXPECT_EQ(fodder()->Count(), GetParam() == std::string("fillEnclosureObject") ? 5 : 4);
+    game.Server.ClearFaults();
+    game.Wait(ParkSimulator::GameTickTime);  // Whatever was refused asks again.
+    lookAfterAll();
+    game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
+    ExpectAgreement();
+    EXPECT_EQ(fodder()->Count(), 4);
+    for (const auto& [pins, pin] : Pins()) ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
+    game.Errors.clear();
 }
 
 // In whatever state it is.
