@@ -1,0 +1,80 @@
+#include "events/season/CalendarRecords.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "core/ILocalization.h"
+#include "engine/app/Application.h"
+#include "engine/widgets/Attributes.h"
+
+namespace Verantis::Pavilo {
+
+static double FromNow(const Json& seconds) { return Engine::RealTime() + seconds.Number(); }
+
+static VOCalendarEntry::State ReadState(const Json& json) {
+    const std::string text = json.Text();
+    if (text == "premium_later") return VOCalendarEntry::State::OpenableForPremium;
+    return text == "default" ? VOCalendarEntry::State::Default : VOCalendarEntry::State::NotReady;
+}
+
+static VOCalendarEntry::OpenState ReadOpenState(const Json& json) {
+    const std::string text = json.Text();
+    if (text == "openable") return VOCalendarEntry::OpenState::Openable;
+    const bool isOpen = text == "open" || text == "opened";
+    return isOpen ? VOCalendarEntry::OpenState::Open : VOCalendarEntry::OpenState::Closed;
+}
+
+static void ReadDay(const Json& json, VOCalendarEntry& entry) {
+    if (json["from_delta"]) entry.FreeFrom = FromNow(json["from_delta"]);
+    if (json["to_delta"]) entry.FreeUntil = FromNow(json["to_delta"]);
+}
+
+void VOCalendarEntry::Fields(JsonFields& json) {
+    json("Id", Id)("Name", Name)("Content", Content)("open_price", OpenPrice)("x", PositionX)("y", PositionY);
+    json("open_status", CurrentState, ReadState)("Status", CurrentOpenState, ReadOpenState);
+    json("type_default", *this, ReadDay);
+}
+
+void VOCalendarEvent::Fields(JsonFields& json) {
+    json("Id", Id)("Name", Name)("Skin", Skin)("Entries", Entries);
+    json("from_delta", Start, FromNow)("to_delta", End, FromNow);
+}
+
+void VOCalendarEvent::AfterRead() {
+    std::ranges::stable_sort(Entries, {}, [](const auto& entry) { return std::tuple(entry.PositionY, entry.PositionX); });
+}
+
+bool VOCalendarEvent::IsRunning() const { return Start <= Engine::RealTime() && Engine::RealTime() <= End; }
+
+bool VOCalendarEvent::IsAllOpen() const {
+    return std::ranges::all_of(
+        Entries, [](const auto& entry) { return entry.CurrentOpenState == VOCalendarEntry::OpenState::Open; });
+}
+
+VOCalendarEntry* VOCalendarEvent::Find(int entryId) {
+    const auto found = std::ranges::find(Entries, entryId, &VOCalendarEntry::Id);
+    return found == Entries.end() ? nullptr : &*found;
+}
+
+double VOCalendarEvent::NextChange() const {
+    double next = 0;
+    for (const VOCalendarEntry& entry : Entries) {
+        for (const double time : {entry.FreeFrom, entry.FreeUntil}) {
+            if (time > Engine::RealTime() && (next == 0 || time < next)) next = time;
+        }
+    }
+    return next;
+}
+
+std::string VOCalendarEvent::NameOf(const VOCalendarEntry& entry) const {
+    return Loca::GetOr("calendar_event_entry_" + Name + "_" + entry.Name, entry.Name);
+}
+
+Color VOCalendarEvent::FindColor(const std::string& name, uint32_t otherwise) const {
+    const std::string key = "calendar_event_" + Name + "_" + name;
+    Color color = Color::FromHex(otherwise);
+    if (Loca::Has(key) && !Engine::ReadValue(Loca::Get(key), color)) return Color::FromHex(otherwise);
+    return color;
+}
+
+}  // namespace Verantis::Pavilo

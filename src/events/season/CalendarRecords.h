@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "backend/Price.h"
+#include "engine/base/Math.h"
+#include "events/season/SeasonEventRecords.h"
+#include "store/PaymentRequest.h"
+
+// What the back end tells about the calendar with its doors.
+namespace Verantis::Pavilo {
+
+struct VOCalendarEntry {
+    enum class State { OpenableForPremium = 0, Default = 1, NotReady = 2 };  // Its day: past, today, still to come.
+    enum class OpenState { Openable = 0, Closed = 1, Open = 2 };
+
+    int Id = 0;
+    std::string Name;
+    VOSeasonEventReward Content;
+    std::optional<VOPrice> OpenPrice;  // None: it opens free.
+    State CurrentState = State::OpenableForPremium;
+    OpenState CurrentOpenState = OpenState::Openable;
+    int PositionX = 0;
+    int PositionY = 0;
+    double FreeFrom = 0;  // Its day, on the real-time clock; 0: not told.
+    double FreeUntil = 0;
+
+    bool IsToday() const { return CurrentState == State::Default && CurrentOpenState == OpenState::Openable; }
+    void Fields(JsonFields& json);
+};
+
+struct VOCalendarEvent {
+    int Id = 0;
+    std::string Name;
+    std::string Skin;  // Its folder of pictures.
+    double Start = 0;  // These two on the real-time clock.
+    double End = 0;
+    std::vector<VOCalendarEntry> Entries;  // Row by row, each from the left.
+
+    bool IsRunning() const;
+    bool IsAllOpen() const;
+    VOCalendarEntry* Find(int entryId);
+    double NextChange() const;  // When another door has its day; 0: never.
+    std::string NameOf(const VOCalendarEntry& entry) const;  // As the player reads it.
+    std::string Picture(const std::string& name) const { return "images/calendar/" + Skin + "/" + name; }
+
+    // The calendar's texts may say its colours.
+    Color NormalTextColor() const { return FindColor("normal_text_color", 0x000000FF); }
+    Color ExpiredTextColor() const { return FindColor("expired_text_color", 0x000000FF); }
+    Color BackgroundColor() const { return FindColor("background_color", 0xFFFFFFFF); }
+    Color OverlayColor() const { return FindColor("active_overlay", 0x000000FF); }
+
+    void Fields(JsonFields& json);
+    void AfterRead();
+
+private:
+    Color FindColor(const std::string& name, uint32_t otherwise) const;
+};
+
+struct OpenedCalendar {
+    std::optional<VOCalendarEvent> Calendar;
+    void Fields(JsonFields& json) { json("calendar", Calendar); }
+};
+struct VOOpenCalendarEntryResponse : PaymentAnswer<OpenedCalendar> {};
+
+}  // namespace Verantis::Pavilo

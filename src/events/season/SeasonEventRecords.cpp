@@ -1,0 +1,48 @@
+#include "events/season/SeasonEventRecords.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "cards/ICardManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Text.h"
+
+namespace Verantis::Pavilo {
+
+CardPointer VOSeasonEventReward::FindCard() const {
+    return Type == RewardType::Card ? Service<ICardManager>()->GetCard(Value) : nullptr;
+}
+
+void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& reward) {
+    const std::vector<std::string> parts = Split(text.Text(), ':');
+    if (parts.size() < 2) return;
+    if (parts[0] == "booster") reward.Type = RewardType::Booster;
+    if (parts[0] == "card") reward.Type = RewardType::Card;
+    reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
+}
+
+int VOSeasonBuyableCard::IntervalDeltaTime() const {
+    return static_cast<int>(std::nearbyint(IntervalEnd - Engine::RealTime()));
+}
+
+bool VOSeasonBuyableCard::IsForSale() const {
+    return BoughtAmountTotal < MaxAmountTotal && BoughtAmount < MaxAmount && IntervalDeltaTime() > 0;
+}
+
+static double FromNow(const Json& seconds) { return Engine::RealTime() + seconds.Number(); }
+
+void VOSeasonBuyableCard::Fields(JsonFields& json) {
+    json("card_id", CardId)("buyed", BoughtAmount)("max", MaxAmount);
+    json("buyed_total", BoughtAmountTotal)("max_total", MaxAmountTotal)("interval_delta", IntervalEnd, FromNow);
+}
+
+void VOSeasonEvent::Fields(JsonFields& json) {
+    json("id", Id)("Name", Name)("Skin", Skin)("Currency", Currency)("type", Type)("progress", Progress);
+    json("to_delta_time", EndTime)("from", StartDate)("to", EndDate)("reward_card_id", RewardCardId);
+    json("Rewards", Rewards)("Cards", Cards)("buyable", BuyableCards);
+}
+
+void VOSeasonEvent::AfterRead() { std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target); }
+
+}  // namespace Verantis::Pavilo
