@@ -1,0 +1,102 @@
+// What the manager does about the calendar with its doors.
+#include "backend/Balance.h"
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "cards/boosters/IBoosterManager.h"
+#include "core/ILocalization.h"
+#include "core/Launch.h"
+#include "core/content/DownloadQueue.h"
+#include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
+#include "events/season/SeasonEventManager.h"
+#include "events/season/SeasonEventMessages.h"
+#include "events/season/SeasonEventService.h"
+
+namespace Verantis::Pavilo {
+
+constexpr double PauseBeforeNextTry = 60;
+
+// Until there is an answer, another try is due after a while.
+void SeasonEventManager::RefreshCalendar() {
+    nextCalendarCheck = Engine::RealTime() + PauseBeforeNextTry;
+    service->getCalendarEvents();
+}
+
+void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& calendars) {
+    constexpr const char* MinimalLevel = "calendar_min_level";
+    const int level = Service<IUserManager>()->Level().Level;
+    nextCalendarCheck = 0;
+    calendarOffered = !calendars.empty() && Const::Has(MinimalLevel) &&
+                      Const::GetNumber(MinimalLevel) <= static_cast<float>(level);
+    if (!calendarOffered) return bus->Publish(CalendarChangedMessage(this));
+    HoldCalendar(calendars.front());
+    LoadCalendarPictures();
+}
+
+// The next door has its day by the back end's clock. A second later it is so for certain.
+void SeasonEventManager::HoldCalendar(const VOCalendarEvent& latest) {
+    calendar = std::make_shared<VOCalendarEvent>(latest);
+    const double next = calendar->NextChange();
+    nextCalendarCheck = next > 0 ? next + 1 : 0;
+    bus->Publish(CalendarChangedMessage(this));
+}
+
+// Ahead, so that the wall stands when the player comes.
+void SeasonEventManager::LoadCalendarPictures() const {
+    const Service<ImageLoader> loader;
+    const auto load = [&](const std::string& name) {
+        loader->Load(this, Launch::CdnUrl + calendar->Picture(name));
+    };
+    for (size_t door = 1; door <= calendar->Entries.size() + 1; ++door) load(std::to_string(door) + ".jpg");
+    for (const char* name : {"background.png", "upper.png", "lowerleft.png", "lowerright.png"}) load(name);
+}
+
+std::string SeasonEventManager::GetCurrentCalendarDay() const {
+    return calendar ? std::to_string(Engine::DateTime::Local().Day()) : "";
+}
+
+std::optional<EventPrizes> SeasonEventManager::GetCalendarPrizes() const {
+    if (!IsCalendarShown()) return std::nullopt;
+    EventPrizes prizes{calendar->Name, {}};
+    for (const VOCalendarEntry& entry : calendar->Entries) {
+        const bool isOpen = entry.CurrentOpenState == VOCalendarEntry::OpenState::Open;
+        if (!isOpen && entry.Content.Type == RewardType::Card) prizes.CardIds.push_back(entry.Content.Value);
+    }
+    return prizes;
+}
+
+// --- Opening a door
+
+void SeasonEventManager::OpenCalendarEntry(int entryId, bool forPremium) {
+    service->openCalendarEntry.Call(
+        this, [this, entryId](const auto& answer) { ReceiveOpenedDoor(entryId, answer); },
+        [this, entryId](const WebError&) { TellClosedDoor(entryId); }, entryId, forPremium);
+}
+
+void SeasonEventManager::ReceiveOpenedDoor(int entryId, const VOOpenCalendarEntryResponse& answer) {
+    if (answer.Balance) Service<IBalanceProvider>()->SetBalance(*answer.Balance);
+    if (answer.Result == PaymentResultIdent::Fault || !answer.Data.Calendar) return TellClosedDoor(entryId);
+    HoldCalendar(*answer.Data.Calendar);
+    const VOCalendarEntry* door = calendar->Find(entryId);
+    if (!door) return TellClosedDoor(entryId);
+    const VOSeasonEventReward content = door->Content;
+    GrantContent(content);
+    bus->Publish(CalendarDoorMessage(this, entryId, content));
+}
+
+// The back end has booked it already.
+void SeasonEventManager::GrantContent(const VOSeasonEventReward& content) {
+    if (content.Type == RewardType::Money) Service<IBalanceProvider>()->RefreshBalance();
+    if (content.Type == RewardType::Booster) Service<IBoosterManager>()->GetBoosterCount();
+    if (const CardPointer card = content.FindCard()) cards->AddCard(*card, 1);
+}
+
+// It may be open nevertheless, when only the answer was lost: the back end knows.
+void SeasonEventManager::TellClosedDoor(int entryId) {
+    bus->Publish(CalendarDoorMessage(this, entryId, std::nullopt));
+    bus->Publish(ShowErrorMessage(this, Loca::Get("calendar_door_failed")));
+    RefreshCalendar();
+}
+
+}  // namespace Verantis::Pavilo

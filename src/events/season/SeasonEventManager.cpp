@@ -1,0 +1,228 @@
+#include "events/season/SeasonEventManager.h"
+
+#include <algorithm>
+
+#include "backend/Balance.h"
+#include "backend/UserMessages.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/Launch.h"
+#include "core/ServiceManager.h"
+#include "core/content/DownloadQueue.h"
+#include "engine/app/Application.h"
+#include "events/season/SeasonEventMessages.h"
+#include "events/season/SeasonEventNotifications.h"
+#include "events/season/SeasonEventService.h"
+#include "park/model/ParkMessages.h"
+#include "progress/IRewardManager.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<SeasonEventManager> offer;
+static const OfferAlias<ISeasonEventManager, SeasonEventManager> offerInterface;
+
+class SeasonBuyEventPopup;
+class SeasonEventFinishedNotification;
+class SeasonEventPopup;
+class SeasonEventPopup2;
+
+// Between two questions about a sale that is over by the client's clock, but not by the back end's.
+constexpr double PauseBetweenChecks = 60;
+
+SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* service, ICardManager* cards,
+                                       IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), cards(cards) {
+    notifications->AddNotificationHandler(NotificationType::SeasonEventFinished, this, &SeasonEventManager::OnFinished);
+    notifications->AddNotificationHandler(NotificationType::SeasonEventWithoutReward, this,
+                                          &SeasonEventManager::OnFinishedWithoutReward);
+}
+
+void SeasonEventManager::InitializeSelf() {
+    Listen<GameTickMessage>(&SeasonEventManager::OnGameTick);
+    Listen<LevelUp>(&SeasonEventManager::RefreshCalendar);
+    Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
+    Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
+    Listen(service->getCalendarEvents.OnComplete, &SeasonEventManager::ReceiveCalendars);
+    service->getSeasonalEvents();
+    RefreshCalendar();
+}
+
+void SeasonEventManager::DeInitializeSelf() {
+    event = nullptr;
+    currencySprite = buttonSprite = nullptr;
+    openPopup = false;
+    nextEventCheck = 0;
+    calendar = nullptr;
+    calendarOffered = false;
+    nextCalendarCheck = 0;
+}
+
+void SeasonEventManager::OnGameTick() {
+    const double now = Engine::RealTime();
+    if (event && event->HasSale() && event->BuyableCards.front().IntervalDeltaTime() < 0 && now >= nextEventCheck) {
+        nextEventCheck = now + PauseBetweenChecks;
+        service->getSeasonalEvents();
+    }
+    if (nextCalendarCheck > 0 && now >= nextCalendarCheck) RefreshCalendar();
+}
+
+// --- The event
+
+void SeasonEventManager::ReceiveEvents(const std::vector<VOSeasonEvent>& events) {
+    if (!events.empty()) return HoldEvent(events.front());
+    if (!event) return;
+    ShowRequestedPopup();  // What the player has tapped still opens, for the last time.
+    event = nullptr;
+    currencySprite = buttonSprite = nullptr;
+    bus->Publish(SeasonEventChangedMessage(this));
+}
+
+void SeasonEventManager::OnEventsFailed() {
+    if (std::exchange(openPopup, false)) TellFailure();
+}
+
+void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
+    if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
+    event = std::make_shared<VOSeasonEvent>(latest);
+    if (!event->HasSale()) {
+        LoadPicture("button", buttonSprite);
+        LoadPicture("currency", currencySprite);
+    }
+    ShowRequestedPopup();
+    bus->Publish(SeasonEventChangedMessage(this));
+}
+
+void SeasonEventManager::LoadPicture(const std::string& name, SpritePointer& place) {
+    if (place) return;
+    const auto show = [this, &place, skin = event->Skin](const TexturePointer& texture) {
+        if (!event || event->Skin != skin) return;
+        place = Sprite::Whole(texture);
+        bus->Publish(SeasonEventChangedMessage(this));
+    };
+    Service<ImageLoader>()->Load(this, Launch::CdnUrl + event->Picture(name), show);
+}
+
+bool SeasonEventManager::IsEventShown() const {
+    if (!event) return false;
+    return event->HasSale() ? event->BuyableCards.front().IsForSale() : currencySprite != nullptr;
+}
+
+void SeasonEventManager::OpenPopup() {
+    openPopup = true;
+    service->getSeasonalEvents();
+}
+
+void SeasonEventManager::ShowRequestedPopup() {
+    if (!std::exchange(openPopup, false)) return;
+    const auto data = std::make_shared<SeasonEventNotificationData>(event);
+    if (event->HasSale()) return bus->Publish(Popup<SeasonBuyEventPopup>(this, data, {{}}));
+    if (event->HasSteps()) return bus->Publish(Popup<SeasonEventPopup>(this, data, {{}}));
+    if (event->HasExchange()) return bus->Publish(Popup<SeasonEventPopup2>(this, data, {{}}));
+}
+
+void SeasonEventManager::TellFailure() {
+    bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable")));
+}
+
+// --- What it sells and gives
+
+void SeasonEventManager::BuyCardPart(int cardId, int amount) {
+    const CardPointer card = cards->GetCard(cardId);
+    if (!card || !Service<IBalanceProvider>()->IsSufficientCheckWithPopup(card->Price.Times(amount))) return;
+    service->buySeasonalEvent.Call(
+        this, [this](const auto& answer) { ReceivePurchase(answer); }, [this](const WebError&) { TellFailure(); },
+        cardId, amount);
+}
+
+void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {
+    if (answer.Balance) Service<IBalanceProvider>()->SetBalance(*answer.Balance);
+    if (answer.Data.Card) cards->AddCardFromServer(*answer.Data.Card);
+    if (answer.Data.Event) return HoldEvent(*answer.Data.Event);
+    TellFailure();  // It was refused: the card may be sold out.
+    service->getSeasonalEvents();
+}
+
+void SeasonEventManager::RedeemReward(const VOSeasonEventReward& reward) {
+    if (!event) return;
+    event->Progress -= reward.Target;
+    const auto fail = [this](const WebError&) {
+        TellFailure();
+        service->getSeasonalEvents();  // The player still has what it would have cost.
+    };
+    service->redeemReward.Call(
+        this, [this](const Json& answer) { ReceiveRedemption(answer); }, fail, event->Id, reward.Target);
+}
+
+void SeasonEventManager::ReceiveRedemption(const Json& answer) {
+    if (answer["success"].Text() == "1") return Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]);
+    TellFailure();
+    service->getSeasonalEvents();
+}
+
+// --- What others ask
+
+int SeasonEventManager::GetEventCurrencyForCard(int cardId) const {
+    if (!event) return 0;
+    const auto found = std::ranges::find_if(
+        event->Cards, [cardId](const VOCardValue& card) { return card.Id == cardId && card.Value > 0; });
+    return found == event->Cards.end() ? 0 : found->Value;
+}
+
+static bool IsOfEvent(const CardPointer& card) { return (card->Category & DecorationsCategory::Temporary) != 0; }
+
+bool SeasonEventManager::CheckEventDecoration() const {
+    return event && event->EndTime > 0 && std::ranges::any_of(cards->GetShopCards(), [](const CardPointer& card) {
+               return card->InShop && Overlaps(card->Type, CardType::Decoration | CardType::Landmark) &&
+                      IsOfEvent(card);
+           });
+}
+
+bool SeasonEventManager::IsEventDecorationInGiftshop() const {
+    return event && std::ranges::any_of(cards->GetGiftShopCards(), IsOfEvent);
+}
+
+std::optional<EventPrizes> SeasonEventManager::GetEventPrizes() const {
+    if (!event) return std::nullopt;
+    EventPrizes prizes{event->Name, {}};
+    for (const VOSeasonEventReward& reward : event->Rewards) {
+        if (reward.Type == RewardType::Card) prizes.CardIds.push_back(reward.Value);
+    }
+    return prizes;
+}
+
+// --- Its end
+
+static TextTokens TokensOf(const Json& ended) {
+    return {{"event", Loca::Get("season_" + ended["name"].Text() + "_title")},
+            {"currency", Loca::Get("season_event_currency_" + ended["currency"].Text())},
+            {"amount", std::to_string(ended["progress"].Whole())}};
+}
+
+NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& notification) {
+    auto data = std::make_shared<SeasonEventFinishedNotificationData>();
+    data->Id = notification.Id;
+    data->Title = Loca::Get("season_event_finished_title");
+    data->Content = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"]));
+    data->Priority = PopupPriority::PriorityExternal;
+    for (const Json& each : notification.Params["rewards"]["rewards"].Items()) {
+        const std::string type = each["type"].Text();
+        const int value = static_cast<int>(each["value"].Whole());
+        if (type == "card") data->Rewards.push_back({.Type = RewardType::Card, .Value = value});
+        if (type == "booster") data->Rewards.push_back({.Type = RewardType::Booster, .Value = value});
+    }
+    return {TypeId::Of<SeasonEventFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+NotificationConfig SeasonEventManager::OnFinishedWithoutReward(const VOBackendNotification& notification) {
+    Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("season_event_finished_title");
+    data->Content = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"])) + "\n" +
+                    Loca::Get("season_event_finished_no_rewards");
+    data->Icon = NotificationIcons::Finish;
+    return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+}  // namespace Verantis::Pavilo

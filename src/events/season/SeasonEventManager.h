@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/Initializer.h"
+#include "events/ISeasonEventManager.h"
+#include "events/season/CalendarRecords.h"
+#include "events/season/SeasonEventRecords.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Pavilo {
+
+class ICardManager;
+class SeasonEventService;
+
+// Knows the event of the season and the calendar with its doors, and does what the player wants of them.
+class SeasonEventManager : public InitializableService, public ISeasonEventManager {
+public:
+    SeasonEventManager(IMessageBus* bus, SeasonEventService* service, ICardManager* cards,
+                       IBackendNotificationManager* notifications);
+
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    // --- The event
+    const std::shared_ptr<VOSeasonEvent>& GetEvent() const { return event; }  // Null: there is none.
+    bool IsEventShown() const;  // By its button: there is something to buy, or its pictures are there.
+    std::string GetEventCurrency() const override { return event ? event->Currency : ""; }
+    int GetEventCurrencyForCard(int cardId) const override;
+    SpritePointer CurrencySprite() const override { return currencySprite; }
+    SpritePointer ButtonSprite() const override { return buttonSprite; }
+    bool CheckEventDecoration() const override;
+    bool IsEventDecorationInGiftshop() const override;
+    std::optional<EventPrizes> GetEventPrizes() const override;
+    void OpenPopup() override;  // As soon as the back end has told how things stand.
+    void BuyCardPart(int cardId, int amount);
+    void RedeemReward(const VOSeasonEventReward& reward);
+
+    // --- The calendar
+    const std::shared_ptr<VOCalendarEvent>& CurrentCalendar() const { return calendar; }  // Null: there was none yet.
+    bool IsCalendarShown() const { return calendarOffered && calendar->IsRunning(); }
+    std::string GetCurrentCalendarDay() const;  // "24"; empty: there is no calendar.
+    std::optional<EventPrizes> GetCalendarPrizes() const override;
+    void OpenCalendarEntry(int entryId, bool forPremium);  // CalendarDoorMessage follows.
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void OnGameTick();
+
+    void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
+    void OnEventsFailed();
+    void HoldEvent(const VOSeasonEvent& latest);
+    void LoadPicture(const std::string& name, SpritePointer& place);
+    void ShowRequestedPopup();
+    void ReceivePurchase(const BuyEventCardResponse& answer);
+    void ReceiveRedemption(const Json& answer);
+    void TellFailure();
+    NotificationConfig OnFinished(const VOBackendNotification& notification);
+    NotificationConfig OnFinishedWithoutReward(const VOBackendNotification& notification);
+
+    void RefreshCalendar();
+    void ReceiveCalendars(const std::vector<VOCalendarEvent>& calendars);
+    void HoldCalendar(const VOCalendarEvent& latest);
+    void LoadCalendarPictures() const;
+    void ReceiveOpenedDoor(int entryId, const VOOpenCalendarEntryResponse& answer);
+    void GrantContent(const VOSeasonEventReward& content);
+    void TellClosedDoor(int entryId);
+
+    SeasonEventService* service;
+    ICardManager* cards;
+
+    std::shared_ptr<VOSeasonEvent> event;
+    SpritePointer currencySprite, buttonSprite;
+    bool openPopup = false;  // With the next event that the back end tells of.
+    double nextEventCheck = 0;  // These two on the real-time clock.
+
+    std::shared_ptr<VOCalendarEvent> calendar;
+    bool calendarOffered = false;
+    double nextCalendarCheck = 0;  // 0: none is due.
+};
+
+}  // namespace Verantis::Pavilo
