@@ -10,6 +10,7 @@
 #include "devserver/calls/Statistics.h"
 #include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
+#include "devserver/seasons/SeasonEvents.h"
 
 namespace DevServer {
 
@@ -39,6 +40,7 @@ JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
     const JsonObject& card = CardForSale(request, id, "in_shop");
     PayCards(request, card, amount);
     AddCards(request, id, amount * Whole(card, "stack_size"));
+    EarnEventMoney(request, id, amount);
     return Bought(request, CardAnswer(request, id));
 }
 

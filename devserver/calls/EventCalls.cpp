@@ -3,7 +3,6 @@
 namespace DevServer {
 
 static const Answers known([](Calls& calls) {
-    calls.Add("seasonalEvents", "getSeasonalEvents", [](Request&) { return JsonList(); });
     calls.Add("bargain", "getCurrentBargain", [](Request&) {});  // Nothing is on offer.
 });
 

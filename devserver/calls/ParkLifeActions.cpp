@@ -7,6 +7,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/seasons/SeasonEvents.h"
 
 namespace DevServer {
 
@@ -57,6 +58,9 @@ void CollectLandmark(const Step& step) {
     step.Answer(landmark);
     Reward(step, prototype);
     step.Result.erase("balance");  // Clients add the coins that a landmark gives themselves.
+    if (EarnEventMoney(step.Client, Whole(prototype, "card_id")) > 0) {
+        List(Object(step.Result, "rewards"), "rewards").push_back(JsonObject{{"type", "seasonal"}});
+    }
 }
 
 JsonObject RechargeLandmark(Request& request, int64_t id) {

@@ -1,0 +1,203 @@
+// The events of the year: each lasts until the next one begins.
+#include "devserver/seasons/SeasonEvents.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "devserver/Catalogue.h"
+#include "devserver/Life.h"
+#include "devserver/calls/Boosters.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
+#include "engine/data/DateTime.h"
+#include "engine/data/Text.h"
+
+namespace DevServer {
+
+namespace {
+
+enum Kind : int64_t { Steps = 0, Exchange = 2, LongSteps = 4 };
+
+struct SeasonEvent {
+    const JsonObject* Data = nullptr;
+    int64_t Start = 0;
+    int64_t End = 0;
+
+    int64_t Id() const { return Start / SecondsOfDay; }
+    bool HasSteps() const { return Whole(*Data, "type") == Steps || Whole(*Data, "type") == LongSteps; }
+};
+
+// --- The year
+
+int64_t StartIn(int year, const JsonObject& event) {
+    return Engine::DateTime::Parse(std::to_string(year) + "-" + Text(event, "from"))->UnixSeconds();
+}
+
+SeasonEvent EventAt(World& world, int64_t time) {
+    const int year = Engine::DateTime::FromUnixSeconds(time).Year();
+    std::vector<SeasonEvent> all;
+    for (int each = year - 1; each <= year + 1; ++each) {
+        for (const Json& event : world.Data("season-events").at("events").as_array()) {
+            all.push_back({&event.as_object(), StartIn(each, event.as_object())});
+        }
+    }
+    std::ranges::sort(all, {}, &SeasonEvent::Start);
+    const auto next = std::ranges::upper_bound(all, time, {}, &SeasonEvent::Start);
+    SeasonEvent running = *std::prev(next);
+    running.End = next->Start;
+    return running;
+}
+
+std::string DayText(int64_t time) { return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd"); }
+
+// --- The player's part: {"start", "progress", "interval", "bought", "bought_total"}
+
+// What was collected until the end counts; nobody hears of an event that they took no part in.
+void Finish(Request& request, const JsonObject& held) {
+    const int64_t progress = Whole(held, "progress");
+    if (progress == 0) return;
+    const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
+    JsonList rewards;
+    for (const auto& [target, reward] : event.Data->at("rewards").as_object()) {
+        if (!event.HasSteps() || progress < Whole(Json(target))) continue;
+        const std::vector<std::string> parts = Engine::Split(Text(reward), ':');
+        rewards.push_back(JsonObject{{"type", parts.at(0)}, {"value", Whole(Json(parts.at(1)))}});
+        GiveSeasonReward(request, Text(reward));
+    }
+    const std::string name = Text(*event.Data, "name");
+    JsonObject parameters{{"seasonal_event", JsonObject{{"name", name}, {"currency", name}, {"progress", progress}}}};
+    const bool hasWon = !rewards.empty();
+    if (hasWon) {
+        parameters["rewards"] = JsonObject{{"rewards", rewards}, {"balance_gain", 0}, {"balance_premium_gain", 0}};
+    }
+    Notify(request.World, request.Player(),
+           hasWon ? NotificationType::SeasonEventFinished : NotificationType::SeasonEventWithoutReward, parameters);
+}
+
+JsonObject& Held(Request& request, const SeasonEvent& event) {
+    const JsonObject before = Object(request.State(), "season_event");
+    if (Whole(before, "start") != event.Start) {
+        if (!before.empty()) Finish(request, before);
+        request.State()["season_event"] = JsonObject{{"start", event.Start}, {"progress", 0}};
+    }
+    return Object(request.State(), "season_event");
+}
+
+SeasonEvent Running(Request& request) { return EventAt(request.World, request.World.Now()); }
+
+static const DueNews due([](Request& request) { Held(request, Running(request)); });
+
+// --- The sale: some cards each day
+
+int64_t BoughtToday(Request& request, JsonObject& held) {
+    const int64_t today = request.World.Now() / SecondsOfDay;
+    return Whole(held, "interval") == today ? Whole(held, "bought") : 0;
+}
+
+JsonObject SaleAnswer(Request& request, JsonObject& held, const JsonObject& sale) {
+    return {{"card_id", sale.at("card_id")},
+            {"buyed", BoughtToday(request, held)},
+            {"max", sale.at("max")},
+            {"buyed_total", Whole(held, "bought_total")},
+            {"max_total", sale.at("max_total")},
+            {"interval_delta", SecondsOfDay - request.World.Now() % SecondsOfDay},
+            {"interval_repeat", 1}};
+}
+
+// --- Answers
+
+JsonObject EventAnswer(Request& request) {
+    const SeasonEvent event = Running(request);
+    JsonObject& held = Held(request, event);
+    const std::string name = Text(*event.Data, "name");
+    JsonList rewards;
+    for (const auto& [target, reward] : event.Data->at("rewards").as_object()) {
+        rewards.push_back(JsonObject{{"target", Whole(Json(target))}, {"reward", reward}});
+    }
+    JsonList cards;
+    for (const auto& [card, value] : event.Data->at("cards").as_object()) {
+        cards.push_back(JsonObject{{"card_id", Whole(Json(card))}, {"value", value}});
+    }
+    JsonObject answer{{"id", event.Id()},
+                      {"name", name},
+                      {"skin", name},
+                      {"currency", "season_event_currency_" + name},
+                      {"type", event.Data->at("type")},
+                      {"progress", held.at("progress")},
+                      {"from", DayText(event.Start)},
+                      {"to", DayText(event.End - 1)},
+                      {"from_delta_time", event.Start - request.World.Now()},
+                      {"to_delta_time", event.End - request.World.Now()},
+                      {"reward_card_id", Whole(*event.Data, "reward_card_id")},
+                      {"rewards", rewards},
+                      {"cards", cards}};
+    if (const Json* sale = event.Data->if_contains("sale")) {
+        answer["buyable"] = JsonList{SaleAnswer(request, held, sale->as_object())};
+    }
+    return answer;
+}
+
+JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
+    const SeasonEvent event = Running(request);
+    const Json* sale = event.Data->if_contains("sale");
+    const JsonObject* known = FindCard(request.World, card);
+    if (!sale || !known || Whole(sale->at("card_id")) != card) RefusePurchase("This card is not for sale.");
+    const int64_t today = BoughtToday(request, Held(request, event));
+    const int64_t total = Whole(Held(request, event), "bought_total");
+    const int64_t left = std::min(Whole(sale->at("max")) - today, Whole(sale->at("max_total")) - total);
+    if (amount < 1 || amount > left) RefusePurchase("There are not so many left.");
+    const bool premium = Text(*known, "currency") == "premium";
+    Pay(request, premium ? Currency::Premium : Currency::Coins, Whole(*known, "price") * amount);
+    AddCards(request, card, amount);
+    JsonObject& held = Held(request, event);
+    held["interval"] = request.World.Now() / SecondsOfDay;
+    held["bought"] = today + amount;
+    held["bought_total"] = total + amount;
+    return Bought(request, JsonObject{{"card", CardAnswer(request, card)}, {"event", EventAnswer(request)}});
+}
+
+JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
+    const SeasonEvent event = Running(request);
+    const Json* reward = event.Data->at("rewards").as_object().if_contains(std::to_string(target));
+    JsonObject& held = Held(request, event);
+    const int64_t progress = Whole(held, "progress");
+    const bool isExchange = Whole(*event.Data, "type") == Exchange;
+    if (!isExchange || event.Id() != id || !reward || progress < target) return {{"success", 0}};
+    held["progress"] = progress - target;
+    GiveSeasonReward(request, Text(*reward));
+    const std::vector<std::string> parts = Engine::Split(Text(*reward), ':');
+    const JsonObject given{{"type", parts.at(0)}, {"value", Whole(Json(parts.at(1)))}, {"amount", 1}};
+    return {{"success", 1},
+            {"reward",
+             JsonObject{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"rewards", JsonList{given}}}}};
+}
+
+static const Answers known([](Calls& calls) {
+    calls.Add("seasonalEvents", "getSeasonalEvents", [](Request& request) { return JsonList{EventAnswer(request)}; });
+    calls.Add("seasonalEvents", "getSeasonalEventProgress", EventAnswer);
+    calls.Add("seasonalEvents", "buySeasonalEvent", BuyEventCard);
+    calls.Add("seasonalEvents", "redeemReward", RedeemReward);
+});
+
+}  // namespace
+
+int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
+    const SeasonEvent event = Running(request);
+    const Json* value = event.Data->at("cards").as_object().if_contains(std::to_string(card));
+    if (!value) return 0;
+    const int64_t earned = Whole(*value) * amount;
+    JsonObject& held = Held(request, event);
+    held["progress"] = Whole(held, "progress") + earned;
+    return earned;
+}
+
+void GiveSeasonReward(Request& request, const std::string& reward) {
+    const std::vector<std::string> parts = Engine::Split(reward, ':');
+    const int64_t value = Whole(Json(parts.at(1)));
+    if (parts[0] == "card") AddCards(request, value, 1);
+    if (parts[0] == "booster") AddBooster(request.State(), static_cast<BoosterQuality>(value));
+    if (parts[0] == "money") Money(request, Currency::Coins) += value;
+}
+
+}  // namespace DevServer

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+// What the card brings of the money of the running event: when it is bought and, if it is a landmark, with each of its
+// rewards. Returns the sum.
+int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount = 1);
+
+// "card:554", "booster:2" or "money:100"
+void GiveSeasonReward(Request& request, const std::string& reward);
+
+}  // namespace DevServer
