@@ -3,16 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "cards/ICardManager.h"
-#include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
-
-CardPointer VOSeasonEventReward::FindCard() const {
-    return Type == RewardType::Card ? Service<ICardManager>()->GetCard(Value) : nullptr;
-}
 
 void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& reward) {
     const std::vector<std::string> parts = Split(text.Text(), ':');

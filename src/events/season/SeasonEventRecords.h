@@ -16,7 +16,8 @@ struct VOSeasonEventReward {
     RewardType Type = RewardType::Money;
     int Value = 0;  // The card's id, the booster's quality, or coins.
 
-    CardPointer FindCard() const;  // Null for everything else, and for cards that nobody knows.
+    VOReward AsReward() const { return {.Type = Type, .Value = Value}; }
+    CardPointer FindCard() const { return AsReward().FindCard(); }  // Null for what is none.
     void Fields(JsonFields& json) {
         json("Target", Target)("Type", Type)("Value", Value)("Reward", *this, ReadShort);
     }

@@ -1,0 +1,171 @@
+#include "events/season/SeasonEventPopups.h"
+
+#include <algorithm>
+#include <array>
+
+#include "cards/CardViewModel.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "core/DateUtils.h"
+#include "core/StringUtils.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
+#include "events/season/SeasonEventManager.h"
+#include "progress/LevelUpViews.h"
+#include "ui/parts/ProgressBarWithText.h"
+#include "ui/parts/RemoteImage.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<SeasonEventRewardViewModel, SeasonEventPopup, SeasonEventPopup2> known;
+
+class FriendsWindow;
+class SeasonEventChooseRewardPopup;
+class ShopWindow;
+
+// --- A reward
+
+void SeasonEventRewardViewModel::Bind(Bindings& bind) {
+    bind("Reward", reward)("Target", target)("CurrencyIcon", currencyIcon)("Check", check)("Mark", mark);
+}
+
+void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
+    reward->SetData(shown.Reward.AsReward());
+    target->SetText(StringUtils::FormatNumber(shown.Reward.Target));
+    currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
+    check->SetActive(shown.IsReached);
+    mark->SetActive(shown.IsMarked);
+}
+
+// --- All of them
+
+void SeasonEventView::Bind(Bindings& bind) {
+    bind.Optional("Text1", text1).Optional("Text2", text2).Optional("Text3", text3);
+    bind.Optional("RemainingTime", remainingTime).Optional("Currency", currency);
+    bind.Optional("OwnCurrencyIcon", currencyIcon).Optional("Banner", banner);
+    bind.Optional("UpperLeft", upperLeft).Optional("LowerLeft", lowerLeft).Optional("LowerRight", lowerRight);
+}
+
+void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
+    event = data.Event;
+    const TextTokens tokens = Tokens();
+    if (text1) text1->SetText(Loca::Get(event->TextKey("popuptext1"), tokens));
+    if (text2) text2->SetText(Loca::Get(event->TextKey("popuptext2"), tokens));
+    if (text3) text3->SetText(Loca::Get(event->TextKey("popuptext3"), tokens));
+    if (remainingTime) remainingTime->SetText(DateUtils::FormatDeltaDaysString(event->EndTime));
+    if (currency) currency->SetText(StringUtils::FormatNumber(event->Progress));
+    if (currencyIcon) currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
+    ShowPicture(banner, "background");
+    ShowPicture(upperLeft, "upperleft");
+    ShowPicture(lowerLeft, "lowerleft");
+    ShowPicture(lowerRight, "lowerright");
+    ShowEvent();
+}
+
+TextTokens SeasonEventView::Tokens() const {
+    return {{"endDate", DateUtils::DateOnlyString(Engine::DateTime::Local().AddSeconds(event->EndTime))}};
+}
+
+void SeasonEventView::ShowPicture(const Ref<Image>& image, const std::string& name) const {
+    if (image) RemoteImage::Show(*image, event->Skin.empty() ? "" : event->Picture(name));
+}
+
+// Where nothing was made for the event, everything is shown: many cards bring its money.
+void SeasonEventView::OpenShop(CardType types) {
+    auto action = std::make_shared<ShopWindowAction>();
+    if (Service<SeasonEventManager>()->CheckEventDecoration()) {
+        action->Filter = CardFilter(types, DecorationsCategory::Temporary);
+    }
+    Close();
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
+}
+
+// --- Steps
+
+void SeasonEventPopup::Bind(Bindings& bind) {
+    SeasonEventView::Bind(bind);
+    bind("Step", steps)("ProgressBar", progressBar)("GiftshopButton", giftshopButton);
+    bind("OpenShop", &SeasonEventPopup::OpenEventShop)("OnGiftshop", &SeasonEventPopup::OnGiftshop);
+}
+
+void SeasonEventPopup::ShowEvent() {
+    for (size_t index = 0; index < steps.size(); ++index) {
+        const bool exists = index < event->Rewards.size();
+        steps[index]->Host().SetActive(exists);
+        if (!exists) continue;
+        const VOSeasonEventReward& reward = event->Rewards[index];
+        steps[index]->SetData({.Reward = reward, .IsReached = event->Progress >= reward.Target});
+    }
+    progressBar->SetValue(CalculateProgressBarValue(event->Rewards, event->Progress));
+    giftshopButton->SetShown(Service<SeasonEventManager>()->IsEventDecorationInGiftshop());
+}
+
+// The layout places the steps here, the last one at the end of the bar.
+float SeasonEventPopup::CalculateProgressBarValue(const std::vector<VOSeasonEventReward>& rewards, int progress) {
+    static constexpr std::array Offsets{0.0F, 0.08F, 0.28F, 0.48F, 0.78F, 1.0F};
+    const auto next = std::ranges::upper_bound(rewards, progress, {}, &VOSeasonEventReward::Target);
+    const auto index = static_cast<size_t>(next - rewards.begin());
+    if (next == rewards.end() || index + 1 >= Offsets.size()) return 1;
+    const int before = index > 0 ? rewards[index - 1].Target : 0;
+    const float share = static_cast<float>(progress - before) / static_cast<float>(next->Target - before);
+    return std::clamp(Engine::Lerp(Offsets.at(index), Offsets.at(index + 1), share), 0.0F, 1.0F);
+}
+
+void SeasonEventPopup::OnGiftshop() {
+    Close();
+    bus->Publish(OpenWindow<FriendsWindow>(this));
+}
+
+// --- Rewards to choose from
+
+void SeasonEventPopup2::Bind(Bindings& bind) {
+    SeasonEventView::Bind(bind);
+    bind("Rewards", rewards)("Rewards", rewardRow)("ProgressBar", progressBar);
+    bind("MainReward", mainReward)("RewardPreview", rewardPreview)("CardParts", cardParts);
+    bind("OpenShop", &SeasonEventPopup2::OpenLandmarks)("OnRedeemReward", &SeasonEventPopup2::OnRedeemReward);
+}
+
+void SeasonEventPopup2::ShowEvent() {
+    std::vector<ShownSeasonReward> shown;
+    for (const VOSeasonEventReward& reward : event->Rewards) {
+        if (event->Progress >= reward.Target && !shown.empty()) shown.back().IsMarked = false;
+        const bool isReached = event->Progress >= reward.Target;
+        shown.push_back({.Reward = reward, .IsReached = isReached, .IsMarked = isReached});
+    }
+    rewardRow->Hints.Grow = static_cast<float>(shown.size());  // Each stands at its place of the bar.
+    rewardRow->MarkChanged();
+    rewards.UpdateData(std::move(shown));
+    progressBar->SetValue(CalculateProgressBarValue(event->Rewards, event->Progress));
+    ShowMainReward();
+}
+
+// The steps are equally long, and one more leads beyond the last reward.
+float SeasonEventPopup2::CalculateProgressBarValue(const std::vector<VOSeasonEventReward>& rewards, int progress) {
+    if (rewards.empty()) return 0;
+    const auto next = std::ranges::upper_bound(rewards, progress, {}, &VOSeasonEventReward::Target);
+    if (next == rewards.end()) return 1;
+    const auto reached = static_cast<float>(next - rewards.begin());
+    const int before = next == rewards.begin() ? 0 : std::prev(next)->Target;
+    const float share = static_cast<float>(progress - before) / static_cast<float>(next->Target - before);
+    return std::clamp((reached + share) / static_cast<float>(rewards.size() + 1), 0.0F, 1.0F);
+}
+
+void SeasonEventPopup2::ShowMainReward() {
+    const CardPointer card = Service<ICardManager>()->GetCard(event->RewardCardId);
+    const int parts = card ? card->Parts.value_or(0) : 0;
+    mainReward->SetActive(parts > 0);
+    if (parts == 0) return;
+    rewardPreview->SetCard(card);
+    cardParts->SetProgress(static_cast<float>(card->Count()) / static_cast<float>(parts));
+    cardParts->SetText(std::to_string(card->Count()) + " / " + std::to_string(parts));
+}
+
+void SeasonEventPopup2::OnRedeemReward() {
+    const auto data = std::make_shared<SeasonEventNotificationData>(event);
+    Close();
+    bus->Publish(Popup<SeasonEventChooseRewardPopup>(this, data, {{}}));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "events/season/SeasonEventNotifications.h"
+#include "ui/parts/ListProvider.h"
+#include "ui/popups/AbstractNotification.h"
+
+namespace Verantis::Pavilo {
+
+class CardViewModel;
+class RewardViewModel;
+class SeasonEventManager;
+
+// A reward, and how the player stands to it.
+struct ShownSeasonReward {
+    VOSeasonEventReward Reward;
+    bool IsReached = false;  // The player has enough of the event's money.
+    bool IsMarked = false;   // The last one that is reached, or the one that the player has picked.
+};
+
+class SeasonEventRewardViewModel : public ViewModelBehavior {
+public:
+    void SetData(const ShownSeasonReward& shown);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<RewardViewModel> reward;
+    Ref<Label> target;
+    Ref<Image> currencyIcon;
+    Ref<SceneObject> check, mark;
+};
+
+// What the popups about the running event have in common. Layouts take of it what they have room for.
+class SeasonEventView : public AbstractNotification<SeasonEventNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(SeasonEventNotificationData& data) final;
+    virtual void ShowEvent() = 0;
+    virtual TextTokens Tokens() const;  // Of the texts.
+    void OpenShop(CardType types);
+    std::string CurrencyName() const { return Loca::Get(event->Currency); }
+
+    std::shared_ptr<VOSeasonEvent> event;
+
+private:
+    void ShowPicture(const Ref<Image>& image, const std::string& name) const;
+
+    Ref<Label> text1, text2, text3, remainingTime, currency;
+    Ref<Image> currencyIcon, banner, upperLeft, lowerLeft, lowerRight;
+};
+
+// An event whose rewards come one after the other, along a bar.
+class SeasonEventPopup : public SeasonEventView {
+public:
+    void Bind(Bindings& bind) override;
+    static float CalculateProgressBarValue(const std::vector<VOSeasonEventReward>& rewards, int progress);
+
+protected:
+    void ShowEvent() override;
+
+private:
+    void OpenEventShop() { OpenShop(CardType::Building | CardType::Decoration | CardType::Landmark); }
+    void OnGiftshop();
+
+    std::vector<Ref<SeasonEventRewardViewModel>> steps;
+    Ref<ProgressBar> progressBar;
+    Ref<Button> giftshopButton;
+};
+
+// An event whose rewards the player pays for with its money.
+class SeasonEventPopup2 : public SeasonEventView {
+public:
+    void Bind(Bindings& bind) override;
+    static float CalculateProgressBarValue(const std::vector<VOSeasonEventReward>& rewards, int progress);
+
+protected:
+    void ShowEvent() override;
+
+private:
+    void ShowMainReward();
+    void OpenLandmarks() { OpenShop(CardType::Landmark); }
+    void OnRedeemReward();
+
+    ListProvider<SeasonEventRewardViewModel, ShownSeasonReward> rewards;
+    Ref<Widget> rewardRow;
+    Ref<ProgressBar> progressBar;
+    Ref<SceneObject> mainReward;
+    Ref<CardViewModel> rewardPreview;
+    Ref<ProgressBarWithText> cardParts;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,87 @@
+#include "events/season/SeasonEventViews.h"
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/DateUtils.h"
+#include "engine/app/Application.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "events/season/SeasonEventManager.h"
+#include "events/season/SeasonEventMessages.h"
+#include "progress/LevelUpViews.h"
+#include "ui/parts/LightChaserComponent.h"
+#include "ui/parts/RemoteImage.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<SeasonEventButton, CalendarEventButton, SeasonEventFinishedNotification> known;
+
+class CalendarEventPopup;
+
+// --- The button of the event
+
+void SeasonEventButton::Bind(Bindings& bind) {
+    bind("Icon", icon)("SaleCard", saleCard)("Timer", timer)("TimerLabel", timerLabel)("Sparkle", sparkle);
+    bind("OnClick", &SeasonEventButton::OnClick);
+}
+
+// It hears of the event also while it is hidden.
+void SeasonEventButton::OnAwake() { bus->Subscribe<SeasonEventChangedMessage>(this, &SeasonEventButton::Refresh); }
+
+void SeasonEventButton::Refresh() {
+    const Service<SeasonEventManager> manager;
+    const bool isShown = manager->IsEventShown();
+    Host().SetActive(isShown);
+    if (!isShown) return;
+    const VOSeasonEvent& event = *manager->GetEvent();
+    const bool hasSale = event.HasSale();
+    icon->SetShown(!hasSale);
+    saleCard->Host().SetActive(hasSale);
+    timer->SetActive(hasSale);
+    sparkle->IsActive = !hasSale && Engine::Application::Current().Time.GameTime() >= quietUntil;
+    if (!hasSale) return icon->SetSprite(manager->ButtonSprite() ? manager->ButtonSprite() : manager->CurrencySprite());
+    const VOSeasonBuyableCard& sold = event.BuyableCards.front();
+    saleCard->SetCard(Service<ICardManager>()->GetCard(sold.CardId));
+    timerLabel->SetText(DateUtils::TimeStringWithoutSeconds(sold.IntervalDeltaTime()));
+}
+
+void SeasonEventButton::OnClick() {
+    constexpr double Quiet = 7200;
+    quietUntil = Engine::Application::Current().Time.GameTime() + Quiet;
+    Service<SeasonEventManager>()->OpenPopup();
+    Refresh();
+}
+
+// --- The button of the calendar
+
+void CalendarEventButton::Bind(Bindings& bind) {
+    bind("Icon", icon)("Day", day)("OnClick", &CalendarEventButton::OnClick);
+}
+
+void CalendarEventButton::OnAwake() { bus->Subscribe<CalendarChangedMessage>(this, &CalendarEventButton::Refresh); }
+
+void CalendarEventButton::Refresh() {
+    const Service<SeasonEventManager> manager;
+    Host().SetActive(manager->IsCalendarShown());
+    if (!manager->IsCalendarShown()) return;
+    RemoteImage::Show(*icon, manager->CurrentCalendar()->Picture("button.png"));
+    day->SetText(manager->GetCurrentCalendarDay());
+}
+
+void CalendarEventButton::OnClick() {
+    bus->Publish(Popup<CalendarEventPopup>(this, std::make_shared<StandardNotificationData>(), {{}}));
+}
+
+// --- The end
+
+void SeasonEventFinishedNotification::Bind(Bindings& bind) { bind("Content", content)("Rewards", rewards); }
+
+void SeasonEventFinishedNotification::ProcessData(SeasonEventFinishedNotificationData& data) {
+    BackendNotification::ProcessData(data);
+    std::vector<VOReward> won;
+    for (const VOSeasonEventReward& reward : data.Rewards) won.push_back(reward.AsReward());
+    content->SetText(data.Content);
+    rewards.UpdateData(std::move(won));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,127 @@
+#include "events/season/SeasonPurchasePopups.h"
+
+#include "cards/CardViewModel.h"
+#include "cards/ICardManager.h"
+#include "core/DateUtils.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
+#include "events/season/SeasonEventManager.h"
+#include "ui/parts/CurrencyLabel.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<SeasonBuyEventPopup, SeasonEventChooseRewardPopup> known;
+
+// --- A card for sale
+
+void SeasonBuyEventPopup::Bind(Bindings& bind) {
+    SeasonEventView::Bind(bind);
+    bind("Card", card)("Price", price)("TimerLabel", timerLabel)("OnClick", &SeasonBuyEventPopup::OnClick);
+}
+
+CardPointer SeasonBuyEventPopup::Card() const {
+    return event->HasSale() ? Service<ICardManager>()->GetCard(event->BuyableCards.front().CardId) : nullptr;
+}
+
+static std::string DayOf(const std::string& date) {
+    const auto day = Engine::DateTime::Parse(date);
+    return day ? DateUtils::DateOnlyString(*day) : date;
+}
+
+TextTokens SeasonBuyEventPopup::Tokens() const {
+    const CardPointer sold = Card();
+    return {{"price", std::to_string(sold ? sold->Price.Price : 0)},
+            {"startdate", DayOf(event->StartDate)},
+            {"enddate", DayOf(event->EndDate)}};
+}
+
+void SeasonBuyEventPopup::ShowEvent() {
+    const CardPointer sold = Card();
+    card->SetCard(sold);
+    if (sold) price->SetPrice(sold->Price);
+    StartTimer(1);
+    OnTimerTick();
+}
+
+void SeasonBuyEventPopup::OnTimerTick() {
+    if (!event->HasSale()) return;
+    const int seconds = event->BuyableCards.front().IntervalDeltaTime();
+    timerLabel->SetText(DateUtils::FormatDeltaDaysString(std::max(0, seconds)));
+    if (seconds < 0) Close();
+}
+
+void SeasonBuyEventPopup::OnClick() {
+    if (Closing()) return;
+    if (const CardPointer sold = Card()) Service<SeasonEventManager>()->BuyCardPart(sold->Id, 1);
+    Close();
+}
+
+// --- Which reward?
+
+void SeasonEventChooseRewardPopup::Bind(Bindings& bind) {
+    SeasonEventView::Bind(bind);
+    bind("Rewards", rewards)("UpperText", upperText)("LowerText", lowerText)("RedeemButton", redeemButton);
+    bind("OnChooseReward", &SeasonEventChooseRewardPopup::OnChooseReward);
+    bind("OnRedeemReward", &SeasonEventChooseRewardPopup::OnRedeemReward);
+}
+
+void SeasonEventChooseRewardPopup::ShowEvent() {
+    const TextTokens owned{{"amount", std::to_string(event->Progress)}, {"currency", CurrencyName()}};
+    chosen.reset();
+    redeemButton->SetUsable(false);
+    upperText->SetText(Loca::Get("label_seasonalevent_choose_upper", owned));
+    lowerText->SetText(Loca::Get("label_seasonalevent_choose_lower", owned));
+    ShowRewards();
+}
+
+void SeasonEventChooseRewardPopup::ShowRewards() {
+    std::vector<ShownSeasonReward> shown;
+    for (const VOSeasonEventReward& reward : event->Rewards) {
+        shown.push_back({.Reward = reward,
+                         .IsReached = event->Progress >= reward.Target,
+                         .IsMarked = chosen == shown.size()});
+    }
+    rewards.UpdateData(std::move(shown));
+}
+
+void SeasonEventChooseRewardPopup::OnChooseReward(SceneObject& control) {
+    const ShownSeasonReward* reward = rewards.ItemOf(control);
+    if (!reward) return;
+    const int left = event->Progress - reward->Reward.Target;
+    const TextTokens tokens{
+        {"currency", CurrencyName()}, {"amount", std::to_string(left)}, {"missing", std::to_string(-left)}};
+    lowerText->SetText(Loca::Get(
+        left < 0 ? "label_seasonalevent_choose_lower_not_enough" : "label_seasonalevent_choose_lower", tokens));
+    chosen = static_cast<size_t>(reward - rewards.Items().data());
+    redeemButton->SetUsable(true);
+    ShowRewards();
+}
+
+void SeasonEventChooseRewardPopup::OnRedeemReward() {
+    if (!chosen || Closing()) return;
+    const VOSeasonEventReward reward = event->Rewards.at(*chosen);
+    const int missing = reward.Target - event->Progress;
+    if (missing > 0) return TellWhatIsMissing(missing);
+    Service<SeasonEventManager>()->RedeemReward(reward);
+    Close();
+}
+
+void SeasonEventChooseRewardPopup::TellWhatIsMissing(int missing) {
+    const TextTokens tokens{{"currency", CurrencyName()}, {"missing", std::to_string(missing)}};
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Content = Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens);
+    data->Icon = NotificationIcons::Error;
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    data->OnClose = [](INotification&) { Service<SeasonEventManager>()->OpenPopup(); };
+    SeasonEventView::Close();
+    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+void SeasonEventChooseRewardPopup::Close() {
+    if (GetData() && !Closing()) Service<SeasonEventManager>()->OpenPopup();
+    SeasonEventView::Close();
+}
+
+}  // namespace Verantis::Pavilo
