@@ -6,6 +6,7 @@
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/Launch.h"
+#include "core/ServiceLocator.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/app/Application.h"
 #include "engine/data/DateTime.h"

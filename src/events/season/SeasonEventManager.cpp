@@ -217,12 +217,11 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
 
 NotificationConfig SeasonEventManager::OnFinishedWithoutReward(const VOBackendNotification& notification) {
     Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("season_event_finished_title");
-    data->Content = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"])) + "\n" +
-                    Loca::Get("season_event_finished_no_rewards");
-    data->Icon = NotificationIcons::Finish;
-    return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
+    const std::string text = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"])) + "\n" +
+                             Loca::Get("season_event_finished_no_rewards");
+    return ShowTextMessage(this, text, Loca::Get("season_event_finished_title"), NotificationIcons::Finish,
+                           {{TextButton("alert_button_ok")}})
+        .Config;
 }
 
 }  // namespace Verantis::Pavilo

@@ -110,13 +110,10 @@ void SeasonEventChooseRewardPopup::OnRedeemReward() {
 
 void SeasonEventChooseRewardPopup::TellWhatIsMissing(int missing) {
     const TextTokens tokens{{"currency", CurrencyName()}, {"missing", std::to_string(missing)}};
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Content = Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens);
-    data->Icon = NotificationIcons::Error;
-    data->Priority = PopupPriority::PriorityUserInteraction;
-    data->OnClose = [](INotification&) { Service<SeasonEventManager>()->OpenPopup(); };
+    const auto goBack = [](INotification&) { Service<SeasonEventManager>()->OpenPopup(); };
     SeasonEventView::Close();
-    bus->Publish(Popup<StandardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    bus->Publish(ShowTextMessage(this, Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens), "",
+                                 NotificationIcons::Error, {{TextButton("alert_button_ok")}}, goBack));
 }
 
 void SeasonEventChooseRewardPopup::Close() {

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/draw/Particles.h"
+#include "events/season/CalendarRecords.h"
+#include "events/season/SeasonEventMessages.h"
+#include "ui/parts/ListProvider.h"
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+class RewardViewModel;
+
+// A place in the wall of doors. There is one more than there are doors.
+struct CalendarDoor {
+    std::shared_ptr<const VOCalendarEvent> Calendar;
+    const VOCalendarEntry* Entry = nullptr;  // Of the calendar; null: the wall is closed here as long as a door is.
+    int Picture = 1;
+};
+
+class CalendarEventEntry : public ViewModelBehavior {
+public:
+    void SetData(const CalendarDoor& shown);
+    void PlayOpenEffect();
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void ShowLabels(const CalendarDoor& shown);
+
+    Ref<SceneObject> door;  // What goes away when it opens.
+    Ref<Image> image;
+    Ref<Label> label, lowerLabel;
+    Ref<Image> activeBackground;
+    Ref<ParticleSystem> particles;
+    Ref<Tween> opening;
+};
+
+// The calendar: a wall of doors before a picture. One opens each day; those of earlier days cost something.
+class CalendarEventPopup : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    void Close() override;
+    void CloseInstant() override;
+    bool CanBeDismissed() const override { return openingId == 0; }
+
+protected:
+    void Init() override;
+    void ProcessData(StandardNotificationData& data) override;
+
+private:
+    void Show();
+    std::vector<CalendarDoor> BuildWall() const;
+    void OnClick(SceneObject& control);
+    void AskForPrice(const VOCalendarEntry& entry);
+    void OnOpenConfirmed();
+    void OnOpenCanceled() { confirmPopup->SetActive(false); }
+    void OnDoorAnswered(const CalendarDoorMessage& message);
+    void ShowReward(const VOSeasonEventReward& content);
+    void CloseRewardPopup();
+    void EndOpening();
+
+    std::shared_ptr<VOCalendarEvent> calendar;  // As it was when the doors were shown.
+    int selectedId = 0;                         // The door that the player has tapped,
+    int openingId = 0;                          // and the one that is being opened; 0: none.
+
+    ListProvider<CalendarEventEntry, CalendarDoor> doors;
+    Ref<Image> background;
+    Ref<SceneObject> confirmPopup, rewardPopup, noCalendar;
+    Ref<Label> confirmText, rewardText;
+    Ref<CurrencyLabel> price;
+    Ref<RewardViewModel> reward;
+};
+
+}  // namespace Verantis::Pavilo
