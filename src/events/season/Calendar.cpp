@@ -49,8 +49,8 @@ void SeasonEventManager::LoadCalendarPictures() const {
     const auto load = [&](const std::string& name) {
         loader->Load(this, Launch::CdnUrl + calendar->Picture(name));
     };
-    for (size_t door = 1; door <= calendar->Entries.size() + 1; ++door) load(std::to_string(door) + ".jpg");
-    for (const char* name : {"background.png", "upper.png", "lowerleft.png", "lowerright.png"}) load(name);
+    for (size_t door = 1; door <= calendar->Entries.size() + 1; ++door) load(std::to_string(door) + ".png");
+    load("background.png");
 }
 
 std::string SeasonEventManager::GetCurrentCalendarDay() const {

@@ -45,7 +45,7 @@ void CalendarEventEntry::SetData(const CalendarDoor& shown) {
                                     : shown.Calendar->IsAllOpen();
     door->SetActive(!isOpen);
     if (isOpen) return;
-    RemoteImage::Show(*image, shown.Calendar->Picture(std::to_string(shown.Picture) + ".jpg"));
+    RemoteImage::Show(*image, shown.Calendar->Picture(std::to_string(shown.Picture) + ".png"));
     activeBackground->SetShown(shown.Entry && shown.Entry->IsToday());
     activeBackground->Tint = shown.Calendar->OverlayColor();
     ShowLabels(shown);
