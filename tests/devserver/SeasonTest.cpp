@@ -1,0 +1,111 @@
+#include <gmock/gmock.h>
+
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "engine/data/DateTime.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+
+namespace {
+
+class SeasonTest : public testing::Test {
+protected:
+    void SetDate(const std::string& date) {
+        server.Visit([&](World& world) {
+            world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now();
+        });
+    }
+    Json Call(const char* method, const JsonList& parameters = {}) {
+        return player.Call("seasonalEvents", method, parameters);
+    }
+    Json Event() { return Call("getSeasonalEvents").at(0); }
+    void GiveMoney(int64_t coins, int64_t diamonds) {
+        server.Visit([&](World& world) {
+            world.GetPlayer(world.Players().back()).Change()["balance"] =
+                JsonObject{{"balance", coins}, {"balance_premium", diamonds}};
+        });
+    }
+    JsonList News(int64_t type) {
+        JsonList found;
+        for (const Json& each : player.Call("user", "getNotifications").as_array()) {
+            if (each.at("type") == type) found.push_back(each.at("params"));
+        }
+        return found;
+    }
+
+    Server server{{}};
+    Caller player{server.Address()};
+};
+
+TEST_F(SeasonTest, ThereIsAlwaysAnEvent) {
+    player.LogIn();
+    const std::pair<const char*, const char*> year[]{
+        {"2027-01-01", "winter"}, {"2027-02-28T23:59:59", "winter"}, {"2027-03-01", "spring"}, {"2027-08-31", "summer"},
+        {"2027-09-01", "autumn"}, {"2027-11-15", "harvest"},         {"2027-12-01", "winter"}};
+    for (const auto& [date, name] : year) {
+        SetDate(date);
+        EXPECT_EQ(Event().at("name"), name) << date;
+        EXPECT_GT(Whole(Event().at("to_delta_time")), 0) << date;
+    }
+}
+
+TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
+    SetDate("2027-12-05");
+    player.LogIn();
+    GiveMoney(10'000, 0);
+    player.Call("Payment", "buyCard", {533, 30});  // Each brings 5.
+    EXPECT_EQ(Event().at("progress"), 150);
+
+    SetDate("2028-03-02");
+    const JsonList news = News(230);
+    ASSERT_EQ(news.size(), 1);
+    EXPECT_EQ(news[0].at("seasonal_event").at("progress"), 150);
+    EXPECT_EQ(news[0].at("rewards").at("rewards").as_array().size(), 2) << "the steps at 50 and 150";
+    EXPECT_EQ(Event().at("progress"), 0) << "of the next one";
+    EXPECT_EQ(News(230).size(), 1);
+}
+
+TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
+    SetDate("2027-04-01");
+    player.LogIn();
+    GiveMoney(10'000, 0);
+    player.Call("Payment", "buyCard", {537, 15});  // Each brings 6.
+    const Json id = Event().at("id");
+    EXPECT_EQ(Call("redeemReward", {id, 200}).at("success"), 0) << "too much";
+    EXPECT_EQ(Call("redeemReward", {id, 81}).at("success"), 0) << "no reward";
+    EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 1);
+    EXPECT_EQ(Event().at("progress"), 10);
+    EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 0);
+}
+
+TEST_F(SeasonTest, TheSaleHasSomeCardsEachDay) {
+    SetDate("2027-11-20");
+    player.LogIn();
+    GiveMoney(10'000, 0);
+    EXPECT_EQ(Call("buySeasonalEvent", {101, 1}).at("result"), 1);
+    EXPECT_EQ(Call("buySeasonalEvent", {549, 2}).at("result"), 1);
+    EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("data").at("event").at("buyable").at(0).at("buyed"), 1);
+    EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("result"), 1);
+    SetDate("2027-11-21");
+    EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("data").at("card").at("count"), 2);
+}
+
+TEST_F(SeasonTest, ADoorOpensOnItsDayAndLaterForDiamonds) {
+    SetDate("2027-12-05T12:00:00");
+    player.LogIn();
+    GiveMoney(0, 3);
+    const int64_t today = Whole(Call("getCalendarEvents").at(0).at("id")) + 4;
+    const auto result = [&](int64_t day, bool paid) { return Call("openCalendarEntry", {day, paid}).at("result"); };
+    EXPECT_EQ(result(today, false), 0);
+    EXPECT_EQ(result(today, false), 1) << "open already";
+    EXPECT_EQ(result(today + 1, true), 1) << "tomorrow's";
+    EXPECT_EQ(result(today - 1, false), 1) << "yesterday's is free no more";
+    EXPECT_EQ(result(today - 1, true), 0);
+    EXPECT_EQ(result(today - 2, true), 1) << "one diamond is left";
+    EXPECT_EQ(player.Call("user", "getBalance").at("balance_premium"), 1);
+    SetDate("2028-01-01");
+    EXPECT_TRUE(Call("getCalendarEvents").as_array().empty());
+}
+
+}  // namespace
