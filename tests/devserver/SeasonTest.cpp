@@ -28,7 +28,8 @@ protected:
     }
     JsonList News(int64_t type) {
         JsonList found;
-        for (const Json& each : player.Call("user", "getNotifications").as_array()) {
+        const Json all = player.Call("user", "getNotifications");
+        for (const Json& each : all.as_array()) {
             if (each.at("type") == type) found.push_back(each.at("params"));
         }
         return found;
@@ -54,7 +55,7 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     SetDate("2027-12-05");
     player.LogIn();
     GiveMoney(10'000, 0);
-    player.Call("Payment", "buyCard", {533, 30});  // Each brings 5.
+    player.Call("Payment", "buyCard", {542, 30});  // Each brings 5.
     EXPECT_EQ(Event().at("progress"), 150);
 
     SetDate("2028-03-02");
