@@ -19,7 +19,7 @@ static const Views<CalendarEventEntry, CalendarEventPopup> known;
 // --- A door
 
 void CalendarEventEntry::Bind(Bindings& bind) {
-    bind("Door", door)("Image", image)("Label", label)("LowerLabel", lowerLabel);
+    bind("Door", door)("Picture", image)("Label", label)("LowerLabel", lowerLabel);
     bind("ActiveBackground", activeBackground);
 }
 

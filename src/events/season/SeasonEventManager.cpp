@@ -52,7 +52,7 @@ void SeasonEventManager::InitializeSelf() {
 void SeasonEventManager::DeInitializeSelf() {
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
-    openPopup = false;
+    openPopup = redeeming = false;
     nextEventCheck = 0;
     calendar = nullptr;
     calendarOffered = false;
@@ -111,7 +111,7 @@ bool SeasonEventManager::IsEventShown() const {
 
 void SeasonEventManager::OpenPopup() {
     openPopup = true;
-    service->getSeasonalEvents();
+    if (!redeeming) service->getSeasonalEvents();
 }
 
 void SeasonEventManager::ShowRequestedPopup() {
@@ -145,19 +145,19 @@ void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {
 }
 
 void SeasonEventManager::RedeemReward(const VOSeasonEventReward& reward) {
-    if (!event) return;
+    if (!event || redeeming) return;
+    redeeming = true;
     event->Progress -= reward.Target;
-    const auto fail = [this](const WebError&) {
-        TellFailure();
-        service->getSeasonalEvents();  // The player still has what it would have cost.
-    };
     service->redeemReward.Call(
-        this, [this](const Json& answer) { ReceiveRedemption(answer); }, fail, event->Id, reward.Target);
+        this, [this](const Json& answer) { ReceiveRedemption(answer); },
+        [this](const WebError&) { ReceiveRedemption({}); }, event->Id, reward.Target);
 }
 
+// What the player has now, the back end tells only when it has booked the reward, or has refused it.
 void SeasonEventManager::ReceiveRedemption(const Json& answer) {
-    if (answer["success"].Text() == "1") return Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]);
-    TellFailure();
+    redeeming = false;
+    const bool hasReward = answer["success"].Text() == "1";
+    hasReward ? Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]) : TellFailure();
     service->getSeasonalEvents();
 }
 
