@@ -86,6 +86,10 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
 
 TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
     StartOn("2027-12-05T12:00:00");
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 2000;
+    });
+    game.Service<Verantis::Core::IGameRestarter>().Restart();
     auto& manager = game.Service<SeasonEventManager>();
     game.Until("a calendar", [&] { return manager.CurrentCalendar() != nullptr; });
     const int today = manager.CurrentCalendar()->Id + 4;

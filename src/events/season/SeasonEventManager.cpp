@@ -170,12 +170,15 @@ int SeasonEventManager::GetEventCurrencyForCard(int cardId) const {
     return found == event->Cards.end() ? 0 : found->Value;
 }
 
-static bool IsOfEvent(const CardPointer& card) { return (card->Category & DecorationsCategory::Temporary) != 0; }
+// What the category's bits mean depends on the type: this one also stands for animals of the ice.
+static bool IsOfEvent(const CardPointer& card) {
+    return Overlaps(card->Type, CardType::Decoration | CardType::Landmark) &&
+           (card->Category & DecorationsCategory::Temporary) != 0;
+}
 
 bool SeasonEventManager::CheckEventDecoration() const {
     return event && event->EndTime > 0 && std::ranges::any_of(cards->GetShopCards(), [](const CardPointer& card) {
-               return card->InShop && Overlaps(card->Type, CardType::Decoration | CardType::Landmark) &&
-                      IsOfEvent(card);
+               return card->InShop && IsOfEvent(card);
            });
 }
 
