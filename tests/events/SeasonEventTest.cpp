@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "backend/Balance.h"
+#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/data/DateTime.h"
 #include "events/season/SeasonEventManager.h"
@@ -89,7 +89,8 @@ TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
     game.Server.Visit([&](DevServer::World& world) {
         DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 2000;
     });
-    game.Service<Verantis::Core::IGameRestarter>().Restart();
+    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
+    game.Start();
     auto& manager = game.Service<SeasonEventManager>();
     game.Until("a calendar", [&] { return manager.CurrentCalendar() != nullptr; });
     const int today = manager.CurrentCalendar()->Id + 4;
