@@ -49,12 +49,13 @@ JsonObject DoorAnswer(Request& request, int64_t number, const JsonList& contents
     const int64_t start = MonthOf(request).Start + number * SecondsOfDay;
     const int64_t day = start / SecondsOfDay;
     const int64_t today = now / SecondsOfDay;
+    const JsonObject freeTime{{"from_delta", start - now}, {"to_delta", start + SecondsOfDay - now}};
     JsonObject door{{"id", day},
                     {"name", std::to_string(number + 1)},
                     {"content", JsonObject{{"reward", contents.at(static_cast<size_t>(number))}}},
                     {"open_status", day > today ? "not_ready" : day == today ? "default" : "premium_later"},
                     {"status", IsOpen(request, day) ? "opened" : day > today ? "closed" : "openable"},
-                    {"type_default", JsonObject{{"from_delta", start - now}, {"to_delta", start + SecondsOfDay - now}}}};
+                    {"type_default", freeTime}};
     if (day < today) door["open_price"] = Price(request);
     Place(door, number, static_cast<int64_t>(contents.size()));
     return door;

@@ -41,7 +41,8 @@ void VOCalendarEvent::Fields(JsonFields& json) {
 }
 
 void VOCalendarEvent::AfterRead() {
-    std::ranges::stable_sort(Entries, {}, [](const auto& entry) { return std::tuple(entry.PositionY, entry.PositionX); });
+    std::ranges::stable_sort(Entries, {},
+                             [](const auto& entry) { return std::tuple(entry.PositionY, entry.PositionX); });
 }
 
 bool VOCalendarEvent::IsRunning() const { return Start <= Engine::RealTime() && Engine::RealTime() <= End; }

@@ -220,8 +220,9 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
 
 NotificationConfig SeasonEventManager::OnFinishedWithoutReward(const VOBackendNotification& notification) {
     Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
-    const std::string text = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"])) + "\n" +
-                             Loca::Get("season_event_finished_no_rewards");
+    const TextTokens tokens = TokensOf(notification.Params["seasonal_event"]);
+    const std::string text =
+        Loca::Get("season_event_finished", tokens) + "\n" + Loca::Get("season_event_finished_no_rewards");
     return ShowTextMessage(this, text, Loca::Get("season_event_finished_title"), NotificationIcons::Finish,
                            {{TextButton("alert_button_ok")}})
         .Config;
