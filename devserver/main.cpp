@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "devserver/Server.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
 namespace {
@@ -21,6 +22,7 @@ constexpr const char* Help =
                        usual, large or empty
     --tutorial no      don't show new players how to play
     --time-offset S    let the server's clock be S seconds ahead
+    --date YYYY-MM-DD  let it begin on that day: each season has an event, and December a calendar
     --fault LIST       misbehave, e.g. kind=drop,call=user.getBalance,times=2 (kinds: see devserver/Faults.h)
 
 It prints its address when it is ready. While it runs, it takes orders:
@@ -38,6 +40,12 @@ int64_t ReadNumber(const std::string& text, int64_t smallest, int64_t largest) {
                                     std::to_string(largest));
     }
     return *number;
+}
+
+int64_t OffsetTo(const std::string& day) {
+    const std::optional<Engine::DateTime> date = Engine::DateTime::Parse(day);
+    if (!date) throw std::invalid_argument("not a date");
+    return date->UnixSeconds() - Engine::DateTime::Universal().UnixSeconds();
 }
 
 std::filesystem::path ReadFolder(const std::string& text) {
@@ -74,6 +82,8 @@ struct Options {
             Server.Tutorial = value != "no";
         else if (name == "--time-offset")
             Server.TimeOffset = ReadNumber(value, -Century, Century);
+        else if (name == "--date")
+            Server.TimeOffset = OffsetTo(value);
         else if (name == "--fault")
             Faults.push_back(ReadFault(value));
         else
