@@ -2,6 +2,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/seasons/SeasonEvents.h"
 
 namespace DevServer {
 
@@ -78,7 +79,7 @@ bool PlaysReturnedCard(Request& request, int64_t card) {
 }
 
 static const Answers known([](Calls& calls) {
-    calls.Add("Shop", "getAllCards", [](Request& request, const Json&, bool) { return Cards(request.World); });
+    calls.Add("Shop", "getAllCards", [](Request& request, const Json&, bool) { return CardsOfToday(request.World); });
     calls.Add("Shop", "getLibraryCards", LibraryCards);
     calls.Add("Shop", "getUnlockCardPrice", UnlockPrice);
 });

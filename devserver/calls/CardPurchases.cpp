@@ -18,8 +18,9 @@ namespace {
 
 constexpr int64_t MostAtOnce = 999;
 
-const JsonObject& CardForSale(Request& request, int64_t id, const char* shop) {
-    const JsonObject* card = FindCard(request.World, id);
+JsonObject CardForSale(Request& request, int64_t id, const char* shop) {
+    JsonList cards = CardsOfToday(request.World);
+    const JsonObject* card = Find(cards, "id", id);
     if (!card || !Flag(*card, shop)) RefusePurchase("This card is not for sale.");
     return *card;
 }
@@ -37,7 +38,7 @@ void PayCards(Request& request, const JsonObject& card, int64_t amount) {
 }
 
 JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
-    const JsonObject& card = CardForSale(request, id, "in_shop");
+    const JsonObject card = CardForSale(request, id, "in_shop");
     PayCards(request, card, amount);
     AddCards(request, id, amount * Whole(card, "stack_size"));
     EarnEventMoney(request, id, amount);
@@ -59,7 +60,7 @@ int64_t UnlockPrice(Request& request, int64_t cardLevel) {
 }
 
 JsonObject UnlockCard(Request& request, int64_t id) {
-    const JsonObject& card = CardForSale(request, id, "in_shop");
+    const JsonObject card = CardForSale(request, id, "in_shop");
     const int64_t difference = Whole(card, "level") - Level(request);
     const double most = Constant(request, "unlock_shop_card_max_level_difference");
     if (difference <= 0 || IsUnlocked(request, id)) RefusePurchase("This card is unlocked already.");
@@ -71,7 +72,7 @@ JsonObject UnlockCard(Request& request, int64_t id) {
 
 // The friend finds the cards at the next look at their notifications.
 JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amount) {
-    const JsonObject& card = CardForSale(request, id, "in_giftshop");
+    const JsonObject card = CardForSale(request, id, "in_giftshop");
     if (!AreFriends(request.World, request.Player(), receiver)) RefusePurchase("Presents are for friends.");
     PayCards(request, card, amount);
     const int64_t cards = amount * Whole(card, "stack_size");

@@ -192,6 +192,20 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
     return earned;
 }
 
+JsonList CardsOfToday(World& world) {
+    JsonList cards = Cards(world);
+    const SeasonEvent event = EventAt(world, world.Now());
+    const Json* decorations = event.Data->if_contains("decorations");
+    if (!decorations) return cards;
+    for (const Json& id : decorations->as_array()) {
+        JsonObject* card = Find(cards, "id", id);
+        if (!card) continue;
+        (*card)["in_shop"] = true;
+        (*card)["price"] = Whole(*card, "normalized");
+    }
+    return cards;
+}
+
 void GiveSeasonReward(Request& request, const std::string& reward) {
     const std::vector<std::string> parts = Engine::Split(reward, ':');
     const int64_t value = Whole(Json(parts.at(1)));

@@ -80,6 +80,17 @@ TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
     EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 0);
 }
 
+TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
+    constexpr int64_t Snowman = 554;
+    SetDate("2027-12-05");
+    player.LogIn();
+    GiveMoney(1000, 0);
+    EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("balance").at("balance"), 300);
+    GiveMoney(1000, 0);
+    SetDate("2027-07-05");
+    EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("result"), 1);
+}
+
 TEST_F(SeasonTest, TheSaleHasSomeCardsEachDay) {
     SetDate("2027-11-20");
     player.LogIn();
