@@ -53,8 +53,12 @@ JsonObject DoorAnswer(Request& request, int64_t number, const JsonList& contents
     JsonObject door{{"id", day},
                     {"name", std::to_string(number + 1)},
                     {"content", JsonObject{{"reward", contents.at(static_cast<size_t>(number))}}},
-                    {"open_status", day > today ? "not_ready" : day == today ? "default" : "premium_later"},
-                    {"status", IsOpen(request, day) ? "opened" : day > today ? "closed" : "openable"},
+                    {"open_status", day > today    ? "not_ready"
+                                    : day == today ? "default"
+                                                   : "premium_later"},
+                    {"status", IsOpen(request, day) ? "opened"
+                               : day > today        ? "closed"
+                                                    : "openable"},
                     {"type_default", freeTime}};
     if (day < today) door["open_price"] = Price(request);
     Place(door, number, static_cast<int64_t>(contents.size()));
@@ -90,9 +94,8 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
 }
 
 static const Answers known([](Calls& calls) {
-    calls.Add("seasonalEvents", "getCalendarEvents", [](Request& request) {
-        return IsRunning(request) ? JsonList{CalendarAnswer(request)} : JsonList();
-    });
+    calls.Add("seasonalEvents", "getCalendarEvents",
+              [](Request& request) { return IsRunning(request) ? JsonList{CalendarAnswer(request)} : JsonList(); });
     calls.Add("seasonalEvents", "openCalendarEntry", OpenDoor);
 });
 

@@ -169,8 +169,7 @@ JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     const std::vector<std::string> parts = Engine::Split(Text(*reward), ':');
     const JsonObject given{{"type", parts.at(0)}, {"value", Whole(Json(parts.at(1)))}, {"amount", 1}};
     return {{"success", 1},
-            {"reward",
-             JsonObject{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"rewards", JsonList{given}}}}};
+            {"reward", JsonObject{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"rewards", JsonList{given}}}}};
 }
 
 static const Answers known([](Calls& calls) {

@@ -12,9 +12,8 @@ namespace {
 class SeasonTest : public testing::Test {
 protected:
     void SetDate(const std::string& date) {
-        server.Visit([&](World& world) {
-            world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now();
-        });
+        server.Visit(
+            [&](World& world) { world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now(); });
     }
     Json Call(const char* method, const JsonList& parameters = {}) {
         return player.Call("seasonalEvents", method, parameters);

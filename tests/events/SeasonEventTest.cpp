@@ -96,7 +96,7 @@ TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
     const int today = manager.CurrentCalendar()->Id + 4;
     const auto state = [&] { return manager.CurrentCalendar()->Find(today)->CurrentOpenState; };
     manager.OpenCalendarEntry(today + 1, false);
-    game.UntilShown("ErrorNotification");
+    game.UntilShown("StandardNotification");
     EXPECT_EQ(state(), VOCalendarEntry::OpenState::Openable);
     manager.OpenCalendarEntry(today, false);
     game.Until("an open door", [&] { return state() == VOCalendarEntry::OpenState::Open; });

@@ -28,8 +28,8 @@ void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& ca
     constexpr const char* MinimalLevel = "calendar_min_level";
     const int level = Service<IUserManager>()->Level().Level;
     nextCalendarCheck = 0;
-    calendarOffered = !calendars.empty() && Const::Has(MinimalLevel) &&
-                      Const::GetNumber(MinimalLevel) <= static_cast<float>(level);
+    calendarOffered =
+        !calendars.empty() && Const::Has(MinimalLevel) && Const::GetNumber(MinimalLevel) <= static_cast<float>(level);
     if (!calendarOffered) return bus->Publish(CalendarChangedMessage(this));
     HoldCalendar(calendars.front());
     LoadCalendarPictures();
@@ -46,9 +46,7 @@ void SeasonEventManager::HoldCalendar(const VOCalendarEvent& latest) {
 // Ahead, so that the wall stands when the player comes.
 void SeasonEventManager::LoadCalendarPictures() const {
     const Service<ImageLoader> loader;
-    const auto load = [&](const std::string& name) {
-        loader->Load(this, Launch::CdnUrl + calendar->Picture(name));
-    };
+    const auto load = [&](const std::string& name) { loader->Load(this, Launch::CdnUrl + calendar->Picture(name)); };
     for (size_t door = 1; door <= calendar->Entries.size() + 1; ++door) load(std::to_string(door) + ".png");
     load("background.png");
 }

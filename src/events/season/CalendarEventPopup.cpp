@@ -41,8 +41,8 @@ void CalendarEventEntry::SetData(const CalendarDoor& shown) {
     if (opening) opening->Stop();
     opening = nullptr;
     door->SetLocalScale({1, 1, 1});
-    const bool isOpen = shown.Entry ? shown.Entry->CurrentOpenState == VOCalendarEntry::OpenState::Open
-                                    : shown.Calendar->IsAllOpen();
+    const bool isOpen =
+        shown.Entry ? shown.Entry->CurrentOpenState == VOCalendarEntry::OpenState::Open : shown.Calendar->IsAllOpen();
     door->SetActive(!isOpen);
     if (isOpen) return;
     RemoteImage::Show(*image, shown.Calendar->Picture(std::to_string(shown.Picture) + ".png"));

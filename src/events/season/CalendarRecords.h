@@ -42,7 +42,7 @@ struct VOCalendarEvent {
     bool IsRunning() const;
     bool IsAllOpen() const;
     VOCalendarEntry* Find(int entryId);
-    double NextChange() const;  // When another door has its day; 0: never.
+    double NextChange() const;                               // When another door has its day; 0: never.
     std::string NameOf(const VOCalendarEntry& entry) const;  // As the player reads it.
     std::string Picture(const std::string& name) const { return "images/calendar/" + Skin + "/" + name; }
 

@@ -122,9 +122,7 @@ void SeasonEventManager::ShowRequestedPopup() {
     if (event->HasExchange()) return bus->Publish(Popup<SeasonEventPopup2>(this, data, {{}}));
 }
 
-void SeasonEventManager::TellFailure() {
-    bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable")));
-}
+void SeasonEventManager::TellFailure() { bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable"))); }
 
 // --- What it sells and gives
 

@@ -76,8 +76,8 @@ private:
 
     std::shared_ptr<VOSeasonEvent> event;
     SpritePointer currencySprite, buttonSprite;
-    bool openPopup = false;   // With the next event that the back end tells of.
-    bool redeeming = false;   // The back end has not answered yet.
+    bool openPopup = false;     // With the next event that the back end tells of.
+    bool redeeming = false;     // The back end has not answered yet.
     double nextEventCheck = 0;  // These two on the real-time clock.
 
     std::shared_ptr<VOCalendarEvent> calendar;

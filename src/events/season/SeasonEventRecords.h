@@ -18,9 +18,7 @@ struct VOSeasonEventReward {
 
     VOReward AsReward() const { return {.Type = Type, .Value = Value}; }
     CardPointer FindCard() const { return AsReward().FindCard(); }  // Null for what is none.
-    void Fields(JsonFields& json) {
-        json("Target", Target)("Type", Type)("Value", Value)("Reward", *this, ReadShort);
-    }
+    void Fields(JsonFields& json) { json("Target", Target)("Type", Type)("Value", Value)("Reward", *this, ReadShort); }
 
 private:
     static void ReadShort(const Json& text, VOSeasonEventReward& reward);  // "booster:3"
@@ -56,7 +54,7 @@ struct VOSeasonEvent {
     int Progress = 0;  // How much of its money the player has.
     int EndTime = 0;   // Seconds that were left when the back end told.
     std::string StartDate, EndDate;
-    int RewardCardId = 0;                     // The main prize, a card that is made up of parts.
+    int RewardCardId = 0;                      // The main prize, a card that is made up of parts.
     std::vector<VOSeasonEventReward> Rewards;  // The lowest target first.
     std::vector<VOCardValue> Cards;
     std::vector<VOSeasonBuyableCard> BuyableCards;  // Only the first is sold.

@@ -79,9 +79,8 @@ void SeasonEventChooseRewardPopup::ShowEvent() {
 void SeasonEventChooseRewardPopup::ShowRewards() {
     std::vector<ShownSeasonReward> shown;
     for (const VOSeasonEventReward& reward : event->Rewards) {
-        shown.push_back({.Reward = reward,
-                         .IsReached = event->Progress >= reward.Target,
-                         .IsMarked = chosen == shown.size()});
+        shown.push_back(
+            {.Reward = reward, .IsReached = event->Progress >= reward.Target, .IsMarked = chosen == shown.size()});
     }
     rewards.UpdateData(std::move(shown));
 }
