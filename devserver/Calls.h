@@ -96,8 +96,9 @@ public:
     // Runs a handler. Handlers may use it too, to put their answers together.
     Json Run(Request& request, std::string_view source, std::string_view method) const;
 
-    // Other servers of the house take forms, each at an address of its own, and answer with a text. Who sends one must
-    // prove it by what stands in it. An answer is only given when all that it changed is on the disk.
+    // Other servers of the house take forms, each at an address of its own, and answer with a text or page. Who wants
+    // something changed must prove it by what stands in the form. An answer is only given when all that it changed is
+    // on the disk.
     using Form = std::map<std::string, std::string>;
     using FormHandler = std::function<std::string(World&, const Form&)>;
     void AddForm(const std::string& path, FormHandler handler) { forms[path] = std::move(handler); }

@@ -107,7 +107,9 @@ struct Server::Implementation {
         http.Post("/jsonrpc.php",
                   [this](const Request& request, Response& response) { AnswerCall(request, response); });
         http.Get("/assets/(.+)", [this](const Request& request, Response& response) { ServeFile(request, response); });
-        http.Post("/pay/(.+)", [this](const Request& request, Response& response) { AnswerForm(request, response); });
+        const auto answerForm = [this](const Request& request, Response& response) { AnswerForm(request, response); };
+        http.Post("/pay/(.+)", answerForm);
+        http.Get("/(?:api/)?crosspromo/.*", answerForm);
         http.Post("/control/fault", [this](const Request& request, Response& response) {
             Control(response, [&] { faults.Add(Fault::Read(Fields(request))); });
         });
@@ -211,7 +213,10 @@ struct Server::Implementation {
             response.status = answer ? 500 : 404;
             return;
         }
-        Deliver(response, *answer, "application/json", fault);
+        const char* type = answer->starts_with("<svg") ? "image/svg+xml"
+                           : answer->starts_with("<")  ? "text/html; charset=utf-8"
+                                                       : "application/json";
+        Deliver(response, *answer, type, fault);
     }
 
     std::optional<std::string> Answer(const httplib::Request& request) {

@@ -15,6 +15,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/app/Application.h"
+#include "engine/device/Links.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
@@ -324,6 +325,7 @@ int main(int argc, char** argv) {
     if (argc > 4) options.Language = argv[4];
     Game game(options);
     game.Start();
+    Engine::LinkOpened().Connect([](const std::string& address) { std::cout << "opens " << address << std::endl; });
     for (std::string line; std::getline(std::cin, line);) {
         Run(game, line);
         std::cout.flush();

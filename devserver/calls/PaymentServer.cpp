@@ -12,6 +12,16 @@
 // The house's payment server: checks receipts of the trial store and credits what was bought, each receipt once.
 namespace DevServer {
 
+JsonObject* FindPlayer(World& world, int64_t id) {
+    const std::vector<int64_t> players = world.Players();
+    return std::ranges::find(players, id) == players.end() ? nullptr : &world.GetPlayer(id).Change();
+}
+
+void AddDiamonds(JsonObject& player, int64_t amount) {
+    JsonObject& balance = Object(player, "balance");
+    balance["balance_premium"] = Whole(balance, "balance_premium") + amount;
+}
+
 namespace {
 
 // What proves that a request comes from a client of the house: config_dev.xml and config_fake.xml have it, too.
@@ -43,21 +53,11 @@ bool IsSigned(const Calls::Form& form) {
     return Engine::Hex(Engine::Md5(text)) == Field(form, "hash");
 }
 
-JsonObject* FindPlayer(World& world, int64_t id) {
-    const std::vector<int64_t> players = world.Players();
-    return std::ranges::find(players, id) == players.end() ? nullptr : &world.GetPlayer(id).Change();
-}
-
 const JsonObject* FindPackage(World& world, std::string_view member, const std::string& value) {
     for (const Json& package : world.Data("packages").as_array()) {
         if (!value.empty() && Text(package.as_object(), member) == value) return &package.as_object();
     }
     return nullptr;
-}
-
-void AddDiamonds(JsonObject& player, int64_t amount) {
-    JsonObject& balance = Object(player, "balance");
-    balance["balance_premium"] = Whole(balance, "balance_premium") + amount;
 }
 
 // --- Events: the first purchase brings more; afterwards another offer comes every few days.

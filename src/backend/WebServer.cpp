@@ -28,12 +28,18 @@ struct WebServer::Listener {
     std::thread thread;
 };
 
-WebServer::WebServer(std::vector<std::string> prefixes, Responder method) : listener(std::make_unique<Listener>()) {
+WebServer::WebServer(std::vector<std::string> prefixes, Responder method, const std::string& origin)
+    : listener(std::make_unique<Listener>()) {
     if (prefixes.empty()) throw std::invalid_argument("prefixes");
     if (!method) throw std::invalid_argument("method");
-    const auto answer = [prefixes = std::move(prefixes), method = std::move(method)](const httplib::Request& request,
-                                                                                     httplib::Response& response) {
+    const auto answer = [prefixes = std::move(prefixes), method = std::move(method), origin](
+                            const httplib::Request& request, httplib::Response& response) {
         const auto begins = [&](const std::string& prefix) { return request.path.starts_with(prefix); };
+        if (!origin.empty() && request.get_header_value("Origin") != origin) {
+            response.status = 403;
+            return;
+        }
+        if (!origin.empty()) response.set_header("Access-Control-Allow-Origin", origin);
         if (std::ranges::none_of(prefixes, begins)) {
             response.status = 404;
             return;
@@ -44,6 +50,7 @@ WebServer::WebServer(std::vector<std::string> prefixes, Responder method) : list
     listener->http.Get(".*", answer);
     listener->http.Post(".*", answer);
     listener->http.set_keep_alive_max_count(1);
+    listener->http.set_keep_alive_timeout(1);  // Browsers open connections ahead, which would hold up the end.
     const int port = listener->http.bind_to_any_port("127.0.0.1");
     if (port < 0) throw std::runtime_error("there is no free port");
     listener->address = "http://127.0.0.1:" + std::to_string(port);

@@ -24,7 +24,8 @@ public:
     using Responder = std::function<std::string(const Request&)>;  // Runs on a thread of the server.
 
     // Answers what begins with one of the prefixes. Throws std::invalid_argument without any, or without a method.
-    WebServer(std::vector<std::string> prefixes, Responder method);
+    // With an origin ("https://example.org"), pages from there may ask, and nobody else.
+    WebServer(std::vector<std::string> prefixes, Responder method, const std::string& origin = "");
     WebServer(const WebServer&) = delete;
     ~WebServer();
 

@@ -97,10 +97,12 @@ void Bootstrap::LoadConfiguration() {
         config->SetValue("cdn/baseurl", server + "/assets/");
         config->SetValue("remote/endpoint", server + "/jsonrpc.php");
         config->SetValue("payment/baseurl", server + "/pay/central_payment/");
+        config->SetValue("crosspromotion/host", server);
     }
     SetFromEnvironment(*config, "remote/credentials", "ZOO_CREDENTIALS");
     SetFromEnvironment(*config, "payment/secret", "ZOO_PAYMENT_SECRET");
     SetFromEnvironment(*config, "signature/salt", "ZOO_SIGNATURE_SALT");
+    SetFromEnvironment(*config, "crosspromotion/secret", "ZOO_CROSSPROMOTION_SECRET");
     SetFromEnvironment(*config, "tutorial/password", "ZOO_GUEST_PASSWORD");
     Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
     Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");

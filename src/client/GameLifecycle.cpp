@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "backend/UserService.h"
 #include "breeding/BreedingManager.h"
 #include "cards/shop/ShopWindow.h"
 #include "client/Bootstrap.h"
@@ -18,6 +19,7 @@
 #include "engine/widgets/Input.h"
 #include "park/model/IInstanceManager.h"
 #include "services/consent/SDKConsentManagementModule.h"
+#include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
@@ -55,6 +57,17 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
         const bool running = this->bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
         if (running && !consent.HasUserAllowedToTrack(software)) withdrawn.push_back(EnumName(software));
     });
+    auto& otherGames = Need(bootstrap.Services().GetService<Tessaly::ICrossPromotion2Module>());
+    otherGames.EventClose.Connect(this, &GameLifecycle::FetchRewards);
+    otherGames.EventInstallationRegistered.Connect(this, &GameLifecycle::FetchRewards);
+}
+
+// The house may thank the player for trying another of its games.
+void GameLifecycle::FetchRewards() {
+    if (bootstrap.Starting().CurrentStep() != StartUp::Step::Running) return;
+    auto& user = Need(bootstrap.Services().GetService<UserService>());
+    user.getNotifications();
+    user.getBalance();
 }
 
 // Before the login there is nothing to pause. The way back is always open: the game may have ended meanwhile.

@@ -23,6 +23,7 @@ private:
     void Quit();
     void AddReminders();
     void AskToEndTracking();
+    void FetchRewards();
 
     Bootstrap& bootstrap;
     IMessageBus& bus;
