@@ -21,7 +21,7 @@ protected:
 
 private:
     // Where it begins
-    void CloseImmediatly() { BaseWindow::OnCloseClicked(); }
+    void CloseImmediatly() { ActionWindow::OnCloseClicked(); }
     void CheckRights();
     void HandleWindowAction();
     void ShowOverview(const BreedingSlotModel* selected = nullptr);

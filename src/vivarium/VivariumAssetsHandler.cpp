@@ -69,9 +69,12 @@ void VivariumAssetsHandler::LoadEnclosureObject(const Object* owner, const std::
 }
 
 std::pair<VivariumAssetsHandler::Set, bool> VivariumAssetsHandler::Find(SetsByName& sets, const std::string& name) {
-    const auto [entry, isNew] = sets.try_emplace(name);
-    if (isNew) entry->second = std::make_shared<VivariumResourceDataSet>(VivariumResourceDataSet{.Name = name});
-    return {entry->second, isNew};
+    Set& set = sets[name];
+    const bool isStill = &sets == &layers && set && !set->Images.empty();  // Some layers don't move.
+    const bool isLost = set && set->IsComplete() && set->Templates.empty() && !isStill;
+    if (set && !isLost) return {set, false};
+    set = std::make_shared<VivariumResourceDataSet>(VivariumResourceDataSet{.Name = name});
+    return {set, true};
 }
 
 // --- Downloads

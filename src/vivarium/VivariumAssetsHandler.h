@@ -16,7 +16,7 @@ namespace Verantis::Pavilo {
 //     enclosureobjects/PLATFORM/NAME_TYPE
 //
 // A callback runs once: inside the call when everything is there already, never when its owner has died. What can't be
-// had is missing in the set.
+// had is missing in the set; whoever asks again has it tried again.
 class VivariumAssetsHandler : public InitializableService {
 public:
     using Callback = VivariumResourceDataSet::Callback;
@@ -36,8 +36,8 @@ private:
                                                     const std::string& name);
 
     void InitializeSelf() override {}
-    // The set, and whether its files are still to be asked for.
-    static std::pair<Set, bool> Find(SetsByName& sets, const std::string& name);
+    // The set, and whether its files are to be asked for: for the first time, or again.
+    std::pair<Set, bool> Find(SetsByName& sets, const std::string& name);
     static void Answer(const Set& set, const Object* owner, Callback callback);
     const std::string& BaseUrl();
     void LoadImage(const Set& set, const std::string& path);

@@ -17,6 +17,7 @@ namespace Verantis::Pavilo {
 
 static const Views<VivariumButtonManager> known;
 
+class BreedingWindow;
 class ShopWindow;
 
 void VivariumButtonManager::Bind(Bindings& bind) {
@@ -87,11 +88,15 @@ void VivariumButtonManager::OnShopClicked() {
     if (!tank) return;
     auto action = std::make_shared<ShopWindowAction>();
     action->Filter = CardFilter(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
+    action->Back = window->WayBack();
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 void VivariumButtonManager::OnBreedingClicked() {
-    if (tank) OpenBreedingWindow(this, tank->Owner);
+    if (!tank) return;
+    auto action = std::make_shared<BreedingWindowAction>(tank->Owner);
+    action->Back = window->WayBack();
+    bus->Publish(OpenWindow<BreedingWindow>(this, action));
 }
 
 }  // namespace Verantis::Pavilo

@@ -64,10 +64,15 @@ void VivariumPicture::Show(VivariumDataProvider& shown) {
     tank = &shown;
     shownType = shown.VivariumType();
     arrivesLate = false;
-    for (const GameObjectComponentRef& layer : shown.Components()) ShowLayer(layer.Id);
-    for (VivariumAnimalDataProvider* animal : shown.Animals()) LoadAnimal(*animal);
-    LoadObjects();
+    LoadMissing();
     arrivesLate = true;
+}
+
+void VivariumPicture::LoadMissing() {
+    if (!tank) return;
+    for (const GameObjectComponentRef& layer : tank->Components()) ShowLayer(layer.Id);
+    for (VivariumAnimalDataProvider* animal : tank->Animals()) LoadAnimal(*animal);
+    LoadObjects();
 }
 
 void VivariumPicture::Clear() {
@@ -142,27 +147,39 @@ SceneObject& VivariumPicture::AddPicture(const std::string& name, Vector2 place,
     auto& picture = object.Add<SpriteRenderer>();
     picture.SetSprite(Sprite::Whole(texture, {0, 0}));
     picture.SetSortingOrder(1);
-    if (arrivesLate) FadeIn(object);
+    if (arrivesLate) Fade(object, 0, 1);
     return object;
 }
 
-SceneObject& VivariumPicture::AddFigure(const std::string& name, Vector2 place, const SkeletonPointer& figure) {
+SceneObject& VivariumPicture::AddFigure(const std::string& name, Vector2 place, const SkeletonPointer& figure,
+                                        float opacity) {
     SceneObject& object = Add(name, place);
     auto& animation = object.Add<SkeletonAnimation>();
     animation.Show(figure);
     animation.SetSortingOrder(1);
-    if (arrivesLate) FadeIn(object);
+    animation.Tint.alpha = opacity;
+    if (arrivesLate) Fade(object, 0, opacity);
     return object;
 }
 
-void VivariumPicture::FadeIn(SceneObject& object) const {
+void VivariumPicture::Fade(SceneObject& object, float from, float to) {
     constexpr float Seconds = 0.4F;
     const auto show = [&object](float alpha) {
         if (auto* picture = object.Get<SpriteRenderer>()) picture->Tint.alpha = alpha;
         if (auto* figure = object.Get<SkeletonAnimation>()) figure->Tint.alpha = alpha;
     };
-    show(0);
-    TweenNumber(object, 0, 1, show, {.Duration = Seconds});
+    show(from);
+    TweenNumber(object, from, to, show, {.Duration = Seconds});
+}
+
+static float OpacityOf(const ParkObjectDataProvider& resident) { return resident.IsServerKnown() ? 1 : 0.5F; }
+
+void VivariumPicture::ShowAccepted(const GameEntityPointer& resident) {
+    const auto* binding = resident ? resident->GetModule<VisualElementBinding>() : nullptr;
+    if (!binding || !binding->BoundObject || !binding->BoundObject->IsBelow(space.Get())) return;
+    const auto* figure = binding->BoundObject->Get<SkeletonAnimation>();
+    if (figure->Tint.alpha < 1 && binding->DataProvider->IsServerKnown())
+        Fade(*binding->BoundObject, figure->Tint.alpha, 1);
 }
 
 // --- Animals
@@ -197,7 +214,7 @@ void VivariumPicture::OnAnimalLoaded(VivariumAnimalDataProvider& animal, const S
     if (figure == set.Templates.end()) return;
 
     const AnimationClipDefinition& definition = animal.GOComponentDef().AnimationClips;
-    SceneObject& object = AddFigure("animals." + species + "_" + gender, definition.Offset, *figure);
+    SceneObject& object = AddFigure("animals." + species + "_" + gender, definition.Offset, *figure, OpacityOf(animal));
     object.SetLocalScale({definition.Scale.x, definition.Scale.y, 1});
     object.Add<GameEntityComponent>().Entity = animal.GetEntity();
     if (auto* binding = animal.Owner->GetModule<VisualElementBinding>()) binding->BoundObject = &object;
@@ -243,7 +260,7 @@ void VivariumPicture::OnObjectLoaded(VivariumEnclosureObjectDataProvider& object
     const bool isMissing = set.Templates.empty() || !set.Templates.front();
     if (isMissing || objects.contains(kind) || std::ranges::find(inTank, &object) == inTank.end()) return;
     const Vector2 place = PlaceOf(object, tank->VivariumType());
-    SceneObject& visual = AddFigure(set.Name, place, set.Templates.front());
+    SceneObject& visual = AddFigure(set.Name, place, set.Templates.front(), OpacityOf(object));
     visual.Add<GameEntityComponent>().Entity = object.GetEntity();
     if (auto* binding = object.Owner->GetModule<VisualElementBinding>()) binding->BoundObject = &visual;
     objects[kind] = {&visual, {place.x, place.y, 0}, set.Name};

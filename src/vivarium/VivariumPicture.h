@@ -26,10 +26,12 @@ public:
 
     void Show(VivariumDataProvider& shown);  // Builds it anew.
     void Clear();
+    void LoadMissing();  // What couldn't be had the last time.
     void ShowLayer(const std::string& name);
     void SortLayers();
     bool RemoveAnimal(const VivariumAnimalDataProvider& animal);  // True: it was the last one.
     void RemoveGoneObjects();
+    void ShowAccepted(const GameEntityPointer& resident);  // The back end agrees: until then it is pale.
 
     // --- For whom the player is about to put in
     void LoadAnimalPreview(VivariumAnimalDataProvider& animal, bool isActive);
@@ -63,8 +65,8 @@ private:
 
     SceneObject& Add(const std::string& name, Vector2 place);
     SceneObject& AddPicture(const std::string& name, Vector2 place, const TexturePointer& texture);
-    SceneObject& AddFigure(const std::string& name, Vector2 place, const SkeletonPointer& figure);
-    void FadeIn(SceneObject& object) const;
+    SceneObject& AddFigure(const std::string& name, Vector2 place, const SkeletonPointer& figure, float opacity = 1);
+    static void Fade(SceneObject& object, float from, float to);
     static void Remove(const Visual& visual);
 
     void ShowPlaces(const VivariumAnimalDataProvider& animal);

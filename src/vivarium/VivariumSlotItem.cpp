@@ -85,6 +85,7 @@ void VivariumSlotItem::LoadVisuals() {
 void VivariumSlotItem::FitLayers() { VivariumPicture::Fit(*layers, background->LocalArea()); }
 
 void VivariumSlotItem::ShowLayer(const std::string& name, const VivariumResourceDataSet& set) {
+    if (set.Images.empty() && set.Templates.empty()) vivariumType.clear();  // The next refresh tries again.
     if (set.Images.empty() || !tank) return;
     const auto& definitions = tank->SortedLayers();
     const auto layer = std::ranges::find(definitions, name, &LayerElementDefinition::Name);

@@ -39,6 +39,7 @@ void VivariumWindow::Init() {
         ShowHint();
     });
     Listen<EntitiesRemovedMessage>([this] { picture->RemoveGoneObjects(); });
+    Listen<EntityStateChangedMessage>([this](const auto& message) { picture->ShowAccepted(message.Entity); });
     if (auto* signs = InScene().FindComponent<ParkExpansions>()) signs->OnVisibleButtons(false);
     if (auto* bar = GetCardBar()) bar->ToggleVivariumModi(true);
     const auto* house = WindowAction->DataProvider.Get();
@@ -54,7 +55,10 @@ void VivariumWindow::Init() {
 
 void VivariumWindow::DeInit() {
     if (Instance == this) Instance = nullptr;
-    if (picture) picture->Clear();
+    if (picture) {
+        picture->Clear();
+        picture->ShowObjectPreview(nullptr);
+    }
     for (const auto& tank : dataProviders) {
         if (tank && tank->Window == this) tank->Window = nullptr;
     }
@@ -64,6 +68,14 @@ void VivariumWindow::DeInit() {
         bar->ToggleVivariumModi(false);
     }
     bus->Publish(HideContextMenuMessage(this));
+}
+
+std::function<void()> VivariumWindow::WayBack() {
+    return [self = Ref(this), action = WindowAction] {
+        if (!self) return;
+        self->bus->Publish(
+            Navigate(self.Get(), TypeId::OfObject(*self), NavigateAction::Show, action, /*ShowFadeIn=*/false));
+    };
 }
 
 void VivariumWindow::ReadTanks() {
@@ -167,6 +179,7 @@ void VivariumWindow::UpdateNeeds() {
 
 // The animals get hungry while one looks at them.
 void VivariumWindow::OnTimerTick() {
+    picture->LoadMissing();
     buttonManager->Refresh();
     UpdateLabel();
 }

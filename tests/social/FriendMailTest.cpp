@@ -69,6 +69,10 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     Open("<b>First");
     game.Expect("ReadContent", "[red]Is\nthis a letter?</b> شكرا");
     game.Expect("ReadCorrespondent", "Lena");
+    game.Tap("ReadMessage/Button");
+    game.UntilGone("ReadMessage");
+    game.Wait(1);
+    Open("<b>First");  // The list is still at the second page.
 
     game.Tap("ReadAnswerButton");
     game.Expect("WriteRecipient", "Lena");
@@ -121,6 +125,30 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
     game.Server.ClearFaults();
     game.Tap("SendMessageButton");
     Confirm("Your letter has been sent.");
+}
+
+TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
+    game.Server.Visit([this](DevServer::World& world) {
+        DevServer::Befriend(world, player, DevServer::PlayerCalled(world, "Lena"));
+    });
+    OpenMail();
+    Confirm("Lena is your friend now");
+    game.Tap("WriteButton");
+    Write("Leni", "Dear Lena", "I wanted to tell you");
+    game.Tap("FriendViewModel/Taken");
+    game.Expect("Details/Title", "Lena");
+    game.Tap("Details/Button");
+    game.Expect("WriteContent", "I wanted to tell you");
+    game.Tap("FriendViewModel/Taken");
+    game.Tap("Details/WriteButton");
+    game.Expect("WriteRecipient", "Lena");
+    game.Expect("WriteContent", "I wanted to tell you");
+
+    game.Tap("FriendsWindow/CloseButton");
+    game.UntilGone("FriendsWindow");
+    OpenMail();
+    game.Tap("WriteButton");
+    EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "");
 }
 
 TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {

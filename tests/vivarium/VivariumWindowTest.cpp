@@ -109,20 +109,26 @@ TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {
     ExpectAgreement();
 }
 
-TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlace) {
+TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBack) {
     const auto isBarAboveWindows = [this] {
         return game.Get<CardBar>("CardBar").Host().Index() > Navigator::Instance()->Host().Index();
     };
-    for (int round = 0; round < 2; ++round) {
-        LookInto(AnimalsEnclosuresCategory::Terrarium);
-        EXPECT_TRUE(isBarAboveWindows());
-        game.Tap("OpenShop");
-        game.UntilShown("ShopWindow");
-        EXPECT_FALSE(IVivariumView::Instance);
-        EXPECT_FALSE(isBarAboveWindows());
-        game.Tap("CloseButton");
-        game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
-    }
+    LookInto(AnimalsEnclosuresCategory::Terrarium);
+    Choose(1);
+    const auto& tank = Tank();
+    EXPECT_TRUE(isBarAboveWindows());
+    game.Tap("OpenShop");
+    game.UntilShown("ShopWindow");
+    EXPECT_FALSE(IVivariumView::Instance);
+    EXPECT_FALSE(isBarAboveWindows());
+
+    game.Tap("ShopWindow/CloseButton");
+    game.UntilShown("TerrariumWindow");
+    EXPECT_EQ(&Tank(), &tank);
+    UntilFigures(4);
+    game.Tap("TerrariumWindow/CloseButton");
+    game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
+    EXPECT_FALSE(isBarAboveWindows());
 }
 
 // The pictures come while the player looks, and some may never come.
@@ -144,6 +150,9 @@ TEST_F(VivariumWindowTest, SetsOfPicturesAreSharedAndDoWithoutWhatIsMissing) {
     EXPECT_TRUE(answers[2]->Images.empty() && answers[2]->Templates.empty());
     assets.LoadAnimal(game.Find("CardBar"), "frog", remember);
     EXPECT_EQ(answers.size(), 4U);  // At once.
+    assets.LoadAnimal(game.Find("CardBar"), "unicorn", remember);
+    EXPECT_EQ(answers.size(), 4U);  // It is tried again.
+    game.Until("the fifth answer", [&] { return answers.size() == 5; });
 }
 
 }  // namespace

@@ -234,7 +234,8 @@ void ShopWindow::OnSellClicked() { Service<ICardManager>()->SellCard(SelectedCar
 
 void ShopWindow::OnPlaceClicked() {
     const CardPointer card = SelectedCard();
-    OnCloseClicked();
+    const bool isForPlaceBefore = WindowAction && WindowAction->Filter.FilterCard(*card);
+    isForPlaceBefore ? OnCloseClicked() : BaseWindow::OnCloseClicked();
     UseCard(this, card, false);
 }
 

@@ -65,17 +65,24 @@ void FriendMessages::OnAwake() {
     pager.Wanted.Connect(this, &FriendMessages::AskForLetters);
     letters.OnSubsetChanged.Connect(this, &FriendMessages::OnDeleteChecked);
     massMailSelection->Confirmed.Connect(this, &FriendMessages::SetRecipients);
+    bus->Subscribe<FriendMessageCreatedMessage>(this, &FriendMessages::OnSent);
 }
 
 void FriendMessages::Init() {
     Listen<FriendMessagesChangedMessage>(&FriendMessages::ShowLetters);
     Listen<FriendMessageReceivedMessage>(&FriendMessages::ShowLetter);
-    Listen<FriendMessageCreatedMessage>(&FriendMessages::OnSent);
     Listen<FriendMessageDeletedMessage>(&FriendMessages::OnDeleted);
     Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
+    if (lastState == State::WriteMessage) return;
     lastState = State::None;
     ChangeBox(MessageBoxType::Inbox);
     SetState(State::Overview);
+    friends->GetInboxMessages();
+}
+
+// A letter stays on the desk while another panel lies over it, but not when the window is closed.
+void FriendMessages::DeInit() {
+    if (Host().Active()) lastState = State::None;
 }
 
 // Whatever was begun on the page before ends.
@@ -94,7 +101,11 @@ void FriendMessages::SetState(State state) {
     overview->SetActive(state == State::Overview);
     writeMessage->SetActive(state == State::WriteMessage);
     readMessage->SetActive(IsReading());
-    if (state == State::Overview) friends->GetInboxMessages();
+}
+
+void FriendMessages::OnCloseClicked() {
+    SetState(State::Overview);
+    AskForLetters(shownFrom);
 }
 
 // --- The list
@@ -107,6 +118,7 @@ void FriendMessages::TabClicked() {
 void FriendMessages::ChangeBox(MessageBoxType box) {
     if (box != lastType) letters.UpdateData({});
     lastType = box;
+    shownFrom = 0;
     (box == MessageBoxType::Inbox ? inboxTab : outboxTab)->SetValue(true);
 }
 
@@ -126,6 +138,11 @@ void FriendMessages::AskForLetters(int offset) {
 
 void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
     if (message.Type != lastType) return;
+    // The last one on the last page has gone.
+    if (message.Messages.empty() && message.Offset > 0) {
+        return AskForLetters(std::max(0, message.Offset - MessagesPerPage));
+    }
+    shownFrom = message.Offset;
     pager.Setup(message.Offset, message.Total);
     letters.UpdateData(message.Messages);
     nothing->SetActive(message.Messages.empty());
@@ -187,8 +204,10 @@ void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {
 
 // --- The writer
 
+// A letter that was begun is for them now.
 void FriendMessages::WriteMessageToFriend(const std::string& name) {
-    SetState(State::WriteMessage);
+    if (lastState != State::WriteMessage) SetState(State::WriteMessage);
+    SetRecipients({});
     writeRecipient->SetValue(name);
 }
 

@@ -46,10 +46,11 @@ public:
 protected:
     void OnAwake() override;
     void Init() override;
+    void DeInit() override;
 
 private:
     void SetState(State state);
-    void OnCloseClicked() { SetState(State::Overview); }  // What is read or written.
+    void OnCloseClicked();  // What is read or written: the list is where it was.
     bool IsReading() const { return lastState == State::ReadOwnMessage || lastState == State::ReadFriendMessage; }
 
     // --- The list
@@ -79,6 +80,7 @@ private:
     Service<IFriendsManager> friends;
     State lastState = State::None;
     MessageBoxType lastType = MessageBoxType::Inbox;
+    int shownFrom = 0;      // The letter that the list begins with.
     IFriendMessage wanted;  // The player has tapped it, and it is on its way.
     IFriendMessage selectedMessage;
     std::vector<int> recipients;  // Several friends. None: whose name is typed.

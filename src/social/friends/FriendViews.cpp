@@ -106,7 +106,9 @@ void FriendDetails::OnSaveNote() {
 
 // --- Guilds that have invited the player
 
-void OpenInvitationsViewModel::Bind(Bindings& bind) { bind("Icon", icon); }
+void OpenInvitationsViewModel::Bind(Bindings& bind) {
+    bind("Icon", icon)("OnClick", &OpenInvitationsViewModel::OnClick);
+}
 
 void OpenInvitationsViewModel::Init() {
     Show(Service<GuildManager>()->InvitationBackendData.size());
@@ -115,5 +117,6 @@ void OpenInvitationsViewModel::Init() {
 }
 
 void OpenInvitationsViewModel::Show(size_t invitations) { icon->SetActive(invitations > 0); }
+void OpenInvitationsViewModel::OnClick() { Service<GuildManager>()->OpenInvitationsPopup(); }
 
 }  // namespace Verantis::Pavilo

@@ -43,7 +43,7 @@ private:
     Ref<Button> saveNoteButton, visitButton, giftButton;
 };
 
-// Shows while guilds have invited the player.
+// Shows while guilds have invited the player, and leads to their invitations.
 class OpenInvitationsViewModel : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
@@ -53,6 +53,7 @@ protected:
 
 private:
     void Show(size_t invitations);
+    void OnClick();
     Ref<SceneObject> icon;
 };
 

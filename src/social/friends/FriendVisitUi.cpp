@@ -17,7 +17,7 @@ static const Views<FriendVisitUi> known;
 
 void FriendVisitUi::Bind(Bindings& bind) {
     bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);
-    bind("FocusButton", focusButton)("CompleteJobs", completeJobs);
+    bind("FocusButton", focusButton)("CompleteJobs", completeJobs)("GiftshopButton", giftshopButton);
     bind("Leave", &FriendVisitUi::Leave)("FocusPin", &FriendVisitUi::FocusPin);
     bind("CompleteAllJobs", &FriendVisitUi::CompleteAllJobs)("OpenGiftShop", &FriendVisitUi::OpenGiftShop);
 }
@@ -32,6 +32,7 @@ void FriendVisitUi::Follow(bool isOwnPark) {
     friendParkUi->SetActive(static_cast<bool>(subject));
     if (!subject) return;
     friendsZooLabel->SetText(Loca::Get("zoo_default_name", {{"username", WithoutMarkup(subject->Friend()->Name)}}));
+    giftshopButton->SetActive(subject->Friend()->State == FriendState::Accepted);  // Others take no presents.
 }
 
 void FriendVisitUi::OnFrame(float /*gameSeconds*/) {

@@ -30,6 +30,7 @@ private:
     Ref<Label> progress;
     Ref<SceneObject> focusButton;
     Ref<SceneObject> completeJobs;
+    Ref<SceneObject> giftshopButton;
     Ref<IFriendsUiSubject> subject;
 };
 

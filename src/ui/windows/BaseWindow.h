@@ -47,6 +47,10 @@ public:
         WindowAction = std::dynamic_pointer_cast<Action>(action);
         if (action && !WindowAction) throw std::bad_cast();
     }
+    void OnCloseClicked() override {
+        const std::shared_ptr<Action> action = WindowAction;
+        action && action->Back ? action->Back() : BaseWindow::OnCloseClicked();
+    }
 
 protected:
     std::shared_ptr<Action> WindowAction;  // Null: the window was opened without one.

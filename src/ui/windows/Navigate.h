@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "core/MessageBus.h"
@@ -15,6 +16,7 @@ enum class WindowMode { FullyModal = 0, ResourcesUsable = 1, NonModal = 2 };
 class BaseWindowAction {
 public:
     virtual ~BaseWindowAction() = default;
+    std::function<void()> Back;  // Where the close button leads; without it to the park.
 };
 
 // Windows open and close only by this message:
