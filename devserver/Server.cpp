@@ -108,8 +108,8 @@ struct Server::Implementation {
                   [this](const Request& request, Response& response) { AnswerCall(request, response); });
         http.Get("/assets/(.+)", [this](const Request& request, Response& response) { ServeFile(request, response); });
         const auto answerForm = [this](const Request& request, Response& response) { AnswerForm(request, response); };
-        http.Post("/pay/(.+)", answerForm);
-        http.Get("/(?:api/)?crosspromo/.*", answerForm);
+        http.Post("/(?:pay|attribution)/.+", answerForm);
+        http.Get("/(?:(?:api/)?crosspromo|attribution)/.*", answerForm);
         http.Post("/control/fault", [this](const Request& request, Response& response) {
             Control(response, [&] { faults.Add(Fault::Read(Fields(request))); });
         });

@@ -29,6 +29,7 @@ It prints its address when it is ready. While it runs, it takes orders:
     curl -d kind=delay -d seconds=5 ADDRESS/control/fault     the same as --fault
     curl -d "" ADDRESS/control/clear                          behave again
     curl -d seconds=3600 ADDRESS/control/time                 move the clock on
+    curl ADDRESS/attribution/events                           what players let the maker know about their start
     curl -d "" ADDRESS/control/developer                      from its next start on, the client has a panel with a
                                                               console: "visit 1" to a neighbour, "home" and back
 )";

@@ -177,6 +177,14 @@ JsonObject ChangeEmail(Request& request, const std::string& password, const std:
     return {{"Result", accepted}, {"Email", address}};
 }
 
+// There is no post here: the letter counts as read.
+bool SendVerification(Request& request) {
+    JsonObject& account = Object(request.State(), "account");
+    const bool sent = !Text(account, "email").empty();
+    account["is_verified"] = sent;
+    return sent;
+}
+
 void Forget(JsonObject& table, int64_t player) {
     for (auto entry = table.begin(); entry != table.end();) {
         entry = Whole(entry->value()) == player ? table.erase(entry) : std::next(entry);
@@ -206,6 +214,7 @@ static const Answers known([](Calls& calls) {
     calls.Add("user", "changeLoginAndPassword", ChangeLogin);
     calls.Add("user", "changePassword", ReplacePassword);
     calls.Add("user", "changeEmail", ChangeEmail);
+    calls.Add("user", "resendVerificationEmail", SendVerification);
     calls.Add("user", "privacyDeleteAccount", DeleteAccount);
     calls.Add("user", "deleteAccount", [](Request& request, const std::string& password) {
         return IsOwnPassword(request, password) && DeleteAccount(request, true, DeletionPhrase);

@@ -165,7 +165,8 @@ static const Answers known([](Calls& calls) {
     calls.Add("Achievements", "getAchievements", Achievements);
     calls.Add("Achievements", "getUserAchievementsAndProgress", UserAchievements);
     calls.Add("Achievements", "evaluateUserAchievement", EvaluateAchievement);
-    calls.Add("Achievements", "getGooglePlayAchievements", [](Request&) { return JsonList(); });
+    calls.Add("Achievements", "getGooglePlayAchievements",
+              [](Request& request) { return ReadTable(request.World, "game-service"); });
 });
 
 }  // namespace DevServer

@@ -71,7 +71,10 @@ void Bootstrap::OnCreated() {
 // What the container makes joins the client by its interfaces. These come from the container themselves: fetching them
 // may bring further services to life.
 void Bootstrap::Wire(Object& service) {
-    if (auto* configurable = dynamic_cast<IConfigurable*>(&service)) configurableItems.emplace_back(configurable);
+    if (auto* configurable = dynamic_cast<IConfigurable*>(&service)) {
+        configurableItems.emplace_back(configurable);
+        if (configured) configurable->Configure(*config);
+    }
     if (auto* updatable = dynamic_cast<IUpdatable*>(&service)) updatable->SetUpdater(services->GetService<IUpdater>());
     if (auto* initializable = dynamic_cast<IInitializable*>(&service)) {
         services->GetService<IInitializer>()->RegisterInitializable(initializable);
@@ -80,6 +83,7 @@ void Bootstrap::Wire(Object& service) {
 
 void Bootstrap::InitStartup() {
     LoadConfiguration();
+    configured = true;
     for (const auto& item : configurableItems) {
         if (item) item->Configure(*config);
     }
@@ -98,9 +102,11 @@ void Bootstrap::LoadConfiguration() {
         config->SetValue("remote/endpoint", server + "/jsonrpc.php");
         config->SetValue("payment/baseurl", server + "/pay/central_payment/");
         config->SetValue("crosspromotion/host", server);
+        config->SetValue("attribution/address", server + "/attribution/event");
     }
     SetFromEnvironment(*config, "remote/credentials", "ZOO_CREDENTIALS");
     SetFromEnvironment(*config, "payment/secret", "ZOO_PAYMENT_SECRET");
+    SetFromEnvironment(*config, "attribution/secret", "ZOO_ATTRIBUTION_SECRET");
     SetFromEnvironment(*config, "signature/salt", "ZOO_SIGNATURE_SALT");
     SetFromEnvironment(*config, "crosspromotion/secret", "ZOO_CROSSPROMOTION_SECRET");
     SetFromEnvironment(*config, "tutorial/password", "ZOO_GUEST_PASSWORD");

@@ -71,6 +71,7 @@ private:
     std::unique_ptr<Termination> termination;
     std::unique_ptr<GameLifecycle> lifecycle;
     std::vector<Ref<IConfigurable>> configurableItems;
+    bool configured = false;  // Who comes later is configured at once.
     IUpdater* updater = nullptr;
 };
 

@@ -35,7 +35,7 @@ constexpr double Day = 24 * 60 * 60;
 
 struct Reminder {
     PushNotificationType type;
-    double delay;
+    double delay;  // Seconds.
 };
 using enum PushNotificationType;
 constexpr std::array Reminders{Reminder{LoginReminder1, 1 * Day},   Reminder{LoginReminder2, 2 * Day},
@@ -92,21 +92,20 @@ void GameLifecycle::AddReminders() try {
     const Service<ILocalization> texts;
     if (!texts || !texts->LocaIsLoaded()) return;
     int badge = 0;
-    for (const Reminder& reminder : Reminders) {
-        bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, reminder.type,
-                                            reminder.delay, ++badge));
-    }
+    const auto add = [&](PushNotificationType type, double delay) {
+        if (delay <= 0) return;  // That has just happened.
+        bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, type, delay, ++badge));
+    };
+    for (const Reminder& reminder : Reminders) add(reminder.type, reminder.delay);
     if (const Service<Pavilo::IInstanceManager> parks; parks) {
         for (const Pavilo::VOBuilding* building : parks->Own().Park->GetAllBuildingsUnderConstruction()) {
-            bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, ConstructionFinished,
-                                                building->CompletionTime->Remaining(), ++badge));
+            add(ConstructionFinished, building->CompletionTime->Remaining());
         }
     }
     const Service<Pavilo::IBreedingManager> breedings;
     if (!breedings) return;
     for (const Pavilo::BreedingSlotModel& breeding : breedings->GetAllBreedingsInProcess()) {
-        bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, BreedingFinished,
-                                            breeding.SecondsLeft(), ++badge));
+        add(BreedingFinished, breeding.SecondsLeft());
     }
 } catch (...) {
     Logger::Log("No reminders: " + DescribeException(), LogLevel::Warning);  // The game still pauses and ends.

@@ -11,10 +11,10 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
-#include "engine/device/Analytics.h"
 #include "park/model/ParkMessages.h"
 #include "progress/LevelUpNotifications.h"
 #include "progress/RewardMessages.h"
+#include "services/IMobileAppTrackingManager.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
@@ -115,8 +115,8 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     const Json& news = notification.Params;
     auto data = std::make_shared<LevelUpNotificationData>();
     data->LevelRewards = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
-    Guard("LevelUp event",
-          [&] { Service<Analytics>()->TrackEvent("LevelUp", {std::to_string(data->LevelRewards.NewLevel)}); });
+    Service<IMobileAppTrackingManager>()->TrackEvent(IMobileAppTrackingManager::Events::LevelUp,
+                                                     {.NewLevel = data->LevelRewards.NewLevel});
     data->Priority = PopupPriority::PriorityLevelup;
     data->ShowFireworks = true;
     data->Id = notification.Id;

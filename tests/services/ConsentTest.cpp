@@ -29,7 +29,7 @@ protected:
     bool Allows(SDKIdentifier software) {
         return game.Service<SDKConsentManagementModule>().HasUserAllowedToTrack(software);
     }
-    void TrackSomething() { game.Service<Engine::Analytics>().TrackEvent("LevelUp", {"2"}); }
+    void TrackSomething() { game.Service<Engine::Analytics>().AddTransaction("coins", 990000, "EUR"); }
 
     Game game;
     Engine::Connection log;
@@ -54,7 +54,7 @@ TEST_F(ConsentTest, WhatWasAllowedEndsAtOnceWhenItIsWithdrawn) {
     Answer("Accept");
     game.Start();
     TrackSomething();
-    EXPECT_THAT(told, testing::Contains("[Analytics] LevelUp 2"));
+    EXPECT_THAT(told, testing::Contains("[Analytics] Sold coins for 0.99 EUR"));
     game.Tap("SettingsButton");
     game.Tap("ConsentSettings");
     Answer("Refuse");
@@ -69,12 +69,12 @@ TEST_F(ConsentTest, WhatWasAllowedEndsAtOnceWhenItIsWithdrawn) {
 TEST_F(ConsentTest, EachMayBeAllowedByItselfAndWhatIsNewIsAskedFor) {
     game.UntilShown("SDKAndroidDefaultPopup");
     game.TapText("Choose one by one");
-    game.Tap("SDKToggleHelper/Allowed");
+    game.TapText("StageAds: shows films about other apps, which bring you card parts");
     game.TapText("Save");
     game.Start();
     EXPECT_TRUE(Allows(SDKIdentifier::StageAds));
     EXPECT_FALSE(Allows(SDKIdentifier::StageAnalytics));
-    EXPECT_FALSE(Allows(SDKIdentifier::Tally)) << "is not in use";
+    EXPECT_FALSE(Allows(SDKIdentifier::GoogleAdmob)) << "is not in use";
     Engine::Application::Current().GetSettings().Remove("tessaly_zoo_StageAnalytics_allowed_to_track");
     game.Service<Verantis::Core::IGameRestarter>().RestartGame();
     Answer("Accept");

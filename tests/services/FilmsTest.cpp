@@ -40,7 +40,7 @@ protected:
 TEST_F(FilmsTest, BringAPartOfACardOnceTheyWereAllowedAndWatched) {
     Films().OnShowVideoAdPopup();
     game.TapText("To the settings");  // Nothing is allowed yet.
-    game.Tap("SDKToggleHelper/Allowed");
+    game.TapText("[c0392b]StageAds: shows films about other apps, which bring you card parts[-]");
     game.TapText("Save");
     game.UntilGone("SDKAndroidDefaultPopup");
 

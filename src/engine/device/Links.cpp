@@ -9,9 +9,10 @@ namespace Engine {
 
 namespace {
 
-bool IsWebAddress(const std::string& address) {
+bool IsPage(const std::string& address) {
     const std::string scheme = LowerCase(address.substr(0, address.find(':') + 1));
-    return (scheme == "http:" || scheme == "https:") && address.compare(scheme.size(), 2, "//") == 0;
+    const bool known = scheme == "http:" || scheme == "https:" || scheme == "market:";
+    return known && address.compare(scheme.size(), 2, "//") == 0;
 }
 
 }  // namespace
@@ -22,7 +23,7 @@ Event<const std::string&>& LinkOpened() {
 }
 
 void OpenLink(const std::string& address) {
-    if (!IsWebAddress(address)) return LogWarning("This is no web address and is not opened: " + address);
+    if (!IsPage(address)) return LogWarning("This is no web address and is not opened: " + address);
     const bool hasWindow = SDL_WasInit(SDL_INIT_VIDEO) != 0;
     if (hasWindow && SDL_OpenURL(address.c_str()) != 0) LogWarning(std::string("No browser: ") + SDL_GetError());
     LinkOpened()(address);

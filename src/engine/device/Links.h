@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Shows a page in the device's browser. Addresses come from outside: only http and https ones are opened, all others
-// are refused with a warning. Without a window nothing but the event happens.
+// Shows a page in the device's browser or store. Addresses come from outside: only http, https and market ones are
+// opened, all others are refused with a warning. Without a window nothing but the event happens.
 void OpenLink(const std::string& address);
 Event<const std::string&>& LinkOpened();
 

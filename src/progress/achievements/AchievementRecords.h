@@ -41,6 +41,14 @@ struct VOUserAchievement {
 };
 using UserAchievementPointer = std::shared_ptr<VOUserAchievement>;
 
+// A goal that the device's game service knows under a name of its own.
+struct VOGooglePlayAchievement {
+    std::string TaskString;
+    std::string GoogleId;
+    TaskPointer TaskObject;  // While it is counted.
+    void Fields(JsonFields& json) { json("task", TaskString)("google_id", GoogleId); }
+};
+
 // What a finished achievement has brought. The back end has booked it.
 struct VOAchievementRewards {
     int BalanceGain = 0;

@@ -6,7 +6,9 @@ namespace Verantis::Pavilo {
 
 static const Offer<AchievementService> offer;
 
-AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {}
+AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {
+    OnlyLogFailuresOf(getGooglePlayAchievements);
+}
 AchievementService::~AchievementService() = default;
 
 }  // namespace Verantis::Pavilo

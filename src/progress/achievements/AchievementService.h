@@ -15,7 +15,7 @@ public:
     TsJsonCall<std::vector<UserAchievementData>()> getUserAchievementsAndProgress{*this,
                                                                                   "getUserAchievementsAndProgress"};
     TsJsonCall<EvaluateUserAchievementResponse(int id)> evaluateUserAchievement{*this, "evaluateUserAchievement"};
-    TsJsonCall<Json()> getGooglePlayAchievements{*this, "getGooglePlayAchievements"};  // For the platform's service.
+    TsJsonCall<std::vector<VOGooglePlayAchievement>()> getGooglePlayAchievements{*this, "getGooglePlayAchievements"};
 };
 
 }  // namespace Verantis::Pavilo

@@ -11,6 +11,7 @@
 #include "engine/widgets/Label.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
+#include "services/IGooglePlayGamesManager.h"
 #include "ui/parts/ProgressBarWithText.h"
 
 namespace Verantis::Pavilo {
@@ -50,18 +51,22 @@ void UserAchievementViewModel::SetData(const UserAchievementPointer& achievement
 
 void AchievementWindow::Bind(Bindings& bind) {
     bind("Achievements", achievements)("StartCategory", startCategory)("FinishedProgress", finishedProgress);
-    bind("EmptyState", emptyState);
+    bind("EmptyState", emptyState)("GameService", gameService);
+    bind("ShowGameService", &AchievementWindow::ShowGameService);
     bind("ShowIncompleted", &AchievementWindow::ShowIncompleted)("ShowCompleted", &AchievementWindow::ShowCompleted);
     bind("OnAchievementTaskClicked", &AchievementWindow::OnAchievementTaskClicked);
 }
 
 void AchievementWindow::Init() {
+    gameService->SetShown(Service<IGooglePlayGamesManager>()->Auth());
     startCategory->SetValue(true);
     ShowIncompleted();
     RefreshProgress();
     if (!WindowAction || !WindowAction->Achievement) return;
     achievements.JumpToItem([id = WindowAction->Achievement->Id](const auto& each) { return each->Id == id; });
 }
+
+void AchievementWindow::ShowGameService() { Service<IGooglePlayGamesManager>()->ShowAchievementUI(); }
 
 // Of each name the lowest that isn't done yet; those that are nearly done first.
 void AchievementWindow::ShowIncompleted() {

@@ -37,9 +37,11 @@ private:
     void Show(const std::vector<UserAchievementPointer>& chosen);
     void RefreshProgress();
     void OnAchievementTaskClicked(SceneObject& control);
+    void ShowGameService();
     SwipeListContentProvider<UserAchievementViewModel, UserAchievementPointer> achievements;
     Ref<Toggle> startCategory;
     Ref<Label> emptyState;
+    Ref<Widget> gameService;
     Ref<ProgressBarWithText> finishedProgress;
 };
 

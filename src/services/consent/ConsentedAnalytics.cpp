@@ -18,10 +18,6 @@ void ConsentedAnalytics::SetUserId(const std::string& id) {
     if (Allowed()) device->SetUserId(id);
 }
 
-void ConsentedAnalytics::TrackEvent(const std::string& name, const std::vector<std::string>& arguments) {
-    if (Allowed()) device->TrackEvent(name, arguments);
-}
-
 void ConsentedAnalytics::AddTransaction(const std::string& productId, int64_t priceMicros,
                                         const std::string& currency) {
     if (Allowed()) device->AddTransaction(productId, priceMicros, currency);

@@ -12,7 +12,6 @@ public:
     ConsentedAnalytics(Engine::DeviceAnalytics* device, SDKConsentManagementModule* consent);
 
     void SetUserId(const std::string& id) override;
-    void TrackEvent(const std::string& name, const std::vector<std::string>& arguments) override;
     void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) override;
 
 private:

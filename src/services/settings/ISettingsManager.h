@@ -23,6 +23,7 @@ public:
 
     // The back end decides whether the password is right, and the new value acceptable.
     virtual void ChangeEmail(const std::string& newMail, const std::string& password) = 0;
+    virtual void ResendVerificationEmail() = 0;
     virtual void ChangePassword(const std::string& oldPassword, const std::string& newPassword) = 0;
     virtual void DeleteAccount(const std::string& password) = 0;
     virtual void ChangeFriendFeatureEnabled(bool value) = 0;

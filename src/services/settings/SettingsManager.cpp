@@ -18,9 +18,11 @@ static const Offer<ISettingsManager, SettingsManager> offerManager;
 
 void SettingsManager::InitializeSelf() {
     Listen(service->changeEmail.OnComplete, &SettingsManager::ReceiveEmail);
+    Listen(service->resendVerificationEmail.OnComplete, &SettingsManager::ReceiveVerification);
     Listen(service->changePassword.OnComplete, &SettingsManager::ReceivePassword);
     Listen(service->deleteAccount.OnComplete, &SettingsManager::ReceiveDeletion);
     TellFailuresOf(service->changeEmail, "Change Email", "popup_change_email_fail");
+    TellFailuresOf(service->resendVerificationEmail, "Verify Email", "popup_verify_email_fail");
     TellFailuresOf(service->changePassword, "Change Password", "popup_change_password_fail");
     TellFailuresOf(service->deleteAccount, "Delete account", "popup_delete_account_fail");
     TellFailuresOf(service->changeFriendFeatureEnabled, "Change friend feature", "popup_change_friend_feature_fail");
@@ -84,6 +86,12 @@ void SettingsManager::ReceiveEmail(const ChangeEmailResponse& answer) {
     }
     Settings().Email = answer.Email;
     bus->Publish(SettingsChangedMessage(this, Settings()));
+}
+
+void SettingsManager::ReceiveVerification(bool sent) {
+    if (!sent) return bus->Publish(ShowErrorMessage(this, Loca::Get("popup_verify_email_fail")));
+    bus->Publish(ShowTextMessage(this, Loca::Get("popup_verify_email_text", {{"email", Settings().Email}}),
+                                 Loca::Get("popup_change_email_title"), "success"));
 }
 
 void SettingsManager::ReceivePassword(bool changed) {

@@ -21,6 +21,7 @@ public:
     void ChangeEmail(const std::string& newMail, const std::string& password) override {
         service->changeEmail(password, newMail);
     }
+    void ResendVerificationEmail() override { service->resendVerificationEmail(); }
     void ChangePassword(const std::string& oldPassword, const std::string& newPassword) override {
         service->changePassword(oldPassword, newPassword);
     }
@@ -33,6 +34,7 @@ protected:
 private:
     void TellFailuresOf(JsonCall& call, const std::string& what, const std::string& text);
     void ReceiveEmail(const ChangeEmailResponse& answer);
+    void ReceiveVerification(bool sent);
     void ReceivePassword(bool changed);
     void ReceiveDeletion(bool deleted);
     void ReceiveFriendFeature(bool changed, bool value);

@@ -7,8 +7,8 @@ namespace Verantis::Pavilo {
 static const Offer<SettingsService> offer;
 
 SettingsService::SettingsService(IRemoteServices* remoting) : BaseService(remoting, "user") {
-    OnlyLogFailuresOf(changeEmail, changePassword, deleteAccount, changeFriendFeatureEnabled, changeAvatar,
-                      changeVisitorCap, changeAnimationsDisabled, changePopupFilter, changeInvite);
+    OnlyLogFailuresOf(changeEmail, resendVerificationEmail, changePassword, deleteAccount, changeFriendFeatureEnabled,
+                      changeAvatar, changeVisitorCap, changeAnimationsDisabled, changePopupFilter, changeInvite);
 }
 SettingsService::~SettingsService() = default;
 

@@ -16,6 +16,7 @@ public:
     ~SettingsService() override;
 
     TsJsonCall<ChangeEmailResponse(std::string password, std::string newMail)> changeEmail{*this, "changeEmail", {0}};
+    TsJsonCall<bool()> resendVerificationEmail{*this, "resendVerificationEmail"};
     TsJsonCall<bool(std::string oldPassword, std::string newPassword)> changePassword{*this, "changePassword", {0, 1}};
     TsJsonCall<bool(std::string password)> deleteAccount{*this, "deleteAccount", {0}};
     TsJsonCall<bool(bool enabled)> changeFriendFeatureEnabled{*this, "changeFriendFeatureEnabled"};

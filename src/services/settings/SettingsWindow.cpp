@@ -2,7 +2,11 @@
 
 #include "backend/UserMessages.h"
 #include "cards/ICardManager.h"
+#include "core/Logger.h"
 #include "engine/app/Application.h"
+#include "engine/device/Analytics.h"
+#include "engine/device/Links.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "services/consent/SDKAndroidDefaultPopup.h"
 #include "services/settings/SettingsPopups.h"
@@ -15,12 +19,16 @@ static const Views<SettingsWindow, AvatarViewModel> known;
 void SettingsWindow::Bind(Bindings& bind) {
     bind("UserName", userName)("UserId", userId)("GameVersion", gameVersion);
     bind("ChangeEmail", changeEmail)("ChangePassword", changePassword)("Avatars", avatars);
+    bind("VerifyEmail", verifyEmail)("GooglePlayBadge", googlePlayBadge);
     bind("OnAvatarSelected", &SettingsWindow::OnAvatarSelected);
     bind("OnGameSettingsClicked", &SettingsWindow::OnGameSettingsClicked);
     bind("OnSetAccountData", &SettingsWindow::OnSetAccountData)("OnSwitchAccount", &SettingsWindow::OnSwitchAccount);
     bind("OnChangeEmail", &SettingsWindow::OnChangeEmail)("OnChangePassword", &SettingsWindow::OnChangePassword);
     bind("OnDeleteAccount", &SettingsWindow::OnDeleteAccount);
+    bind("OnResendVerificationEmail", &SettingsWindow::OnResendVerificationEmail);
+    bind("OnGooglePlayClicked", &SettingsWindow::OnGooglePlayClicked);
     bind("OpenConsentSettings", &SettingsWindow::OpenConsentSettings);
+    bind("OpenDataPrivacyURL", &SettingsWindow::OpenDataPrivacyURL);
 }
 
 void SettingsWindow::OnAwake() {
@@ -35,11 +43,13 @@ void SettingsWindow::OnAwake() {
 
 void SettingsWindow::Init() {
     Listen<SettingsChangedMessage>(&SettingsWindow::RefreshSettings);
+    Listen<GooglePlayAuthMessage>(&SettingsWindow::RefreshGooglePlayButton);
     const IUser& user = *users->User();
     userName->SetText(Loca::Get("settings_username", {{"username", WithoutMarkup(user.Username())}}));
     userId->SetText(Loca::Get("settings_user_id", {{"userID", std::to_string(user.Id)}}));
     gameVersion->SetText(Loca::Get("settings_game_version", {{"version", Application::Current().Device.Version}}));
     RefreshSettings();
+    RefreshGooglePlayButton();
     SelectAvatar(user.AvatarId);
     avatars.JumpToItem([this](const CardPointer& card) { return card->Id == avatar; });
 }
@@ -51,6 +61,11 @@ void SettingsWindow::DeInit() {
 void SettingsWindow::RefreshSettings() {
     changeEmail->SetShown(manager->Settings().ChangeEmailEnabled());
     changePassword->SetShown(manager->Settings().ChangePasswordEnabled());
+    verifyEmail->SetShown(!manager->Settings().IsVerified && !manager->Settings().Email.empty());
+}
+
+void SettingsWindow::RefreshGooglePlayButton() {
+    googlePlayBadge->SetSpriteName(games->Auth() ? "ic_play_games_badge_green" : "ic_play_games_badge_white");
 }
 
 // --- The player's picture
@@ -84,5 +99,19 @@ void SettingsWindow::OnSetAccountData() { Open<SetAccountDataPopup>(); }
 void SettingsWindow::OnSwitchAccount() { Open<SwitchAccountPopup>(); }
 void SettingsWindow::OnDeleteAccount() { Open<DeleteAccountNotification>(); }
 void SettingsWindow::OpenConsentSettings() { bus->Publish(AskForConsent(this)); }
+
+// --- Elsewhere
+
+void SettingsWindow::OnGooglePlayClicked() {
+    if (games->Auth()) return games->LogOut();
+    games->ForceAuthenticate();
+}
+
+void SettingsWindow::OpenDataPrivacyURL() {
+    Service<DeviceAnalytics>()->FindPrivacyPage([](const std::string& address, const std::string& problem) {
+        if (problem.empty()) return OpenLink(address);
+        Logger::Log("Failed to get data privacy page URL: " + problem, LogLevel::Warning);
+    });
+}
 
 }  // namespace Verantis::Pavilo

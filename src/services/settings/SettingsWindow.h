@@ -2,6 +2,7 @@
 
 #include "backend/IUserManager.h"
 #include "cards/CardViewModel.h"
+#include "services/IGooglePlayGamesManager.h"
 #include "services/settings/ISettingsManager.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/popups/NotificationButton.h"
@@ -24,6 +25,7 @@ protected:
 
 private:
     void RefreshSettings();
+    void RefreshGooglePlayButton();
     void OnAvatarSelected(SceneObject& control);
     void SelectAvatar(int cardId);
 
@@ -37,12 +39,17 @@ private:
     void OnChangeEmail();
     void OnChangePassword();
     void OnDeleteAccount();
+    void OnResendVerificationEmail() { manager->ResendVerificationEmail(); }
+    void OnGooglePlayClicked();
     void OpenConsentSettings();
+    void OpenDataPrivacyURL();
 
     Service<ISettingsManager> manager;
     Service<IUserManager> users;
+    Service<IGooglePlayGamesManager> games;
     Ref<Label> userName, userId, gameVersion;
-    Ref<Widget> changeEmail, changePassword;
+    Ref<Widget> changeEmail, changePassword, verifyEmail;
+    Ref<Image> googlePlayBadge;
     SwipeListContentProvider<AvatarViewModel, CardPointer> avatars;
     int avatar = 0;  // The card that is chosen; 0: none.
 };

@@ -52,12 +52,12 @@ std::map<std::string, double> ReadPrices() {
 // The analytics of desktops.
 class LoggedAnalytics : public Object, public DeviceAnalytics {
     void SetUserId(const std::string& id) override { Log("[Analytics] The player is " + id); }
-    void TrackEvent(const std::string& name, const std::vector<std::string>& arguments) override {
-        Log("[Analytics] " + name + " " + Join(arguments, " "));
-    }
     void AddTransaction(const std::string& productId, int64_t priceMicros, const std::string& currency) override {
         Log("[Analytics] Sold " + productId + " for " + NumberText(static_cast<double>(priceMicros) / 1e6, 2) + " " +
             currency);
+    }
+    void FindPrivacyPage(std::function<void(const std::string&, const std::string&)> done) override {
+        done("https://example.org/my-data", "");
     }
 
 public:

@@ -10,9 +10,9 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
-#include "engine/device/Analytics.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "services/IMobileAppTrackingManager.h"
 #include "tasks/tutorial/TutorialMessages.h"
 #include "tasks/tutorial/TutorialService.h"
 
@@ -76,7 +76,9 @@ void TutorialManager::Add(const std::shared_ptr<Tutorial>& tutorial) {
     tutorials.push_back(tutorial);
     tutorial->OnStepProgressed.Connect(this, [this, type = tutorial->Type](const TutorialStep& step) {
         UpdateServerProgressEntry(step.CurrentProgress(type));
-        if (step.Fulfilled && step.StepId == "main26") Service<Analytics>()->TrackEvent("TutorialDone", {});
+        if (step.Fulfilled && step.StepId == "main26") {
+            Service<IMobileAppTrackingManager>()->TrackEvent(IMobileAppTrackingManager::Events::TutorialDone);
+        }
     });
     const std::weak_ptr<Tutorial> held = tutorial;
     tutorial->OnFinish.Connect(this, [this, held] { Finish(held.lock()); });

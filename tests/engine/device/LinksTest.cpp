@@ -4,16 +4,18 @@
 
 #include "engine/base/Log.h"
 
-TEST(Links, OpensWebAddressesOnly) {
+TEST(Links, OpensPagesOfTheWebAndTheStoreOnly) {
     Engine::SetLogSilent(true);
     std::vector<std::string> opened;
     Engine::Connection connection =
         Engine::LinkOpened().Connect([&](const std::string& address) { opened.push_back(address); });
-    for (const char* address : {"https://example.org/a?b=c", "HTTP://example.org", "file:///etc/passwd", "mailto:a@b",
-                                "/usr/bin/true", "https:example.org", "--help", ""}) {
+    for (const char* address :
+         {"https://example.org/a?b=c", "HTTP://example.org", "market://details?id=zoo", "file:///etc/passwd",
+          "mailto:a@b", "/usr/bin/true", "https:example.org", "--help", ""}) {
         Engine::OpenLink(address);
     }
     connection.Disconnect();
     Engine::SetLogSilent(false);
-    EXPECT_THAT(opened, testing::ElementsAre("https://example.org/a?b=c", "HTTP://example.org"));
+    EXPECT_THAT(opened,
+                testing::ElementsAre("https://example.org/a?b=c", "HTTP://example.org", "market://details?id=zoo"));
 }

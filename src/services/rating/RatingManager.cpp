@@ -1,0 +1,50 @@
+#include "services/rating/RatingManager.h"
+
+#include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/data/Text.h"
+#include "engine/device/Links.h"
+#include "services/rating/RatingPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<RatingManager> offer;
+
+namespace {
+
+constexpr const char* HideKey = "TambMobile_Rating_hide";
+constexpr const char* MinimumLevel = "rating_min_level";
+constexpr double SecondsToThePopup = 5;  // The new level is celebrated first.
+
+}  // namespace
+
+void RatingManager::Configure(const IConfig& config) { storeLink = config.GetValue("store/page").value_or(""); }
+
+void RatingManager::OnLevelUp(const LevelUp& message) {
+    const int level = message.NewLevel.Level;
+    if (Const::Has(MinimumLevel) && level >= Const::GetNumber(MinimumLevel) && level % 2 == 0) Show();
+}
+
+void RatingManager::Show() {
+    if (Application::Current().GetSettings().Whole(HideKey) == 1) return;
+    ShowPopupMessage popup = Popup<RatingPopup>(this, std::make_shared<RatingNotificationData>());
+    popup.SetDelay(SecondsToThePopup);
+    bus->Publish(popup);
+}
+
+void RatingManager::Rate(int rating) {
+    if (rating < 4) return OpenLink(std::string(Trim(Loca::Get("feedback_url"))));
+    DontShowAgain();
+    OpenLink(storeLink);
+}
+
+void RatingManager::DontShowAgain() {
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetWhole(HideKey, 1);
+    settings.TrySave();
+}
+
+}  // namespace Verantis::Pavilo
