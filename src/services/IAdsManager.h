@@ -10,6 +10,7 @@ public:
     virtual ~IAdsManager() = default;
     virtual int GetVideosLeft() const = 0;               // Today.
     virtual void OnShowVideoAdPopup() = 0;               // Offers one.
+    virtual void OnShowNewVideoAdPopup() = 0;            // Likewise, by a simple question.
     virtual void ShowConfirm() = 0;                      // The next one; before the first it asks for consent.
     virtual CardPointer GetRewardCard() const = 0;       // The part that the films bring.
     virtual CardPointer GetCardForProgress() const = 0;  // The one that the last film brought; null before it.

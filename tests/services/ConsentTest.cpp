@@ -90,6 +90,7 @@ TEST(LanguageHelper, KnowsTheCodesOfWebAddresses) {
     EXPECT_EQ(codes("Greek"), "EL GR");
     EXPECT_EQ(codes("ChineseTraditional"), "ZH ZH");
     EXPECT_EQ(codes("Klingon"), "EN EN");
+    EXPECT_EQ(LanguageHelper::GetDefaultCultureInfo("Greek"), "el-GR");
 }
 
 }  // namespace

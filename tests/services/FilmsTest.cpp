@@ -57,6 +57,15 @@ TEST_F(FilmsTest, BringAPartOfACardOnceTheyWereAllowedAndWatched) {
     game.Until("the history", [&] { return Films().GetVideosLeft() == left - 1; });
 }
 
+TEST_F(FilmsTest, BeginAfterASimpleQuestionToo) {
+    Allow();
+    Engine::Application::Current().GetSettings().SetText("Tessaly.VideoAdsActivated", "true");
+    Films().OnShowNewVideoAdPopup();
+    game.Tap("VideoAdsConfirmPopup/Yes");
+    game.UntilShown("TrialFilm");
+    game.Tap("TrialFilm/Skip");
+}
+
 TEST_F(FilmsTest, BringNothingWhenTheyAreSkippedOrFail) {
     Allow();
     Engine::Settings& settings = Engine::Application::Current().GetSettings();

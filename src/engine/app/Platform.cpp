@@ -14,18 +14,11 @@ namespace Engine {
 
 namespace {
 
-constexpr std::array<std::pair<std::string_view, const char*>, 12> Languages{{{"de", "German"},
-                                                                              {"en", "English"},
-                                                                              {"es", "Spanish"},
-                                                                              {"fr", "French"},
-                                                                              {"it", "Italian"},
-                                                                              {"ja", "Japanese"},
-                                                                              {"nl", "Dutch"},
-                                                                              {"pl", "Polish"},
-                                                                              {"pt", "Portuguese"},
-                                                                              {"ru", "Russian"},
-                                                                              {"tr", "Turkish"},
-                                                                              {"zh", "Chinese"}}};
+constexpr std::array<std::pair<std::string_view, const char*>, 20> Languages{
+    {{"bg", "Bulgarian"}, {"cs", "Czech"},    {"da", "Danish"},  {"de", "German"},        {"el", "Greek"},
+     {"en", "English"},   {"es", "Spanish"},  {"fr", "French"},  {"hr", "SerboCroatian"}, {"hu", "Hungarian"},
+     {"it", "Italian"},   {"ja", "Japanese"}, {"nl", "Dutch"},   {"pl", "Polish"},        {"pt", "Portuguese"},
+     {"ro", "Romanian"},  {"ru", "Russian"},  {"sv", "Swedish"}, {"tr", "Turkish"},       {"zh", "Chinese"}}};
 
 std::string DetectLanguage() {
     std::string language = "English";

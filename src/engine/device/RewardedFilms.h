@@ -11,7 +11,7 @@ enum class FilmResult { Failed, Skipped, Completed };
 class RewardedFilms {
 public:
     virtual ~RewardedFilms() = default;
-    virtual void Start() = 0;  // Only when the player allows it.
+    virtual void Start() = 0;  // Only when the player allows it. No film is picked by what it knows about them.
     virtual void Stop() = 0;   // From now on it neither learns nor keeps anything.
     virtual bool Ready() const = 0;
     // Fetches the next one. The text tells what went wrong; empty: nothing.

@@ -120,6 +120,15 @@ void AdManager::OnShowVideoAdPopup() {
               {TextButton("alert_button_ok"), redeem});
 }
 
+void AdManager::OnShowNewVideoAdPopup() {
+    if (ExplainWhyNot()) return;
+    if (GetVideosLeft() < 1) return OnShowVideoAdPopup();
+    auto data = std::make_shared<INotificationData>();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(
+        Popup<VideoAdsConfirmPopup>(this, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{}));
+}
+
 void AdManager::ShowOffer(const std::string& title, const std::string& text, const std::string& subTitle,
                           std::vector<std::shared_ptr<NotificationButton>> buttons) {
     auto data = std::make_shared<VideoAdsNotificationData>();

@@ -23,6 +23,7 @@ public:
     InitPriority Priority() const override { return InitPriority::Done; }
     int GetVideosLeft() const override;
     void OnShowVideoAdPopup() override;
+    void OnShowNewVideoAdPopup() override;
     void ShowConfirm() override;
     CardPointer GetRewardCard() const override;
     CardPointer GetCardForProgress() const override { return card; }

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VideoAdsPopup, TessalyVideoAdHandler> known;
+static const Views<VideoAdsPopup, TessalyVideoAdHandler, VideoAdsConfirmPopup> known;
 
 void VideoAdsPopup::Bind(Bindings& bind) {
     bind("DescriptionText", descriptionText)("DescriptionLower", descriptionLower)("Reward", reward);
@@ -37,6 +37,20 @@ void TessalyVideoAdHandler::OnClickedActivate() {
     settings.TrySave();
     CloseInstant();
     Service<IAdsManager>()->OnShowVideoAdPopup();
+}
+
+void VideoAdsConfirmPopup::Bind(Bindings& bind) { bind("Question", question)("OnYes", &VideoAdsConfirmPopup::OnYes); }
+
+void VideoAdsConfirmPopup::ProcessData(INotificationData& /*data*/) {
+    const CardPointer card = Service<IAdsManager>()->GetRewardCard();
+    question->SetShown(card != nullptr);
+    if (card)
+        question->SetText(Loca::Get("videoads_confirm_question", {{"amount", "1"}, {"card", card->Translation()}}));
+}
+
+void VideoAdsConfirmPopup::OnYes() {
+    CloseInstant();
+    Service<IAdsManager>()->ShowConfirm();
 }
 
 }  // namespace Verantis::Pavilo

@@ -40,4 +40,18 @@ private:
     void OnClickedActivate();
 };
 
+// Asks whether the player wants to see a film right now.
+class VideoAdsConfirmPopup : public AbstractNotification<> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    void OnYes();
+
+    Ref<Label> question;
+};
+
 }  // namespace Verantis::Pavilo

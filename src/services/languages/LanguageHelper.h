@@ -9,6 +9,8 @@ namespace Tessaly {
 class LanguageHelper {
 public:
     static std::string GetLanguageCode(const std::string& language);  // "DE"; "EN" for a language that is not known.
+    // "de-DE": with the country whose habits count when nobody knows the player's own.
+    static std::string GetDefaultCultureInfo(const std::string& language);
     static std::vector<std::string> GetAvailableLanguages();
     static std::vector<std::string> GetAvailableLanguageCodes();  // Several languages may share one.
 };

@@ -20,9 +20,10 @@ namespace {
 
 const std::filesystem::path Content = CONTENT_FOLDER "/builtin";
 
-std::multiset<std::string> KeysOf(const std::filesystem::path& language) {
+std::multiset<std::string> KeysOf(const std::filesystem::path& place) {
     std::multiset<std::string> keys;
-    for (const auto& file : ListFiles(language)) {
+    const bool isFile = std::filesystem::is_regular_file(place);
+    for (const auto& file : isFile ? std::vector{place} : ListFiles(place)) {
         for (const std::string& line : Split(*ReadFile(file), '\n')) {
             if (const size_t sign = line.find(" = "); sign != line.npos) keys.insert(line.substr(0, sign));
         }
@@ -142,11 +143,13 @@ TEST(ContentLayouts, HaveNamesOfTheirOwn) {
     EXPECT_THAT(names, testing::IsEmpty());
 }
 
-// A missing one would read English.
+// A missing one would read English. What players agree to stands in more languages than the game.
 TEST(ContentTexts, StandInEveryLanguageOnce) {
     const auto english = KeysOf(Content / "texts/English");
+    const auto consent = KeysOf(Content / "texts/English/consent.txt");
     EXPECT_EQ(english.size(), std::set(english.begin(), english.end()).size());
     for (const auto& language : std::filesystem::directory_iterator(Content / "texts")) {
-        EXPECT_THAT(KeysOf(language.path()), testing::ContainerEq(english)) << language.path();
+        const bool complete = ListFiles(language.path()).size() > 1;
+        EXPECT_THAT(KeysOf(language.path()), testing::ContainerEq(complete ? english : consent)) << language.path();
     }
 }
