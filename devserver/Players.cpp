@@ -47,6 +47,11 @@ const JsonObject* FindNeighbour(World& world, int64_t id) {
     return neighbour == all.end() ? nullptr : &neighbour->get_object();
 }
 
+const char* LanguageOf(World& world, int64_t player) {
+    const Json& account = Member(world.GetPlayer(player).Read(), "account");
+    return account.is_object() && Text(account.get_object(), "language_code") == "de" ? "German" : "English";
+}
+
 Profile ReadProfile(World& world, int64_t player) {
     if (const JsonObject* neighbour = FindNeighbour(world, player)) return ProfileOfNeighbour(world, *neighbour);
     const JsonObject& state = world.GetPlayer(player).Read();

@@ -19,6 +19,7 @@ struct Profile {
     int64_t Avatar = 0;  // The card of an animal.
 };
 Profile ReadProfile(World& world, int64_t player);
+const char* LanguageOf(World& world, int64_t player);  // By its English name.
 
 constexpr int DeletedRole = 3;                              // Of an account.
 bool IsPlayer(World& world, int64_t id);                    // False for those whose account is deleted.

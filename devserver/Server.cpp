@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "devserver/Endpoint.h"
+#include "devserver/events/MiniEvents.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
 
@@ -83,6 +84,7 @@ struct Server::Implementation {
         endpoint.World.Park = options.Park;
         endpoint.World.Tutorial = options.Tutorial;
         endpoint.World.TimeOffset = options.TimeOffset;
+        endpoint.World.HasCalendar = options.HasCalendar;
         Answers::AddAll(endpoint.Calls);
         AddAddresses();
         Listen(options);
@@ -120,6 +122,10 @@ struct Server::Implementation {
         });
         http.Post("/control/developer",
                   [this](const Request&, Response& response) { Control(response, [&] { Visit(MakeDevelopers); }); });
+        http.Post("/control/event", [this](const Request& request, Response& response) {
+            Control(response,
+                    [&] { Visit([&](World& world) { StartMiniEvent(world, request.get_param_value("name")); }); });
+        });
     }
 
     void Visit(const std::function<void(World&)>& visitor) {

@@ -20,6 +20,7 @@ struct ServerOptions {
     std::string Park;               // What new players get; empty: the usual park.
     bool Tutorial = true;           // New players are shown how to play.
     int64_t TimeOffset = 0;         // Seconds that the server's clock is ahead.
+    bool HasCalendar = false;       // Short events, news and adverts come by themselves. Tests start what they need.
 };
 
 // The development back end: answers calls, serves the content and keeps the players, in threads of its own.

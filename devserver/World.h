@@ -57,8 +57,9 @@ public:
 
     int64_t Now() const;  // Seconds since 1970, moved by the offset.
     int64_t TimeOffset = 0;
-    bool Tutorial = true;  // New players are shown how to play.
-    std::string Park;      // New players get this park of the data folder; empty: the usual one.
+    bool Tutorial = true;      // New players are shown how to play.
+    bool HasCalendar = false;  // Short events, news and adverts come by themselves, at their times.
+    std::string Park;          // New players get this park of the data folder; empty: the usual one.
 
     void Keep();    // A call went well: its changes count.
     void Revert();  // A call failed: take its changes back.

@@ -30,6 +30,9 @@ It prints its address when it is ready. While it runs, it takes orders:
     curl -d "" ADDRESS/control/clear                          behave again
     curl -d seconds=3600 ADDRESS/control/time                 move the clock on
     curl ADDRESS/attribution/events                           what players let the maker know about their start
+    curl -d name=booster_multiply_amount ADDRESS/control/event
+                                                              a mini event begins: see devserver/data/mini-events.json.
+                                                              By itself one comes every five hours
     curl -d "" ADDRESS/control/developer                      from its next start on, the client has a panel with a
                                                               console: "visit 1" to a neighbour, "home" and back
 )";
@@ -65,7 +68,7 @@ DevServer::Fault ReadFault(const std::string& text) {
 }
 
 struct Options {
-    DevServer::ServerOptions Server{.FirstPort = 8080, .Park = "small"};  // Where clients look for it.
+    DevServer::ServerOptions Server{.FirstPort = 8080, .Park = "small", .HasCalendar = true};
     std::vector<DevServer::Fault> Faults;
     bool Help = false;
 

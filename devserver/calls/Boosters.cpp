@@ -1,11 +1,13 @@
 #include "devserver/calls/Boosters.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/events/MiniEvents.h"
 #include "engine/data/Hash.h"
 
 // A booster holds eight cards, face down. The player turns over four, buys further tries, and gets what is face up. It
@@ -182,9 +184,13 @@ JsonList EndGame(Request& request, int64_t id) {
 JsonObject BuyBooster(Request& request, int64_t quality) {
     const JsonObject& rules = Rules(request.World, quality);
     Pay(request, Text(rules, "currency") == "premium" ? Currency::Premium : Currency::Coins, Whole(rules, "price"));
-    AddBooster(request.State(), static_cast<BoosterQuality>(quality));
+    const auto amount =
+        static_cast<int64_t>(std::nearbyint(MiniEventValue(request.World, "booster_multiply_amount", 1)));
+    const auto better = static_cast<int64_t>(MiniEventValue(request.World, "booster_set_quality", 0));
+    const int64_t given = std::max(quality, better);
+    for (int64_t each = 0; each < amount; ++each) AddBooster(request.State(), static_cast<BoosterQuality>(given));
     return Bought(request,
-                  JsonObject{{"booster", JsonObject{{"quality_id", quality}, {"quality", quality}, {"count", 1}}}});
+                  JsonObject{{"booster", JsonObject{{"quality_id", given}, {"quality", given}, {"count", amount}}}});
 }
 
 JsonObject BuyTry(Request& request, int64_t id) {

@@ -13,6 +13,7 @@
 #include "devserver/calls/StaticBuildings.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/calls/TimedSlots.h"
+#include "devserver/events/MiniEvents.h"
 
 namespace DevServer {
 
@@ -110,13 +111,16 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * Minute;
     slot["ends"] = request.World.Now() + duration / 4;
 
-    const int64_t xp = success ? 25 + duration / 600 : 5;
+    const auto babies = static_cast<int64_t>(MiniEventValue(request.World, "breeding_set_birth_amount", 1));
+    const auto comfort =
+        static_cast<int64_t>(MiniEventValue(request.World, "breeding_set_failed_breeding_xp_factor", 1));
+    const int64_t xp = success ? 25 + duration / 600 : 5 * comfort;
     JsonObject brought{{"granted_xp", GrantExperience(request, xp)}};
     if (success) {
         const int64_t babyCard = Whole(*baby, "card_id");
-        AddCards(request, babyCard, 1);
+        AddCards(request, babyCard, babies);
         brought["granted_card"] = CardAnswer(request, babyCard);
-        brought["granted_card_count"] = 1;
+        brought["granted_card_count"] = babies;
         Count(request, "breed");
         CountForSpecies(request, "breed", card);
         RememberCard(request, "birth", babyCard);
@@ -124,7 +128,7 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
     GrantBuildingExperience(request, "building_breeding", success ? 20 : 5);
     Notify(request.World, request.Player(), NotificationType::BreedingFinished,
            JsonObject{{"success", success},
-                      {"granted_card_count", success ? 1 : 0},
+                      {"granted_card_count", success ? babies : 0},
                       {"breeding_card", card},
                       {"granted_xp", xp}});
     return brought;

@@ -6,6 +6,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/PaymentServer.h"
+#include "devserver/events/MiniEvents.h"
 
 namespace DevServer {
 
@@ -49,7 +50,8 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    AddBooster(state, BoosterQuality::Bronze);
+    const double quality = MiniEventValue(request.World, "booster_set_loyalty_quality", 1);
+    AddBooster(state, static_cast<BoosterQuality>(quality));
     Notify(request.World, request.Player(), NotificationType::DailyBooster, JsonObject());
     if (days % DaysToACard != 0) return;
     const int64_t card = ChooseCard(request, today);

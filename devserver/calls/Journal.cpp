@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Players.h"
 #include "devserver/Texts.h"
 #include "engine/data/DateTime.h"
 
@@ -18,8 +19,7 @@ void Remember(World& world, JsonObject& player, const std::string& type, const J
 
 void RememberCard(Request& request, const std::string& type, int64_t card) {
     const JsonObject* known = FindCard(request.World, card);
-    const bool isGerman = Text(Object(request.State(), "account"), "language_code") == "de";
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, isGerman ? "German" : "English");
+    const Texts texts = ReadTexts(request.World.GetFolders().Texts, LanguageOf(request.World, request.Player()));
     const auto name = texts.find(known ? Text(*known, "name") + "_name" : "");
     if (name != texts.end()) Remember(request, type, {{"card", name->second}});
 }

@@ -8,6 +8,7 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StoryTasks.h"
+#include "devserver/events/LevelChallenge.h"
 
 namespace DevServer {
 
@@ -117,6 +118,7 @@ void CelebrateLevel(Request& request, int64_t level) {
         Notify(request.World, request.Player(), NotificationType::LevelCardSelection,
                JsonObject{{"cards", ChoiceOfLevel(request, level)}});
     }
+    EndLevelChallenge(request, level);
     Remember(request, "level_up", {{"level", std::to_string(level)}});
 }
 
@@ -159,7 +161,6 @@ static const Answers known([](Calls& calls) {
     calls.Add("user", "getLevelInfo", LevelInfo);
     calls.Add("user", "getLevelUnlockRewards", UnlockRewards);
     calls.Add("user", "getLevelOverview", LevelOverview);
-    calls.Add("user", "getLevelChallenge", [](Request&) { return JsonList(); });
 });
 
 }  // namespace DevServer

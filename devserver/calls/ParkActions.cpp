@@ -13,6 +13,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/events/MiniEvents.h"
 
 namespace DevServer {
 
@@ -295,9 +296,10 @@ double DecorationBonus(const Step& step, const std::string& need, const Json& en
 double ExperienceForCare(const Step& step, const std::string& need, const JsonObject& animal, double restored) {
     const JsonObject& enclosure = step.Record(Enclosures, Whole(animal, "enclosure_instance_id"));
     const double base = restored * step.Constant("xp_animal_need_faktor");
+    const JsonObject& kind = PrototypeOf(step.World(), Enclosures, enclosure);
     const double gain = base * std::max(1.0, step.Constant("xp_animal_need_" + need + "_factor")) *
-                        std::max(1.0, Number(PrototypeOf(step.World(), Enclosures, enclosure), "xp_factor")) *
-                        BuffFactor(step.Client, "animal_xp");
+                        std::max(1.0, Number(kind, "xp_factor")) * BuffFactor(step.Client, "animal_xp") *
+                        EnclosureXpFactor(step.World(), kind.at("enclosure_types"));
     double sum = DecorationBonus(step, need, enclosure.at("id"), base);
     double charge = 1;
     for (const Json& each : step.Records(EnclosureObjects)) {

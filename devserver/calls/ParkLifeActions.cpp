@@ -7,6 +7,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/events/MiniEvents.h"
 #include "devserver/seasons/SeasonEvents.h"
 
 namespace DevServer {
@@ -30,7 +31,7 @@ void FillEnclosureObject(const Step& step) {
     Require(fodder != kinds.end(), "This is no fodder.");
     Require(Whole(object, "charges") < 1, "It is full enough.");
     step.TakeCard(card);
-    object["charges"] = Whole(object, "charges") + Whole(fodder->at("charges"));
+    object["charges"] = Whole(object, "charges") + RefillCharges(step.World(), Whole(fodder->at("charges")));
     step.Answer(object);
 }
 

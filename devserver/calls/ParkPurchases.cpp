@@ -6,6 +6,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/events/MiniEvents.h"
 
 namespace DevServer {
 
@@ -48,7 +49,7 @@ JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
     if (!object) RefusePurchase("There is no such object.");
     Pay(request, "recharge_enclosure_object_fee");
     const int64_t charges = Whole(request.World.Data("constants").at("enclosure_object_misc_big_fodder"));
-    (*object)["charges"] = Whole(*object, "charges") + charges;
+    (*object)["charges"] = Whole(*object, "charges") + RefillCharges(request.World, charges);
     return Bought(request, RecordAnswer(request.World, *object));
 }
 

@@ -1,6 +1,7 @@
 #include "devserver/calls/Payment.h"
 
 #include "devserver/calls/Level.h"
+#include "devserver/calls/PaymentServer.h"
 
 namespace DevServer {
 
@@ -31,6 +32,17 @@ JsonObject ExchangeMoney(Request& request, int64_t amount) {
     Pay(request, "exchange", amount);
     Money(request, Currency::Coins) += amount * Whole(request.World.Data("constants").at("premium_to_dollar_factor"));
     return Bought(request);
+}
+
+// The offers that have a picture of their own.
+JsonObject PaymentEvent(Request& request) {
+    JsonObject answer = Bought(request);
+    const StoreEvent event = CurrentStoreEvent(request.World, request.State());
+    const bool hasPicture = event.Name == "coinsOnTop" || event.Name == "flatrate";
+    answer["name_clean"] = request.World.HasCalendar && hasPicture ? event.Name : "";
+    answer["start"] = event.Start;
+    answer["duration"] = event.End - request.World.Now();
+    return answer;
 }
 
 }  // namespace
@@ -78,11 +90,7 @@ static const Answers known([](Calls& calls) {
     });
     calls.Add("Payment", "getBuyOptions", BuyOptions);
     calls.Add("Payment", "exchangeMoney", ExchangeMoney);
-    calls.Add("Payment", "getPaymentEvent", [](Request& request) {
-        JsonObject event = Bought(request);
-        event["name_clean"] = "";  // There is none.
-        return event;
-    });
+    calls.Add("Payment", "getPaymentEvent", PaymentEvent);
 });
 
 }  // namespace DevServer

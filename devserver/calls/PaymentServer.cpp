@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/Life.h"
 #include "devserver/calls/Boosters.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
@@ -65,19 +66,10 @@ const JsonObject* FindPackage(World& world, std::string_view member, const std::
 constexpr int64_t CoinsOnTop = 50;
 constexpr int64_t CoinsOnTopFrom = 575;
 
-std::string CurrentEvent(World& world, JsonObject& player) {
-    const std::string chosen = Text(Object(player, "payments"), "event");  // For whoever wants to try one.
-    if (!chosen.empty()) return chosen;
-    if (!Flag(Object(player, "account"), "hasPaidPremium")) return "firstPay";
-    constexpr int64_t ThreeDays = 3 * 86'400;
-    constexpr const char* Events[] = {"coinsOnTop", "none", "flatrate", "none"};
-    return Events[world.Now() / ThreeDays % std::size(Events)];
-}
-
 std::string DescribeEvent(World& world, const Calls::Form& form) {
     JsonObject* player = FindPlayer(world, Engine::ParseWhole(Field(form, "userId")).value_or(0));
     if (!player) return "0";
-    const std::string event = CurrentEvent(world, *player);
+    const std::string event = CurrentStoreEvent(world, *player).Name;
     if (event == "coinsOnTop") {
         return boost::json::serialize(
             JsonObject{{"event", event}, {"coins", CoinsOnTop}, {"minCoins", CoinsOnTopFrom}});
@@ -129,7 +121,7 @@ int64_t Credit(World& world, JsonObject& player, const JsonObject& package, cons
         payments["left"] = Whole(payments, "left") + diamonds - daily;
         diamonds = daily;
     }
-    const bool getsMore = option == "coinsOnTop" && CurrentEvent(world, player) == option;
+    const bool getsMore = option == "coinsOnTop" && CurrentStoreEvent(world, player).Name == option;
     if (getsMore && Whole(package, "coins") >= CoinsOnTopFrom) diamonds += CoinsOnTop;
     AddDiamonds(player, diamonds);
     Remember(world, player, "payment", {{"amount", std::to_string(diamonds)}});
@@ -160,6 +152,17 @@ std::string ReceivePayment(World& world, const Calls::Form& form) {
 }
 
 }  // namespace
+
+StoreEvent CurrentStoreEvent(World& world, JsonObject& player) {
+    constexpr int64_t Length = 3 * SecondsOfDay;
+    constexpr const char* Events[] = {"coinsOnTop", "none", "flatrate", "none"};
+    const int64_t number = world.Now() / Length;
+    StoreEvent event{Events[number % std::size(Events)], number * Length, (number + 1) * Length};
+    if (!Flag(Object(player, "account"), "hasPaidPremium")) event.Name = "firstPay";
+    const std::string chosen = Text(Object(player, "payments"), "event");  // For whoever wants to try one.
+    if (!chosen.empty()) event.Name = chosen;
+    return event;
+}
 
 void PayDailyDiamonds(Request& request, int64_t days) {
     JsonObject& payments = Object(request.State(), "payments");

@@ -11,4 +11,12 @@ void AddDiamonds(JsonObject& player, int64_t amount);
 // Who has bought diamonds for every day gets those of the days that have passed.
 void PayDailyDiamonds(Request& request, int64_t days);
 
+// What the store offers these days: "coinsOnTop", "flatrate"; to those who have never bought anything "firstPay".
+struct StoreEvent {
+    std::string Name;
+    int64_t Start = 0;
+    int64_t End = 0;
+};
+StoreEvent CurrentStoreEvent(World& world, JsonObject& player);
+
 }  // namespace DevServer

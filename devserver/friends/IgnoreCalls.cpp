@@ -24,8 +24,7 @@ JsonObject GetIgnores(Request& request, size_t count, size_t offset) {
 
 // Clients show the reason as it is.
 JsonObject Refuse(Request& request, const char* reason) {
-    const bool german = Text(Object(request.State(), "account"), "language_code") == "de";
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, german ? "German" : "English");
+    const Texts texts = ReadTexts(request.World.GetFolders().Texts, LanguageOf(request.World, request.Player()));
     return {{"success", false}, {"reason", texts.at(reason)}};
 }
 

@@ -62,6 +62,8 @@ struct GetAccountSettingsResponse {
 
     std::string Username() const;  // A friendly placeholder until the player has chosen a name.
     DateTime ServerDateTime() const { return DateTime::FromUnixSeconds(ServerUnixTime); }
+    // Universal time, by the clock of the back end.
+    DateTime ServerTime() const { return DateTime::Universal().AddSeconds(-ClientServerTimeDiff.TotalSeconds); }
     bool ChangeEmailEnabled() const { return Type != AccountType::Portal || !IsVerified; }
     bool ChangePasswordEnabled() const { return Type == AccountType::Default; }
 

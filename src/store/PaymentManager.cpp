@@ -192,17 +192,18 @@ void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& requ
 
 // --- What real money has brought
 
+// The picture shows itself once, and once more when the end is near.
 void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     const Service<ITutorialManager> tutorials;
     if (event.Name.empty() || !event.Start || !event.Remaining || (tutorials && tutorials->InTutorial())) return;
     const IUser* user = Service<IUserManager>()->User();
-    const double clockDifference = user ? user->ClientServerTimeDiff.TotalSeconds : 0;
+    const DateTime now = user ? user->ServerTime() : DateTime::Universal();
     auto data = std::make_shared<FullscreenPaymentEventNotificationData>();
     data->ShowInForeignPark = true;
     data->EventName = event.Name;
     data->EventStartDate = DateTime::FromUnixSeconds(*event.Start);
-    data->EventEndDate = DateTime::Universal().AddSeconds(*event.Remaining - clockDifference);
-    bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
+    data->EventEndDate = now.AddSeconds(*event.Remaining);
+    if (!data->WasShown()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
 }
 
 NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotification& notification) {

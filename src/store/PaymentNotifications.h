@@ -38,12 +38,30 @@ public:
     std::vector<PaymentSelectionEntryData> Entries;
 };
 
+// Pictures of payment events are painted for some languages; everybody else gets the English one.
+class FullscreenPaymentEventLanguageHelper {
+public:
+    static std::string GetLanguageCode(const std::string& language);  // By its English name: "DE".
+};
+
 class FullscreenPaymentEventNotification;
 class FullscreenPaymentEventNotificationData : public INotificationData {
 public:
     std::string EventName;
-    DateTime EventStartDate;  // Universal time.
+    DateTime EventStartDate;  // Universal time, by the clock of the back end.
     DateTime EventEndDate;
+
+    bool ShowWhenWindowOpen() const override { return false; }
+    // Short events show their end from the beginning, others in their last days.
+    bool UseEndImage() const;
+    std::string EventImagePath() const;  // Below the address of the content.
+
+    // Each picture of an event shows itself once.
+    bool WasShown() const;
+    void RememberShown() const;
+
+private:
+    std::string ShownPicture() const;
 };
 
 }  // namespace Verantis::Pavilo

@@ -6,18 +6,28 @@
 
 namespace Verantis::Pavilo {
 
+const char* BoosterIcon(BoosterQuality quality);
+
+// What the player gets for the price of one booster: in some hours more of them, or a better one.
+struct BoosterBargain {
+    int Count = 1;
+    BoosterQuality Quality = BoosterQuality::Bronze;
+    static BoosterBargain Of(BoosterQuality bought);  // At this moment.
+};
+
 class BuyBoosterRequest : public BasePaymentRequest<BuyBoosterResponse> {
 public:
-    BuyBoosterRequest(const VOBoosterPrice& price, std::string icon)
-        : BasePaymentRequest({price}), quality(price.Quality), icon(std::move(icon)) {}
+    explicit BuyBoosterRequest(const VOBoosterPrice& price)
+        : BasePaymentRequest({price}), quality(price.Quality), promised(BoosterBargain::Of(quality)) {}
 
 protected:
     void OnValidatePriceSuccess() override;
+    void OnPopupConfirmation() override;
     void PerformPurchase() override;
 
 private:
     const BoosterQuality quality;
-    const std::string icon;
+    const BoosterBargain promised;
 };
 
 // Turns over one more card.

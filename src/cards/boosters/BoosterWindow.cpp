@@ -1,7 +1,6 @@
 #include "cards/boosters/BoosterWindow.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
@@ -16,7 +15,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "events/IMiniEventManager.h"
+#include "events/mini/MiniEventMessages.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -36,11 +35,10 @@ std::string PriceText(const char* key, const VOPrice& price, const char* name, i
                            {"count", std::to_string(count)}});
 }
 
-int BoosterMultiplier() {
-    const Service<IMiniEventManager> events;
-    const VOMiniEvent* event = events ? events->GetEvent(VOMiniEvent::EventTypeBoosterAmount, 0) : nullptr;
-    return event && event->IsActive() ? static_cast<int>(std::nearbyint(event->Value)) : 1;
+std::string QualityKey(BoosterQuality quality) {
+    return "booster_quality_" + std::to_string(static_cast<int>(quality));
 }
+std::string NameOf(BoosterQuality quality) { return Loca::Get(QualityKey(quality)); }
 
 bool PromotesAnimals() {
     constexpr const char* MinLevel = "gold_booster_animal_min_level";
@@ -61,36 +59,26 @@ const char* Advice(int cardsLeft, int revealsLeft) {
 
 // --- A pack
 
-const char* BoosterOffer::Icon() const {
-    switch (Price.Quality) {
-        case BoosterQuality::Silver:
-            return NotificationIcons::BoosterSilver;
-        case BoosterQuality::Gold:
-            return NotificationIcons::BoosterGold;
-        default:
-            return NotificationIcons::BoosterBronze;
-    }
-}
-
 void BoosterPack::Bind(Bindings& bind) {
     bind("Picture", picture)("Title", title)("Description", description)("ButtonLabel", buttonLabel);
     bind("Bonus", bonus)("BonusLabel", bonusLabel);
 }
 
 void BoosterPack::SetData(const BoosterOffer& offer) {
-    const std::string quality = "booster_quality_" + std::to_string(static_cast<int>(offer.Price.Quality));
-    picture->SetSpriteName(offer.Icon());
-    title->SetText(Loca::Get(quality));
-    description->SetText(Loca::Get(quality + "_description"));
-    bonus->SetActive(offer.Multiplier >= 2);
-    bonusLabel->SetText("+" + std::to_string(offer.Multiplier * 100 - 100) + "%");
+    picture->SetSpriteName(BoosterIcon(offer.Price.Quality));
+    title->SetText(NameOf(offer.Price.Quality));
+    description->SetText(Loca::Get(QualityKey(offer.Price.Quality) + "_description"));
+    const BoosterBargain& bargain = offer.Bargain;
+    const bool isMore = bargain.Count >= 2;
+    bonus->SetActive(isMore || bargain.Quality != offer.Price.Quality);
+    bonusLabel->SetText(isMore ? "+" + std::to_string(bargain.Count * 100 - 100) + "%" : NameOf(bargain.Quality));
     buttonLabel->SetText(ButtonText(offer));
 }
 
 std::string BoosterPack::ButtonText(const BoosterOffer& offer) {
     if (offer.Count > 0) return Loca::Get("booster_button_open") + " (" + std::to_string(offer.Count) + ")";
-    const char* key = offer.Multiplier >= 2 ? "booster_button_buy_multi" : "booster_button_buy";
-    return PriceText(key, offer.Price, "amount", offer.Multiplier);
+    const char* key = offer.Bargain.Count >= 2 ? "booster_button_buy_multi" : "booster_button_buy";
+    return PriceText(key, offer.Price, "amount", offer.Bargain.Count);
 }
 
 // --- What is in it
@@ -132,6 +120,7 @@ void BoosterWindow::Init() {
         UpdateButtonsAndAdvisor();
     });
     Listen<BoosterClosedMessage>(&BoosterWindow::Finish);
+    Listen<MiniEventsChangedMessage>(&BoosterWindow::ShowBargains);
     Listen<PaymentSuccessMessage<BuyBoosterResponse>>([this](const auto& message) { AddBooster(message.Response); });
     boosterSelection->SetActive(false);
     boosterGame->SetActive(false);
@@ -141,10 +130,9 @@ void BoosterWindow::Init() {
 // --- Packs to open or to buy
 
 void BoosterWindow::ShowBoosters(const BoostersReceivedMessage& message) {
-    const int multiplier = BoosterMultiplier();
     std::vector<BoosterOffer> offers;
     for (const VOBoosterPrice& price : message.Prices) {
-        BoosterOffer& offer = offers.emplace_back(price, 0, multiplier);
+        BoosterOffer& offer = offers.emplace_back(price);
         for (const VOBooster& booster : message.Boosters) {
             if (booster.Quality == price.Quality) offer.Count += booster.Count;
         }
@@ -155,10 +143,16 @@ void BoosterWindow::ShowBoosters(const BoostersReceivedMessage& message) {
     boosterSelection->SetActive(true);
 }
 
+void BoosterWindow::ShowBargains() {
+    std::vector<BoosterOffer> offers = packs.Items();
+    for (BoosterOffer& offer : offers) offer.Bargain = BoosterBargain::Of(offer.Price.Quality);
+    packs.UpdateData(offers);
+}
+
 void BoosterWindow::BoosterClicked(SceneObject& control) {
     const BoosterOffer& offer = *packs.ItemOf(control);
     if (offer.Count > 0) return manager->OpenBooster(static_cast<int>(offer.Price.Quality));
-    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyBoosterRequest>(offer.Price, offer.Icon()));
+    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyBoosterRequest>(offer.Price));
 }
 
 void BoosterWindow::AddBooster(const BuyBoosterResponse& purchase) {

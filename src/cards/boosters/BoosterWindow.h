@@ -1,22 +1,20 @@
 #pragma once
 
 #include "cards/boosters/BoosterCardViewModel.h"
+#include "cards/boosters/BoosterPayments.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Pavilo {
 
-struct BuyBoosterResponse;
 struct BoostersReceivedMessage;
 struct CardRevealedMessage;
-class BuyAnotherTryRequest;
 
 // A pack of one quality that is to be opened or bought.
 struct BoosterOffer {
     VOBoosterPrice Price;
-    int Count = 0;       // That the player has.
-    int Multiplier = 1;  // So many come for the price of one.
-    const char* Icon() const;
+    int Count = 0;  // That the player has.
+    BoosterBargain Bargain = BoosterBargain::Of(Price.Quality);
 };
 
 class BoosterPack : public ViewModelBehavior {
@@ -63,6 +61,7 @@ protected:
 private:
     // Packs
     void ShowBoosters(const BoostersReceivedMessage& message);
+    void ShowBargains();
     void BoosterClicked(SceneObject& control);
     void AddBooster(const BuyBoosterResponse& purchase);
 

@@ -181,11 +181,9 @@ static float BuffFactor() {
     return buff == buffs.end() ? 1 : std::max(1.0F, buff->Factor);
 }
 
-// On some days the animals in enclosures of a certain kind are worth more.
+// Now and then the animals in enclosures of a certain kind are worth more.
 static float EventFactor(uint32_t enclosureTypes) {
-    const Service<IMiniEventManager> events;
-    const VOMiniEvent* event =
-        events ? events->GetEvent("enclosure_set_animal_xp_factor", static_cast<float>(enclosureTypes)) : nullptr;
+    const VOMiniEvent* event = RunningMiniEvent(VOMiniEvent::EventTypeEnclosureXp, static_cast<float>(enclosureTypes));
     return event ? event->Value2 : 1;
 }
 

@@ -58,7 +58,7 @@ void AdManager::SetupAds() {
 
 DateTime AdManager::ServerTime() const {
     const auto* user = users->User();
-    return DateTime::Universal().AddSeconds(user ? -user->ClientServerTimeDiff.TotalSeconds : 0);
+    return user ? user->ServerTime() : DateTime::Universal();
 }
 
 std::vector<DateTime> AdManager::ViewsThatCount() const {

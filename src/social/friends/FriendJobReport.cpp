@@ -24,8 +24,7 @@ void Delete() {
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
     constexpr int SecondsOfDay = 24 * 60 * 60;
     const IUser& player = Need(Service<IUserManager>()->User());
-    const DateTime now = DateTime::Universal().AddSeconds(-player.ClientServerTimeDiff.TotalSeconds);
-    return {player.Id, friendId, jobsDone, now.UnixSeconds() / SecondsOfDay};
+    return {player.Id, friendId, jobsDone, player.ServerTime().UnixSeconds() / SecondsOfDay};
 }
 
 void FriendJobReport::Keep() const {

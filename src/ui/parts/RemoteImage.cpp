@@ -8,17 +8,23 @@
 
 namespace Verantis::Core {
 
-void RemoteImage::Show(Image& image, const std::string& path) {
+void RemoteImage::Show(Image& image, const std::string& path, std::function<void(bool loaded)> done) {
     auto& view = image.Host().GetOrAdd<RemoteImage>();
-    if (view.wanted == path && image.GetSprite()) return;
+    if (view.wanted == path && image.GetSprite()) return done ? done(true) : void();
     view.wanted = path;
     image.SetSprite(nullptr);
-    if (path.empty()) return;
+    if (path.empty()) return done ? done(false) : void();
     // Some addresses name the folder again that the content lies in.
     const std::string url = Replace(Launch::CdnUrl + path, "assets/assets", "assets");
-    Service<ImageLoader>()->Load(&view, url, [&view, &image, path](const TexturePointer& texture) {
-        if (view.wanted == path) image.SetSprite(Sprite::Whole(texture));  // A list may show another item meanwhile.
-    });
+    const auto show = [&view, &image, path, done](const TexturePointer& texture) {
+        if (view.wanted != path) return;  // A list may show another item meanwhile.
+        image.SetSprite(Sprite::Whole(texture));
+        if (done) done(true);
+    };
+    const auto fail = [&view, path, done](const std::string&) {
+        if (view.wanted == path) done(false);
+    };
+    Service<ImageLoader>()->Load(&view, url, show, done ? ImageLoader::FailCallback(fail) : nullptr);
 }
 
 }  // namespace Verantis::Core

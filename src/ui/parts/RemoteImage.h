@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "core/Namespace.h"
@@ -11,7 +12,9 @@ namespace Verantis::Core {
 class RemoteImage : public View {
 public:
     // By its address below that of the content: "images/news.png". Empty: nothing is drawn.
-    static void Show(Image& image, const std::string& path);
+    static void Show(Image& image, const std::string& path) { Show(image, path, nullptr); }
+    // Tells whether it has come, unless another picture is wanted by then.
+    static void Show(Image& image, const std::string& path, std::function<void(bool loaded)> done);
 
 private:
     std::string wanted;

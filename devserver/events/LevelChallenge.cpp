@@ -1,0 +1,80 @@
+#include "devserver/events/LevelChallenge.h"
+
+#include <algorithm>
+
+#include "devserver/Life.h"
+#include "devserver/calls/Boosters.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/calls/Payment.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t Fortnight = 14 * SecondsOfDay;
+
+// {"fortnight", "number", "from", "to", "ends"}; "ends" is 0 when it is done.
+JsonObject& Held(Request& request) { return Object(request.State(), "level_challenge"); }
+
+const JsonObject& KindOf(Request& request) {
+    const JsonList& kinds = request.World.Data("level-challenges").as_array();
+    return kinds.at(static_cast<size_t>(Whole(Held(request), "number")) % kinds.size()).as_object();
+}
+
+JsonList CurrentChallenge(Request& request) {
+    const int64_t now = request.World.Now();
+    if (request.World.HasCalendar && Whole(Held(request), "fortnight") != now / Fortnight) BeginLevelChallenge(request);
+    const JsonObject& held = Held(request);
+    if (Whole(held, "ends") <= now) return {};
+    const int64_t target = ExperienceOf(Whole(held, "to"));
+    return {JsonObject{{"challengeId", KindOf(request).at("id")},
+                       {"timeRemain", Whole(held, "ends") - now},
+                       {"levelStart", held.at("from")},
+                       {"levelTarget", held.at("to")},
+                       {"xpRemain", target - Whole(Object(request.State(), "level"), "xp")},
+                       {"xpTarget", target}}};
+}
+
+// What is won arrives when the player hears of it.
+const ChoiceOf fetched(NotificationType::LevelChallengeDone,
+                       [](Request& request, const JsonObject& parameters, const Json&) {
+                           const JsonObject& won = parameters.at("rewards").as_object();
+                           Money(request, Currency::Premium) += Whole(won, "balance_premium_gain");
+                           for (const Json& each : won.at("rewards").as_array()) {
+                               const JsonObject& reward = each.as_object();
+                               const int64_t value = Whole(reward, "value");
+                               if (Text(reward, "type") == "booster")
+                                   AddBooster(request.State(), static_cast<BoosterQuality>(value));
+                               if (Text(reward, "type") == "card") AddCards(request, value, Whole(reward, "amount"));
+                           }
+                       });
+
+const Answers known([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });
+
+}  // namespace
+
+void BeginLevelChallenge(Request& request) {
+    const int64_t now = request.World.Now();
+    JsonObject& held = Held(request);
+    held["number"] = Whole(held, "number") + 1;
+    held["fortnight"] = now / Fortnight;
+    held["from"] = Level(request);
+    held["to"] = Level(request) + Whole(KindOf(request), "levels");
+    held["ends"] = now + Whole(KindOf(request), "days") * SecondsOfDay;
+}
+
+void EndLevelChallenge(Request& request, int64_t levelReached) {
+    JsonObject& held = Held(request);
+    if (Whole(held, "ends") <= request.World.Now() || levelReached != Whole(held, "to")) return;
+    held["ends"] = 0;
+    const JsonObject& kind = KindOf(request);
+    JsonList rewards = kind.at("rewards").as_array();
+    rewards.insert(rewards.begin(), JsonObject{{"type", "premium"}, {"value", kind.at("diamonds")}});
+    const JsonObject won{{"balance_gain", 0}, {"balance_premium_gain", kind.at("diamonds")}, {"rewards", rewards}};
+    Notify(request.World, request.Player(), NotificationType::LevelChallengeDone,
+           JsonObject{{"challengeId", kind.at("id")}, {"rewards", won}});
+}
+
+}  // namespace DevServer

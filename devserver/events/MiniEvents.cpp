@@ -1,0 +1,100 @@
+#include "devserver/events/MiniEvents.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "devserver/Life.h"
+
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t Hour = 3600;
+constexpr int64_t Pause = 5 * Hour;  // From one to the next: they wander through the day.
+constexpr int64_t Way = 2;           // Seconds that clients may be behind: with their clock, and with what they send.
+
+struct MiniEvent {
+    const JsonObject* Kind;
+    int64_t Id;
+    int64_t Start;
+    int64_t End;
+    bool IsRunning(int64_t time) const { return Start <= time && time < End; }
+};
+
+MiniEvent Make(const Json& kind, int64_t id, int64_t start) {
+    const int64_t hours = std::max(int64_t{1}, Whole(kind.as_object(), "hours"));
+    return {&kind.as_object(), id, start, start + hours * Hour};
+}
+
+// Those that somebody has started go before those of the calendar; of these, the newest first.
+std::vector<MiniEvent> EventsUntil(World& world, int64_t last) {
+    const int64_t now = world.Now();
+    const JsonList& kinds = world.Data("mini-events").as_array();
+    std::vector<MiniEvent> events;
+    if (const Json* started = world.GetShared("mini-events").Read().if_contains("started")) {
+        for (const Json& each : started->as_array()) {
+            const Json& kind = kinds.at(static_cast<size_t>(Whole(each.at("kind"))));
+            events.push_back(Make(kind, Whole(each.at("id")), Whole(each.at("start"))));
+        }
+    }
+    for (int64_t number = last / Pause; world.HasCalendar && number * Pause > now - SecondsOfDay - Way; --number) {
+        const Json& kind = kinds.at(static_cast<size_t>(number) % kinds.size());
+        events.push_back(Make(kind, number, number * Pause));
+    }
+    std::erase_if(events, [now](const MiniEvent& event) { return event.End + Way <= now; });
+    return events;
+}
+
+const JsonObject* Running(World& world, std::string_view rule, const Json& value = {}) {
+    const int64_t time = world.Now() - Way;
+    for (const MiniEvent& event : EventsUntil(world, world.Now())) {
+        const bool fits = Text(*event.Kind, "name") == rule && (value.is_null() || event.Kind->at("value") == value);
+        if (fits && event.IsRunning(time)) return event.Kind;
+    }
+    return nullptr;
+}
+
+JsonList CurrentEvents(Request& request) {
+    const int64_t now = request.World.Now();
+    JsonList answer;
+    for (const MiniEvent& event : EventsUntil(request.World, now + SecondsOfDay)) {
+        answer.push_back(JsonObject{{"id", event.Id},
+                                    {"name", event.Kind->at("name")},
+                                    {"group", event.Kind->at("group")},
+                                    {"startDeltaTime", event.Start - now},
+                                    {"endDeltaTime", event.End - now},
+                                    {"value", event.Kind->at("value")},
+                                    {"value2", Number(*event.Kind, "value2")}});
+    }
+    return answer;
+}
+
+}  // namespace
+
+double MiniEventValue(World& world, std::string_view rule, double usual) {
+    const JsonObject* event = Running(world, rule);
+    return event ? Number(*event, "value") : usual;
+}
+
+int64_t RefillCharges(World& world, int64_t usual) {
+    return usual * static_cast<int64_t>(MiniEventValue(world, "enclosure_object_set_refill_factor", 1));
+}
+
+double EnclosureXpFactor(World& world, const Json& enclosureTypes) {
+    const JsonObject* event = Running(world, "enclosure_set_animal_xp_factor", enclosureTypes);
+    return event ? Number(*event, "value2") : 1;
+}
+
+void StartMiniEvent(World& world, std::string_view rule) {
+    const JsonList& kinds = world.Data("mini-events").as_array();
+    const auto kind = std::ranges::find_if(kinds, [rule](const Json& each) { return Text(each.at("name")) == rule; });
+    if (kind == kinds.end()) throw std::invalid_argument("there is no mini event \"" + std::string(rule) + "\"");
+    List(world.GetShared("mini-events").Change(), "started")
+        .push_back(JsonObject{{"id", world.NewId()}, {"kind", kind - kinds.begin()}, {"start", world.Now() - Way}});
+}
+
+static const Answers known([](Calls& calls) { calls.Add("events", "getCurrentEvents", CurrentEvents); });
+
+}  // namespace DevServer

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string_view>
+
+#include "devserver/Calls.h"
+
+namespace DevServer {
+
+// For an hour, every few hours, the zoo follows another rule for everybody. data/mini-events.json lists them in their
+// order. Clients know of them before, and reckon likewise.
+//
+//     const double babies = MiniEventValue(world, "breeding_set_birth_amount", 1);
+double MiniEventValue(World& world, std::string_view rule, double usual);
+int64_t RefillCharges(World& world, int64_t usual);
+double EnclosureXpFactor(World& world, const Json& enclosureTypes);
+
+// Now, for an hour. Clients hear of it when they ask for the events again. Throws std::invalid_argument for one that
+// nobody knows.
+void StartMiniEvent(World& world, std::string_view rule);
+
+}  // namespace DevServer

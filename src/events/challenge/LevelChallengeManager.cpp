@@ -1,0 +1,81 @@
+#include "events/challenge/LevelChallengeManager.h"
+
+#include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
+#include "backend/UserService.h"
+#include "core/GamePausedMessage.h"
+#include "core/ServiceManager.h"
+#include "engine/data/Settings.h"
+#include "events/challenge/LevelChallengeViews.h"
+#include "progress/IRewardManager.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<LevelChallengeManager> offer;
+
+LevelChallengeManager::LevelChallengeManager(IMessageBus* bus, UserService* userService, IUserLevelProvider* levels,
+                                             IBackendNotificationManager* notifications, IRewardManager* rewards)
+    : InitializableService(bus),
+      userService(userService),
+      levels(levels),
+      notifications(notifications),
+      rewards(rewards) {
+    userService->getLevelChallenge.OnlyLogFailures = true;  // The next level asks again.
+    notifications->AddNotificationHandler(NotificationType::LevelChallengeDone, this,
+                                          &LevelChallengeManager::HandleSuccess);
+}
+
+void LevelChallengeManager::InitializeSelf() {
+    Listen(userService->getLevelChallenge.OnComplete, &LevelChallengeManager::Receive);
+    Listen<LevelUp>(&LevelChallengeManager::GetLevelChallenge);
+    Listen<GameResumedMessage>(&LevelChallengeManager::GetLevelChallenge);
+    GetLevelChallenge();
+}
+
+void LevelChallengeManager::GetLevelChallenge() {
+    constexpr const char* MinLevel = "level_challenge_min_level";
+    if (!Const::Has(MinLevel) || static_cast<float>(levels->Level().Level) < Const::GetNumber(MinLevel)) return;
+    challenge.reset();
+    userService->getLevelChallenge();
+}
+
+void LevelChallengeManager::Receive(const Json& answer) {
+    const auto challenges = answer.As<std::vector<VOLevelChallenge>>();
+    if (challenges.empty()) return;
+    challenge = challenges.front();
+    Announce();
+}
+
+// Each challenge shows itself once; afterwards its button leads there.
+void LevelChallengeManager::Announce() {
+    constexpr const char* Announced = "level_challenge_announced";
+    Settings& settings = Application::Current().GetSettings();
+    const std::string name = std::to_string(challenge->Id) + "/" + std::to_string(challenge->TargetLevel);
+    if (!challenge->IsOpen() || settings.Text(Announced) == name) return;
+    settings.SetText(Announced, name);
+    settings.Save();
+    ShowChallenge();
+}
+
+void LevelChallengeManager::ShowChallenge() {
+    const auto data = std::make_shared<StandardNotificationData>();
+    bus->Publish(Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotification& notification) {
+    notifications->SetNotificationFetched(notification.Id);
+    const Json granted = notification.Params["rewards"];
+    rewards->GrantRewardsFromJson(granted);
+    auto data = std::make_shared<LevelChallengeSuccessData>();
+    data->ChallengeId = static_cast<int>(notification.Params["challengeId"].Whole());
+    data->Rewards = ReadRewards(granted["rewards"]);
+    data->Priority = PopupPriority::PriorityLevelup;
+    return {TypeId::Of<LevelChallengeSuccessPopup>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+std::string LevelChallengeManager::PictureOf(int challengeId) {
+    return "images/levelchallenge/" + std::to_string(challengeId) + ".png";
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Initializer.h"
+#include "events/challenge/LevelChallengeRecords.h"
+#include "ui/popups/Popups.h"
+
+namespace Verantis::Core {
+class IBackendNotificationManager;
+class IUserLevelProvider;
+class UserService;
+struct VOBackendNotification;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class IRewardManager;
+
+// Asks for the player's challenge at the start, with each new level and when the game comes back.
+class LevelChallengeManager : public InitializableService {
+public:
+    LevelChallengeManager(IMessageBus* bus, UserService* userService, IUserLevelProvider* levels,
+                          IBackendNotificationManager* notifications, IRewardManager* rewards);
+
+    InitPriority Priority() const override { return InitPriority::Done; }
+    void GetLevelChallenge();
+    // Null: there is none, or the answer is under way.
+    const VOLevelChallenge* CurrentLevelChallenge() const { return challenge ? &*challenge : nullptr; }
+    void ShowChallenge();
+
+    static std::string PictureOf(int challengeId);  // Below the address of the content.
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override { challenge.reset(); }
+
+private:
+    void Receive(const Json& answer);
+    void Announce();
+    NotificationConfig HandleSuccess(const VOBackendNotification& notification);
+
+    UserService* userService;
+    IUserLevelProvider* levels;
+    IBackendNotificationManager* notifications;
+    IRewardManager* rewards;
+    std::optional<VOLevelChallenge> challenge;
+};
+
+}  // namespace Verantis::Pavilo

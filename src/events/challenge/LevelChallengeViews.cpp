@@ -1,0 +1,114 @@
+#include "events/challenge/LevelChallengeViews.h"
+
+#include <algorithm>
+
+#include "backend/UserMessages.h"
+#include "core/DateUtils.h"
+#include "core/StringUtils.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
+#include "events/challenge/LevelChallengeManager.h"
+#include "progress/LevelUpViews.h"
+#include "ui/parts/RemoteImage.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<LevelChallengeButton, LevelMark, LevelChallengePopup, LevelChallengeSuccessPopup> known;
+
+// Null: there is none.
+static const VOLevelChallenge* Current() {
+    const Service<LevelChallengeManager> manager;
+    return manager ? manager->CurrentLevelChallenge() : nullptr;
+}
+
+// --- The button
+
+void LevelChallengeButton::Bind(Bindings& bind) {
+    bind("TimerLabel", timerLabel)("OnClick", &LevelChallengeButton::OnClick);
+}
+
+void LevelChallengeButton::OnAwake() { Start(Watch()); }
+
+Task LevelChallengeButton::Watch() {
+    constexpr double Interval = 0.5;
+    for (;;) {
+        const VOLevelChallenge* challenge = Current();
+        const bool isOpen = challenge && challenge->IsOpen();
+        Host().SetActive(isOpen);
+        if (isOpen) timerLabel->SetText(DateUtils::TimeString(challenge->RemainingTime()));
+        co_await Seconds(Interval);
+    }
+}
+
+void LevelChallengeButton::OnClick() { Service<LevelChallengeManager>()->ShowChallenge(); }
+
+// --- The challenge
+
+void LevelMark::Bind(Bindings& bind) { bind("Mark", mark)("Label", label); }
+void LevelMark::SetData(int level) {
+    mark->SetActive(level > 0);
+    label->SetText(std::to_string(level));
+}
+
+void LevelChallengePopup::Bind(Bindings& bind) {
+    bind("BubbleTextLabel", bubbleTextLabel)("TextLabel", textLabel)("StartLevelLabel", startLevelLabel);
+    bind("TargetLevelLabel", targetLevelLabel)("XPTextLabel", xpTextLabel)("TimerLabel", timerLabel);
+    bind("ProgressBar", progressBar)("RewardImage", rewardImage)("LevelMarks", levelMarks);
+}
+
+void LevelChallengePopup::Init() {
+    Listen<XpChanged>(&LevelChallengePopup::ShowExperience);
+    StartTimer(1);
+}
+
+void LevelChallengePopup::ProcessData(StandardNotificationData&) {
+    const VOLevelChallenge* challenge = Current();
+    if (!challenge) return CloseInstant();
+    const TextTokens level{{"level", std::to_string(challenge->TargetLevel)}};
+    bubbleTextLabel->SetText(Loca::Get("level_challenge_bubble_text", level));
+    textLabel->SetText(Loca::Get("level_challenge_target_level_text", level));
+    startLevelLabel->SetText(std::to_string(challenge->StartLevel));
+    targetLevelLabel->SetText(std::to_string(challenge->TargetLevel));
+    std::vector<int> marks{0};
+    for (int each = challenge->StartLevel + 1; each < challenge->TargetLevel; ++each) marks.push_back(each);
+    levelMarks.UpdateData(marks);
+    RemoteImage::Show(*rewardImage, LevelChallengeManager::PictureOf(challenge->Id));
+    ShowExperience();
+    ShowTime();
+}
+
+float LevelChallengePopup::Progress(const VOLevelChallenge& challenge, const ILevel& level) {
+    const int levels = challenge.TargetLevel - challenge.StartLevel;
+    if (levels <= 0) return 1;
+    const auto done = static_cast<double>(level.Xp - level.CurrentLevelXp);
+    const auto all = static_cast<double>(level.NextLevelXp - level.CurrentLevelXp);  // 0 at the highest level.
+    const double ofThisLevel = all > 0 ? done / all : 0;
+    return static_cast<float>(std::clamp((level.Level - challenge.StartLevel + ofThisLevel) / levels, 0.0, 1.0));
+}
+
+void LevelChallengePopup::ShowExperience() {
+    const VOLevelChallenge* challenge = Current();
+    if (!challenge) return;
+    const ILevel& level = Service<IUserLevelProvider>()->Level();
+    xpTextLabel->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(challenge->TargetXp));
+    progressBar->SetValue(Progress(*challenge, level));
+}
+
+void LevelChallengePopup::ShowTime() {
+    const VOLevelChallenge* challenge = Current();
+    if (!challenge) return;
+    timerLabel->SetText(DateUtils::TimeString(std::max(0, challenge->RemainingTime())));
+    if (!challenge->IsOpen()) CloseInstant();
+}
+
+// --- The target is reached
+
+void LevelChallengeSuccessPopup::Bind(Bindings& bind) { bind("RewardTexture", rewardTexture)("Rewards", rewards); }
+
+void LevelChallengeSuccessPopup::ProcessData(LevelChallengeSuccessData& data) {
+    RemoteImage::Show(*rewardTexture, LevelChallengeManager::PictureOf(data.ChallengeId));
+    rewards.UpdateData(data.Rewards);
+}
+
+}  // namespace Verantis::Pavilo

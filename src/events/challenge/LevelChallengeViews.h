@@ -1,0 +1,78 @@
+#pragma once
+
+#include "backend/ILevel.h"
+#include "events/challenge/LevelChallengeRecords.h"
+#include "progress/RewardRecords.h"
+#include "ui/parts/ListProvider.h"
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+class RewardViewModel;
+
+// In the park, while there is a challenge: leads to it, and tells how long it lasts.
+class LevelChallengeButton : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    Task Watch();
+    void OnClick();
+    Ref<Label> timerLabel;
+};
+
+// A level between the first and the last, on the bar. The first part of the bar has none before it.
+class LevelMark : public ViewModelBehavior {
+public:
+    void SetData(int level);  // 0: none.
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<SceneObject> mark;
+    Ref<Label> label;
+};
+
+class LevelChallengePopup : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    // From 0 to 1: each level has the same share of the bar.
+    static float Progress(const VOLevelChallenge& challenge, const ILevel& level);
+
+protected:
+    void ProcessData(StandardNotificationData& data) override;
+    void Init() override;
+    void OnTimerTick() override { ShowTime(); }
+
+private:
+    void ShowExperience();
+    void ShowTime();
+
+    Ref<Label> bubbleTextLabel, textLabel, startLevelLabel, targetLevelLabel, xpTextLabel, timerLabel;
+    Ref<ProgressBar> progressBar;
+    Ref<Image> rewardImage;
+    ListProvider<LevelMark, int> levelMarks;
+};
+
+class LevelChallengeSuccessData : public INotificationData {
+public:
+    int ChallengeId = 0;
+    std::vector<VOReward> Rewards;
+};
+
+class LevelChallengeSuccessPopup : public AbstractNotification<LevelChallengeSuccessData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(LevelChallengeSuccessData& data) override;
+
+private:
+    Ref<Image> rewardTexture;
+    ListProvider<RewardViewModel, VOReward> rewards;
+};
+
+}  // namespace Verantis::Pavilo

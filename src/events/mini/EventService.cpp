@@ -1,0 +1,14 @@
+#include "events/mini/EventService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<EventService> offer;
+
+EventService::EventService(IRemoteServices* remoting) : BaseService(remoting, "events") {
+    OnlyLogFailuresOf(getCurrentEvents);
+}
+EventService::~EventService() = default;
+
+}  // namespace Verantis::Pavilo

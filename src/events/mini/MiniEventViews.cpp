@@ -1,0 +1,70 @@
+#include "events/mini/MiniEventViews.h"
+
+#include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
+#include "core/DateUtils.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "events/mini/MiniEventManager.h"
+#include "events/mini/MiniEventMessages.h"
+#include "ui/parts/RemoteImage.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<MiniEventInfoButton, MiniEventInfoNotification> known;
+
+// --- The button
+
+void MiniEventInfoButton::Bind(Bindings& bind) { bind("OnClick", &MiniEventInfoButton::OnClick); }
+
+// It hears of events also while it is hidden.
+void MiniEventInfoButton::OnAwake() {
+    bus->Subscribe<MiniEventsChangedMessage>(this, &MiniEventInfoButton::Refresh);
+    bus->Subscribe<LevelUp>(this, &MiniEventInfoButton::Refresh);
+    Refresh();
+}
+
+// New players have enough to discover.
+static bool IsOldEnough() {
+    constexpr const char* MinLevel = "mini_event_min_level";
+    const int level = Service<IUserLevelProvider>()->Level().Level;
+    return !Const::Has(MinLevel) || static_cast<float>(level) >= Const::GetNumber(MinLevel);
+}
+
+void MiniEventInfoButton::Refresh() {
+    const Service<MiniEventManager> manager;
+    Host().SetActive(manager && manager->CurrentActiveEvent() && IsOldEnough());
+}
+
+void MiniEventInfoButton::OnClick() {
+    const VOMiniEvent* event = Service<MiniEventManager>()->CurrentActiveEvent();
+    if (!event) return Refresh();
+    auto data = std::make_shared<MiniEventInfoNotificationData>();
+    data->MiniEvent = *event;
+    data->Title = Loca::Get("popup_minievent_" + event->Group + "_title");
+    data->Content = Loca::Get("popup_minievent_" + event->Group + "_description");
+    bus->Publish(Popup<MiniEventInfoNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+// --- The popup
+
+void MiniEventInfoNotification::Bind(Bindings& bind) {
+    bind("InfoLabel", infoLabel)("TimerLabel", timerLabel)("BackgroundTexture", backgroundTexture);
+}
+
+// Until the picture is there, and where there is none, another one shows behind it.
+void MiniEventInfoNotification::ProcessData(MiniEventInfoNotificationData& data) {
+    infoLabel->SetText(data.Content);
+    RemoteImage::Show(*backgroundTexture, MiniEventManager::PictureOf(data.MiniEvent));
+    ShowTime();
+}
+
+void MiniEventInfoNotification::ShowTime() {
+    const auto* data = dynamic_cast<MiniEventInfoNotificationData*>(GetData());
+    if (!data) return;
+    const double left = data->MiniEvent.EndDeltaTime();
+    timerLabel->SetText(DateUtils::TimeSpanString(std::max(0.0, left)));
+    if (left <= 0) Close();
+}
+
+}  // namespace Verantis::Pavilo

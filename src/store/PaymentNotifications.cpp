@@ -1,0 +1,60 @@
+#include "store/PaymentNotifications.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <utility>
+
+#include "backend/IUserManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+
+namespace Verantis::Pavilo {
+
+static constexpr const char* ShownKey = "payment_event_shown";
+
+std::string FullscreenPaymentEventLanguageHelper::GetLanguageCode(const std::string& language) {
+    static constexpr std::array<std::pair<const char*, const char*>, 7> Painted{{
+        {"Czech", "CS"},
+        {"German", "DE"},
+        {"French", "FR"},
+        {"Hungarian", "HU"},
+        {"Dutch", "NL"},
+        {"Polish", "PL"},
+        {"Russian", "RU"},
+    }};
+    const auto found = std::ranges::find(Painted, language, &std::pair<const char*, const char*>::first);
+    return found == Painted.end() ? "EN" : found->second;
+}
+
+bool FullscreenPaymentEventNotificationData::UseEndImage() const {
+    constexpr int64_t LastDays = 8;
+    const IUser* user = Service<IUserManager>()->User();
+    const DateTime now = user ? user->ServerTime() : DateTime::Universal();
+    return std::abs((EventEndDate - EventStartDate).Days()) < LastDays ||
+           std::abs((EventEndDate - now).Days()) < LastDays;
+}
+
+std::string FullscreenPaymentEventNotificationData::EventImagePath() const {
+    const std::string language =
+        FullscreenPaymentEventLanguageHelper::GetLanguageCode(Application::Current().Device.SystemLanguage);
+    return "images/advert/payment_events/" + EventName + "/" + EventName + "_" + language +
+           (UseEndImage() ? "_end" : "") + ".jpg";
+}
+
+std::string FullscreenPaymentEventNotificationData::ShownPicture() const {
+    return EventStartDate.Format("yyyy-MM-dd ") + EventImagePath();
+}
+
+bool FullscreenPaymentEventNotificationData::WasShown() const {
+    return Application::Current().GetSettings().Text(ShownKey) == ShownPicture();
+}
+
+void FullscreenPaymentEventNotificationData::RememberShown() const {
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetText(ShownKey, ShownPicture());
+    settings.Save();
+}
+
+}  // namespace Verantis::Pavilo
