@@ -50,6 +50,13 @@ TEST_F(ConsentTest, NothingTracksWhoRefusesAndNobodyAsksAgain) {
     EXPECT_FALSE(Allows(SDKIdentifier::StageAnalytics));
 }
 
+TEST(Consent, IsAskedForInTheLanguageOfTheDevice) {
+    Game game({.Language = "French"});
+    game.Expect("SDKAndroidDefaultPopup/Refuse", "Non, merci");
+    game.Start();
+    EXPECT_TRUE(game.ShowsText("Shop")) << "The game itself speaks English and German.";
+}
+
 TEST_F(ConsentTest, WhatWasAllowedEndsAtOnceWhenItIsWithdrawn) {
     Answer("Accept");
     game.Start();

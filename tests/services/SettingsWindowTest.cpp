@@ -82,6 +82,11 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     game.Type("Password", "simsala");
     game.Tap("ChangeEmailNotification/PopupButton");
     game.Until("the new address", [this] { return User().Email == "ada@example.org"; });
+    game.Tap("VerifyEmail");
+    game.Until("the letter", [this] { return game.ShowsTextWith("A letter is on its way to ada@example.org"); });
+    game.Tap("StandardNotification/PopupButton");
+    Restart();
+    EXPECT_TRUE(User().IsVerified);
 }
 
 TEST_F(SettingsWindowTest, TheAccountIsDeletedOnlyByThoseWhoConfirm) {

@@ -33,6 +33,7 @@ void SDKToggleHelper::SetData(SDKIdentifier identifier) {
     const bool necessary = SDKConsentManagementModule::IsNecessary(software);
     toggle->SetValue(necessary || module->HasUserAllowedToTrack(software));
     toggle->SetUsable(!necessary);
+    toggle->Host().Get<Widget>()->SetAlpha(necessary ? 0.6F : 1);
 }
 
 void SDKToggleHelper::Highlight() { text->SetText("[c0392b]" + text->Text() + "[-]"); }

@@ -167,9 +167,10 @@ void DebugPanel::SetDetails(const RequestHistory::Exchange& exchange, float widt
 void DebugPanel::DrawReminders(DeveloperGui& gui) {
     gui.Label("Remind me now of:");
     for (const EnumEntry& type : EnumTableOf(PushNotificationType{}).Entries()) {
-        if (!gui.Button(type.name, 240)) continue;
-        Service<IMessageBus>()->Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add,
-                                                                static_cast<PushNotificationType>(type.value), 0, 13));
+        const auto reminder = static_cast<PushNotificationType>(type.value);
+        if (reminder == PushNotificationType::All || !gui.Button(type.name, 240)) continue;
+        Service<IMessageBus>()->Publish(
+            PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, reminder, 0, 13));
     }
 }
 

@@ -60,6 +60,7 @@ private:
             heard.push_back("close " + std::to_string(id));
             return sd_bus_reply_method_return(message, "");
         }
+        EXPECT_STREQ(sd_bus_message_get_signature(message, 1), "susssasa{sv}i");
         const char *app = nullptr, *icon = nullptr, *title = nullptr, *text = nullptr;
         sd_bus_message_read(message, "susss", &app, &id, &icon, &title, &text);
         heard.push_back(std::string(title) + ": " + text);
