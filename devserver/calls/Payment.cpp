@@ -64,6 +64,7 @@ void Pay(Request& request, Currency currency, int64_t price, int64_t level) {
     if (Level(request) < level) Fail(Failure::Level, "");
     if (Money(request, currency) < price) Fail(poor, "");
     Money(request, currency) -= price;
+    for (const PaymentWatch::Note note : PaymentWatch::All()) note(request, currency, price);
 }
 
 void Pay(Request& request, const std::string& buyOption, int64_t amount) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "devserver/Calls.h"
 
@@ -15,6 +16,18 @@ JsonObject Balance(Request& request);  // As clients read it.
 // handler ends: call it before anything else.
 void Pay(Request& request, Currency currency, int64_t price, int64_t level = 0);
 void Pay(Request& request, const std::string& buyOption, int64_t amount = 1);  // Of data/buy-options.json.
+
+// Hears of all that players pay. What it notes is forgotten again when the purchase fails.
+//
+//     static const PaymentWatch watch([](Request& request, Currency currency, int64_t price) { … });
+struct PaymentWatch {
+    using Note = void (*)(Request& request, Currency currency, int64_t price);
+    explicit PaymentWatch(Note note) { All().push_back(note); }
+    static std::vector<Note>& All() {
+        static std::vector<Note> all;
+        return all;
+    }
+};
 
 // The answer of a purchase that went well: result, new balance, and what was bought.
 JsonObject Bought(Request& request, const Json& data = nullptr);

@@ -3,14 +3,12 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
-#include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
-#include "devserver/calls/Payment.h"
+#include "devserver/calls/Rewards.h"
 #include "devserver/calls/TaskCounting.h"
 #include "engine/data/DateTime.h"
-#include "engine/data/Text.h"
 
 namespace DevServer {
 
@@ -71,26 +69,6 @@ JsonObject StoryTasksInfo(Request& request) {
 
 // --- Done
 
-JsonObject Reward(Request& request, const JsonObject& storyTask) {
-    int64_t coins = 0;
-    int64_t diamonds = 0;
-    JsonList cards;
-    for (const std::string& reward : Engine::Split(Text(storyTask, "reward"), ';')) {
-        const std::vector<std::string> parts = Engine::Split(reward, ':');
-        const int64_t value = Engine::ParseWhole(parts.at(1)).value_or(0);
-        if (parts[0] == "money") coins += value;
-        if (parts[0] == "premium") diamonds += value;
-        if (parts[0] != "card") continue;
-        AddCards(request, value, 1);
-        cards.push_back(JsonObject{{"type", "card"}, {"value", parts[1]}});
-    }
-    Money(request, Currency::Coins) += coins;
-    Money(request, Currency::Premium) += diamonds;
-    return {{"balance_gain", std::to_string(coins)},
-            {"balance_premium_gain", std::to_string(diamonds)},
-            {"rewards", cards}};
-}
-
 void Finish(Request& request, int64_t id, JsonObject& answer) {
     JsonList all = StoryTasks(request);
     const JsonObject* storyTask = Find(all, "id", id);
@@ -101,7 +79,7 @@ void Finish(Request& request, int64_t id, JsonObject& answer) {
     Notify(request.World, request.Player(), NotificationType::StoryTaskDone, JsonObject{{"story_task_id", id}});
     Remember(request, "story_task", {{"xp", Text(*storyTask, "xp")}});
     answer["story_task_done"] = true;
-    answer["rewards"] = Reward(request, *storyTask);
+    answer["rewards"] = GiveRewards(request, Text(*storyTask, "reward"));
     answer["granted_xp"] = GrantExperience(request, Whole(*storyTask, "xp"));
 }
 

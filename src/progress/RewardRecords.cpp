@@ -44,6 +44,7 @@ VOReward VOReward::ParseReward(const std::string& text) {
     const std::vector<std::string> parts = Split(text, ':');
     VOReward reward{.Type = ReadType(parts.front())};
     if (parts.size() > 1) reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
+    if (parts.size() > 2) reward.Amount = static_cast<int>(ParseWhole(parts[2]).value_or(1));
     return reward;
 }
 

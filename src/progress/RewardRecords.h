@@ -43,7 +43,7 @@ struct VOReward {
     CardPointer FindCard() const;  // In the catalogue; null when it has none such.
 
     // The forms in which rewards come: {"type": "card", "value": "812", "amount": "3"}; a text "money:500"; several of
-    // them, "money:500;card:812". Reading throws JsonError or std::invalid_argument for an unknown type.
+    // them, "money:500;card:812:3". Reading throws JsonError or std::invalid_argument for an unknown type.
     void FromJson(const Json& json);
     static VOReward ParseReward(const std::string& text);
     static std::vector<VOReward> ParseList(const std::string& text);  // Pieces that make no sense are skipped.

@@ -33,6 +33,7 @@ protected:
     void FrameDeInit() final;
 
     virtual void ShowData(INotificationData& shown) = 0;
+    void ShowTitle(const std::string& title);  // In place of that of the data.
     virtual void OnShown() {}   // After the opening animation.
     virtual void OnClosed() {}  // Before the queue hears of it.
     // The device's back key, or a feature that leads elsewhere. The close callback only runs when the data insist on
@@ -42,7 +43,6 @@ protected:
     const std::vector<std::shared_ptr<NotificationButton>>& Buttons() const { return buttons; }
 
 private:
-    void ShowTitle(const std::string& title);
     void AddButton(const std::shared_ptr<NotificationButton>& button);
     void Press(const std::shared_ptr<NotificationButton>& button);
     void SetButtonsShown(bool shown);

@@ -1,0 +1,44 @@
+#include "events/cashback/BlackFridayButton.h"
+
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "events/cashback/BlackFridayMessages.h"
+#include "ui/parts/RemoteImage.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<BlackFridayButton> known;
+
+void BlackFridayButton::Bind(Bindings& bind) {
+    bind("BackgroundTexture", background)("DescriptionLabel", description)("StartTimerLabel", startTimer);
+    bind("CashBack", cashBack)("CoinsLabel", coins)("OnClick", &BlackFridayButton::OnClick);
+}
+
+// It hears of the days also while it is hidden.
+void BlackFridayButton::OnAwake() { bus->Subscribe<BlackFridayChangedMessage>(this, &BlackFridayButton::SetData); }
+
+void BlackFridayButton::SetData() {
+    using State = BlackFridayManager::State;
+    const Service<BlackFridayManager> manager;
+    const State state = manager->GetCurrentState();
+    Host().SetActive(state != State::Payout);
+    if (state == State::Payout) return;
+    const VOBlackFriday& sale = *manager->GetEvent();
+    const bool isRunning = state == State::Running;
+    RemoteImage::Show(*background, sale.Picture("buttonbackground"));
+    cashBack->SetActive(isRunning);
+    startTimer->SetShown(!isRunning);
+    if (isRunning) {
+        description->SetText(DateUtils::TimeSpanString(sale.EndDeltaTime.Remaining()));
+        return coins->SetText(StringUtils::FormatNumber(sale.CashBack()));
+    }
+    const bool isAnnounced = state == State::PreInit;
+    description->SetText(Loca::Get(isAnnounced ? "black_friday_hud_start" : "black_friday_hud_start_payout_in"));
+    const DeltaTime& next = isAnnounced ? sale.StartDeltaTime : sale.StartPayDeltaTime;
+    startTimer->SetText(DateUtils::TimeSpanString(next.Remaining()));
+}
+
+}  // namespace Verantis::Pavilo

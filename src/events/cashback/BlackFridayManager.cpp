@@ -1,0 +1,119 @@
+#include "events/cashback/BlackFridayManager.h"
+
+#include "backend/Balance.h"
+#include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
+#include "core/GamePausedMessage.h"
+#include "core/ServiceManager.h"
+#include "events/cashback/BlackFridayMessages.h"
+#include "events/cashback/BlackFridayPopups.h"
+#include "events/season/SeasonEventService.h"
+#include "park/model/ParkMessages.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BlackFridayManager> offer;
+
+namespace {
+
+constexpr const char* MinLevel = "blackfriday_min_level";
+constexpr double PauseForOthers = 1;  // Seconds. Purchases that follow each other are checked together.
+
+}  // namespace
+
+BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IUserLevelProvider* levels,
+                                       IBalanceProvider* balances, IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), levels(levels), balances(balances), notifications(notifications) {
+    notifications->AddNotificationHandler(NotificationType::CashBack, this, &BlackFridayManager::OnBlackFridayFinished);
+}
+
+void BlackFridayManager::InitializeSelf() {
+    Listen<GameTickMessage>(&BlackFridayManager::OnGameTick);
+    Listen<BalanceChanged>(&BlackFridayManager::OnBalanceChanged);
+    Listen<GameResumedMessage>(&BlackFridayManager::GetCurrentBlackFriday);
+    Listen<LevelUp>(&BlackFridayManager::GetCurrentBlackFriday);
+    GetCurrentBlackFriday();
+}
+
+// The next player may be another one.
+void BlackFridayManager::DeInitializeSelf() {
+    blackFriday.reset();
+    diamonds.reset();
+    ++questions;
+}
+
+// --- What the back end knows
+
+void BlackFridayManager::GetCurrentBlackFriday() {
+    if (!Const::Has(MinLevel) || static_cast<float>(levels->Level().Level) < Const::GetNumber(MinLevel)) return;
+    const auto receive = [this, question = ++questions](const std::optional<VOBlackFriday>& event) {
+        if (question == questions) Receive(event);
+    };
+    service->getShopDayEvent.Call(this, receive, {});
+}
+
+void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
+    blackFriday = event;
+    payoutKnown = GetCurrentState() == State::Payout;
+    bus->Publish(BlackFridayChangedMessage(this));
+}
+
+BlackFridayManager::State BlackFridayManager::GetCurrentState() const {
+    if (!blackFriday) return State::Payout;
+    if (!blackFriday->StartDeltaTime.Passed()) return State::PreInit;
+    if (!blackFriday->EndDeltaTime.Passed()) return State::Running;
+    return blackFriday->StartPayDeltaTime.Passed() ? State::Payout : State::BeforePayout;
+}
+
+// The diamonds have just come back.
+void BlackFridayManager::OnGameTick() {
+    if (GetCurrentState() != State::Payout || std::exchange(payoutKnown, true)) return;
+    GetCurrentBlackFriday();
+    notifications->RefreshNotifications();
+    balances->RefreshBalance();
+}
+
+// --- What the player spends
+
+// Not all that changes the balance is a purchase, and one that happened at the last moment may be told after the end:
+// so the back end is asked as well.
+void BlackFridayManager::OnBalanceChanged(const BalanceChanged& message) {
+    const int64_t now = message.NewBalance.Premium;
+    const int64_t spent = diamonds.value_or(now) - now;
+    diamonds = now;
+    const State state = GetCurrentState();
+    if (spent == 0 || state == State::Payout) return;
+    if (spent > 0 && state == State::Running) {
+        blackFriday->Amount += spent;
+        bus->Publish(BlackFridayChangedMessage(this));
+    }
+    if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseForOthers), [this] { GetCurrentBlackFriday(); }));
+}
+
+// --- Popups
+
+void BlackFridayManager::OpenInfoPopup() {
+    if (!blackFriday) return;
+    auto data = std::make_shared<BlackFridayNotificationData>();
+    data->BlackFriday = *blackFriday;
+    data->CurrentState = GetCurrentState();
+    const NotificationButtons none{std::in_place};
+    if (data->CurrentState == State::BeforePayout) {
+        bus->Publish(Popup<BlackFridayInfoNotification>(this, data, none));
+    } else if (blackFriday->Payback.size() > 1) {
+        bus->Publish(Popup<SaleNotification>(this, data, none));
+    } else {
+        bus->Publish(Popup<BlackFridayNotification>(this, data, none));
+    }
+}
+
+NotificationConfig BlackFridayManager::OnBlackFridayFinished(const VOBackendNotification& notification) {
+    auto data = std::make_shared<BlackFridayCreditNotificationData>();
+    data->Id = notification.Id;
+    data->Amount = notification.Params["amount"].Whole();
+    data->Type = notification.Params["type"].Text();
+    data->Priority = PopupPriority::PriorityExternal;
+    return {TypeId::Of<BlackFridayCreditNotification>(), NotificationButtons{std::in_place}, data};
+}
+
+}  // namespace Verantis::Pavilo

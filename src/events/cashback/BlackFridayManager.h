@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Initializer.h"
+#include "events/cashback/BlackFridayRecords.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+}
+
+namespace Verantis::Pavilo {
+
+class IBalanceProvider;
+class SeasonEventService;
+struct BalanceChanged;
+
+// Knows the shop days that are announced or run, and what the player gets back. What is spent counts at once, as far as
+// the client sees it; the back end's word follows.
+class BlackFridayManager : public InitializableService {
+public:
+    enum class State { PreInit = 0, Running = 1, Payout = 2, BeforePayout = 3 };
+
+    BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IUserLevelProvider* levels,
+                       IBalanceProvider* balances, IBackendNotificationManager* notifications);
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    const std::optional<VOBlackFriday>& GetEvent() const { return blackFriday; }
+    State GetCurrentState() const;  // Payout: there is nothing to see any more.
+    void OpenInfoPopup();
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void GetCurrentBlackFriday();
+    void Receive(const std::optional<VOBlackFriday>& event);
+    void OnGameTick();
+    void OnBalanceChanged(const BalanceChanged& message);
+    NotificationConfig OnBlackFridayFinished(const VOBackendNotification& notification);
+
+    SeasonEventService* service;
+    IUserLevelProvider* levels;
+    IBalanceProvider* balances;
+    IBackendNotificationManager* notifications;
+
+    std::optional<VOBlackFriday> blackFriday;
+    std::optional<int64_t> diamonds;  // That the player had when the balance last changed.
+    int questions = 0;                // Only the answer to the last one counts.
+    bool payoutKnown = false;
+    TaskHandle asking;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,96 @@
+#include "events/offers/PrimeOfferManager.h"
+
+#include <algorithm>
+
+#include "backend/Balance.h"
+#include "core/DateUtils.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "events/offers/PrimeOfferMessages.h"
+#include "progress/IRewardManager.h"
+#include "ui/popups/Popups.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<PrimeOfferManager> offer;
+static const OfferAlias<IPrimeOfferManager, PrimeOfferManager> offerInterface;
+
+namespace {
+
+// Seconds between two questions.
+constexpr double ShortestPause = 30;
+constexpr double LongestPause = 3600;  // After failures.
+
+bool IsOver(const VOPrimeOffer& offer) { return offer.Expires.Passed(); }
+
+}  // namespace
+
+PrimeOfferManager::PrimeOfferManager(IMessageBus* bus, PrimeOfferService* service, IBalanceProvider* balances,
+                                     IRewardManager* rewards)
+    : InitializableService(bus), service(service), balances(balances), rewards(rewards) {}
+
+void PrimeOfferManager::InitializeSelf() {
+    Listen(service->getOffers.OnComplete, &PrimeOfferManager::Receive);
+    Listen(service->getOffers.OnError, [this] {
+        pauseAfterFailure = std::clamp(2 * pauseAfterFailure, ShortestPause, LongestPause);
+        AskAgainAfter(pauseAfterFailure);
+    });
+    GetOffers();
+}
+
+// The next player may be another one.
+void PrimeOfferManager::DeInitializeSelf() {
+    offers.clear();
+    pauseAfterFailure = 0;
+}
+
+// --- What there is
+
+void PrimeOfferManager::Receive(const GetPrimeOffersResponse& answer) {
+    offers = answer.Offers;
+    UpdateOffers();
+    pauseAfterFailure = 0;
+    AskAgainAfter(answer.TimeTillNextOffer);
+    bus->Publish(PrimeOffersChangedMessage(this));
+}
+
+void PrimeOfferManager::AskAgainAfter(double seconds) {
+    asking.Stop();
+    asking = Start(RunAfter(RealSeconds(std::max(seconds, ShortestPause)), [this] { GetOffers(); }));
+}
+
+void PrimeOfferManager::UpdateOffers() { std::erase_if(offers, IsOver); }
+
+bool PrimeOfferManager::HasOffers() const { return !std::ranges::all_of(offers, IsOver); }
+
+std::string PrimeOfferManager::OfferButtonTimer() const {
+    double left = 0;
+    for (const VOPrimeOffer& each : offers) {
+        if (each.Seen && !IsOver(each))
+            left = left > 0 ? std::min(left, each.Expires.Remaining()) : each.Expires.Remaining();
+    }
+    return left > 0 ? DateUtils::TimeString(left) : "--:--:--";
+}
+
+// --- What the player does
+
+void PrimeOfferManager::SetOfferSeen(int id) {
+    const auto seen = std::ranges::find(offers, id, &VOPrimeOffer::Id);
+    if (seen == offers.end() || std::exchange(seen->Seen, true)) return;
+    service->setOfferSeen(id);
+}
+
+void PrimeOfferManager::BuyOffer(const VOPrimeOffer& confirmed) {
+    const bool isValid = !IsOver(confirmed) && std::ranges::any_of(offers, [&](const VOPrimeOffer& each) {
+        return each.SellsTheSameAs(confirmed);
+    });
+    if (!isValid) return bus->Publish(ShowErrorMessage(this, Loca::Get("prime_offer_over"), confirmed.Title()));
+    if (!balances->IsSufficientCheckWithPopup(confirmed.GetPrice())) return;
+    const auto receive = [this](const BuyPrimeOfferResponse& answer) {
+        rewards->GrantRewardsFromJson(answer.Data);
+        balances->RefreshBalance();
+    };
+    service->buyOffer.Call(this, receive, {}, confirmed.Id);
+}
+
+}  // namespace Verantis::Pavilo

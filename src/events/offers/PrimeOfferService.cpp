@@ -1,0 +1,31 @@
+#include "events/offers/PrimeOfferService.h"
+
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<PrimeOfferService> offer;
+
+void VOPrimeOffer::Fields(JsonFields& json) {
+    json("id", Id)("name", Name)("payout", Payout)("seen", Seen)("identifier", Identifier)("behaviour", Behaviour);
+    json("price", Price)("currency", Currency)("original_price", OriginalPrice);
+    json("expires", Expires, [](const Json& seconds) { return DeltaTime(static_cast<double>(seconds.Whole())); });
+}
+
+VOPrice VOPrimeOffer::GetPrice() const {
+    return {.Price = Price, .Kind = Currency == "premium" ? Core::Currency::Premium : Core::Currency::Default};
+}
+
+std::string VOPrimeOffer::Title() const { return Loca::Get("prime_offer_" + Name + "_window_title"); }
+
+bool VOPrimeOffer::SellsTheSameAs(const VOPrimeOffer& other) const {
+    return Id == other.Id && Payout == other.Payout && Price == other.Price && Currency == other.Currency;
+}
+
+PrimeOfferService::PrimeOfferService(IRemoteServices* remoting) : BaseService(remoting, "primeOffer") {
+    OnlyLogFailuresOf(getOffers, setOfferSeen);
+}
+PrimeOfferService::~PrimeOfferService() = default;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,161 @@
+#include "events/offers/PrimeOfferViews.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "core/DateUtils.h"
+#include "core/StringUtils.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Label.h"
+#include "events/offers/PrimeOfferManager.h"
+#include "events/offers/PrimeOfferMessages.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<PrimeOfferButton, PrimeOfferEntry, PrimeOfferPopup> known;
+
+// --- The button
+
+void PrimeOfferButton::Bind(Bindings& bind) { bind("TimerLabel", timer)("OnClick", &PrimeOfferButton::OnClick); }
+
+// It hears of offers also while it is hidden.
+void PrimeOfferButton::OnAwake() { bus->Subscribe<PrimeOffersChangedMessage>(this, &PrimeOfferButton::Setup); }
+
+void PrimeOfferButton::Setup() {
+    const Service<PrimeOfferManager> manager;
+    Host().SetActive(manager->HasOffers());
+    timer->SetText(manager->OfferButtonTimer());
+}
+
+void PrimeOfferButton::OnClick() {
+    bus->Publish(
+        Popup<PrimeOfferPopup>(this, std::make_shared<StandardNotificationData>(), NotificationButtons{std::in_place}));
+}
+
+// --- A thing
+
+namespace {
+
+constexpr size_t MostEntries = 6;
+
+// The amounts appear one after the other, and the old price at last.
+void AppearInTurn(SceneObject& label, size_t turn) {
+    label.SetLocalScale({0, 0, 1});
+    TweenTo(label, TweenProperty::Scale, {1, 1, 1},
+            {.Duration = 0.3F, .Delay = 0.7F * static_cast<float>(turn) + 1, .Shape = Ease::BackOut});
+}
+
+}  // namespace
+
+void PrimeOfferEntry::Bind(Bindings& bind) {
+    RewardViewModel::Bind(bind);
+    bind("Value", amount);
+}
+
+void PrimeOfferEntry::Setup(const VOReward& reward, int index) {
+    SetData(reward);
+    const bool isMoney = reward.Type == RewardType::Money || reward.Type == RewardType::Premium;
+    amount->SetText("x" + StringUtils::FormatNumber(isMoney ? reward.Value : reward.Amount));
+    AppearInTurn(amount->Host(), static_cast<size_t>(index));
+}
+
+// --- The offers
+
+void PrimeOfferPopup::Bind(Bindings& bind) {
+    bind("Grid", payout)("OriginalPriceLabel", originalPrice)("PriceLabel", price);
+    bind("DescriptionLabel", description)("DiscountLabel", discount)("DiscountBadge", discountBadge);
+    bind("TimerLabel", timer)("PrevBtn", previous)("NextBtn", next);
+    bind("OnPrevOfferClicked", &PrimeOfferPopup::OnPrevOfferClicked);
+    bind("OnNextOfferClicked", &PrimeOfferPopup::OnNextOfferClicked);
+    bind("OnBuyOfferClicked", &PrimeOfferPopup::OnBuyOfferClicked);
+    payout.UpdateDelegate = [](PrimeOfferEntry& view, const VOReward& reward, int index) { view.Setup(reward, index); };
+}
+
+void PrimeOfferPopup::Init() {
+    Listen<PrimeOffersChangedMessage>(&PrimeOfferPopup::Follow);
+    StartTimer(0.25F);
+}
+
+void PrimeOfferPopup::ProcessData(StandardNotificationData&) {
+    currentIndex = 0;
+    SetupData();
+}
+
+// Others may have come while the player looks: whoever can goes on looking at the same.
+void PrimeOfferPopup::Follow() {
+    if (!GetData() || Closing()) return;
+    const auto& offers = Service<PrimeOfferManager>()->CurrentOffers();
+    const auto same = std::ranges::find_if(offers, [&](const auto& each) { return each.SellsTheSameAs(shown); });
+    currentIndex = same == offers.end() ? 0 : static_cast<size_t>(same - offers.begin());
+    SetupData();
+}
+
+void PrimeOfferPopup::OnTimerTick() {
+    if (!GetData() || Closing()) return;
+    if (shown.Expires.Passed()) {
+        Service<PrimeOfferManager>()->UpdateOffers();
+        currentIndex = 0;
+        return SetupData();
+    }
+    timer->SetText(DateUtils::TimeString(shown.Expires.Remaining()));
+}
+
+void PrimeOfferPopup::SetupData() {
+    const Service<PrimeOfferManager> manager;
+    const auto& offers = manager->CurrentOffers();
+    if (!manager->HasOffers()) return CloseInstant();
+    shown = offers.at(std::min(currentIndex, offers.size() - 1));
+    UpdateLabels();
+    ShowPayout();
+    previous->SetActive(offers.size() > 1);
+    next->SetActive(offers.size() > 1);
+    manager->SetOfferSeen(shown.Id);
+}
+
+void PrimeOfferPopup::UpdateLabels() {
+    static constexpr const char* HideDiscount = "prime_offer_hide_discount_label";
+    const bool isPremium = shown.GetPrice().Kind == Currency::Premium;
+    ShowTitle(shown.Title());
+    description->SetText(Loca::Get("prime_offer_rrp_" + shown.Name));
+    discount->SetText(Loca::Get("popup_primeoffer_discounter_" + shown.Name + "_label"));
+    discountBadge->SetActive(Const::Has(HideDiscount) && static_cast<int>(Const::GetNumber(HideDiscount)) == 0);
+    originalPrice->SetText(
+        Loca::Get("primeoffer_originalprice", {{"value", StringUtils::FormatNumber(shown.OriginalPrice)},
+                                               {"currency", Loca::Get(shown.GetPrice().GetCurrencyLocaKey())}}));
+    price->SetText(Loca::Get(isPremium ? "label_premium_amount" : "label_ingame_amount",
+                             {{"amount", StringUtils::FormatNumber(shown.Price)}}));
+    timer->SetText(DateUtils::TimeString(shown.Expires.Remaining()));
+}
+
+void PrimeOfferPopup::ShowPayout() {
+    std::vector<VOReward> things = VOReward::ParseList(shown.Payout);
+    if (things.size() > MostEntries) things.resize(MostEntries);
+    AppearInTurn(originalPrice->Host(), things.size());
+    payout.UpdateData(std::move(things));
+}
+
+void PrimeOfferPopup::Turn(int pages) {
+    const size_t count = Service<PrimeOfferManager>()->CurrentOffers().size();
+    if (count == 0) return CloseInstant();
+    currentIndex = (currentIndex + count + static_cast<size_t>(pages)) % count;
+    SetupData();
+}
+
+void PrimeOfferPopup::OnBuyOfferClicked() {
+    const VOPrice cost = shown.GetPrice();
+    const auto buy = [offer = shown](auto&) { Service<PrimeOfferManager>()->BuyOffer(offer); };
+    CloseInstant();
+    bus->Publish(Popup(this, {.Title = shown.Title(),
+                              .Content = Loca::Get("popup_primeoffer_confirm_buy_offer",
+                                                   {{"name", shown.Title()},
+                                                    {"price", StringUtils::FormatNumber(cost.Price)},
+                                                    {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
+                              .Icon = NotificationIcons::GetIconForCurrency(cost.Kind),
+                              .Buttons = {TextButton("alert_button_yes", buy), TextButton("alert_button_no")},
+                              .Priority = PopupPriority::PriorityUserInteraction}));
+}
+
+}  // namespace Verantis::Pavilo

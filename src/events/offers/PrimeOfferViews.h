@@ -1,0 +1,64 @@
+#pragma once
+
+#include "events/offers/PrimeOfferService.h"
+#include "progress/LevelUpViews.h"
+#include "ui/parts/ListProvider.h"
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+// In the park: leads to the special offers.
+class PrimeOfferButton : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+    void Init() override { StartTimer(1); }
+    void OnTimerTick() override { Setup(); }
+
+private:
+    void Setup();
+    void OnClick();
+    Ref<Label> timer;
+};
+
+// One thing of an offer.
+class PrimeOfferEntry : public RewardViewModel {
+public:
+    void Setup(const VOReward& reward, int index);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Label> amount;
+};
+
+// The offers, one on each page.
+class PrimeOfferPopup : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+    void ProcessData(StandardNotificationData& data) override;
+    void OnTimerTick() override;
+
+private:
+    void Follow();
+    void SetupData();
+    void UpdateLabels();
+    void ShowPayout();
+    void OnPrevOfferClicked() { Turn(-1); }
+    void OnNextOfferClicked() { Turn(1); }
+    void Turn(int pages);
+    void OnBuyOfferClicked();
+
+    size_t currentIndex = 0;
+    VOPrimeOffer shown;
+    ListProvider<PrimeOfferEntry, VOReward> payout;
+    Ref<Label> originalPrice, price, description, discount, timer;
+    Ref<SceneObject> discountBadge, previous, next;
+};
+
+}  // namespace Verantis::Pavilo
