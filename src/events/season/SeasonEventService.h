@@ -1,12 +1,13 @@
 #pragma once
 
 #include "backend/JsonCall.h"
+#include "events/cashback/BlackFridayRecords.h"
 #include "events/season/CalendarRecords.h"
 #include "events/season/SeasonEventRecords.h"
 
 namespace Verantis::Pavilo {
 
-// The calls about the event of the season and the calendar.
+// The calls about the event of the season, the calendar and the shop days.
 class SeasonEventService : public BaseService {
 public:
     explicit SeasonEventService(IRemoteServices* remoting);
@@ -20,6 +21,8 @@ public:
 
     TsJsonCall<std::vector<VOCalendarEvent>()> getCalendarEvents{*this, "getCalendarEvents"};
     TsJsonCall<VOOpenCalendarEntryResponse(int entryId, bool priceUsed)> openCalendarEntry{*this, "openCalendarEntry"};
+
+    TsJsonCall<std::optional<VOBlackFriday>()> getShopDayEvent{*this, "getShopDayEvent"};  // None: there are none.
 };
 
 }  // namespace Verantis::Pavilo
