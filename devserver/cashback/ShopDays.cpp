@@ -37,7 +37,7 @@ ShopDays Read(const JsonObject& row, int year) {
 
 JsonObject& SpendingOf(JsonObject& player, const ShopDays& days) {
     JsonObject& spending = Object(player, "shop_days");
-    if (Whole(spending, "start") != days.Start) spending = {{"start", days.Start}, {"spent", 0}};
+    if (Whole(spending, "start") != days.Start) spending = JsonObject{{"start", days.Start}, {"spent", 0}};
     return spending;
 }
 

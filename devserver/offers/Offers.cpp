@@ -71,7 +71,7 @@ JsonList& OffersOfToday(Request& request) {
     const int64_t today = request.World.Now() / SecondsOfDay;
     JsonObject& held = Object(request.State(), "prime_offers");
     if (Whole(held, "day") != today || List(held, "offers").empty()) {
-        held = {{"day", today}, {"offers", Choose(request, today)}};
+        held = JsonObject{{"day", today}, {"offers", Choose(request, today)}};
     }
     return List(held, "offers");
 }

@@ -35,7 +35,7 @@ protected:
         });
     }
     void StartTask() {
-        game.Tap("BreedingTaskButton/Button");
+        game.Tap("BreedingTaskButton/EventButton");
         game.Tap("ChooseTask/StartButton");
         game.UntilShown("CurrentTask");
     }
@@ -55,7 +55,7 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
 
     BreedAll();
-    game.Tap("BreedingTaskButton/Button");
+    game.Tap("BreedingTaskButton/EventButton");
     game.UntilShown("TaskSuccessful");
     const std::string prize = Tasks().CurrentTask()->Rewards.at(1);  // The first was drawn.
     const int before = Parts(prize);
@@ -80,10 +80,10 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     Change([](DevServer::JsonObject& player) { DevServer::Object(player, "breeding_task")["ends"] = 0; });
     Restart();
     game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
-    game.Tap("BreedingTaskButton/Button");
+    game.Tap("BreedingTaskButton/EventButton");
     game.Tap("TaskFailed/OkayButton");
     game.UntilGone("BreedingTaskWindow");
-    game.Tap("BreedingTaskButton/Button");
+    game.Tap("BreedingTaskButton/EventButton");
     game.UntilShown("ChooseTask");
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.assumeBreedingTaskFinished"), 3);
 }

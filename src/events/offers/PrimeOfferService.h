@@ -14,7 +14,7 @@ namespace Verantis::Pavilo {
 struct VOPrimeOffer {
     int Id = 0;
     std::string Name;  // Of its texts.
-    DeltaTime Expires{};
+    DeltaTime Expires;
     std::string Payout;  // "card:17:2;money:500"
     bool Seen = false;
     std::string Identifier, Behaviour;

@@ -14,7 +14,8 @@ namespace Verantis::Pavilo {
 //     std::optional<DeltaTime> CompletionTime;  …  json("completion_delta_time", CompletionTime, DeltaTime::Read)
 class DeltaTime {
 public:
-    explicit DeltaTime(double secondsFromNow = 0);
+    DeltaTime() = default;  // Has passed.
+    explicit DeltaTime(double secondsFromNow);
     static std::optional<DeltaTime> Read(const Json& json);  // None for what is no whole number.
 
     double Remaining() const;                    // Seconds; negative once the moment has passed.
@@ -26,7 +27,7 @@ public:
     void Add(double seconds) { target += seconds; }
 
 private:
-    double target;  // Of the real-time clock.
+    double target = 0;  // Of the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo
