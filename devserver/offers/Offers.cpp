@@ -69,11 +69,12 @@ JsonList Choose(Request& request, int64_t day) {
 
 JsonList& OffersOfToday(Request& request) {
     const int64_t today = request.World.Now() / SecondsOfDay;
-    JsonObject& held = Object(request.State(), "prime_offers");
-    if (Whole(held, "day") != today || List(held, "offers").empty()) {
-        held = JsonObject{{"day", today}, {"offers", Choose(request, today)}};
+    const JsonObject held = Object(request.State(), "prime_offers");
+    if (Whole(held, "day") != today || held.at("offers").as_array().empty()) {
+        JsonList offers = Choose(request, today);
+        request.State()["prime_offers"] = JsonObject{{"day", today}, {"offers", std::move(offers)}};
     }
-    return List(held, "offers");
+    return List(Object(request.State(), "prime_offers"), "offers");
 }
 
 // --- Answers
