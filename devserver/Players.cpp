@@ -22,17 +22,18 @@ int64_t Founded(World& world) {
 }
 
 // They take as many days for a level as they have levels.
-int64_t LevelOfNeighbour(World& world, const JsonObject& neighbour) {
+int64_t ExperienceOfNeighbour(World& world, const JsonObject& neighbour) {
     const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / SecondsOfDay;
-    return LevelAt(ExperienceOf(Whole(neighbour, "level")) + 100 * days);
+    return ExperienceOf(Whole(neighbour, "level")) + 100 * days;
 }
 
 Profile ProfileOfNeighbour(World& world, const JsonObject& neighbour) {
     const JsonList& cards = Cards(world);
     const auto avatar =
         std::ranges::find(cards, neighbour.at("avatar"), [](const Json& card) { return card.at("name"); });
-    return {Whole(neighbour, "id"), Text(neighbour, "username"), LevelOfNeighbour(world, neighbour),
-            avatar == cards.end() ? 0 : Whole(avatar->at("id"))};
+    const int64_t experience = ExperienceOfNeighbour(world, neighbour);
+    return {Whole(neighbour, "id"), Text(neighbour, "username"), LevelAt(experience),
+            avatar == cards.end() ? 0 : Whole(avatar->at("id")), experience};
 }
 
 }  // namespace
@@ -57,8 +58,8 @@ Profile ReadProfile(World& world, int64_t player) {
     const JsonObject& state = world.GetPlayer(player).Read();
     const JsonObject& account = state.at("account").as_object();
     const Json& level = Member(state, "level");
-    return {player, Text(account, "username"), level.is_object() ? LevelAt(Whole(level.get_object(), "xp")) : 1,
-            Whole(account, "avatar_id")};
+    const int64_t experience = level.is_object() ? Whole(level.get_object(), "xp") : 0;
+    return {player, Text(account, "username"), LevelAt(experience), Whole(account, "avatar_id"), experience};
 }
 
 bool IsPlayer(World& world, int64_t id) {

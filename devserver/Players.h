@@ -17,6 +17,7 @@ struct Profile {
     std::string Name;  // Empty until the player has chosen one.
     int64_t Level = 1;
     int64_t Avatar = 0;  // The card of an animal.
+    int64_t Experience = 0;
 };
 Profile ReadProfile(World& world, int64_t player);
 const char* LanguageOf(World& world, int64_t player);  // By its English name.

@@ -111,7 +111,7 @@ struct Server::Implementation {
         http.Get("/assets/(.+)", [this](const Request& request, Response& response) { ServeFile(request, response); });
         const auto answerForm = [this](const Request& request, Response& response) { AnswerForm(request, response); };
         http.Post("/(?:pay|attribution)/.+", answerForm);
-        http.Get("/(?:(?:api/)?crosspromo|attribution)/.*", answerForm);
+        http.Get("/(?:(?:(?:api/)?crosspromo|attribution)/.*|pictures)", answerForm);
         http.Post("/control/fault", [this](const Request& request, Response& response) {
             Control(response, [&] { faults.Add(Fault::Read(Fields(request))); });
         });
@@ -219,9 +219,10 @@ struct Server::Implementation {
             response.status = answer ? 500 : 404;
             return;
         }
-        const char* type = answer->starts_with("<svg") ? "image/svg+xml"
-                           : answer->starts_with("<")  ? "text/html; charset=utf-8"
-                                                       : "application/json";
+        const char* type = answer->starts_with("<svg")       ? "image/svg+xml"
+                           : answer->starts_with("\xFF\xD8") ? "image/jpeg"
+                           : answer->starts_with("<")        ? "text/html; charset=utf-8"
+                                                             : "application/json";
         Deliver(response, *answer, type, fault);
     }
 

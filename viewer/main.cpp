@@ -11,10 +11,12 @@
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
+#include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/app/Application.h"
+#include "engine/data/Files.h"
 #include "engine/device/Links.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
@@ -31,8 +33,10 @@
 #include "park/view/camera/CameraComponent.h"
 #include "park/view/menu/ContextMenu.h"
 #include "park/view/pins/PinLayer.h"
+#include "social/voting/ScreenshotUtil.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
+#include "ui/hud/PictureModeMessages.h"
 #include "ui/parts/TutorialButton.h"
 #include "ui/tools/TestConsole.h"
 
@@ -67,6 +71,7 @@ with a small park; usual has something of everything.
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
     show                            all texts on the screen, with the names of their controls
     ui 0|1, size WIDTH HEIGHT, where, pic FILE
+    album FOLDER                   a picture of each neighbour's park, for the contest: devserver/data/park-pictures
 )";
 
 using Command = std::function<void(Game& game, std::istream& in)>;
@@ -229,7 +234,45 @@ void GiveCards(Game& game, const std::string& name, int count) {
     });
 }
 
+// One of these animals, or any other.
+Cell FindAnimal(Game& game, const std::string& kind) {
+    Cell any;
+    for (const GameEntityPointer& entity :
+         game.Service<IInstanceManager>().Current().EntityManager->GetEntitiesOfType(GameEntityType::Animals)) {
+        any = entity->Spatial->Anchor();
+        if (Engine::Need(entity->GetModule<ParkObjectDataProvider>()).GameObjectType() == kind) return any;
+    }
+    return any;
+}
+
+// Each shows the neighbour's favourite animal, from nearer or farther away.
+void FillAlbum(Game& game, const std::string& folder) {
+    std::vector<std::pair<int64_t, std::string>> neighbours;
+    game.Server.Visit([&](DevServer::World& world) {
+        for (const DevServer::Json& each : DevServer::Neighbours(world)) {
+            neighbours.emplace_back(DevServer::Whole(each.at("id")), DevServer::Text(each.at("avatar")));
+        }
+    });
+    auto& bus = game.Service<Core::IMessageBus>();
+    for (const auto& [id, animal] : neighbours) {
+        Core::TestConsole::Run("visit " + std::to_string(id));
+        StepFor(game, 1);
+        game.UntilGone("LoadingScreen");
+        const Cell middle = FindAnimal(game, animal);
+        LookAt(game, static_cast<float>(middle.X), static_cast<float>(middle.Y), 5.5F + static_cast<float>(id * 7 % 5));
+        bus.Publish(Core::PictureModeMessage(&game.Service<InputManager>(), true));
+        StepFor(game, 2);  // The pictures of its things load.
+        constexpr int quality = 72;
+        const std::string picture = ScreenshotUtil::TakeScreenshot().EncodeJpeg(quality);
+        Engine::WriteFile(std::filesystem::path(folder) / (std::to_string(id) + ".jpg"), picture);
+        bus.Publish(Core::PictureModeMessage(&game.Service<InputManager>(), false));
+        Core::TestConsole::Run("home");
+        game.Until("the own park", [&] { return game.Service<IInstanceManager>().IsOwn(); });
+    }
+}
+
 const std::map<std::string, Command> Commands{
+    {"album", Do([](Game& game, std::string folder) { FillAlbum(game, folder); })},
     {"menu", Do([](Game& game, std::string name) { OpenMenu(game, name); })},
     {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
     {"editor", Do([](Game&, std::string folder) { App().Scene.Add("Editor").Add<GameEntityEditorComponent>(folder); })},

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Signature.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Hash.h"
 
@@ -9,8 +10,6 @@ namespace DevServer {
 
 namespace {
 
-// Clients of the house sign with it: config_dev.xml and config_fake.xml have it, too.
-constexpr const char* Salt = "trialnofilmsnopictures24";
 constexpr int64_t Day = 24 * 60 * 60;
 constexpr int64_t LongestDelay = 10 * 60;  // Of a report on its way.
 
@@ -37,7 +36,7 @@ JsonList GetVideoHistory(Request& request) {
 // Each film counts once, whoever reports it again.
 JsonObject RegisterVideoView(Request& request, int64_t film, int64_t time, const std::string& hash) {
     const JsonObject nothing{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"Rewards", JsonList()}};
-    const std::string signedText = std::to_string(film) + std::to_string(time) + Salt;
+    const std::string signedText = std::to_string(film) + std::to_string(time) + SignatureSalt;
     const int64_t now = request.World.Now();
     if (Engine::Hex(Engine::Md5(signedText)) != hash || std::abs(now - time) > LongestDelay) return nothing;
     JsonList& views = Views(request);

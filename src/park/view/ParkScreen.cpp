@@ -13,6 +13,7 @@
 #include "park/view/effects/ParkEffects.h"
 #include "park/view/pins/PinLayer.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/hud/PictureModeMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -29,6 +30,7 @@ void ParkScreen::OnCreated() {
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
+    bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { pins->Host().SetActive(!mode.IsOn); });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
         const Instance& current = Service<IInstanceManager>()->Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.

@@ -1,0 +1,96 @@
+#include "devserver/voting/Album.h"
+
+#include <algorithm>
+#include <array>
+
+#include "devserver/Calls.h"
+#include "engine/data/Files.h"
+#include "engine/data/Hash.h"
+#include "engine/data/Text.h"
+#include "engine/draw/Sprite.h"
+
+namespace DevServer {
+
+namespace {
+
+using Engine::Picture;
+
+constexpr std::string_view Taken = "picture-";  // By players; neighbours' are named by a number.
+constexpr int ThumbnailWidth = 400;
+
+std::filesystem::path FileOf(World& world, const std::string& name) {
+    return world.GetFolders().Data / "park-pictures" / (name + ".jpg");
+}
+
+// Each pixel is the average of those that it stands for.
+Picture Shrink(const Picture& picture, int width) {
+    const int scale = std::max(1, picture.Width / width);
+    Picture small(picture.Width / scale, picture.Height / scale);
+    for (int y = 0; y < small.Height; ++y) {
+        for (int x = 0; x < small.Width; ++x) {
+            std::array<int, 4> sum{};
+            for (int pixel = 0; pixel < scale * scale; ++pixel) {
+                const size_t row = size_t(y) * scale + pixel / scale;
+                const std::byte* from = &picture.Pixels[4 * (row * picture.Width + size_t(x) * scale + pixel % scale)];
+                for (size_t channel = 0; channel < 4; ++channel) sum[channel] += std::to_integer<int>(from[channel]);
+            }
+            for (size_t channel = 0; channel < 4; ++channel) {
+                small.Pixels[4 * (size_t(y) * small.Width + x) + channel] = std::byte(sum[channel] / (scale * scale));
+            }
+        }
+    }
+    return small;
+}
+
+std::string Read(World& world, const std::string& name) {
+    if (!name.starts_with(Taken))
+        return Engine::ParseWhole(name) ? Engine::ReadFile(FileOf(world, name)).value_or("") : "";
+    if (!Engine::ParseWhole(name.substr(Taken.size()))) return "";
+    return Engine::FromBase64(Text(world.GetShared(name).Read(), "file")).value_or("");
+}
+
+// ADDRESS/pictures?name=picture-1012&size=small
+std::string Serve(World& world, const Calls::Form& wanted) {
+    const auto field = [&wanted](const char* name) {
+        const auto found = wanted.find(name);
+        return found == wanted.end() ? "" : found->second;
+    };
+    constexpr int quality = 85;
+    const std::string file = Read(world, field("name"));
+    if (file.empty() || field("size") != "small") return file;
+    return Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(quality);
+}
+
+}  // namespace
+
+bool HasPicture(World& world, int64_t neighbour) {
+    return std::filesystem::exists(FileOf(world, PictureOf(neighbour)));
+}
+std::string PictureOf(int64_t neighbour) { return std::to_string(neighbour); }
+
+std::string KeepPicture(World& world, const std::string& base64) {
+    try {
+        const auto file = Engine::FromBase64(base64);
+        if (!file || !file->starts_with("\xFF\xD8") || Picture::Decode(*file).Width < ThumbnailWidth) return "";
+    } catch (const std::runtime_error&) {
+        return "";
+    }
+    const std::string name = std::string(Taken) + std::to_string(world.NewId());
+    world.GetShared(name).Change() = {{"file", base64}};
+    return name;
+}
+
+void ForgetPicture(World& world, const std::string& name) {
+    if (name.starts_with(Taken)) world.GetShared(name).Change().clear();
+}
+
+std::string PictureAddress(const World& world, const std::string& name) {
+    return world.Address + "/pictures?name=" + name;
+}
+std::string ThumbnailAddress(const World& world, const std::string& name) {
+    return PictureAddress(world, name) + "&size=small";
+}
+
+static const Answers known([](Calls& calls) { calls.AddForm("/pictures", Serve); });
+
+}  // namespace DevServer

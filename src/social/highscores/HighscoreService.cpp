@@ -1,0 +1,21 @@
+#include "social/highscores/HighscoreService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<HighscoreService> offer;
+
+HighscoreService::HighscoreService(IRemoteServices* remoting) : BaseService(remoting, "shardHighscores") {
+    OnlyLogFailuresOf(getTableForUser);
+}
+HighscoreService::~HighscoreService() = default;
+
+static const Offer<SocialService> offerSocial;
+
+SocialService::SocialService(IRemoteServices* remoting) : BaseService(remoting, "social") {
+    OnlyLogFailuresOf(uploadFacebookScreenshot, likeFacebookPage);
+}
+SocialService::~SocialService() = default;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,113 @@
+#include "social/highscores/HighscoreWindow.h"
+
+#include <algorithm>
+
+#include "backend/IUserManager.h"
+#include "core/ILocalization.h"
+#include "core/StringUtils.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "engine/widgets/ScrollView.h"
+#include "social/highscores/HighscoreManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<HighscoreWindow, HighscoreEntry> known;
+
+namespace {
+
+struct RankChange {
+    const char* Arrow;
+    uint32_t Color;
+};
+RankChange LookOf(int difference) {
+    if (difference > 0) return {"rank_up", 0x4C9A2AFF};
+    if (difference < 0) return {"rank_down", 0xD0402BFF};
+    return {"rank_same", 0x7E6038FF};
+}
+
+constexpr uint32_t Own = 0xB2EDEBFF;
+constexpr uint32_t Best[] = {0xDFFFD7FF, 0xBCF3AEFF};  // Lines differ in turn.
+constexpr uint32_t Others[] = {0xFFF2DBFF, 0xF3E7AEFF};
+constexpr const char* Medals[] = {"", "rank_gold", "rank_silver", "rank_bronze"};
+constexpr int LastMedal = 3;
+
+// The player comes first. Where the names take too much room, they are cut between two letters.
+std::string NamesOf(const VOHighscoreEntry& row, bool isOwn) {
+    constexpr size_t mostLetters = 50;
+    constexpr int named = 3;
+    const std::string player = isOwn ? Service<IUserManager>()->User()->Username() : "";
+    std::string names = player;
+    for (const auto& user : row.UserList) names += (names.empty() ? "" : ", ") + user.Name;
+    if (const std::u32string letters = CodePoints(names); letters.size() > mostLetters) {
+        names = Utf8(std::u32string_view(letters).substr(0, mostLetters)) + "...";
+    }
+    const bool playerFits = isOwn && names.starts_with(player);
+    std::string text = playerFits ? "[b]" + WithoutMarkup(player) + "[/b]" + WithoutMarkup(names.substr(player.size()))
+                                  : WithoutMarkup(names);
+    if (row.UsersOnLevel > named) {
+        text += " " + Loca::Get("label_highscore_additional", {{"value", std::to_string(row.UsersOnLevel - named)}});
+    }
+    return text;
+}
+
+}  // namespace
+
+void HighscoreEntry::Bind(Bindings& bind) {
+    bind("Background", background)("RankIcon", rankIcon)("NameLabel", nameLabel)("PointsLabel", pointsLabel);
+    bind("RankLabel", rankLabel);
+}
+
+void HighscoreEntry::Setup(const VOHighscoreEntry& row, int index) {
+    const Service<HighscoreManager> manager;
+    const bool isOwn = row.Position == manager->HighscoreData()->CurrentPosition;
+    const bool hasMedal = row.Position > 0 && row.Position <= LastMedal;
+    background->Tint = Color::FromHex(isOwn ? Own : (hasMedal ? Best : Others)[index % 2]);
+    rankIcon->SetSpriteName(isOwn ? LookOf(manager->RankDifference()).Arrow : hasMedal ? Medals[row.Position] : "");
+    rankLabel->SetText(std::to_string(row.Position));
+    pointsLabel->SetText(StringUtils::FormatNumber(row.Points));
+    nameLabel->SetText(NamesOf(row, isOwn));
+}
+
+void HighscoreWindow::Bind(Bindings& bind) {
+    bind("ContentGrid", rows)("TitleLabel", titleLabel)("RankIndicatorLabel", rankIndicatorLabel);
+    bind("RankIndicatorArrow", rankIndicatorArrow)("List", list);
+}
+
+void HighscoreWindow::OnAwake() {
+    rows.UpdateDelegate = [](HighscoreEntry& view, const auto& row, int index) { view.Setup(row, index); };
+}
+
+void HighscoreWindow::Init() {
+    Listen<HighscoreUpdateMessage>(&HighscoreWindow::UpdateView);
+    UpdateView();
+    manager->GetHighscoreTable();
+}
+
+void HighscoreWindow::UpdateView() {
+    const auto& table = manager->HighscoreData();
+    titleLabel->Host().Parent()->SetActive(table.has_value());
+    if (!table) return;
+    rows.UpdateData(table->Table);
+    titleLabel->SetText(Loca::Get("label_highscore_title", {{"value", std::to_string(table->CurrentPosition)}}));
+    const int difference = manager->RankDifference();
+    const RankChange look = LookOf(difference);
+    rankIndicatorArrow->SetSpriteName(look.Arrow);
+    rankIndicatorLabel->Tint = Color::FromHex(look.Color);
+    rankIndicatorLabel->SetText((difference < 0 ? "" : "+") + std::to_string(difference));
+    ShowOwnRow();
+}
+
+// With some of those below it.
+void HighscoreWindow::ShowOwnRow() {
+    constexpr size_t below = 3;
+    list->LayoutNow();
+    const std::vector<HighscoreEntry*> views = rows.GetComponents();
+    const auto own =
+        std::ranges::find(rows.Items(), manager->HighscoreData()->CurrentPosition, &VOHighscoreEntry::Position);
+    const auto index = static_cast<size_t>(own - rows.Items().begin());
+    if (index < views.size()) list->ScrollTo(views[std::min(index + below, views.size() - 1)]->Host());
+}
+
+}  // namespace Verantis::Pavilo

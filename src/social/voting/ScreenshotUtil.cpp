@@ -1,0 +1,38 @@
+#include "social/voting/ScreenshotUtil.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "backend/IUserManager.h"
+#include "core/Launch.h"
+#include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Hash.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+
+namespace Verantis::Pavilo {
+
+Picture ScreenshotUtil::TakeScreenshot() {
+    const Renderer& screen = Application::Current().GetRenderer();
+    const int height = std::max(1, screen.Height() * FixedWidth / std::max(1, screen.Width()));
+    return Need(Camera::Watching(Layer::Park)).Capture(FixedWidth, height);
+}
+
+std::string ScreenshotUtil::EncodeTexture(const Picture& picture) {
+    constexpr int quality = 75;
+    return Base64(picture.EncodeJpeg(quality));
+}
+
+Picture ScreenshotUtil::DecodeTexture(const std::string& base64) {
+    const auto file = FromBase64(base64);
+    if (!file) throw std::runtime_error("the picture is no Base64 text");
+    return Picture::Decode(*file);
+}
+
+std::string ScreenshotUtil::GetHash(const std::string& base64) {
+    const int player = Need(Service<IUserManager>()->User()).Id;
+    return Hex(Sha1(std::to_string(player) + base64 + Launch::SignatureSalt));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,231 @@
+#include "social/voting/VotingManager.h"
+
+#include <algorithm>
+
+#include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
+#include "backend/UserService.h"
+#include "core/ILocalization.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Clipboard.h"
+#include "social/voting/ScreenshotUtil.h"
+#include "social/voting/VotingPopups.h"
+#include "social/voting/VotingService.h"
+#include "ui/account/ChangeUserNameNotification.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+class VotingHighscoreWindow;
+
+static const Offer<VotingManager> offer;
+
+namespace {
+
+constexpr const char* KeystoreKeyLastRestart = "Tamb_Voting_last_restart";
+constexpr const char* KeystoreKeyLastOwnImage = "Tamb_Voting_last_own_voting_image";
+
+Settings& Stored() { return Application::Current().GetSettings(); }
+
+std::string PremiumAmount(const std::string& amount) { return Loca::Get("label_premium_amount", {{"amount", amount}}); }
+
+bool IsThere(const VotingPicturePointer& picture) { return picture && picture->UserId != 0; }
+
+}  // namespace
+
+VotingManager::VotingManager(IMessageBus* bus, VotingService* service, ParkSimulator* simulator,
+                             IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), simulator(simulator), notifications(notifications) {}
+
+void VotingManager::InitializeSelf() {
+    notifications->AddNotificationHandler(NotificationType::VotingReward, this, &VotingManager::OnReward);
+    Listen(service->getRandomScreenshot.OnComplete, &VotingManager::OnRandomPicture);
+    Listen(service->getScreenshot.OnComplete, &VotingManager::OnOwnPicture);
+    Listen(service->getRewards.OnComplete, &VotingManager::OnRewards);
+    Listen(service->getNextRestart.OnComplete, &VotingManager::OnRestart);
+    Listen(service->getTopic.OnComplete, [this](const VotingTopic& answer) { topic = answer.Topic; });
+    simulator->RegisterSimulationListener(this);
+}
+
+void VotingManager::DeInitializeSelf() {
+    simulator->DeregisterSimulationListener(this);
+    enabled = false;
+    nextRestart = 0;
+    ticksToTeaser = -1;
+    teaserWaitsForRewards = openRandomPicture = false;
+    encodedScreenshot.clear();
+}
+
+// --- Rounds
+
+double VotingManager::SecondsLeft() const {
+    const auto* user = Service<IUserManager>()->User();
+    const DateTime now = DateTime::Universal().AddSeconds(user ? -user->ClientServerTimeDiff.TotalSeconds : 0);
+    return nextRestart == 0 ? 0 : std::max(0.0, (DateTime::FromUnixSeconds(nextRestart) - now).TotalSeconds);
+}
+
+std::string VotingManager::GetTopic() const { return topic == "default" ? "" : topic; }
+
+bool VotingManager::HasImage() const {
+    const Settings& stored = Stored();
+    return stored.Has(KeystoreKeyLastRestart) && stored.Has(KeystoreKeyLastOwnImage) &&
+           stored.Whole(KeystoreKeyLastRestart) == stored.Whole(KeystoreKeyLastOwnImage);
+}
+
+// A round may also end while the game runs.
+void VotingManager::AdvanceSimulation(const ParkState& /*state*/) {
+    const bool wasEnabled = std::exchange(
+        enabled, Const::Has("voting_min_level") &&
+                     static_cast<int>(Const::GetNumber("voting_min_level")) <= Service<IUserManager>()->Level().Level);
+    if (!enabled) return;
+    if (!wasEnabled) service->getRewards();
+    if (wasEnabled && SecondsLeft() > 0) return;
+    service->getTopic();
+    service->getNextRestart();
+}
+
+void VotingManager::OnRestart(int64_t restart) {
+    constexpr int ticksBeforeTeaser = 15;
+    nextRestart = restart;
+    const auto round = static_cast<int>(restart);
+    Settings& stored = Stored();
+    if (stored.Has(KeystoreKeyLastRestart) && stored.Whole(KeystoreKeyLastRestart) == round) return;
+    stored.SetWhole(KeystoreKeyLastRestart, round);
+    stored.TrySave();
+    ticksToTeaser = ticksBeforeTeaser;
+}
+
+void VotingManager::UpdateSimulation() {
+    if (ticksToTeaser > 0 && --ticksToTeaser == 0) OpenTeaserPopup();
+}
+
+void VotingManager::OpenTeaserPopup() {
+    if (rewardsKnown) return ShowTeaser();
+    teaserWaitsForRewards = true;
+    service->getRewards();
+}
+
+void VotingManager::OnRewards(const std::vector<int>& amounts) {
+    rewards = amounts;
+    rewardsKnown = true;
+    if (std::exchange(teaserWaitsForRewards, false)) ShowTeaser();
+}
+
+void VotingManager::ShowTeaser() {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Content = PremiumAmount(std::to_string(rewards.empty() ? 0 : rewards.front()));
+    bus->Publish(Popup<VotingTeaserPopup>(this, data));
+}
+
+NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
+    Service<UserService>()->getBalance();
+    auto data = std::make_shared<BackendNotificationData>();
+    data->Id = news.Id;
+    data->Title = Loca::Get("voting_reward_title");
+    data->Content = Loca::Get("voting_reward_text", {{"rank", news.Params["position"].Text()},
+                                                     {"reward", PremiumAmount(news.Params["amount"].Text())}});
+    data->Priority = PopupPriority::PriorityExternal;
+    data->Icon = NotificationIcons::Diamond;
+    return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+// --- The player's own picture
+
+void VotingManager::OpenVotingWindow() { bus->Publish(OpenWindow<VotingHighscoreWindow>(this)); }
+
+void VotingManager::TakeScreenshot() {
+    if (!Service<IUserManager>()->User()->UsernameValidated) return bus->Publish(AskForUserName(this, {}));
+    if (!HasImage()) return ShowFinder();
+    bus->Publish(Popup(this, {.Content = Loca::Get("voting_imagewarning"),
+                              .Icon = NotificationIcons::Error,
+                              .Closes = true,
+                              .Buttons = {TextButton("alert_button_ok", [this](auto&) { ShowFinder(); })}}));
+}
+
+void VotingManager::ShowFinder() {
+    bus->Publish(OpenWindow<ScreenshotOverlay>(this, std::make_shared<ScreenshotAction>(this)));
+}
+
+void VotingManager::ScreenshotVisualEffectsDone() {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Content = encodedScreenshot;
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(Popup<VotingSharePopup>(this, data));
+}
+
+void VotingManager::UploadScreenshot(const std::string& message) {
+    const int round = Stored().Whole(KeystoreKeyLastRestart);
+    const auto fail = [this](const WebError&) { OnUploaded({}, 0); };
+    service->uploadScreenshot.Call(
+        this, [this, round](const auto& answer) { OnUploaded(answer, round); }, fail, encodedScreenshot, message,
+        ScreenshotUtil::GetHash(encodedScreenshot));
+}
+
+void VotingManager::OnUploaded(const UploadScreenshotResponse& answer, int round) {
+    if (!answer.Success || !IsThere(answer.UserData)) {
+        return bus->Publish(ShowErrorMessage(this, Loca::Get("voting_upload_failed")));
+    }
+    Stored().SetWhole(KeystoreKeyLastOwnImage, round);
+    Stored().TrySave();
+    ShowPicture(answer.UserData);
+}
+
+void VotingManager::GetOwnScreenshot() { service->getScreenshot(Need(Service<IUserManager>()->User()).Id); }
+
+void VotingManager::OnOwnPicture(const VotingPicturePointer& picture) {
+    if (!IsThere(picture)) return;
+    picture->State = VotingList::Highscore;
+    ShowPicture(picture);
+}
+
+// --- Pictures of others
+
+void VotingManager::GetRandomScreenshot(bool openPopup) {
+    openRandomPicture = openPopup;
+    service->getRandomScreenshot();
+}
+
+void VotingManager::OnRandomPicture(const VotingPicturePointer& picture) {
+    if (!IsThere(picture) || !openRandomPicture) return;
+    picture->State = VotingList::Random;
+    ShowPicture(picture);
+}
+
+void VotingManager::ShowPicture(const VotingPicturePointer& picture) {
+    auto data = std::make_shared<ScreenshotRatingData>();
+    data->UserData = picture;
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(Popup<ScreenshotRatingPopup>(this, data));
+}
+
+void VotingManager::Vote(const VotingPicturePointer& picture, int points) {
+    picture->AlreadyVoted = true;
+    picture->Score += points;
+    const auto undo = [this, picture, points](const WebError&) {
+        picture->AlreadyVoted = false;
+        picture->Score -= points;
+        bus->Publish(VoteFailedMessage(this, picture));
+    };
+    service->voteScreenshot.Call(this, {}, undo, picture->UserId, points);
+}
+
+// The picture comes back afterwards.
+void VotingManager::OnInfo() {
+    ShowPopupMessage info = Popup(this, {.Content = Loca::Get("voting_infotext"), .Icon = NotificationIcons::Success});
+    info.Interrupts = true;
+    bus->Publish(info);
+}
+
+// Desktops have no sheet to share with.
+void VotingManager::Share(const std::string& link) {
+    WriteClipboard(Loca::Get("voting_share_message", {{"link", link}}));
+    ShowPopupMessage copied = Popup(this, {.Content = Loca::Get("voting_link_copied"), .Icon = "icon_send"});
+    copied.Interrupts = true;
+    bus->Publish(copied);
+}
+
+}  // namespace Verantis::Pavilo

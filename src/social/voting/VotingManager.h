@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Initializer.h"
+#include "park/model/ParkSimulator.h"
+#include "social/voting/ScreenshotOverlay.h"
+#include "social/voting/VotingRecords.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+namespace Verantis::Pavilo {
+
+class VotingService;
+
+// The picture contest: its rounds, the player's picture on its way into one, and votes for those of others. The windows
+// and popups ask the VotingService for pictures by themselves.
+class VotingManager : public InitializableService, public IScreenshotReceiver, public ISimulationListener {
+public:
+    VotingManager(IMessageBus* bus, VotingService* service, ParkSimulator* simulator,
+                  IBackendNotificationManager* notifications);
+
+    bool VotingEnabled() const { return enabled; }  // The player has the level for it.
+    bool HasImage() const;                          // In this round, from this device.
+    std::string GetTopic() const;                   // Empty: any picture will do.
+    double SecondsLeft() const;                     // Of the round; 0: it is over, or not known yet.
+
+    void OpenVotingWindow();
+    void OpenTeaserPopup();
+    void TakeScreenshot();  // Leads over the finder and the share popup to the upload.
+    void UploadScreenshot(const std::string& message);
+    void GetRandomScreenshot(bool openPopup);  // Otherwise whoever listens to the service shows it.
+    void GetOwnScreenshot();
+    void Vote(const VotingPicturePointer& picture, int points);  // VoteFailedMessage may follow.
+    void ShowPicture(const VotingPicturePointer& picture);
+    void OnInfo();  // Explains the contest over the picture that is open.
+    void Share(const std::string& link);
+
+    InitPriority Priority() const override { return InitPriority::Done; }
+    void ReceiveScreenshot(const std::string& base64) override { encodedScreenshot = base64; }
+    void ScreenshotVisualEffectsDone() override;
+    void AdvanceSimulation(const ParkState& state) override;
+    void UpdateSimulation() override;
+
+private:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+    void OnRestart(int64_t restart);
+    void OnRewards(const std::vector<int>& amounts);
+    void OnRandomPicture(const VotingPicturePointer& picture);
+    void OnOwnPicture(const VotingPicturePointer& picture);
+    void OnUploaded(const UploadScreenshotResponse& answer, int round);
+    NotificationConfig OnReward(const VOBackendNotification& news);
+    void ShowTeaser();
+    void ShowFinder();
+
+    VotingService* service;
+    ParkSimulator* simulator;
+    IBackendNotificationManager* notifications;
+    bool enabled = false;
+    int64_t nextRestart = 0;
+    std::string topic;
+    std::vector<int> rewards;
+    bool rewardsKnown = false;
+    bool teaserWaitsForRewards = false;
+    int ticksToTeaser = -1;
+    bool openRandomPicture = false;
+    std::string encodedScreenshot;
+};
+
+struct VoteFailedMessage : MessageBase {
+    VotingPicturePointer Picture;
+};
+
+}  // namespace Verantis::Pavilo
