@@ -74,6 +74,7 @@ void VotingHighscoreWindow::Init() {
     ListenTo(service->getRandomScreenshots, VotingList::Random);
     Listen<UserNameChangedMessage>(&VotingHighscoreWindow::OnNameChanged);
     Listen<PopupClosedMessage>([this] { ShowEntries(entries.Items()); });  // There the player has voted.
+    manager->SkipTeaser();
     currentState = VotingList::Random;
     currentStartValue = 0;
     isAsking = false;

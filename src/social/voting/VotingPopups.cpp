@@ -120,7 +120,7 @@ void VotingTeaserPopup::Bind(Bindings& bind) {
     bind("OnVote", &VotingTeaserPopup::OnVote);
 }
 
-void VotingTeaserPopup::ProcessData(StandardNotificationData& data) {
+void VotingTeaserPopup::ProcessData(VotingTeaserData& data) {
     const std::string topic = manager->GetTopic();
     const auto text = [&topic](const std::string& key) { return Loca::GetOr(key + "_" + topic, Loca::Get(key)); };
     reward->SetText(data.Content);

@@ -48,13 +48,19 @@ private:
     std::vector<Ref<Button>> voteButtons;
 };
 
+// The content is the reward. It disturbs nobody who is doing something else.
+class VotingTeaserData : public INotificationData {
+public:
+    bool ShowWhenWindowOpen() const override { return false; }
+};
+
 // A new round has begun.
-class VotingTeaserPopup : public AbstractNotification<StandardNotificationData> {
+class VotingTeaserPopup : public AbstractNotification<VotingTeaserData> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;  // Its content is the reward.
+    void ProcessData(VotingTeaserData& data) override;
 
 private:
     void OnNewScreenshot();

@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include "devserver/World.h"
+#include "devserver/calls/Level.h"
+#include "engine/app/Application.h"
+#include "engine/base/Background.h"
+#include "engine/device/Http.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Renderer.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
+#include "social/voting/PictureCache.h"
+#include "social/voting/VotingManager.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+// Ada plays, and Ben is at the same back end with a client of his own.
+class VotingGameTest : public testing::Test {
+protected:
+    VotingGameTest() {
+        for (const auto& [device, name] : {std::pair("test-device", "Ada"), std::pair("other-device", "Ben")}) {
+            ben.LogIn(device);
+            ben.Call("user", "changeUserName", {name});
+        }
+        game.Server.Visit([](DevServer::World& world) {
+            for (const int64_t player : world.Players()) {
+                DevServer::Object(world.GetPlayer(player).Change(), "level")["xp"] = DevServer::ExperienceOf(5);
+            }
+        });
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Change,  // Nothing new gets in the way.
+                              .Call = "user.getNotifications",
+                              .Times = -1,
+                              .Message = "[]"});
+        game.Start();
+        game.Until("the contest", [&] { return contest.VotingEnabled(); });
+    }
+    void OpenContest() {
+        game.TapText("Statistics");
+        game.Tap("ContestButton");
+    }
+    void TakePicture() {
+        game.Tap("NewImageButton");
+        game.UntilShown("ShutterButton");
+        EXPECT_FALSE(game.Shows("MainMenu")) << "it would be in the picture";
+        game.Tap("ShutterButton");
+        game.Type("VotingSharePopup/Input", "Look!");
+        game.Tap("VotingSharePopup/ShareButton");
+    }
+    void ClosePicture() {
+        game.Tap("ScreenshotRatingPopup/CloseButton");
+        game.UntilGone("ScreenshotRatingPopup");
+    }
+    DevServer::JsonObject SeenByBen(const std::string& name) {
+        const DevServer::Json pictures = ben.Call("voting", "getTopList", {0, 100});
+        for (const DevServer::Json& picture : pictures.as_array()) {
+            if (DevServer::Text(picture.at("username")) == name) return picture.as_object();
+        }
+        return {};
+    }
+
+    Game game;
+    Caller ben{game.Server.Address()};
+    VotingManager& contest = game.Service<VotingManager>();
+};
+
+TEST_F(VotingGameTest, APictureOfTheParkTakesPart) {
+    OpenContest();
+    TakePicture();
+    game.Expect("VotingTitleLabel", "That's your zoo!");
+    game.Expect("MessageLabel", "Look!");
+    EXPECT_TRUE(game.Shows("MainMenu"));
+    EXPECT_TRUE(contest.HasImage());
+    const DevServer::JsonObject seen = SeenByBen("Ada");
+    ASSERT_FALSE(seen.empty());
+    ben.Call("voting", "voteScreenshot", {seen.at("user_id"), 2});
+    ClosePicture();
+
+    OpenContest();
+    game.Tap("ContinueButton");
+    game.Tap("OwnImageButton");
+    game.Expect("UpperInfoLabel", "2 stars");
+    ClosePicture();
+    game.Tap("NewImageButton");
+    game.Until("a warning", [&] { return game.ShowsTextWith("A new one takes its place"); });
+}
+
+TEST_F(VotingGameTest, VotesCountOnceAndFailedOnesDont) {
+    OpenContest();
+    game.Tap("TopVotes");
+    game.Tap("VotingHighscoreEntry");
+    const std::string before = game.Read("UpperInfoLabel");
+    const auto& button = game.Get<Engine::Button>("VoteButton");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "voting.voteScreenshot"});
+    game.Tap("VoteButton");
+    game.Until("the vote is taken back", [&] { return button.Usable() && game.Read("UpperInfoLabel") == before; });
+    game.Wait(1);
+    game.Tap("VoteButton");
+    game.Expect("VotingTitleLabel", "Thank you for your vote!");
+    EXPECT_FALSE(button.Usable());
+    EXPECT_NE(game.Read("UpperInfoLabel"), before);
+}
+
+TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Change, .Call = "voting.uploadScreenshot", .Message = R"({"result": false})"});
+    OpenContest();
+    TakePicture();
+    game.Until("the truth", [&] { return game.ShowsTextWith("Your picture has not arrived"); });
+    EXPECT_FALSE(contest.HasImage());
+}
+
+TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
+    constexpr double ticks = 15 * 3;
+    game.Wait(ticks - 10);
+    EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
+    game.UntilShown("VotingTeaserPopup");
+    game.Tap("VotingTeaserPopup/VoteButton");
+    game.UntilShown("ScreenshotRatingPopup");
+    ClosePicture();
+    game.Wait(2 * ticks);
+    EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
+}
+
+TEST_F(VotingGameTest, PicturesAreDownloadedOnceAndMakeRoom) {
+    auto& pictures = game.Service<PictureCache>();
+    int downloads = 0;
+    const std::string file = Engine::Picture(1200, 1000).EncodeJpeg(50);
+    Engine::Application::Current().GetHttp().Answerer = [&](const Engine::HttpCall& call) {
+        if (!call.Url.starts_with("picture")) return std::unique_ptr<Engine::HttpAnswer>();
+        ++downloads;
+        const bool isBroken = call.Url == "picture broken";
+        return std::make_unique<Engine::HttpAnswer>(Engine::HttpAnswer{.Status = 200, .Body = isBroken ? "?" : file});
+    };
+    int received = 0;
+    Engine::Object owner;
+    const auto count = [&](const TexturePointer& picture) { received += picture->Width() == 1200; };
+    for (int time = 0; time < 2; ++time) pictures.Load(&owner, "picture 0", count);
+    {
+        const auto gone = std::make_unique<Engine::Object>();
+        pictures.Load(gone.get(), "picture 0", count);
+    }
+    pictures.Load(&owner, "picture broken", count);
+    game.Until("both answers", [&] { return received == 2; });
+    pictures.Load(&owner, "picture 0", count);
+    EXPECT_EQ(received, 3) << "within the call";
+    constexpr int many = 15;
+    for (int number = 1; number <= many; ++number) pictures.Load(&owner, "picture " + std::to_string(number), count);
+    game.Until("all", [&] { return received == 3 + many; });
+    EXPECT_LE(pictures.Bytes(), PictureCache::MostBytes);
+    EXPECT_EQ(downloads, 2 + many);
+    pictures.Load(&owner, "picture 0", count);
+    game.Until("it is loaded again", [&] { return downloads == 3 + many; });
+}
+
+TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
+    game.TapText("Statistics");
+    game.Tap("HighscoreTab");
+    game.Expect("RankIndicatorLabel", "+0");
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Object(world.GetPlayer(world.Players().front()).Change(), "level")["xp"] = 1'000'000;
+    });
+    game.TapText("Trophies");
+    game.Tap("HighscoreTab");
+    game.Expect("TitleLabel", "You are number 1");
+    EXPECT_GT(std::stoi(game.Read("RankIndicatorLabel")), 1);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
