@@ -92,12 +92,12 @@ TEST_F(VotingGameTest, VotesCountOnceAndFailedOnesDont) {
     game.Tap("TopVotes");
     game.Tap("VotingHighscoreEntry");
     const std::string before = game.Read("UpperInfoLabel");
-    const auto& button = game.Get<Engine::Button>("VoteButton");
+    const auto& button = game.Get<Engine::Button>("ScreenshotRatingPopup/VoteButton");
     game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "voting.voteScreenshot"});
-    game.Tap("VoteButton");
+    game.Tap("ScreenshotRatingPopup/VoteButton");
     game.Until("the vote is taken back", [&] { return button.Usable() && game.Read("UpperInfoLabel") == before; });
     game.Wait(1);
-    game.Tap("VoteButton");
+    game.Tap("ScreenshotRatingPopup/VoteButton");
     game.Expect("VotingTitleLabel", "Thank you for your vote!");
     EXPECT_FALSE(button.Usable());
     EXPECT_NE(game.Read("UpperInfoLabel"), before);
