@@ -118,7 +118,7 @@ void AddToGroup(JsonList& answer, const JsonObject& offer) {
     answer.push_back(offer);
 }
 
-// Offers of the first cards for the others.
+// Offers of the first cards for the others. Those for this player come first.
 JsonList GetOffers(Request& request, bool grouped, bool onlyFriends, bool withoutAny,
                    const std::vector<int64_t>& offered, const std::vector<int64_t>& requested) {
     const auto contains = [](const std::vector<int64_t>& cards, const Json& card) {
@@ -135,6 +135,7 @@ JsonList GetOffers(Request& request, bool grouped, bool onlyFriends, bool withou
         const JsonObject entry = OfferAnswer(request.World, offer);
         grouped && !Flag(entry, "is_personal") ? AddToGroup(answer, entry) : answer.push_back(entry);
     }
+    std::ranges::stable_partition(answer, [](const Json& offer) { return Flag(offer.at("is_personal")); });
     return answer;
 }
 

@@ -112,10 +112,17 @@ std::string VOCard::Translation() const {
     return RedeemCardId ? Loca::Get("part_name", {{"name", name}}) : name;
 }
 
-std::string VOCard::Description() const { return Name.empty() ? "" : Loca::Get(Name + "_description"); }
+std::string VOCard::Description() const {
+    if (IsRandom && Type == CardType::Part) {
+        const auto rarity = static_cast<int>(Rarity.value_or(CardRarity::Common));
+        return Loca::Get("random_part_description", {{"rarity", std::to_string(rarity)}});
+    }
+    return Name.empty() ? "" : Loca::Get(Name + "_description");
+}
 
 std::string VOCard::ReplacedDescription() const {
-    return Name.empty() ? "" : Loca::Get(Name + "_description", DescriptionValues(*this)) + ValuesOfStall(*this);
+    if (IsRandom || Name.empty()) return Description();
+    return Loca::Get(Name + "_description", DescriptionValues(*this)) + ValuesOfStall(*this);
 }
 
 // Who hears of a grown count finds the new time with it, so that the card stands among the latest.

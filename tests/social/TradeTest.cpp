@@ -1,21 +1,34 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <map>
+#include <random>
+
+#include "backend/IUserManager.h"
 #include "backend/UserService.h"
 #include "cards/parts/CardPartDetailViewModel.h"
 #include "cards/parts/ICardPartManager.h"
+#include "core/IGameRestarter.h"
+#include "core/Initializer.h"
+#include "devserver/trade/Market.h"
 #include "engine/widgets/Button.h"
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeAcceptViewModel.h"
+#include "social/trade/TradeCards.h"
 #include "social/trade/TradePayments.h"
+#include "social/trade/TradeWindow.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 #include "ui/OpenView.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
 
 constexpr int Lion = 1101;
 constexpr int Giraffe = 1104;
+constexpr int Elephant = 1102;
 
 // Ada plays, and Ben is at the same back end with a client of his own.
 class TradeGameTest : public testing::Test {
@@ -42,6 +55,50 @@ protected:
         return friends.at(0).at("id");
     }
     int Has(int part) { return parts.GetCard(part)->Count(); }
+    // Until the client agrees with the back end about every part of Ada's.
+    void ExpectTheSameParts() {
+        game.Until("the same parts on both sides", [&] {
+            std::map<int64_t, int64_t> kept;
+            game.Server.Visit([&](DevServer::World& world) {
+                const int64_t ada = game.Service<IUserManager>().User()->Id;
+                for (const DevServer::Json& part : world.GetPlayer(ada).Read().at("cards").at("parts").as_array()) {
+                    kept[DevServer::Whole(part.at("id"))] = DevServer::Whole(part.at("count"));
+                }
+            });
+            const auto isSame = [&](const CardPointer& part) { return kept[part->Id] == part->Count(); };
+            return std::ranges::all_of(parts.AllCardParts(), isSame);
+        });
+    }
+    // What Ada and Ben hold, and what lies in their offers. Neighbours give one for one.
+    int64_t AllParts() {
+        int64_t sum = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            const DevServer::JsonList& offers = DevServer::Offers(world);
+            for (const int64_t player : world.Players()) {
+                for (const DevServer::Json& part : world.GetPlayer(player).Read().at("cards").at("parts").as_array()) {
+                    sum += DevServer::Whole(part.at("count"));
+                }
+                for (const DevServer::Json& offer : offers) {
+                    sum += DevServer::IsOpen(offer.as_object()) && offer.at("from") == player;
+                }
+            }
+        });
+        return sum;
+    }
+    bool ClosePopup() {  // Of whatever it tells, also that the game has ended. False: there is none.
+        const PopupManager* popups = PopupManager::Instance();
+        if (!popups || !popups->HasOpenPopup()) return false;
+        game.Service<IMessageBus>().Publish(CloseCurrentPopupMessage(&game.Service<CardPartTradeManager>()));
+        game.Wait(0.5);
+        return true;
+    }
+    void CalmDown() {
+        game.Wait(2);  // What can't be survived ends the game a moment later.
+        game.Until("calm", [&] {
+            return !ClosePopup() && game.Shows("MainMenu") && !game.Shows("LoadingScreen") &&
+                   game.Service<IInitializer>().AllInitialized();
+        });
+    }
     void Offer(int given, int wanted) {
         trade.Trade(
             {.Offer = parts.GetCard(given), .Request = parts.GetCard(wanted), .Slot = *trade.GetFirstEmptySlot()});
@@ -107,6 +164,51 @@ TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {
     EXPECT_EQ(Has(Lion), lions - 1);
 }
 
+TEST_F(TradeGameTest, WhateverEndsMeanwhileNoPartIsLostOrDoubled) {
+    using enum DevServer::FaultKind;
+    constexpr int Rounds = 12;
+    const std::array slots{"first", "second", "third"};
+    std::mt19937 chance(11);
+    const auto pick = [&](const auto& list) { return list[chance() % list.size()]; };
+    game.Server.Visit([](DevServer::World& world) {
+        for (const int64_t player : world.Players()) {
+            world.GetPlayer(player).Change()["balance"] =
+                DevServer::JsonObject{{"balance", 1'000'000}, {"balance_premium", 1'000'000}};
+        }
+    });
+    game.Service<IGameRestarter>().RestartGame();
+    CalmDown();
+    const int64_t all = AllParts();
+    for (int round = 0; round < Rounds; ++round) {
+        const VOTradeSlot* slot = trade.GetFirstEmptySlot();
+        if (!slot) {
+            game.Server.AdvanceTime(3 * 86'400);
+            trade.RefreshTradeSlots();
+            game.Until("a free slot", [&] { return trade.GetFirstEmptySlot(); });
+            slot = trade.GetFirstEmptySlot();
+        }
+        std::vector<CardPointer> tradable = parts.FilterCards({}, {}, true, "", true);
+        const CardPointer given = pick(tradable);
+        const CardPointer wanted = chance() % 2 ? pick(tradable) : pick(parts.FilterCards({}, {}, false, "", true));
+        ben.Call("Payment", "insertTradeOffer", {wanted->Id, given->Id, pick(slots), false, -1, false});
+        const DevServer::FaultKind fault = pick(std::array{None, Delay, Lose, Drop, Garbage});
+        if (fault != None) game.Server.AddFault({.Kind = fault, .Call = "Payment.insertTradeOffer"});
+        trade.Trade({.Offer = given, .Request = wanted, .Slot = *slot});
+        game.Until("the question", [&] {  // News of earlier trades may come before it.
+            if (!game.ShowsText("Deal")) ClosePopup();
+            return game.ShowsText("Deal");
+        });
+        game.TapText("Deal");
+        game.Step(static_cast<int>(chance() % 10));
+        if (chance() % 3 == 0) game.Service<IGameRestarter>().RestartGame();
+        CalmDown();
+        ExpectTheSameParts();
+        game.Server.ClearFaults();
+        ASSERT_EQ(AllParts(), all) << EnumName(fault) << " in round " << round;
+    }
+    game.Errors.clear();  // Of the faults.
+}
+
 TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     const int lions = Has(Lion);
     const int giraffes = Has(Giraffe);
@@ -137,6 +239,21 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.Tap("AcceptOfferButton");
     game.TapText("Deal");
     game.Until("her parts", [&] { return Has(Lion) == lions - 2 && Has(Giraffe) == giraffes + 2; });
+    game.Service<UserService>().getNotifications();
+    game.Until("the news", [&] { return game.ShowsTextWith("Ben has accepted"); });
+    CalmDown();
+
+    const auto bensThird = [&] { return ben.Call("trade", "getTradeSlots").at(2).as_object().contains("state"); };
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Elephant, "third", false, friendship, false});
+    EXPECT_TRUE(bensThird());
+    game.Service<UserService>().getNotifications();
+    game.TapText("Go to trade");
+    game.UntilGone("TradeBackendNotification");
+    game.Tap("OffersTab");
+    game.TapText("From Ben");
+    game.Tap("DeclineOfferButton");
+    game.TapText("Yes");
+    game.Until("no offer", [&] { return !bensThird(); });
 }
 
 TEST_F(TradeGameTest, ThePlayerChoosesWhatToGiveForAnOfferThatTakesAnyPart) {
@@ -146,10 +263,14 @@ TEST_F(TradeGameTest, ThePlayerChoosesWhatToGiveForAnOfferThatTakesAnyPart) {
     view.SetSelectedOffer({.Username = "Ben", .Offer = lion, .Request = RandomPart(*lion)});
     game.Expect("TradeAcceptViewModel/OfferLabel", "Ben gives");
     EXPECT_EQ(view.SelectedOffer()->Request, lion) << "the first one as rare";
-    const auto tiles = view.Host().GetAllBelow<CardPartSelectionViewModel>(false);
+    const auto tiles = view.Host().GetAllBelow<TradeOfferCardViewModel>(false);
     ASSERT_EQ(tiles.size(), 2) << "lions and giraffes";
-    game.Tap("TradeAcceptViewModel/Parts/CardPartSelectionViewModel");
+    game.Tap("TradeAcceptViewModel/Parts/lion_part");
     EXPECT_EQ(view.SelectedOffer()->Request, lion);
+
+    OpenView(game.Service<IMessageBus>(), "TradeWindow");
+    game.Get<TradeWindow>("TradeWindow").AcceptTradeConfirm(*view.SelectedOffer());
+    game.Expect("TradeNotification/TitleLabel", "Offer this part?");
 }
 
 }  // namespace

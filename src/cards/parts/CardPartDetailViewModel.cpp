@@ -15,10 +15,12 @@ void CardPartDetailViewModel::Bind(Bindings& bind) {
 
 void CardPartDetailViewModel::Refresh() {
     CardViewModel::Refresh();
-    const auto info = Card() ? Card()->GetCardInfo<CardPartInfo>() : nullptr;
+    if (!Card()) return;
+    rarity->SetText(std::to_string(static_cast<int>(Card()->Rarity.value_or(CardRarity::Common))));
+    const auto info = Card()->GetCardInfo<CardPartInfo>();
+    progressBar->Host().SetActive(info != nullptr);
     if (!info) return;
     Host().SetName(Card()->Name + "_part");
-    rarity->SetText(std::to_string(static_cast<int>(Card()->Rarity.value_or(CardRarity::Common))));
     progressBar->SetProgress(info->ShareOf(Card()->Count()));
     progressBar->SetText(std::to_string(Card()->Count()) + "/" + std::to_string(info->Parts));
 }

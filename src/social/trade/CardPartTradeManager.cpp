@@ -57,6 +57,7 @@ void CardPartTradeManager::InitializeSelf() {
 void CardPartTradeManager::DeInitializeSelf() {
     slots.clear();
     offers.clear();
+    lastQuestion = nullptr;
 }
 
 // --- Slots and offers
@@ -76,6 +77,7 @@ static std::vector<int> IdsOf(const std::vector<CardPointer>& cards) {
 }
 
 void CardPartTradeManager::RefreshOffers() {
+    if (lastQuestion) return lastQuestion();
     service->getOffers(true, false, true, IdsOf(cardPartManager->GetUserCardParts()),
                        IdsOf(cardPartManager->AllCardParts()));
 }
@@ -84,7 +86,10 @@ void CardPartTradeManager::RefreshOffers() {
 void CardPartTradeManager::RefreshOffers(const std::vector<CardPointer>& ownCards,
                                          const std::vector<CardPointer>& requestedCards, bool groupMode,
                                          bool onlyFriends) {
-    service->getOffers(groupMode, onlyFriends, true, IdsOf(requestedCards), IdsOf(ownCards));
+    lastQuestion = [=, this, offered = IdsOf(requestedCards), wanted = IdsOf(ownCards)] {
+        service->getOffers(groupMode, onlyFriends, true, offered, wanted);
+    };
+    lastQuestion();
 }
 
 void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }
@@ -134,15 +139,18 @@ void CardPartTradeManager::FinishTradeslotCooldown(const VOTradeSlot& slot) {
 }
 
 void CardPartTradeManager::DeclineOffer(int offerId) {
-    AskAboutOffer("trade_decline_offer_confirm", [this, offerId] { service->declineOffer(offerId); });
+    AskAboutOffer("trade_decline_offer_confirm", "trade_decline_offer_confirm",
+                  [this, offerId] { service->declineOffer(offerId); });
 }
 
 void CardPartTradeManager::CancelOffer(int offerId) {
-    AskAboutOffer("trade_cancel_offer_confirm", [this, offerId] { service->cancelOffer(offerId); });
+    AskAboutOffer("trade_cancel_offer_confirm", "trade_cancel_offer_confirm_text",
+                  [this, offerId] { service->cancelOffer(offerId); });
 }
 
-void CardPartTradeManager::AskAboutOffer(const std::string& text, const std::function<void()>& confirmed) {
-    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_headline"),
+void CardPartTradeManager::AskAboutOffer(const std::string& title, const std::string& text,
+                                         const std::function<void()>& confirmed) {
+    bus->Publish(Popup(this, {.Title = Loca::Get(title + "_headline"),
                               .Content = Loca::Get(text),
                               .Icon = "error",
                               .Buttons = {TextButton("alert_button_yes", [confirmed](auto&) { confirmed(); }),

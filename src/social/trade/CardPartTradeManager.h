@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "core/Initializer.h"
@@ -29,7 +31,7 @@ public:
     const VOTradeSlot* GetFirstEmptySlot() const;  // Null: none is free.
 
     void RefreshTradeSlots();
-    void RefreshOffers();  // Those for parts that the player has.
+    void RefreshOffers();  // Those that were asked for last.
     // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
     void RefreshOffers(const std::vector<CardPointer>& ownCards, const std::vector<CardPointer>& requestedCards,
                        bool groupMode, bool onlyFriends);
@@ -53,7 +55,7 @@ private:
     void OnCanceled(const CancelOfferResponse& answer);
     void ReceiveTrade(const TradeData& data);
     void FindOutWhatHappened();
-    void AskAboutOffer(const std::string& text, const std::function<void()>& confirmed);
+    void AskAboutOffer(const std::string& title, const std::string& text, const std::function<void()>& confirmed);
 
     TradeService* service;
     IPaymentManager* payments;
@@ -62,6 +64,7 @@ private:
     IStatistics* statistics;
     std::vector<VOTradeSlot> slots;
     std::vector<VOTradeOffer> offers;
+    std::function<void()> lastQuestion;  // About offers.
 };
 
 }  // namespace Verantis::Pavilo

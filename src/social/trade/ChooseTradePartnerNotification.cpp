@@ -19,7 +19,9 @@ void TradeFriendViewModel::Bind(Bindings& bind) {
 void TradeFriendViewModel::SetData(const TradePartner& partner) {
     name->SetText(partner ? partner->Name : Loca::Get("trade_partner_any"));
     levelBase->SetActive(partner.has_value());
-    choice->SetUsable(!partner || partner->TradingPossible);
+    const bool isPossible = !partner || partner->TradingPossible;
+    choice->SetUsable(isPossible);
+    Need(Host().Get<Widget>()).SetAlpha(isPossible ? 1 : 0.5F);
     if (!partner) return avatar->SetSpriteName("icon_friends");
     level->SetText(std::to_string(partner->Level));
     CardImage::ShowAvatar(*avatar, partner->AvatarId);

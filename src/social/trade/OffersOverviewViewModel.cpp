@@ -45,6 +45,7 @@ void OffersOverviewViewModel::Bind(Bindings& bind) {
     bind("Filter", filter)("TextFilter", textFilter)("Entries", entries)("NoOffersLabel", noOffersLabel);
     bind("RequestsFilter", requestsFilter)("OffersFilter", offersFilter)("FriendsFilter", friendsFilter);
     bind("AcceptOfferButton", acceptOfferButton)("OnAcceptOffer", &OffersOverviewViewModel::OnAcceptOffer);
+    bind("DeclineOfferButton", declineOfferButton)("OnDeclineOffer", &OffersOverviewViewModel::OnDeclineOffer);
     bind("OnUpdateOffers", &OffersOverviewViewModel::UpdateSoon);
     bind("OfferSelected", &OffersOverviewViewModel::OfferSelected);
 }
@@ -65,6 +66,7 @@ void OffersOverviewViewModel::Init() {
     Listen(filter->Changed, &OffersOverviewViewModel::UpdateSoon);
     Listen<TradeOffersChangedMessage>([this] { ShowOffers(Service<CardPartTradeManager>()->Offers()); });
     Listen<TradeOfferAcceptedMessage>(&OffersOverviewViewModel::UpdateOffers);
+    Listen<TradeOfferDeclinedMessage>(&OffersOverviewViewModel::UpdateOffers);
     Listen<PaymentFailMessage<AcceptTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
     Listen<PaymentFailMessage<InsertTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
     ShowOffers({});
@@ -114,6 +116,11 @@ void OffersOverviewViewModel::OfferSelected(SceneObject& control) {
 void OffersOverviewViewModel::CheckButtonsEnabled() {
     acceptOfferButton->SetUsable(selectedOffer && !selectedOffer->Request->IsRandom &&
                                  selectedOffer->Request->Count() > 0);
+    declineOfferButton->Host().SetActive(selectedOffer && selectedOffer->IsPersonalOffer);
+}
+
+void OffersOverviewViewModel::OnDeclineOffer() {
+    if (selectedOffer) Service<CardPartTradeManager>()->DeclineOffer(selectedOffer->Id);
 }
 
 void OffersOverviewViewModel::OnAcceptOffer() {

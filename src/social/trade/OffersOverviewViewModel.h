@@ -41,6 +41,7 @@ private:
     void OfferSelected(SceneObject& control);
     void CheckButtonsEnabled();
     void OnAcceptOffer();
+    void OnDeclineOffer();
     bool IsSelected(const VOTradeOffer& offer) const { return selectedOffer && selectedOffer->IsSame(offer); }
 
     Ref<PartFilter> filter;
@@ -48,7 +49,7 @@ private:
     Ref<Toggle> requestsFilter, offersFilter, friendsFilter;
     SwipeListContentProvider<TradeOfferEntry, VOTradeOffer> entries;
     Ref<SceneObject> noOffersLabel;
-    Ref<Button> acceptOfferButton;
+    Ref<Button> acceptOfferButton, declineOfferButton;
 
     std::optional<VOTradeOffer> selectedOffer;
     bool isWaiting = false;     // For the next question.

@@ -1,12 +1,17 @@
 #include "social/trade/TradeWindow.h"
 
 #include "cards/MissingBuilding.h"
+#include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkManager.h"
+#include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeMessages.h"
+#include "social/trade/TradePayments.h"
 #include "social/trade/TradeSelection.h"
 #include "social/trade/TradeSlotSelection.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -16,6 +21,7 @@ void TradeWindow::Bind(Bindings& bind) {
     bind("PartsTab", partsTab)("OffersTab", offersTab)("SlotsTab", slotsTab);
     bind("PartsOverview", partsOverview)("TradeOffersSelection", offersOverview);
     bind("SlotSelection", slotSelection)("TradeSelection", tradeSelection);
+    bind("Title", title)("AdvisorTitle", advisorTitle)("AdvisorContent", advisorContent);
     bind("ShowPartsOverview", &TradeWindow::ShowPartsOverview);
     bind("ShowTradeOffersSelection", &TradeWindow::ShowTradeOffersSelection);
     bind("ShowTradeSlotsOverview", &TradeWindow::ShowTradeSlotsOverview);
@@ -28,25 +34,45 @@ void TradeWindow::Init() {
     ShowPartsOverview();
 }
 
-void TradeWindow::ShowPartsOverview() { Show(partsOverview, partsTab); }
+void TradeWindow::ShowPartsOverview() {
+    Show(partsOverview, partsTab,
+         {"trade_parts_overview_headline", "trade_parts_overview_advisor_headline",
+          "trade_parts_overview_advisor_content"});
+}
 
 void TradeWindow::ShowTradeOffersSelection() {
-    Show(offersOverview, offersTab);
+    Show(offersOverview, offersTab,
+         {"trade_parts_overview_headline", "trade_selection_headline", "trade_selection_advisor_content"});
     CheckRights();
 }
 
 void TradeWindow::ShowTradeSlotsOverview() {
-    Show(&slotSelection->Host(), slotsTab);
+    Show(&slotSelection->Host(), slotsTab,
+         {"trade_overview_headline", "trade_overview_advisor_headline", "trade_overview_advisor_content"});
     CheckRights();
 }
 
 void TradeWindow::ShowTradeSelection() {
     tradeSelection->Slot = slotSelection->ChosenSlot();
-    Show(&tradeSelection->Host(), slotsTab);
+    Show(&tradeSelection->Host(), slotsTab,
+         {"trade_request_headline", "trade_request_advisor_headline", "trade_request_advisor_content"});
 }
 
-void TradeWindow::Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab) {
+void TradeWindow::AcceptTradeConfirm(const VOTradeOffer& offer) {
+    const Service<CardPartTradeManager> trade;
+    if (const VOTradeSlot* slot = trade->GetFirstEmptySlot()) {
+        return trade->Trade({.Offer = offer.Request, .Request = offer.Offer, .Slot = *slot});
+    }
+    bus->Publish(Popup(
+        this,
+        {.Title = Loca::Get("trade_title_no_slot"), .Content = Loca::Get("trade_content_no_slot"), .Icon = "error"}));
+}
+
+void TradeWindow::Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab, const Texts& texts) {
     tab->SetValue(true);
+    title->SetKey(texts.Title);
+    advisorTitle->SetKey(texts.AdvisorTitle);
+    advisorContent->SetKey(texts.AdvisorContent);
     for (SceneObject* each :
          {partsOverview.Get(), offersOverview.Get(), &slotSelection->Host(), &tradeSelection->Host()}) {
         each->SetActive(each == page.Get());

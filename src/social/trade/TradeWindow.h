@@ -6,24 +6,32 @@ namespace Verantis::Pavilo {
 
 class TradeSelection;
 class TradeSlotSelection;
+struct VOTradeOffer;
 
 // Where parts of cards become cards, and where players trade them. One of four pages is shown: the player's parts,
 // what others offer, the player's own offers, and a new one.
 class TradeWindow : public BaseWindow {
 public:
     void Bind(Bindings& bind) override;
+    // Asks whether to offer the same trade from the player's side.
+    void AcceptTradeConfirm(const VOTradeOffer& offer);
 
 protected:
     void Init() override;
 
 private:
+    struct Texts {
+        const char *Title, *AdvisorTitle, *AdvisorContent;
+    };
+
     void ShowPartsOverview();
     void ShowTradeOffersSelection();
     void ShowTradeSlotsOverview();
     void ShowTradeSelection();
-    void Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab);
+    void Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab, const Texts& texts);
     void CheckRights();
 
+    Ref<Label> title, advisorTitle, advisorContent;
     Ref<Toggle> partsTab, offersTab, slotsTab;
     Ref<SceneObject> partsOverview, offersOverview;
     Ref<TradeSlotSelection> slotSelection;
