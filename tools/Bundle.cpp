@@ -58,10 +58,10 @@ void BleedColors(Texture& texture) {
 
 // Textures and sprites alike.
 template <class Pixels>
-std::string EncodePng(const Pixels& source) {
+Engine::Picture ToPicture(const Pixels& source) {
     Engine::Picture picture(source.Width, source.Height);
     std::memcpy(picture.Pixels.data(), source.Pixels.data(), picture.Pixels.size());
-    return picture.EncodePng();
+    return picture;
 }
 
 void Paint(const Sprite& sprite, Place place, Texture& texture) {
@@ -146,7 +146,7 @@ void WriteBundle(const Sheet& sheet, const fs::path& path, const std::map<std::s
     for (const Texture& texture : atlas.Textures) {
         const std::string name = sheet.Name + (names.empty() ? "" : "_" + std::to_string(names.size() + 1));
         names.push_back({{"name", name}, {"file", name + ".png"}});
-        entries.push_back({name + ".png", EncodePng(texture)});
+        entries.push_back({name + ".png", ToPicture(texture).EncodePng()});
     }
     json::array files;
     for (const auto& [name, text] : texts) {
@@ -161,7 +161,11 @@ void WriteBundle(const Sheet& sheet, const fs::path& path, const std::map<std::s
     WriteArchive(path, entries);
 }
 
-void WriteTexture(const Sprite& sprite, const fs::path& path) { WriteOutput(path, EncodePng(sprite)); }
+void WriteTexture(const Sprite& sprite, const fs::path& path) {
+    constexpr int Quality = 90;
+    const Engine::Picture picture = ToPicture(sprite);
+    WriteOutput(path, path.extension() == ".jpg" ? picture.EncodeJpeg(Quality) : picture.EncodePng());
+}
 
 void WriteTextures(const Sheet& sheet, const std::vector<fs::path>& paths) {
     const std::vector<Sprite> sprites = LoadAll(sheet);

@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 namespace {
 
 std::string TexturePath(const Sheet& sheet, const std::string& picture) {
-    return (sheet.Folder.empty() ? "builtin/textures/" : "cdn/" + sheet.Folder + "/") + picture + ".png";
+    return (sheet.Folder.empty() ? "builtin/textures/" : "cdn/" + sheet.Folder + "/") + picture + sheet.Ending;
 }
 
 // The client asks the content server for bundles of its platform by this ending.
@@ -35,6 +35,7 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .Builtin = node.Flag("builtin"),
                           .Packed = node.Flag("packed", node.Attribute("folder").empty()),
                           .Folder = node.Attribute("folder"),
+                          .Ending = node.Attribute("ending", ".png"),
                           .Split = node.Flag("split"),
                           .Cards = node.Flag("cards")});
     }

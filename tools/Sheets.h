@@ -27,9 +27,10 @@ struct Sheet {
     bool Builtin = false;     // Ships with the client; the content server has the others.
     bool Packed = true;       // All on common textures. Others are textures of their own, because they repeat.
     std::string Folder;  // Of the content server, where each picture is a file that clients ask for by its address.
-    bool Split = false;  // Each drawing gets a sheet of its own, loaded only when the client shows it.
-    bool Cards = false;  // With split: cards show the still pictures, from a sheet with no more than these.
-    int LargestTexture = 2048;  // Pixels along a side.
+    std::string Ending = ".png";  // Of these files; or ".jpg", for large pictures without transparency.
+    bool Split = false;           // Each drawing gets a sheet of its own, loaded only when the client shows it.
+    bool Cards = false;           // With split: cards show the still pictures, from a sheet with no more than these.
+    int LargestTexture = 2048;    // Pixels along a side.
     std::vector<Drawing> Drawings;
     std::vector<Alias> Aliases;
 };

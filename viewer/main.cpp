@@ -11,9 +11,11 @@
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
+#include "devserver/events/MiniEvents.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/app/Application.h"
 #include "engine/data/Files.h"
@@ -66,6 +68,8 @@ with a small park; usual has something of everything.
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     guild RANK                                            a member of a guild: leader, member; begins anew
     give CARD COUNT                                       likewise; shown after a new beginning
+    event RULE                      a short event of devserver/data/mini-events.json; likewise
+    calendar DAYS                   from now on events, news and adverts come by themselves; lets that many days pass
     fault WORDS                     the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)
     calm, restart                   no faults any more; the client begins anew
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
@@ -317,6 +321,17 @@ const std::map<std::string, Command> Commands{
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
     {"guild", Do([](Game& game, std::string rank) { JoinGuild(game, rank); })},
     {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
+    {"event", Do([](Game& game, std::string rule) {
+         game.Server.Visit([&](DevServer::World& world) { DevServer::StartMiniEvent(world, rule); });
+         Restart(game);
+     })},
+    {"calendar", Do([](Game& game, int days) {
+         game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
+         for (int day = 0; day <= days; ++day) {
+             if (day > 0) game.Server.AdvanceTime(DevServer::SecondsOfDay);
+             Restart(game);
+         }
+     })},
     {"fault", Misbehave},
     {"calm", [](Game& game, std::istream&) { game.Server.ClearFaults(); }},
     {"restart", [](Game& game, std::istream&) { Restart(game); }},

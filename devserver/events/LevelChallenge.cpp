@@ -58,7 +58,7 @@ const Answers known([](Calls& calls) { calls.Add("user", "getLevelChallenge", Cu
 void BeginLevelChallenge(Request& request) {
     const int64_t now = request.World.Now();
     JsonObject& held = Held(request);
-    held["number"] = Whole(held, "number") + 1;
+    held["number"] = held.contains("number") ? Whole(held, "number") + 1 : 0;
     held["fortnight"] = now / Fortnight;
     held["from"] = Level(request);
     held["to"] = Level(request) + Whole(KindOf(request), "levels");

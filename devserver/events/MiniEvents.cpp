@@ -23,9 +23,10 @@ struct MiniEvent {
     bool IsRunning(int64_t time) const { return Start <= time && time < End; }
 };
 
-MiniEvent Make(const Json& kind, int64_t id, int64_t start) {
-    const int64_t hours = std::max(int64_t{1}, Whole(kind.as_object(), "hours"));
-    return {&kind.as_object(), id, start, start + hours * Hour};
+MiniEvent OfCalendar(const JsonList& kinds, int64_t number) {
+    const JsonObject& kind = kinds.at(static_cast<size_t>(number) % kinds.size()).as_object();
+    const int64_t hours = std::max(int64_t{1}, Whole(kind, "hours"));
+    return {&kind, number, number * Pause, number * Pause + hours * Hour};
 }
 
 // Those that somebody has started go before those of the calendar; of these, the newest first.
@@ -35,13 +36,12 @@ std::vector<MiniEvent> EventsUntil(World& world, int64_t last) {
     std::vector<MiniEvent> events;
     if (const Json* started = world.GetShared("mini-events").Read().if_contains("started")) {
         for (const Json& each : started->as_array()) {
-            const Json& kind = kinds.at(static_cast<size_t>(Whole(each.at("kind"))));
-            events.push_back(Make(kind, Whole(each.at("id")), Whole(each.at("start"))));
+            const JsonObject& kind = kinds.at(static_cast<size_t>(Whole(each.at("kind")))).as_object();
+            events.push_back({&kind, Whole(each.at("id")), Whole(each.at("start")), Whole(each.at("end"))});
         }
     }
     for (int64_t number = last / Pause; world.HasCalendar && number * Pause > now - SecondsOfDay - Way; --number) {
-        const Json& kind = kinds.at(static_cast<size_t>(number) % kinds.size());
-        events.push_back(Make(kind, number, number * Pause));
+        events.push_back(OfCalendar(kinds, number));
     }
     std::erase_if(events, [now](const MiniEvent& event) { return event.End + Way <= now; });
     return events;
@@ -87,12 +87,14 @@ double EnclosureXpFactor(World& world, const Json& enclosureTypes) {
     return event ? Number(*event, "value2") : 1;
 }
 
-void StartMiniEvent(World& world, std::string_view rule) {
+void StartMiniEvent(World& world, std::string_view rule, int64_t beginsIn, int64_t length) {
     const JsonList& kinds = world.Data("mini-events").as_array();
     const auto kind = std::ranges::find_if(kinds, [rule](const Json& each) { return Text(each.at("name")) == rule; });
     if (kind == kinds.end()) throw std::invalid_argument("there is no mini event \"" + std::string(rule) + "\"");
+    const int64_t start = world.Now() - Way + beginsIn;
     List(world.GetShared("mini-events").Change(), "started")
-        .push_back(JsonObject{{"id", world.NewId()}, {"kind", kind - kinds.begin()}, {"start", world.Now() - Way}});
+        .push_back(JsonObject{
+            {"id", world.NewId()}, {"kind", kind - kinds.begin()}, {"start", start}, {"end", start + length}});
 }
 
 static const Answers known([](Calls& calls) { calls.Add("events", "getCurrentEvents", CurrentEvents); });

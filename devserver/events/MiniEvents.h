@@ -14,8 +14,8 @@ double MiniEventValue(World& world, std::string_view rule, double usual);
 int64_t RefillCharges(World& world, int64_t usual);
 double EnclosureXpFactor(World& world, const Json& enclosureTypes);
 
-// Now, for an hour. Clients hear of it when they ask for the events again. Throws std::invalid_argument for one that
-// nobody knows.
-void StartMiniEvent(World& world, std::string_view rule);
+// Out of its turn, in so many seconds. Clients hear of it when they ask for the events again. Throws
+// std::invalid_argument for one that nobody knows.
+void StartMiniEvent(World& world, std::string_view rule, int64_t beginsIn = 0, int64_t length = 3600);
 
 }  // namespace DevServer

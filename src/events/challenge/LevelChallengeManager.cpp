@@ -6,6 +6,7 @@
 #include "core/GamePausedMessage.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Settings.h"
+#include "events/challenge/LevelChallengeMessages.h"
 #include "events/challenge/LevelChallengeViews.h"
 #include "progress/IRewardManager.h"
 #include "ui/popups/IBackendNotificationManager.h"
@@ -37,6 +38,7 @@ void LevelChallengeManager::GetLevelChallenge() {
     constexpr const char* MinLevel = "level_challenge_min_level";
     if (!Const::Has(MinLevel) || static_cast<float>(levels->Level().Level) < Const::GetNumber(MinLevel)) return;
     challenge.reset();
+    bus->Publish(LevelChallengeChangedMessage(this));
     userService->getLevelChallenge();
 }
 
@@ -44,6 +46,7 @@ void LevelChallengeManager::Receive(const Json& answer) {
     const auto challenges = answer.As<std::vector<VOLevelChallenge>>();
     if (challenges.empty()) return;
     challenge = challenges.front();
+    bus->Publish(LevelChallengeChangedMessage(this));
     Announce();
 }
 

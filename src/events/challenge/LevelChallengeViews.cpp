@@ -9,6 +9,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "events/challenge/LevelChallengeManager.h"
+#include "events/challenge/LevelChallengeMessages.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/RemoteImage.h"
 
@@ -28,17 +29,17 @@ void LevelChallengeButton::Bind(Bindings& bind) {
     bind("TimerLabel", timerLabel)("OnClick", &LevelChallengeButton::OnClick);
 }
 
-void LevelChallengeButton::OnAwake() { Start(Watch()); }
+// It hears of challenges also while it is hidden.
+void LevelChallengeButton::OnAwake() {
+    bus->Subscribe<LevelChallengeChangedMessage>(this, &LevelChallengeButton::Refresh);
+    Refresh();
+}
 
-Task LevelChallengeButton::Watch() {
-    constexpr double Interval = 0.5;
-    for (;;) {
-        const VOLevelChallenge* challenge = Current();
-        const bool isOpen = challenge && challenge->IsOpen();
-        Host().SetActive(isOpen);
-        if (isOpen) timerLabel->SetText(DateUtils::TimeString(challenge->RemainingTime()));
-        co_await Seconds(Interval);
-    }
+void LevelChallengeButton::Refresh() {
+    const VOLevelChallenge* challenge = Current();
+    const bool isOpen = challenge && challenge->IsOpen();
+    if (isOpen) timerLabel->SetText(DateUtils::TimeString(challenge->RemainingTime()));
+    Host().SetActive(isOpen);
 }
 
 void LevelChallengeButton::OnClick() { Service<LevelChallengeManager>()->ShowChallenge(); }
@@ -105,6 +106,13 @@ void LevelChallengePopup::ShowTime() {
 // --- The target is reached
 
 void LevelChallengeSuccessPopup::Bind(Bindings& bind) { bind("RewardTexture", rewardTexture)("Rewards", rewards); }
+
+std::shared_ptr<INotificationData> LevelChallengeSuccessPopup::ExampleData() const {
+    auto data = std::make_shared<LevelChallengeSuccessData>();
+    data->ChallengeId = 1;
+    data->Rewards = VOReward::ParseList("premium:10;booster:3");
+    return data;
+}
 
 void LevelChallengeSuccessPopup::ProcessData(LevelChallengeSuccessData& data) {
     RemoteImage::Show(*rewardTexture, LevelChallengeManager::PictureOf(data.ChallengeId));

@@ -18,9 +18,11 @@ public:
 
 protected:
     void OnAwake() override;
+    void Init() override { StartTimer(1); }
+    void OnTimerTick() override { Refresh(); }
 
 private:
-    Task Watch();
+    void Refresh();
     void OnClick();
     Ref<Label> timerLabel;
 };
@@ -66,6 +68,7 @@ public:
 class LevelChallengeSuccessPopup : public AbstractNotification<LevelChallengeSuccessData> {
 public:
     void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
 
 protected:
     void ProcessData(LevelChallengeSuccessData& data) override;

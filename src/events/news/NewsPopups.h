@@ -44,6 +44,7 @@ private:
 // An event of the store, as large as the screen.
 class FullscreenPaymentEventNotification : public AbstractNotification<FullscreenPaymentEventNotificationData> {
 public:
+    static constexpr const char* Frame = "FullscreenFrame";
     void Bind(Bindings& bind) override;
 
 protected:

@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+#include "devserver/Life.h"
+#include "devserver/Server.h"
+#include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
+#include "devserver/events/MiniEvents.h"
+#include "tests/devserver/Caller.h"
+
+using namespace DevServer;
+
+namespace {
+
+class MiniEventRulesTest : public testing::Test {
+protected:
+    MiniEventRulesTest() { player.LogIn(); }
+    void Begin(const char* rule) {
+        server.Visit([=](World& world) { StartMiniEvent(world, rule); });
+    }
+    void Change(const std::function<void(World& world, JsonObject& player)>& change) {
+        server.Visit([&](World& world) { change(world, world.GetPlayer(world.Players().back()).Change()); });
+    }
+
+    Server server{{}};
+    Caller player{server.Address()};
+};
+
+TEST_F(MiniEventRulesTest, BoostersAreMoreOrBetter) {
+    const auto buy = [&](int quality) {
+        return player.Call("Payment", "buyBooster", {quality}).at("data").at("booster").as_object();
+    };
+    Begin("booster_multiply_amount");
+    EXPECT_EQ(buy(2).at("count"), 2);
+    EXPECT_EQ(player.Call("Booster", "getBoosterCount").at("booster_count"), 2);
+    server.AdvanceTime(3605);
+    Begin("booster_set_quality");
+    EXPECT_EQ(buy(1).at("quality"), 2);
+    EXPECT_EQ(buy(1).at("count"), 1);
+
+    Begin("booster_set_loyalty_quality");
+    Change([](World& world, JsonObject& state) {
+        state["last_day"] = world.Now() / SecondsOfDay - 1;
+        Object(state, "cards")["boosters"] = JsonList();
+    });
+    player.Call("user", "getStartData");
+    EXPECT_EQ(player.Call("Booster", "getOpenBooster").at("boosters").at(0).at("quality"), 3);
+}
+
+TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMore) {
+    Begin("breeding_set_birth_amount");
+    Begin("breeding_set_failed_breeding_xp_factor");
+    const Json place = player.Call("abstractSlots", "getAbstractSlots").at("breeding").at("static_building").at(0);
+    player.Call("park", "getCompleteParkOfUser");
+    std::set<int64_t> homes;
+    Change([&](World&, JsonObject& state) {
+        for (const Json& animal : List(Object(state, "park"), "animals")) {
+            homes.insert(Whole(animal.at("enclosure_instance_id")));
+        }
+    });
+    std::set<bool> seen;
+    while (seen.size() < 2) {  // Half of them fail.
+        Change([](World&, JsonObject& state) {
+            Object(state, "balance")["balance"] = 100'000;
+            List(state, "notifications").clear();
+            for (Json& slot : List(state, "slots")) slot.as_object()["ends"] = 0;
+        });
+        ASSERT_TRUE(std::ranges::any_of(homes, [&](int64_t home) {
+            return player.Call("Payment", "breed", {place.at("id"), home}).at("result") == 0;
+        }));
+        Change(
+            [](World& world, JsonObject& state) { Find(List(state, "slots"), "active", 1)->at("ends") = world.Now(); });
+        player.Call("abstractSlots", "assumeFinished", {place.at("id"), "breeding", ""});
+        JsonList all = player.Call("user", "getNotifications").as_array();
+        const Json news = Find(all, "type", static_cast<int>(NotificationType::BreedingFinished))->at("params");
+        const bool success = news.at("success").as_bool();
+        seen.insert(success);
+        EXPECT_EQ(news.at("granted_card_count"), success ? 2 : 0);
+        if (!success) EXPECT_EQ(news.at("granted_xp"), 50);
+    }
+}
+
+TEST_F(MiniEventRulesTest, TheCalendarHasAnHourEveryFewHours) {
+    const auto events = [&] { return player.Call("events", "getCurrentEvents").as_array(); };
+    EXPECT_TRUE(events().empty());
+    std::set<std::string> kinds;
+    int hours = 0;
+    server.Visit([](World& world) { world.HasCalendar = true; });
+    for (int hour = 0; hour < 35; ++hour) {
+        server.AdvanceTime(3600);
+        for (const Json& event : events()) {
+            const bool isRunning = Number(event.at("startDeltaTime")) < 0 && Number(event.at("endDeltaTime")) > 0;
+            if (isRunning) kinds.insert(Text(event.at("name")));
+            if (isRunning && event.at("name") != "booster_set_loyalty_quality") ++hours;
+        }
+    }
+    EXPECT_EQ(kinds.size(), 7);
+    EXPECT_EQ(hours, 6);
+}
+
+}  // namespace

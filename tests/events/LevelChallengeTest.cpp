@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "backend/Balance.h"
+#include "events/challenge/LevelChallengeManager.h"
+#include "events/challenge/LevelChallengeViews.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "store/IPaymentManager.h"
+#include "tests/park/PlayedPark.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+TEST(LevelChallengeRecordsTest, EachLevelHasTheSameShareOfTheBar) {
+    const auto progress = [](int from, int to, const ILevel& level) {
+        return LevelChallengePopup::Progress({.StartLevel = from, .TargetLevel = to}, level);
+    };
+    EXPECT_FLOAT_EQ(progress(10, 13, {11, 150, 100, 200}), 0.5F);
+    EXPECT_FLOAT_EQ(progress(10, 13, {14, 500, 400, 600}), 1);
+    EXPECT_FLOAT_EQ(progress(10, 12, {11, 900, 900, 900}), 0.5F) << "the highest level has no next one";
+    EXPECT_FLOAT_EQ(progress(10, 10, {10, 0, 0, 100}), 1);
+}
+
+class LevelChallengeTest : public PlayedPark {
+protected:
+    void SetExperience(int64_t experience) {
+        game.Server.Visit([=](DevServer::World& world) {
+            world.HasCalendar = true;
+            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = experience;
+        });
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+};
+
+TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
+    Start([](JsonObject& park, DevServer::World&) {
+        for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;
+    });
+    EXPECT_EQ(game.Service<LevelChallengeManager>().CurrentLevelChallenge(), nullptr) << "too early";
+    SetExperience(1000);
+    game.Expect("LevelChallengePopup/StartLevelLabel", "5");
+    game.Expect("LevelChallengePopup/XPTextLabel", "1,000 / 2,100");
+    game.TapText("OK");
+    game.UntilGone("LevelChallengePopup");
+
+    SetExperience(2099);
+    game.UntilShown("LevelChallengeButton");
+    game.Wait(2);
+    EXPECT_FALSE(game.Shows("LevelChallengePopup"));
+    const int64_t diamonds = game.Service<IBalanceProvider>().GetBalance().Premium;
+    First<AnimalDataProvider>(GameEntityType::Animals).CommitPinAction("feed");
+    while (!game.Shows("LevelChallengeSuccessPopup")) {  // The new level is told, too.
+        game.Until("a popup", [&] { return game.Shows("PopupButton"); });
+        if (!game.Shows("LevelChallengeSuccessPopup")) game.Tap("PopupButton");
+    }
+    game.Until("the diamonds", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium == diamonds + 10; });
+    EXPECT_FALSE(game.Shows("LevelChallengeButton"));
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,151 @@
+#include <gmock/gmock.h>
+
+#include "backend/UserService.h"
+#include "core/IGameRestarter.h"
+#include "devserver/Life.h"
+#include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
+#include "engine/device/Links.h"
+#include "events/news/NewsManager.h"
+#include "store/PaymentNotifications.h"
+#include "tests/Game.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+using DevServer::JsonObject;
+using DevServer::NotificationType;
+
+class NewsTest : public testing::Test {
+protected:
+    void Tell(NotificationType type, const JsonObject& parameters) {
+        game.Server.Visit(
+            [&](DevServer::World& world) { DevServer::Notify(world, world.Players().back(), type, parameters); });
+        game.Service<UserService>().getNotifications();
+    }
+    size_t Unread() {
+        size_t count = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            count = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications").size();
+        });
+        return count;
+    }
+    void ChangePlayer(const std::function<void(JsonObject& player)>& change) {
+        game.Server.Visit([&](DevServer::World& world) {
+            world.HasCalendar = true;
+            change(world.GetPlayer(world.Players().back()).Change());
+        });
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+    }
+
+    Game game;
+};
+
+TEST_F(NewsTest, TellsNewsOnceAndLeadsToTheStore) {
+    game.Start();
+    Tell(NotificationType::News, {{"title", "Hello"}, {"payment_url", "store"}, {"card_id", "no number"}});
+    game.Expect("NewsPopup/TitleLabel", "Hello");
+    EXPECT_TRUE(game.Shows("NewsPopup/CloseButton"));
+    game.TapText("To the store");
+    game.UntilShown("PaymentGUI");
+    game.Until("the report", [&] { return Unread() == 0; });
+    game.Tap("PaymentGUI/CloseButton");
+
+    Tell(NotificationType::MoreNews, {{"title", "More"}, {"payment_url", ""}});
+    game.Expect("NewsPopup/ButtonText", "OK");
+    EXPECT_FALSE(game.Shows("NewsPopup/CloseButton"));
+}
+
+TEST_F(NewsTest, AdvertsLeadToTheShopAndToPagesOnly) {
+    game.Start();
+    std::vector<std::string> opened;
+    const Engine::Connection links =
+        Engine::LinkOpened().Connect([&](const std::string& address) { opened.push_back(address); });
+    auto& manager = game.Service<NewsManager>();
+    for (const char* nowhere : {"", "ShopWindow", "ShopWindow/x/0", "ShopWindow/1", "file:///etc/passwd", "Http:"}) {
+        manager.OpenAdvertPopup(nowhere);
+    }
+    manager.OpenAdvertPopup("https://zoo.example/page");
+    EXPECT_THAT(opened, testing::ElementsAre("https://zoo.example/page"));
+
+    const JsonObject animals{{"title", "animals"},
+                             {"advert_background", "images/advert/animals_%lang%.png"},
+                             {"advert_button", "images/advert/nowhere.png"},
+                             {"advert_linktarget", "ShopWindow/1/0"}};
+    Tell(NotificationType::Advert, animals);
+    game.Wait(31);
+    game.Tap("AdvertPopup/PictureButton");  // That of the button is missing.
+    game.UntilShown("ShopWindow");
+    game.Until("the report", [&] { return Unread() == 0; });
+}
+
+TEST_F(NewsTest, AdvertsOfAnEventShowItsEndInTheLastDays) {
+    game.Start();
+    const auto advertise = [&](int days) {
+        const int64_t end = Engine::DateTime::Universal().UnixSeconds() + days * DevServer::SecondsOfDay;
+        Tell(NotificationType::Advert,
+             {{"title", "[payment-event] More"},
+              {"body", R"(["", "#F00", "", "[10, 20]", "#FFF", "#000", "[400.4, 60]"])"},
+              {"enddate", end},
+              {"advert_bgcolor", "00f"},
+              {"advert_background", "images/advert/payment_events/coinsOnTop/coinsOnTop_EN.jpg"},
+              {"advert_button", "images/advert/animals_button_English.png"}});
+        game.Wait(31);
+    };
+    advertise(5);
+    game.UntilShown("AdvertPopup/AdvertButton");
+    EXPECT_THAT(game.Read("EndDateLabel"), testing::StartsWith("Until "));
+    game.Tap("AdvertPopup/CloseButton");
+    game.UntilGone("AdvertPopup");
+    advertise(10);
+    game.UntilShown("AdvertPopup/AdvertButton");
+    EXPECT_FALSE(game.Shows("EndDateLabel"));
+    game.Tap("AdvertPopup/CloseButton");
+    game.UntilGone("AdvertPopup");
+    advertise(-1);
+    EXPECT_FALSE(game.Shows("AdvertPopup"));
+    game.Until("the report", [&] { return Unread() == 0; });
+}
+
+TEST_F(NewsTest, ComesEveryFewDaysToWhoHasSeenTheZoo) {
+    game.Start();
+    ChangePlayer([](JsonObject& player) { DevServer::Object(player, "level")["xp"] = 300; });
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("NewsPopup"));
+    game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
+    game.Service<IGameRestarter>().RestartGame();
+    game.Start();
+    game.Until("the news", [&] {
+        if (!game.Shows("NewsPopup") && game.Shows("PopupButton")) game.Tap("PopupButton");
+        return game.Shows("NewsPopup");
+    });
+}
+
+TEST_F(NewsTest, AnEventOfTheStoreShowsItselfOnce) {
+    game.Start();
+    const auto sell = [](JsonObject& player) { DevServer::Object(player, "payments")["event"] = "coinsOnTop"; };
+    ChangePlayer(sell);
+    game.UntilShown("FullscreenPaymentEventNotification/SpriteBackground");
+    EXPECT_THAT(game.Read("LabelDate"), testing::StartsWith("Until "));
+    game.TapText("To the store");
+    game.UntilShown("PaymentGUI");
+    ChangePlayer(sell);
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("FullscreenPaymentEventNotification"));
+}
+
+TEST(NewsRecordsTest, ReadsColoursAndLanguages) {
+    const auto color = NewsManager::ConvertStringToColor;
+    const Engine::Color orange = Engine::Color::FromHex(0xFFAA00FF);
+    for (const char* code : {"#FFAA00", "ffaa00", "#fa0", "FA0F", "#ffaa00ff"}) EXPECT_EQ(color(code), orange) << code;
+    for (const char* code : {"", "#", "orange", "#12345", "-1-1-1"}) EXPECT_EQ(color(code), Engine::Color()) << code;
+    const auto language = FullscreenPaymentEventLanguageHelper::GetLanguageCode;
+    EXPECT_EQ(language("Czech"), "CS");
+    EXPECT_EQ(language("German"), "DE");
+    EXPECT_EQ(language("Italian"), "EN");
+    EXPECT_EQ(language("Unknown"), "EN");
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
