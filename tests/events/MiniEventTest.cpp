@@ -66,7 +66,7 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
 TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
     Reach(1000);
     Begin(VOMiniEvent::EventTypeBreedingAmount);
-    game.Tap("MiniEventInfoButton/Button");
+    game.Tap("MiniEventInfoButton/EventButton");
     game.Expect("MiniEventInfoNotification/TitleLabel", "Twins!");
     EXPECT_THAT(game.Read("TimerLabel"), testing::HasSubstr("m "));
     LetPass(Length);
