@@ -68,7 +68,7 @@ TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
     Begin(VOMiniEvent::EventTypeBreedingAmount);
     game.Tap("MiniEventInfoButton/EventButton");
     game.Expect("MiniEventInfoNotification/TitleLabel", "Twins!");
-    EXPECT_THAT(game.Read("TimerLabel"), testing::HasSubstr("m "));
+    EXPECT_THAT(game.Read("MiniEventInfoNotification/TimerLabel"), testing::HasSubstr("m "));
     LetPass(Length);
     game.UntilGone("MiniEventInfoNotification");
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
