@@ -86,8 +86,9 @@ void RefusePurchase(const std::string& text) { Fail(Failure::Invalid, text); }
 static const Answers known([](Calls& calls) {
     calls.Add("user", "getBalance", Balance);
     calls.Add("user", "getPaymentConfig", [](Request& request) { return request.World.Data("packages"); });
-    calls.Add("user", "getPaymentOnceConfig", [](Request&) {
-        return JsonObject{{"cards", JsonList()}, {"coins", 0}, {"name", ""}};  // No starter package.
+    calls.Add("user", "getPaymentOnceConfig", [](Request& request) {
+        if (HasPaid(request.State())) return JsonObject{{"cards", JsonList()}, {"coins", 0}, {"name", ""}};
+        return request.World.Data("starter-package").as_object();
     });
     calls.Add("Payment", "getBuyOptions", BuyOptions);
     calls.Add("Payment", "exchangeMoney", ExchangeMoney);

@@ -80,12 +80,14 @@ std::string DescribeEvent(World& world, const Calls::Form& form) {
 
 // --- What was bought
 
-// One group of cards comes with the diamonds; of several the player chooses one.
-void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t diamonds) {
+// One group of cards comes with the diamonds, and those that the player gets anyway; of several they choose one.
+void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t diamonds, const JsonList& others) {
+    for (const Json& card : others) AddCards(world, player, Whole(card), 1);
     const JsonList& groups = package.at("card_rewards").as_array();
     if (groups.size() < 2) {
-        const JsonList cards = groups.empty() ? JsonList() : groups.front().as_array();
+        JsonList cards = groups.empty() ? JsonList() : groups.front().as_array();
         for (const Json& card : cards) AddCards(world, player, Whole(card), 1);
+        cards.insert(cards.end(), others.begin(), others.end());
         return Notify(world, player, NotificationType::PaymentSuccessful,
                       JsonObject{{"amount", diamonds}, {"cards", cards}});
     }
@@ -101,6 +103,10 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
     }
     Notify(world, player, NotificationType::PaymentSelection,
            JsonObject{{"premium_amount", diamonds}, {"groups", choice}});
+    constexpr int SecondsToChoose = 60;
+    if (!others.empty()) {
+        Notify(world, player, NotificationType::FreeCards, JsonObject{{"cards", others}}, SecondsToChoose);
+    }
 }
 
 const ChoiceOf packageChosen(NotificationType::PaymentSelection, [](Request& request, const JsonObject& parameters,
@@ -131,6 +137,15 @@ int64_t Credit(World& world, JsonObject& player, const JsonObject& package, cons
     return diamonds;
 }
 
+// The first purchase, whatever it is, brings coins and these cards.
+JsonList OpenStarterPackage(World& world, JsonObject& player) {
+    if (HasPaid(player)) return {};
+    const JsonObject& package = world.Data("starter-package").as_object();
+    JsonObject& balance = Object(player, "balance");
+    balance["balance"] = Whole(balance, "balance") + Whole(package, "coins");
+    return package.at("cards").as_array();
+}
+
 // The buyer is who the store names: somebody else may have logged in meanwhile on the same device. What was credited is
 // noted with the player, so that the one is never kept without the other.
 std::string ReceivePayment(World& world, const Calls::Form& form) {
@@ -147,7 +162,8 @@ std::string ReceivePayment(World& world, const Calls::Form& form) {
     JsonList& credited = List(Object(*player, "payments"), "transactions");
     if (std::ranges::find(credited, transaction) != credited.end()) return Accept("PAID");
     credited.push_back(transaction);
-    GiveCards(world, buyer, *package, Credit(world, *player, *package, Field(form, "option")));
+    const JsonList starterCards = OpenStarterPackage(world, *player);
+    GiveCards(world, buyer, *package, Credit(world, *player, *package, Field(form, "option")), starterCards);
     return Accept("OK");
 }
 
@@ -158,11 +174,13 @@ StoreEvent CurrentStoreEvent(World& world, JsonObject& player) {
     constexpr const char* Events[] = {"coinsOnTop", "none", "flatrate", "none"};
     const int64_t number = world.Now() / Length;
     StoreEvent event{Events[number % std::size(Events)], number * Length, (number + 1) * Length};
-    if (!Flag(Object(player, "account"), "hasPaidPremium")) event.Name = "firstPay";
+    if (!HasPaid(player)) event.Name = "firstPay";
     const std::string chosen = Text(Object(player, "payments"), "event");  // For whoever wants to try one.
     if (!chosen.empty()) event.Name = chosen;
     return event;
 }
+
+bool HasPaid(JsonObject& player) { return Flag(Object(player, "account"), "hasPaidPremium"); }
 
 void PayDailyDiamonds(Request& request, int64_t days) {
     JsonObject& payments = Object(request.State(), "payments");

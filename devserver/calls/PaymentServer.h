@@ -7,6 +7,7 @@ namespace DevServer {
 // For requests that come without a session and name the player; null for somebody unknown.
 JsonObject* FindPlayer(World& world, int64_t id);
 void AddDiamonds(JsonObject& player, int64_t amount);
+bool HasPaid(JsonObject& player);  // Ever, with real money.
 
 // Who has bought diamonds for every day gets those of the days that have passed.
 void PayDailyDiamonds(Request& request, int64_t days);

@@ -53,9 +53,6 @@ constexpr LoginFailure LoginFailures[] = {
 constexpr int RefusalsOfAccount[] = {LoginCode::FailureIdentityNotFound, LoginCode::FailureCredentialInvalid,
                                      LoginCode::FailureAccountDeleted, LoginCode::FailureAccountBanned};
 
-// The first-purchase offer notes here whether it still wants to hear of packages.
-constexpr const char* FirstPaymentKey = "TambMobile_firstPaymentDone";
-
 const Platform& Device() { return Application::Current().Device; }
 
 const char* DeviceSystem() {
@@ -79,7 +76,7 @@ std::string OtherIdentity(const std::string& wanted) {
 }  // namespace
 
 UserManager::UserManager(UserService* userService, IMessageBus* bus) : userService(userService), bus(bus) {
-    Application::Current().GetSettings().Remove(FirstPaymentKey);
+    Application::Current().GetSettings().Remove(UserService::FirstPaymentKey);
     ListenToAnswers();
     ListenToMessages();
 }
@@ -327,7 +324,7 @@ void UserManager::OnAccountDeleted(bool deleted) {
 
 void UserManager::OnSimTick() {
     const Settings& settings = Application::Current().GetSettings();
-    if (settings.Whole(FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
+    if (settings.Whole(UserService::FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
     DBCache::Instance().WriteCache();
 }
 

@@ -109,6 +109,15 @@ struct VOTimelineEntry {
     }
 };
 
+// What comes once, with a player's first diamonds.
+struct VOBonusAction {
+    std::vector<int> Cards;  // None: there is no such package.
+    int Coins = 0;
+    std::string Name;
+
+    void Fields(JsonFields& json) { json("cards", Cards)("coins", Coins)("name", Name); }
+};
+
 // News from the back end, until somebody reports them as fetched.
 struct VOBackendNotification {
     int Id = 0;

@@ -66,7 +66,9 @@ public:
 
     TsJsonCall<Json()> getBalance{*this, "getBalance"};
     TsJsonCall<Json()> getPaymentConfig{*this, "getPaymentConfig"};
-    TsJsonCall<Json()> getPaymentOnceConfig{*this, "getPaymentOnceConfig"};
+    TsJsonCall<VOBonusAction()> getPaymentOnceConfig{*this, "getPaymentOnceConfig"};
+    // The first-purchase offer notes here, in the settings, whether it still wants to hear of packages.
+    static constexpr const char* FirstPaymentKey = "TambMobile_firstPaymentDone";
 
     TsJsonCall<OrderedMap<std::string, float>()> getStatistics{*this, "getStatistics"};
     TsJsonCall<Json(std::string alwaysEmpty, std::string statistic)> getStatistic{*this, "getStatistic"};

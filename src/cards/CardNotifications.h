@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -25,9 +26,13 @@ public:
 class BuyCardNotification;
 class BuyCardNotificationData : public INotificationData {
 public:
+    BuyCardNotificationData() = default;
+    explicit BuyCardNotificationData(const CardPointer& card);  // With the usual question.
+
     CardPointer Card;
     int Amount = 1;
-    std::optional<Balance> UserMoney;  // To warn of a price beyond it.
+    std::optional<Balance> UserMoney;            // To warn of a price beyond it.
+    std::function<VOPrice(int amount)> PriceOf;  // Instead of the card's own.
 };
 
 class FreeCardNotification;

@@ -12,6 +12,15 @@ namespace Verantis::Pavilo {
 
 static const Views<BuyCardNotification> known;
 
+BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
+    : Card(card), UserMoney(Service<IBalanceProvider>()->GetBalance()) {
+    const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
+    const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
+    Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
+    Content = Loca::Get("popup_buy_card_premium_text", tokens);
+    ShowInForeignPark = true;
+}
+
 void BuyCardNotification::Bind(Bindings& bind) {
     bind("Picture", image)("TextLabel", text)("TextInput", textInput)("AmountChoice", amountChoice)("PriceLabel",
                                                                                                     price);
@@ -45,9 +54,8 @@ void BuyCardNotification::SetAmount(int64_t value) {
 }
 
 void BuyCardNotification::UpdatePrice() {
-    VOPrice total = data->Card->Price;
-    const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total, data->Amount);
-    total.Price *= data->Amount;
+    const VOPrice total = data->PriceOf ? data->PriceOf(data->Amount) : data->Card->Price.Times(data->Amount);
+    const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total);
     price->SetPrice(total);
     price->Host().GetBelow<Label>()->Tint = isTooMuch ? Color{1, 0.35F, 0.25F, 1} : Color{1, 1, 1, 1};
 }

@@ -87,14 +87,7 @@ void CardShopWindow::OnBuyClicked() {
     const Service<IBalanceProvider> balances;
     if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
     if (IsSelectedLocked()) return BuyLocked(card);
-    const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
-    const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
-    auto data = std::make_shared<BuyCardNotificationData>();
-    data->Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
-    data->Content = Loca::Get("popup_buy_card_premium_text", tokens);
-    data->Card = card;
-    data->UserMoney = balances->GetBalance();
-    data->ShowInForeignPark = true;
+    const auto data = std::make_shared<BuyCardNotificationData>(card);
     const auto buy = [this, choice = data.get()](auto&) { Buy(choice->Card, choice->Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
 }

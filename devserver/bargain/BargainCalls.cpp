@@ -1,0 +1,82 @@
+#include <vector>
+
+#include "devserver/Calls.h"
+#include "devserver/Catalogue.h"
+#include "devserver/Life.h"
+#include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Payment.h"
+#include "src/events/bargain/BargainPrice.h"
+
+// Every day each player is offered a card of their level for less. It stays the same when they reach the next one.
+namespace DevServer {
+
+namespace {
+
+constexpr double Factors[] = {0.8, 0.75, 0.7, 0.65};  // Selling brings half the price: nobody earns by a bargain.
+
+int64_t Today(Request& request) { return request.World.Now() / SecondsOfDay; }
+
+// What players collect, and what is worth a look at their level.
+bool IsWorthwhile(const JsonObject& card, int64_t level) {
+    const std::string type = Text(card, "type");
+    return (type == "animal" || type == "decoration") && Flag(card, "in_shop") && Whole(card, "level") <= level &&
+           Whole(card, "normalized") >= HourlyIncome(level) / 3;
+}
+
+JsonObject ChooseBargain(Request& request) {
+    const int64_t level = Level(request);
+    std::vector<int64_t> choice;
+    for (const Json& card : Cards(request.World)) {
+        if (IsWorthwhile(card.as_object(), level)) choice.push_back(Whole(card.as_object(), "id"));
+    }
+    if (choice.empty()) return {};
+    const auto chosen = [&](size_t count) {
+        return static_cast<size_t>(
+            Dice(static_cast<int64_t>(count), {Today(request), request.Player(), static_cast<int64_t>(count)}));
+    };
+    return {{"id", Today(request)},
+            {"card_id", choice[chosen(choice.size())]},
+            {"faktor", Factors[chosen(std::size(Factors))]}};
+}
+
+bool IsOfToday(Request& request, const JsonObject& bargain) { return Whole(bargain, "id") == Today(request); }
+
+JsonObject CurrentBargain(Request& request) {
+    constexpr int64_t Hour = 3600;
+    if (Level(request) < Whole(request.World.Data("constants").at("bargain_min_level"))) {
+        return {{"timer_delta_time", 0}, {"next_bargain_delta_time", Hour}};
+    }
+    JsonObject bargain = Object(request.State(), "bargain");
+    const bool isNew = !IsOfToday(request, bargain);
+    if (isNew) Object(request.State(), "bargain") = bargain = ChooseBargain(request);
+    const int64_t untilMidnight = SecondsOfDay - request.World.Now() % SecondsOfDay;
+    bargain["timer_delta_time"] = bargain.empty() ? 0 : untilMidnight;
+    bargain["next_bargain_delta_time"] = untilMidnight;
+    bargain["new"] = isNew;
+    return bargain;
+}
+
+// What was offered yesterday isn't sold today, and neither is what the player hasn't seen yet.
+JsonObject BuyBargain(Request& request, int64_t amount) {
+    constexpr int64_t MostAtOnce = 999;
+    const JsonObject bargain = Object(request.State(), "bargain");
+    const JsonObject* card = FindCard(request.World, Whole(bargain, "card_id"));
+    if (!card || !IsOfToday(request, bargain)) throw ServerException("This bargain is over.");
+    if (amount < 1 || amount > MostAtOnce) throw ServerException("The amount is not valid.");
+    int64_t& money = Money(request, Text(*card, "currency") == "premium" ? Currency::Premium : Currency::Coins);
+    const int64_t price = Verantis::Pavilo::BargainPrice(Number(bargain, "faktor"), Whole(*card, "price") * amount);
+    if (money < price) throw ServerException("This costs more than you have.");
+    money -= price;
+    AddCards(request, Whole(*card, "id"), amount * Whole(*card, "stack_size"));
+    return {{"balance", Balance(request)}, {"data", CardAnswer(request, Whole(*card, "id"))}};
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("bargain", "getCurrentBargain", CurrentBargain);
+    calls.Add("bargain", "buyBargain", BuyBargain);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,50 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "devserver/Calls.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/Payment.h"
+
+// Once a day a chest of coins waits for a while. It holds more than the bank gives for the same diamonds.
+namespace DevServer {
+
+namespace {
+
+constexpr int64_t Hour = 3600;
+constexpr int64_t Stay = 3 * Hour;
+constexpr int64_t Round = 22 * Hour;  // From one chest to the next, so that it doesn't come later every day.
+
+JsonObject& Chest(Request& request) { return Object(request.State(), "coin_chest"); }
+
+// Seconds since the chest came.
+int64_t Age(Request& request) { return request.World.Now() - Whole(Chest(request), "since"); }
+bool IsThere(Request& request) { return !Flag(Chest(request), "sold") && Age(request) < Stay; }
+
+JsonObject GetCoinChest(Request& request) {
+    const bool mayCome = Level(request) >= Whole(request.World.Data("constants").at("coins_chest_level_threshold"));
+    if (mayCome && std::abs(Age(request)) >= Round) {
+        Chest(request) = {{"since", request.World.Now()}, {"sold", false}};
+    }
+    return {{"success", IsThere(request)},
+            {"valid_until_delta", std::max<int64_t>(0, Stay - Age(request))},
+            {"cooldown_until_delta", std::max<int64_t>(0, Round - Age(request))}};
+}
+
+JsonObject BuyCoinChest(Request& request) {
+    const Json& options = request.World.Data("buy-options");
+    const int64_t price = Whole(options.at("buy_coin_chest").at("price"));
+    if (!IsThere(request) || Money(request, Currency::Premium) < price) return {{"success", false}};
+    Chest(request)["sold"] = true;
+    Money(request, Currency::Premium) -= price;
+    Money(request, Currency::Coins) += Whole(options.at("reward_coin_chest").at("price"));
+    return {{"success", true}};
+}
+
+}  // namespace
+
+static const Answers known([](Calls& calls) {
+    calls.Add("CoinChest", "getCoinChest", GetCoinChest);
+    calls.Add("CoinChest", "buyCoinChest", BuyCoinChest);
+});
+
+}  // namespace DevServer

@@ -1,0 +1,122 @@
+#include "events/bargain/BargainManager.h"
+
+#include <algorithm>
+
+#include "backend/Balance.h"
+#include "cards/CardMessages.h"
+#include "cards/CardNotifications.h"
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
+#include "events/bargain/BargainMessages.h"
+#include "events/bargain/BargainNotification.h"
+#include "events/bargain/BargainService.h"
+#include "park/model/ParkMessages.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BargainManager> offer;
+
+namespace {
+
+constexpr const char* ShownKey = "tambm_bargain_shown";
+
+// Seconds.
+constexpr double Settling = 120;  // Who has just started the game has other things on their mind.
+constexpr double ShortestPause = 30;
+constexpr double LongestPause = 3600;
+
+}  // namespace
+
+void BargainManager::InitializeSelf() {
+    Listen(service->getCurrentBargain.OnComplete, &BargainManager::Receive);
+    Listen(service->buyBargain.OnComplete, &BargainManager::OnBought);
+    Listen(service->buyBargain.OnError, [this] { nextQuestion = 0; });  // The back end may have another one by now.
+    Listen<GameTickMessage>(&BargainManager::AskWhenDue);
+    nextQuestion = Settling;
+    pause = ShortestPause;
+    AskWhenDue();
+}
+
+void BargainManager::DeInitializeSelf() {
+    bargain.reset();
+    bus->Publish(BargainChangedMessage(this));
+}
+
+void BargainManager::AskWhenDue() {
+    if (RealTime() < nextQuestion) return;
+    nextQuestion = RealTime() + pause;
+    pause = std::min(2 * pause, LongestPause);
+    service->getCurrentBargain();
+}
+
+void BargainManager::Receive(const std::optional<VOBargain>& answer) {
+    bargain = answer;
+    if (bargain && bargain->NextBargainTime && !bargain->NextBargainTime->Passed()) {
+        nextQuestion = RealTime() + bargain->NextBargainTime->Remaining();
+        pause = ShortestPause;
+    }
+    bus->Publish(BargainChangedMessage(this));
+    if (!bargain || !bargain->IsOnSale()) return;
+    Settings& settings = Application::Current().GetSettings();
+    const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
+    if (settings.Text(ShownKey) == name) return;
+    settings.SetText(ShownKey, name);
+    ShowPopup(PopupPriority::PriorityNewTasks);
+}
+
+bool BargainManager::Sells(const VOBargain& chosen) const {
+    return bargain && bargain->IsSame(chosen) && bargain->IsOnSale();
+}
+
+// --- Popups
+
+void BargainManager::OpenPopup() {
+    if (bargain && bargain->IsOnSale()) ShowPopup(PopupPriority::PriorityEmailReminder);
+}
+
+void BargainManager::ShowPopup(PopupPriority priority) {
+    if (!Service<ICardManager>()->GetCard(bargain->CardId)) return;
+    auto data = std::make_shared<BargainNotificationData>();
+    data->Bargain = *bargain;
+    data->Priority = priority;
+    bus->Publish(Popup<BargainNotification>(this, data));
+}
+
+void BargainManager::PurchaseClicked(const VOBargain& chosen) {
+    const CardPointer card = Service<ICardManager>()->GetCard(chosen.CardId);
+    if (!card) return;
+    const auto data = std::make_shared<BuyCardNotificationData>(card);
+    data->Priority = PopupPriority::PriorityUserInteraction;  // The player waits for it.
+    data->PriceOf = [card, chosen](int amount) { return chosen.PriceOf(*card, amount); };
+    const auto buy = [this, chosen, choice = data.get()](auto&) { BuyCard(chosen, choice->Amount); };
+    bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
+}
+
+// --- The purchase
+
+void BargainManager::BuyCard(const VOBargain& chosen, int amount) {
+    const CardPointer card = Service<ICardManager>()->GetCard(chosen.CardId);
+    if (!card || !Sells(chosen)) {
+        return bus->Publish(Popup(this, {.Title = Loca::Get("bargain_over_title"),
+                                         .Content = Loca::Get("bargain_over_text"),
+                                         .Icon = NotificationIcons::AdvisorDirector,
+                                         .Priority = PopupPriority::PriorityUserInteraction}));
+    }
+    if (Service<IBalanceProvider>()->IsSufficientCheckWithPopup(chosen.PriceOf(*card, amount))) {
+        service->buyBargain(amount);
+    }
+}
+
+void BargainManager::OnBought(const BargainBuyResponse& answer) {
+    const Service<IBalanceProvider> balances;
+    answer.Money ? balances->SetBalance(*answer.Money) : balances->RefreshBalance();
+    answer.Card ? Service<ICardManager>()->UpdateUserCard(*answer.Card) : bus->Publish(UserCardsUpdateRequired(this));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Initializer.h"
+#include "events/bargain/BargainRecords.h"
+#include "ui/popups/Popups.h"
+
+namespace Verantis::Pavilo {
+
+class BargainService;
+
+// The bargain of the day: asks for it, tells of each once, and sells it.
+class BargainManager : public InitializableService {
+public:
+    BargainManager(IMessageBus* bus, BargainService* service) : InitializableService(bus), service(service) {}
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    const std::optional<VOBargain>& GetBargain() const { return bargain; }
+    bool Sells(const VOBargain& chosen) const;  // No longer, when it is over or there is another one.
+    void OpenPopup();
+    void PurchaseClicked(const VOBargain& chosen);  // Asks how many.
+    void BuyCard(const VOBargain& chosen, int amount);
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    void AskWhenDue();
+    void Receive(const std::optional<VOBargain>& answer);
+    void OnBought(const BargainBuyResponse& answer);
+    void ShowPopup(PopupPriority priority);
+
+    BargainService* service;
+    std::optional<VOBargain> bargain;
+    double nextQuestion = 0;  // On the real-time clock.
+    double pause = 0;         // After a question that brings no other bargain.
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "events/bargain/BargainRecords.h"
+#include "ui/popups/AbstractNotification.h"
+
+namespace Verantis::Pavilo {
+
+class CardImage;
+class CardViewModel;
+
+class BargainNotificationData : public INotificationData {
+public:
+    VOBargain Bargain;
+};
+
+// The card with its old and its new price. It closes when the bargain is over.
+class BargainNotification : public AbstractNotification<BargainNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void ProcessData(BargainNotificationData& data) override;
+
+private:
+    void CloseWhenOver();
+    void OnBuy();
+
+    VOBargain bargain;
+    Ref<CardViewModel> card;
+    Ref<Label> contentText, bonus, remainingTime;
+    Ref<CurrencyLabel> oldPrice, newPrice;
+};
+
+// In the park: leads to the bargain, and tells how long it lasts.
+class BargainButton : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void Setup();
+    void OnClick();
+
+    Ref<CardImage> cardImageSprite;
+    Ref<Label> timerLabel;
+    std::optional<DeltaTime> timer;
+};
+
+}  // namespace Verantis::Pavilo

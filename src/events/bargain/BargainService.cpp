@@ -1,0 +1,14 @@
+#include "events/bargain/BargainService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<BargainService> offer;
+
+BargainService::BargainService(IRemoteServices* remoting) : BaseService(remoting, "bargain") {
+    OnlyLogFailuresOf(getCurrentBargain);
+}
+BargainService::~BargainService() = default;
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,108 @@
+#include "events/chest/CoinChestManager.h"
+
+#include <utility>
+
+#include "backend/Balance.h"
+#include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
+#include "core/ILocalization.h"
+#include "core/Logger.h"
+#include "core/ServiceManager.h"
+#include "core/StringUtils.h"
+#include "events/chest/CoinChestMessages.h"
+#include "events/chest/CoinChestNotification.h"
+#include "events/chest/CoinChestService.h"
+#include "park/model/ParkMessages.h"
+#include "store/IPaymentManager.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<CoinChestManager> offer;
+
+namespace {
+
+constexpr const char* BuyOptionOfChest = "buy_coin_chest";
+constexpr const char* BuyOptionOfReward = "reward_coin_chest";
+constexpr const char* LevelThreshold = "coins_chest_level_threshold";
+constexpr const char* CoinsThreshold = "coins_chest_coins_threshold";
+
+constexpr double SecondsBetweenQuestions = 10;  // Money comes all the time.
+
+int WholeConstant(const char* name) { return static_cast<int>(Const::GetNumber(name)); }
+
+}  // namespace
+
+CoinChestManager::CoinChestManager(IMessageBus* bus, CoinChestService* service, IPaymentManager* payments,
+                                   IBalanceProvider* balances, IUserLevelProvider* levels)
+    : InitializableService(bus), service(service), payments(payments), balances(balances), levels(levels) {}
+
+void CoinChestManager::InitializeSelf() {
+    if (!payments->HasBuyOption(BuyOptionOfChest) || !payments->HasBuyOption(BuyOptionOfReward)) {
+        return Logger::Log("There is no price for the coin chest: it stays away.", LogLevel::Warning);
+    }
+    buyPrice = payments->GetBuyOption(BuyOptionOfChest);
+    rewardPrice = payments->GetBuyOption(BuyOptionOfReward);
+    Listen(service->getCoinChest.OnComplete, &CoinChestManager::Receive);
+    Listen(service->buyCoinChest.OnComplete, &CoinChestManager::OnBought);
+    Listen<BalanceChanged>(&CoinChestManager::AskSoon);
+    Listen<ParkMessage>(&CoinChestManager::AskSoon);
+    Listen<LevelUp>(&CoinChestManager::OnLevelUp);
+}
+
+void CoinChestManager::DeInitializeSelf() { SetThere(false); }
+
+// --- Whether it is there
+
+bool CoinChestManager::MayCome() const {
+    return Const::Has(LevelThreshold) && levels->Level().Level >= WholeConstant(LevelThreshold);
+}
+
+void CoinChestManager::AskSoon() {
+    if (!MayCome() || asking.Running()) return;
+    asking = Start(RunAfter(RealSeconds(SecondsBetweenQuestions), [this] { service->getCoinChest(); }));
+}
+
+// Who reaches its level with hardly any diamonds sees it at once.
+void CoinChestManager::OnLevelUp(const LevelUp& message) {
+    if (!Const::Has(LevelThreshold) || !Const::Has(CoinsThreshold)) return;
+    if (message.NewLevel.Level != WholeConstant(LevelThreshold)) return;
+    if (balances->GetBalance().Premium < WholeConstant(CoinsThreshold)) service->getCoinChest();
+}
+
+void CoinChestManager::Receive(const GetCoinChestResponse& answer) {
+    SetThere(answer.Success);
+    leaving.Stop();
+    if (!answer.Success || !answer.ValidUntilDelta || answer.ValidUntilDelta->Passed()) return;
+    leaving = Start(RunAfter(RealSeconds(answer.ValidUntilDelta->Remaining()), [this] { SetThere(false); }));
+}
+
+void CoinChestManager::SetThere(bool value) {
+    if (std::exchange(isThere, value) != value) bus->Publish(CoinChestChangedMessage(this));
+}
+
+// --- The purchase
+
+void CoinChestManager::BuyCoinChest() {
+    if (balances->IsSufficientCheckWithPopup(buyPrice)) service->buyCoinChest();
+}
+
+void CoinChestManager::OnBought(const std::optional<BuyCoinChestResponse>& answer) {
+    SetThere(false);
+    balances->RefreshBalance();
+    if (!answer || !answer->Success) {
+        return bus->Publish(Popup(this, {.Title = Loca::Get("popup_coinchest_gone_title"),
+                                         .Content = Loca::Get("popup_coinchest_gone_description"),
+                                         .Icon = NotificationIcons::AdvisorDirector,
+                                         .Priority = PopupPriority::PriorityUserInteraction}));
+    }
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    data->Title = Loca::Get("popup_coinchest_reward_title");
+    data->Content =
+        Loca::Get("popup_coinchest_reward_description", {{"amount", StringUtils::FormatNumber(rewardPrice.Price)}});
+    bus->Publish(Popup<CoinChestRewardNotification>(this, data, {{TextButton("alert_button_ok")}}));
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "backend/Price.h"
+#include "core/Initializer.h"
+
+namespace Verantis::Core {
+class IUserLevelProvider;
+struct LevelUp;
+}  // namespace Verantis::Core
+
+namespace Verantis::Pavilo {
+
+class CoinChestService;
+class IBalanceProvider;
+class IPaymentManager;
+struct BuyCoinChestResponse;
+struct GetCoinChestResponse;
+
+// A chest of coins for diamonds, which is there now and then. The back end decides when: it is asked whenever the
+// player's money has changed.
+class CoinChestManager : public InitializableService {
+public:
+    CoinChestManager(IMessageBus* bus, CoinChestService* service, IPaymentManager* payments, IBalanceProvider* balances,
+                     IUserLevelProvider* levels);
+    InitPriority Priority() const override { return InitPriority::Done; }
+
+    bool IsThere() const { return isThere; }
+    const VOPrice& BuyPrice() const { return buyPrice; }        // What it costs,
+    const VOPrice& RewardPrice() const { return rewardPrice; }  // and what is in it.
+    void BuyCoinChest();
+
+protected:
+    void InitializeSelf() override;
+    void DeInitializeSelf() override;
+
+private:
+    bool MayCome() const;
+    void AskSoon();
+    void OnLevelUp(const LevelUp& message);
+    void Receive(const GetCoinChestResponse& answer);
+    void OnBought(const std::optional<BuyCoinChestResponse>& answer);
+    void SetThere(bool value);
+
+    CoinChestService* service;
+    IPaymentManager* payments;
+    IBalanceProvider* balances;
+    IUserLevelProvider* levels;
+    VOPrice buyPrice;
+    VOPrice rewardPrice;
+    bool isThere = false;
+    TaskHandle asking;
+    TaskHandle leaving;
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/StandardNotificationData.h"
+
+namespace Verantis::Pavilo {
+
+// A chest that springs open and throws coins about.
+class CoinChestAnimation : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+    void Play();
+
+private:
+    void SpringOpen();
+
+    Ref<SceneObject> closed, open, shine;
+    std::vector<Ref<SceneObject>> coins;
+};
+
+// What the chest costs, and what is in it.
+class CoinChestNotification : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(StandardNotificationData& data) override;
+
+private:
+    void OnBuyButtonClicked();
+    void OnShopButtonClicked();
+
+    Ref<Label> descriptionText;
+    Ref<CurrencyLabel> buyPriceAmount, rewardPriceAmount;
+    Ref<CoinChestAnimation> chest;
+};
+
+class CoinChestRewardNotification : public AbstractNotification<StandardNotificationData> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(StandardNotificationData& data) override;
+
+private:
+    Ref<Label> descriptionText;
+    Ref<CoinChestAnimation> chest;
+};
+
+// In the park, while the chest is there.
+class CoinChestButton : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void Refresh();
+    void OnClick();
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,14 @@
+#include "events/chest/CoinChestService.h"
+
+#include "core/ServiceManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Offer<CoinChestService> offer;
+
+CoinChestService::CoinChestService(IRemoteServices* remoting) : BaseService(remoting, "CoinChest") {
+    OnlyLogFailuresOf(getCoinChest);
+}
+CoinChestService::~CoinChestService() = default;
+
+}  // namespace Verantis::Pavilo

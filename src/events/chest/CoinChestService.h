@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+
+#include "backend/JsonCall.h"
+#include "park/model/DeltaTime.h"
+
+namespace Verantis::Pavilo {
+
+struct GetCoinChestResponse {
+    bool Success = false;  // It is there.
+    std::optional<DeltaTime> ValidUntilDelta;
+    std::optional<DeltaTime> CooldownUntilDelta;
+    void Fields(JsonFields& json) {
+        json("success", Success)("valid_until_delta", ValidUntilDelta, DeltaTime::Read);
+        json("cooldown_until_delta", CooldownUntilDelta, DeltaTime::Read);
+    }
+};
+
+struct BuyCoinChestResponse {
+    bool Success = false;  // Otherwise somebody was too late.
+    void Fields(JsonFields& json) { json("success", Success); }
+};
+
+class CoinChestService : public BaseService {
+public:
+    explicit CoinChestService(IRemoteServices* remoting);
+    ~CoinChestService() override;
+
+    TsJsonCall<GetCoinChestResponse()> getCoinChest{*this, "getCoinChest"};
+    TsJsonCall<std::optional<BuyCoinChestResponse>()> buyCoinChest{*this, "buyCoinChest"};
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,146 @@
+#include <gmock/gmock.h>
+
+#include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
+#include "core/StringUtils.h"
+#include "devserver/World.h"
+#include "devserver/calls/Level.h"
+#include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
+#include "engine/data/Settings.h"
+#include "events/bargain/BargainManager.h"
+#include "events/bargain/BargainService.h"
+#include "events/bonus/FirstPremium.h"
+#include "events/chest/CoinChestNotification.h"
+#include "tests/Game.h"
+#include "tests/devserver/Caller.h"
+
+using namespace Verantis::Pavilo;
+
+namespace {
+
+constexpr int64_t Day = 86'400;
+
+class SmallOffersTest : public testing::Test {
+protected:
+    // The player has been here before, and has heard all news.
+    void StartAtLevel(int64_t level) {
+        Caller player(game.Server.Address());
+        player.LogIn("test-device");
+        game.Server.Visit([&](DevServer::World& world) {
+            auto& state = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(level);
+            DevServer::Object(state, "balance") = {{"balance", 20'000}, {"balance_premium", 1000}};
+            world.TimeOffset += Engine::DateTime::Parse("2027-03-02T09:00:00")->UnixSeconds() - world.Now();
+        });
+        player.Call("user", "getStartData");
+        const DevServer::Json all = player.Call("user", "getNotifications");
+        for (const auto& news : all.as_array()) {
+            player.Call("user", "setNotificationFetched", {news.at("id"), DevServer::JsonObject()});
+        }
+        const int64_t contest = DevServer::Whole(player.Call("voting", "getNextRestart"));
+        Engine::Application::Current().GetSettings().SetWhole("Tamb_Voting_last_restart", static_cast<int>(contest));
+        game.Start();
+    }
+    Balance Money() { return game.Service<IBalanceProvider>().GetBalance(); }
+    const VOBargain& Bargain() { return game.Service<BargainManager>().GetBargain().value(); }
+
+    Game game;
+};
+
+TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
+    StartAtLevel(6);
+    game.Wait(60);
+    EXPECT_FALSE(game.Shows("BargainNotification")) << "the player has just come";
+    game.Wait(60);
+    game.UntilShown("BargainNotification");
+    const CardPointer card = game.Service<ICardManager>().GetCard(Bargain().CardId);
+    const Balance before = Money();
+    const int cards = card->Count();
+    game.TapText("Buy");
+    game.Type("BuyCardNotification/TextInput", "7");
+    const int64_t price = Bargain().PriceOf(*card, 7).Price;
+    game.Expect("BuyCardNotification/PriceLabel", Verantis::Core::StringUtils::FormatNumber(price));
+    game.TapText("Buy");
+    game.Until("the cards", [&] { return card->Count() == cards + 7 * card->StackSize; });
+    EXPECT_EQ(Money().Get(card->Price.Kind), before.Get(card->Price.Kind) - price);
+
+    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
+    game.Start();
+    game.Until("the button", [&] { return game.Find("BargainButton")->Active(); });
+    game.Wait(5);
+    EXPECT_FALSE(game.Shows("BargainNotification"));
+}
+
+TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
+    StartAtLevel(6);
+    game.Wait(121);
+    game.UntilShown("BargainNotification");
+    game.TapText("Buy");
+    game.UntilShown("BuyCardNotification");
+    const Balance before = Money();
+    const VOBargain seen = Bargain();
+    game.Server.AdvanceTime(Day);
+    game.Service<BargainService>().getCurrentBargain();
+    game.Until("another bargain", [&] { return !Bargain().IsSame(seen); });
+    game.TapText("Buy");
+    game.Until("the excuse", [&] { return game.ShowsText("Too late"); });
+    EXPECT_EQ(Money().Default, before.Default);
+    EXPECT_EQ(Money().Premium, before.Premium);
+    game.TapText("OK");
+    game.UntilShown("BargainNotification");
+
+    // The client hasn't heard yet that this one is over, too.
+    game.Server.AdvanceTime(Day);
+    game.TapText("Buy");
+    game.UntilShown("BuyCardNotification");
+    game.TapText("Buy");
+    game.Until("the refusal", [&] { return game.ShowsTextWith("This bargain is over."); });
+    EXPECT_EQ(Money().Default, before.Default);
+    EXPECT_EQ(Money().Premium, before.Premium);
+}
+
+TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
+    StartAtLevel(5);
+    game.UntilShown("CoinChestButton");
+    game.Tap("CoinChest");
+    game.Tap("CoinChestNotification/BuyPriceAmount");
+    game.UntilShown("CoinChestRewardNotification");
+    game.TapText("OK");
+    game.Until("the coins", [&] { return Money().Default == 28'000; });
+    game.UntilGone("CoinChestButton");
+
+    game.Server.AdvanceTime(Day);
+    game.Service<IBalanceProvider>().RefreshBalance();
+    game.UntilShown("CoinChestButton");
+    game.Tap("CoinChest");
+    game.UntilShown("CoinChestNotification");
+    game.Server.AdvanceTime(Day / 2);
+    game.Tap("CoinChestNotification/BuyPriceAmount");
+    game.Until("the excuse", [&] { return game.ShowsText("The chest is gone"); });
+    EXPECT_EQ(Money().Default, 28'000);
+}
+
+TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
+    StartAtLevel(5);
+    game.Until("the package", [&] { return game.Find("StartPackage")->Active(); });
+    const CardPointer kangaroo = game.Service<ICardManager>().GetCard(113);
+    const int before = kangaroo->Count();
+    game.Find("FirstPremiumWidget")
+        ->Get<FirstPremiumWidget>()
+        ->Invoke("OnClickStarterGift", {*game.Find("Rabbit"), ""});
+    game.Expect("BonusActionNotification/Coins", "5,000");
+    game.TapText("To the store");
+    game.UntilShown("PaymentGUI");
+    game.Drag("Packages", {600, 0});
+    game.TapText("$4.99");
+    game.TapText("Pay");
+    game.Until("the thanks", [&] { return game.ShowsText("Thank you!"); });
+    game.TapText("OK");
+    EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
+    game.Until("the package", [&] { return kangaroo->Count() == before + 1 && Money().Default == 25'000; });
+    game.Wait(70);  // The client may have asked once more.
+    EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
+}
+
+}  // namespace
