@@ -15,7 +15,9 @@
 #include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
 #include "devserver/events/MiniEvents.h"
+#include "devserver/friends/Friends.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/app/Application.h"
 #include "engine/data/Files.h"
@@ -40,6 +42,7 @@
 #include "ui/OpenView.h"
 #include "ui/hud/PictureModeMessages.h"
 #include "ui/parts/TutorialButton.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/tools/TestConsole.h"
 
 using namespace Verantis;
@@ -67,6 +70,8 @@ with a small park; usual has something of everything.
     later SECONDS                                         the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     guild RANK                                            a member of a guild: leader, member; begins anew
+    friends COUNT                                         so many neighbours are the player's friends; begins anew
+    news TYPE PARAMETERS                                  the back end tells something: news 105 {"users": ["Lena"]}
     give CARD COUNT                                       likewise; shown after a new beginning
     event RULE                      a short event of devserver/data/mini-events.json; likewise
     calendar DAYS                   from now on events, news and adverts come by themselves; lets that many days pass
@@ -204,6 +209,33 @@ void MakeRich(Game& game, int coins, int diamonds, int experience) {
     Restart(game);
 }
 
+void MakeFriends(Game& game, int count) {
+    game.Server.Visit([=](DevServer::World& world) {
+        const int64_t player = world.Players().back();
+        DevServer::JsonObject& state = world.GetPlayer(player).Change();
+        DevServer::JsonObject& account = DevServer::Object(state, "account");
+        account["username"] = "You";
+        account["username_validated"] = account["friend_feature_enabled"] = true;
+        const DevServer::JsonList& neighbours = DevServer::Neighbours(world);
+        for (size_t each = 0; each < std::min(neighbours.size(), static_cast<size_t>(count)); ++each) {
+            DevServer::Befriend(world, DevServer::Whole(neighbours[each].at("id")), player);
+        }
+    });
+    Restart(game);
+}
+
+// What the back end tells by itself, by the number of its type.
+void TellNews(Game& game, std::istream& in) {
+    int type = 0;
+    in >> type;
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Notify(world, world.Players().back(), static_cast<NotificationType>(type),
+                          boost::json::parse(Rest(in)).as_object());
+    });
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    StepFor(game, 1);
+}
+
 void JoinGuild(Game& game, const std::string& rank) {
     game.Server.Visit([&](DevServer::World& world) {
         DevServer::MeetGuilds(world);
@@ -320,6 +352,8 @@ const std::map<std::string, Command> Commands{
     {"rich",
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
     {"guild", Do([](Game& game, std::string rank) { JoinGuild(game, rank); })},
+    {"friends", Do([](Game& game, int count) { MakeFriends(game, count); })},
+    {"news", TellNews},
     {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
     {"event", Do([](Game& game, std::string rule) {
          game.Server.Visit([&](DevServer::World& world) { DevServer::StartMiniEvent(world, rule); });

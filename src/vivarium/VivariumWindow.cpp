@@ -30,6 +30,12 @@ CardBar* VivariumWindow::GetCardBar() const { return InScene().FindComponent<Car
 
 // --- Opening and closing, also when another window covers this one or goes away
 
+// The player comes back to the tank that they have left, and begins with the first one otherwise.
+void VivariumWindow::SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) {
+    if (action != WindowAction) selected = nullptr;
+    ActionWindow::SetWindowAction(action);
+}
+
 void VivariumWindow::Init() {
     ReadTanks();
     if (dataProviders.empty()) return OnCloseClicked();

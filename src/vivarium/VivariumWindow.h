@@ -36,6 +36,8 @@ public:
     void ShowEnclosureObjectPreview(bool show, const GameEntityPointer& entity) override;
     const SceneObject* CurrentEnclosureObjectPreview() const override { return picture->ObjectPreview(); }
 
+    void SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) override;
+
     void UpdateNeeds();               // Of all tanks, in the list.
     std::function<void()> WayBack();  // To the same tank, from another window.
 

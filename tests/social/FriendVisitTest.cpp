@@ -112,6 +112,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     const int64_t experience = game.Service<IUserLevelProvider>().Level().Xp;
     Visit(found);
     EXPECT_EQ(Running().TotalJobs(), JobsForStar);
+    EXPECT_TRUE(game.Shows("GiftshopButton"));
     const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
     for (int job = 1; job < JobsForStar; ++job) Help();
     EXPECT_EQ(reports(), 0);
@@ -160,6 +161,7 @@ TEST_F(FriendVisitTest, ARestartOnTheWayOrInTheFriendsParkEndsTheVisit) {
 TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
     Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 3, .UserId = 1, .Name = "Lena"}));
     EXPECT_TRUE(game.Shows("FriendParkUi"));
+    EXPECT_FALSE(game.Shows("GiftshopButton")) << "Only friends take presents.";
     Help();
     game.Expect("Progress", "Left to do: 2");
     const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };

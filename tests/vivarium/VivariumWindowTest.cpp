@@ -129,6 +129,8 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
     game.Tap("TerrariumWindow/CloseButton");
     game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
     EXPECT_FALSE(isBarAboveWindows());
+    LookInto(AnimalsEnclosuresCategory::Terrarium);
+    EXPECT_NE(&Tank(), &tank) << "It begins with the first one.";
 }
 
 // The pictures come while the player looks, and some may never come.
