@@ -18,6 +18,7 @@ namespace {
 
 constexpr const char* MinLevel = "blackfriday_min_level";
 constexpr double PauseForOthers = 1;  // Seconds. Purchases that follow each other are checked together.
+constexpr double PauseAfterFailure = 60;
 
 }  // namespace
 
@@ -32,13 +33,13 @@ void BlackFridayManager::InitializeSelf() {
     Listen<BalanceChanged>(&BlackFridayManager::OnBalanceChanged);
     Listen<GameResumedMessage>(&BlackFridayManager::GetCurrentBlackFriday);
     Listen<LevelUp>(&BlackFridayManager::GetCurrentBlackFriday);
+    diamonds = balances->GetBalance().Premium;
     GetCurrentBlackFriday();
 }
 
 // The next player may be another one.
 void BlackFridayManager::DeInitializeSelf() {
     blackFriday.reset();
-    diamonds.reset();
     ++questions;
 }
 
@@ -49,7 +50,12 @@ void BlackFridayManager::GetCurrentBlackFriday() {
     const auto receive = [this, question = ++questions](const std::optional<VOBlackFriday>& event) {
         if (question == questions) Receive(event);
     };
-    service->getShopDayEvent.Call(this, receive, {});
+    service->getShopDayEvent.Call(this, receive, [this](const WebError&) { AskAfter(PauseAfterFailure); });
+}
+
+void BlackFridayManager::AskAfter(double seconds) {
+    asking.Stop();
+    asking = Start(RunAfter(Seconds(seconds), [this] { GetCurrentBlackFriday(); }));
 }
 
 void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
@@ -76,18 +82,17 @@ void BlackFridayManager::OnGameTick() {
 // --- What the player spends
 
 // Not all that changes the balance is a purchase, and one that happened at the last moment may be told after the end:
-// so the back end is asked as well.
+// so the back end is asked as well. Answers that are still on their way may not know of it.
 void BlackFridayManager::OnBalanceChanged(const BalanceChanged& message) {
     const int64_t now = message.NewBalance.Premium;
-    const int64_t spent = diamonds.value_or(now) - now;
-    diamonds = now;
+    const int64_t spent = std::exchange(diamonds, now) - now;
     const State state = GetCurrentState();
     if (spent == 0 || state == State::Payout) return;
-    if (spent > 0 && state == State::Running) {
-        blackFriday->Amount += spent;
-        bus->Publish(BlackFridayChangedMessage(this));
-    }
-    if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseForOthers), [this] { GetCurrentBlackFriday(); }));
+    ++questions;
+    AskAfter(PauseForOthers);
+    if (spent < 0 || state != State::Running) return;
+    blackFriday->Amount += spent;
+    bus->Publish(BlackFridayChangedMessage(this));
 }
 
 // --- Popups

@@ -36,6 +36,7 @@ protected:
 
 private:
     void GetCurrentBlackFriday();
+    void AskAfter(double seconds);
     void Receive(const std::optional<VOBlackFriday>& event);
     void OnGameTick();
     void OnBalanceChanged(const BalanceChanged& message);
@@ -47,8 +48,8 @@ private:
     IBackendNotificationManager* notifications;
 
     std::optional<VOBlackFriday> blackFriday;
-    std::optional<int64_t> diamonds;  // That the player had when the balance last changed.
-    int questions = 0;                // Only the answer to the last one counts.
+    int64_t diamonds = 0;  // That the player had when the balance last changed.
+    int questions = 0;     // Only the answer to the last one counts.
     bool payoutKnown = false;
     TaskHandle asking;
 };

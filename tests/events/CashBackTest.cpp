@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "events/cashback/BlackFridayManager.h"
+#include "events/cashback/BlackFridayPopups.h"
+#include "store/IPaymentManager.h"
+#include "store/StorePayments.h"
+#include "tests/events/EventGame.h"
+
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
+
+namespace {
+
+TEST(BlackFridayRecordsTest, WhoSpendsMoreGetsALargerPartBack) {
+    auto sale = Engine::ReadJson<VOBlackFriday>(
+        R"({"payback":[{"Amount":500,"Payback":20},{"Amount":0,"Payback":5},{"amount":"100","payback":10}]})");
+    struct Case {
+        int64_t Spent;
+        int Payback;
+        int64_t CashBack;
+        float Bar;
+    };
+    for (const Case& each : {Case{0, 5, 0, 0}, Case{50, 5, 2, 1 / 6.0F}, Case{100, 10, 10, 1 / 3.0F},
+                             Case{300, 10, 30, 0.5F}, Case{700, 20, 140, 0.8F}, Case{2000, 20, 400, 1}}) {
+        sale.Amount = each.Spent;
+        EXPECT_EQ(sale.CurrentPayback(), each.Payback) << each.Spent;
+        EXPECT_EQ(sale.CashBack(), each.CashBack) << each.Spent;
+        EXPECT_FLOAT_EQ(SaleNotification::CalculateProgressBarValue(sale.Payback, each.Spent), each.Bar) << each.Spent;
+    }
+    EXPECT_EQ(VOBlackFriday().CurrentPayback(), 0);
+    EXPECT_EQ(SaleNotification::CalculateProgressBarValue({{0, 5}, {0, 10}}, 0), 1) << "steps without an amount";
+}
+
+class CashBackTest : public EventGame {
+protected:
+    int64_t Spent() {
+        DevServer::JsonObject player = Player();
+        return DevServer::Whole(DevServer::Object(player, "shop_days"), "spent");
+    }
+    int64_t Diamonds() { return DevServer::Whole(Player().at("balance").at("balance_premium")); }
+    void Spend(int64_t diamonds) {
+        auto& payments = game.Service<IPaymentManager>();
+        payments.ExecuteRequest(
+            std::make_shared<ExchangeMoneyRequest>(payments.GetBuyOption(BuyOption::Exchange), diamonds));
+    }
+    void WaitUntilBothAgreeOn(int64_t spent) {
+        game.Until("a sum of " + std::to_string(spent), [&] {
+            const auto& event = game.Service<BlackFridayManager>().GetEvent();
+            return event && event->Amount == spent && Spent() == spent;
+        });
+    }
+};
+
+TEST_F(CashBackTest, ClientAndBackEndCountTheSameWhateverBecomesOfTheAnswers) {
+    StartOn("2027-04-10T12:00:00");
+    struct Case {
+        DevServer::Fault Fault;
+        int64_t Spent;
+    };
+    const std::vector<Case> cases{
+        {{.Kind = FaultKind::None}, 1},
+        {{.Kind = FaultKind::Delay, .Call = "Payment.exchangeMoney", .Seconds = 0.5}, 2},
+        {{.Kind = FaultKind::Lose, .Call = "Payment.exchangeMoney"}, 3},
+        {{.Kind = FaultKind::Exception, .Call = "Payment.exchangeMoney"}, 3},
+        {{.Kind = FaultKind::Delay, .Call = "seasonalEvents.getShopDayEvent", .Seconds = 1}, 4},
+        {{.Kind = FaultKind::Refuse, .Call = "seasonalEvents.getShopDayEvent"}, 5},
+        {{.Kind = FaultKind::Twice, .Call = "seasonalEvents.getShopDayEvent"}, 6},
+    };
+    for (const Case& each : cases) {
+        if (each.Fault.Kind != FaultKind::None) game.Server.AddFault(each.Fault);
+        Spend(1);
+        if (each.Fault.Kind == FaultKind::Exception) game.TapText("OK");
+        game.Wait(2);
+        WaitUntilBothAgreeOn(each.Spent);
+    }
+    Spend(14);
+    game.Tap("BlackFridayButton");
+    game.Expect("SaleNotification/CurrentAmountLabel", "20");
+    game.Expect("SaleNotification/PaybackAmountLabel", "1");
+}
+
+TEST_F(CashBackTest, TheDaysEndWhileThePlayerLooksAndTheDiamondsComeBackOnce) {
+    StartOn("2027-04-11T23:59:30");
+    Spend(40);
+    WaitUntilBothAgreeOn(40);
+    game.Tap("BlackFridayButton");
+    game.UntilShown("SaleNotification");
+    game.Wait(31);
+    game.UntilGone("SaleNotification");
+    game.Tap("BlackFridayButton");
+    game.Expect("BlackFridayInfoNotification/AmountBeforePayoutLabel", "2");
+
+    game.TapText("OK");
+    SetDate("2027-04-12T11:59:00");
+    Restart();
+    const int64_t before = Diamonds();
+    game.Server.AdvanceTime(60);
+    game.Wait(60);
+    game.Expect("BlackFridayCreditNotification/CoinsLabel", "2");
+    EXPECT_EQ(Diamonds(), before + 2);
+    game.Until("the balance", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium == before + 2; });
+    game.TapText("Hooray!");
+    game.UntilGone("BlackFridayCreditNotification");
+    EXPECT_FALSE(game.Shows("BlackFridayButton"));
+}
+
+}  // namespace
