@@ -22,7 +22,8 @@ constexpr const char* Help =
                        usual, large or empty
     --tutorial no      don't show new players how to play
     --time-offset S    let the server's clock be S seconds ahead
-    --date YYYY-MM-DD  let it begin on that day: each season has an event, and December a calendar
+    --date YYYY-MM-DD  let it begin on that day: each season has an event, December a calendar, and
+                       some days pay back diamonds (devserver/data/shop-days.json)
     --fault LIST       misbehave, e.g. kind=drop,call=user.getBalance,times=2 (kinds: see devserver/Faults.h)
 
 It prints its address when it is ready. While it runs, it takes orders:

@@ -3,7 +3,7 @@
 
 #include "devserver/Life.h"
 #include "devserver/calls/Payment.h"
-#include "devserver/seasons/SeasonEvents.h"
+#include "devserver/calls/Rewards.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -89,7 +89,7 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     if (day < today && !priceUsed) RefusePurchase("The day of this door is over.");
     if (day < today) Pay(request, Currency::Premium, Whole(Data(request), "diamonds"));
     Opened(request).push_back(day);
-    GiveSeasonReward(request, Text(contents.at(static_cast<size_t>(number))));
+    GiveRewards(request, Text(contents.at(static_cast<size_t>(number))));
     return Bought(request, JsonObject{{"calendar", CalendarAnswer(request)}});
 }
 

@@ -6,10 +6,10 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
-#include "devserver/calls/Boosters.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/Rewards.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
@@ -63,7 +63,7 @@ void Finish(Request& request, const JsonObject& held) {
         if (!event.HasSteps() || progress < Whole(Json(target))) continue;
         const std::vector<std::string> parts = Engine::Split(Text(reward), ':');
         rewards.push_back(JsonObject{{"type", parts.at(0)}, {"value", Whole(Json(parts.at(1)))}});
-        GiveSeasonReward(request, Text(reward));
+        GiveRewards(request, Text(reward));
     }
     const std::string name = Text(*event.Data, "name");
     JsonObject parameters{{"seasonal_event", JsonObject{{"name", name}, {"currency", name}, {"progress", progress}}}};
@@ -165,11 +165,7 @@ JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     const bool isExchange = Whole(*event.Data, "type") == Exchange;
     if (!isExchange || event.Id() != id || !reward || progress < target) return {{"success", 0}};
     held["progress"] = progress - target;
-    GiveSeasonReward(request, Text(*reward));
-    const std::vector<std::string> parts = Engine::Split(Text(*reward), ':');
-    const JsonObject given{{"type", parts.at(0)}, {"value", Whole(Json(parts.at(1)))}, {"amount", 1}};
-    return {{"success", 1},
-            {"reward", JsonObject{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"rewards", JsonList{given}}}}};
+    return {{"success", 1}, {"reward", GiveRewards(request, Text(*reward))}};
 }
 
 static const Answers known([](Calls& calls) {
@@ -203,14 +199,6 @@ JsonList CardsOfToday(World& world) {
         (*card)["price"] = Whole(*card, "normalized");
     }
     return cards;
-}
-
-void GiveSeasonReward(Request& request, const std::string& reward) {
-    const std::vector<std::string> parts = Engine::Split(reward, ':');
-    const int64_t value = Whole(Json(parts.at(1)));
-    if (parts[0] == "card") AddCards(request, value, 1);
-    if (parts[0] == "booster") AddBooster(request.State(), static_cast<BoosterQuality>(value));
-    if (parts[0] == "money") Money(request, Currency::Coins) += value;
 }
 
 }  // namespace DevServer

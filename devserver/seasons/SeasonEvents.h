@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "devserver/Calls.h"
 
 namespace DevServer {
@@ -12,8 +10,5 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount = 1);
 
 // The catalogue as it is today: the decorations of an event are for sale while it lasts.
 JsonList CardsOfToday(World& world);
-
-// "card:554", "booster:2" or "money:100"
-void GiveSeasonReward(Request& request, const std::string& reward);
 
 }  // namespace DevServer

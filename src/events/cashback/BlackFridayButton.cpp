@@ -14,7 +14,7 @@ static const Views<BlackFridayButton> known;
 
 void BlackFridayButton::Bind(Bindings& bind) {
     bind("BackgroundTexture", background)("DescriptionLabel", description)("StartTimerLabel", startTimer);
-    bind("CashBack", cashBack)("CoinsLabel", coins)("OnClick", &BlackFridayButton::OnClick);
+    bind("CashBack", cashBack)("CoinsLabel", coins)("Countdown", countdown)("OnClick", &BlackFridayButton::OnClick);
 }
 
 // It hears of the days also while it is hidden.
@@ -30,7 +30,7 @@ void BlackFridayButton::SetData() {
     const bool isRunning = state == State::Running;
     RemoteImage::Show(*background, sale.Picture("buttonbackground"));
     cashBack->SetActive(isRunning);
-    startTimer->SetShown(!isRunning);
+    countdown->SetActive(!isRunning);
     if (isRunning) {
         description->SetText(DateUtils::TimeSpanString(sale.EndDeltaTime.Remaining()));
         return coins->SetText(StringUtils::FormatNumber(sale.CashBack()));

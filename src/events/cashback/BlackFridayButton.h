@@ -21,7 +21,7 @@ private:
 
     Ref<Image> background;
     Ref<Label> description, startTimer, coins;
-    Ref<SceneObject> cashBack;
+    Ref<SceneObject> cashBack, countdown;
 };
 
 }  // namespace Verantis::Pavilo

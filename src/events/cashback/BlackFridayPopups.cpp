@@ -109,6 +109,7 @@ void SaleNotification::Show() {
     paybackDate->SetText(
         ThemeText("payback_label", {{"date", DateUtils::TimeSpanString(sale.StartPayDeltaTime.Remaining())}}));
     activeState->SetActive(hasStarted);
+    paybackDuration->SetShown(hasStarted);
     if (hasStarted) ShowCashBack();
 }
 

@@ -90,7 +90,8 @@ void PrimeOfferManager::BuyOffer(const VOPrimeOffer& confirmed) {
         rewards->GrantRewardsFromJson(answer.Data);
         balances->RefreshBalance();
     };
-    service->buyOffer.Call(this, receive, {}, confirmed.Id);
+    service->buyOffer.Call(
+        this, receive, [this](const WebError&) { GetOffers(); }, confirmed.Id);
 }
 
 }  // namespace Verantis::Pavilo

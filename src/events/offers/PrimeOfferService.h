@@ -37,6 +37,9 @@ struct GetPrimeOffersResponse {
 struct BuyPrimeOfferResponse {
     Json Data;  // What it brought, for the IRewardManager.
     void Fields(JsonFields& json) { json("data", Data); }
+    void AfterRead() {
+        if (!Data.IsObject()) throw JsonError("the answer doesn't say what the offer has brought");
+    }
 };
 
 class PrimeOfferService : public BaseService {
