@@ -67,6 +67,7 @@ void BargainManager::Receive(const std::optional<VOBargain>& answer) {
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
     if (settings.Text(ShownKey) == name) return;
     settings.SetText(ShownKey, name);
+    settings.TrySave();
     ShowPopup(PopupPriority::PriorityNewTasks);
 }
 

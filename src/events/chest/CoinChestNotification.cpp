@@ -1,11 +1,11 @@
 #include "events/chest/CoinChestNotification.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/StringUtils.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
-#include "engine/widgets/PlayAnimation.h"
 #include "events/chest/CoinChestManager.h"
 #include "events/chest/CoinChestMessages.h"
 #include "store/IPremiumStore.h"
@@ -19,43 +19,42 @@ static const Views<CoinChestAnimation, CoinChestNotification, CoinChestRewardNot
 
 namespace {
 
-constexpr float ShakeSeconds = 0.7F;
-constexpr float FlightSeconds = 0.9F;
+// Seconds.
+constexpr float ShakeTime = 0.7F;
+constexpr float OpeningTime = 0.4F;
+constexpr float FlightTime = 0.9F;
 
-// In a bow to its side: there are as many to the left as to the right.
-void Throw(SceneObject& coin, size_t index, size_t count) {
-    const float side = 2 * static_cast<float>(index) / static_cast<float>(count - 1) - 1;
-    const auto fly = [&coin, side](float share) {
-        constexpr float Width = 120;
-        constexpr float Height = 130;
-        const float rise = 4 * share * (1 - share) * (1 - 0.3F * std::abs(side));
-        coin.SetLocalPosition({side * Width * share, Height * rise - 60 * share, 0});
-        WidgetAlpha.Write(coin, {std::min(1.0F, 4 * (1 - share))});
-    };
-    coin.SetActive(true);
-    fly(0);
-    TweenNumber(coin, 0, 1, fly, {.Duration = FlightSeconds, .Delay = 0.05F * static_cast<float>(index)});
+float Share(float time, float duration) { return std::clamp(time / duration, 0.0F, 1.0F); }
+
+// In a bow to its side: -1 is left, 1 is right.
+void PlaceCoin(SceneObject& coin, float side, float share) {
+    constexpr float Width = 120;
+    constexpr float Height = 130;
+    constexpr float Fall = 60;
+    const float bow = 4 * share * (1 - share) * (1 - 0.3F * std::abs(side));
+    coin.SetLocalPosition({side * Width * share, Height * bow - Fall * share, 0});
+    coin.SetActive(share > 0 && share < 1);
 }
 
 }  // namespace
 
 void CoinChestAnimation::Bind(Bindings& bind) { bind("Closed", closed)("Open", open)("Shine", shine)("Coin", coins); }
 
-void CoinChestAnimation::Play() {
-    closed->SetActive(true);
-    open->SetActive(false);
-    shine->SetActive(false);
-    for (const auto& coin : coins) coin->SetActive(false);
-    Shake(*closed, {0, 0, 7}, {.Duration = ShakeSeconds, .Then = [this] { SpringOpen(); }});
-}
-
-void CoinChestAnimation::SpringOpen() {
-    closed->SetActive(false);
-    open->SetActive(true);
-    shine->SetActive(true);
-    TweenFrom(*open, TweenProperty::Scale, {0.8F, 0.8F, 1}, {.Duration = 0.35F, .Shape = Ease::BackOut});
-    TweenFrom(*shine, TweenProperty::Scale, {0, 0, 1}, {.Duration = 0.5F, .Shape = Ease::CubicOut});
-    for (size_t i = 0; i < coins.size(); ++i) Throw(*coins[i], i, coins.size());
+void CoinChestAnimation::OnFrame(float gameSeconds) {
+    time += gameSeconds;
+    const float opened = time - ShakeTime;
+    closed->SetActive(opened < 0);
+    open->SetActive(opened >= 0);
+    shine->SetActive(opened >= 0);
+    closed->SetLocalRotation(Quaternion::Euler({0, 0, 7 * std::sin(45 * time) * Share(-opened, ShakeTime)}));
+    const float size = 0.8F + 0.2F * Eased(Ease::BackOut, Share(opened, OpeningTime));
+    const float light = Eased(Ease::CubicOut, Share(opened, OpeningTime));
+    open->SetLocalScale({size, size, 1});
+    shine->SetLocalScale({light, light, 1});
+    for (size_t i = 0; i < coins.size(); ++i) {
+        const float place = static_cast<float>(i) / static_cast<float>(coins.size() - 1);
+        PlaceCoin(*coins[i], 2 * place - 1, Share(opened - 0.2F * place, FlightTime));
+    }
 }
 
 // --- The popups

@@ -9,11 +9,11 @@ namespace Verantis::Pavilo {
 class CoinChestAnimation : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
-    void Play();
+    void Play() { time = 0; }
+    void OnFrame(float gameSeconds) override;
 
 private:
-    void SpringOpen();
-
+    float time = 0;  // Since it began to shake.
     Ref<SceneObject> closed, open, shine;
     std::vector<Ref<SceneObject>> coins;
 };
