@@ -84,6 +84,11 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.Expect("StarLog/FriendName", "The zoo of " + suggested);
     game.Tap("FriendViewModel/Taken");
     game.Expect("Details/Note", "Likes <b>cake");
+    game.Tap("Details/GiftButton");
+    game.UntilShown("GiftShopWindow");
+    game.Tap("GiftShopWindow/CloseButton");
+    game.UntilShown("FriendsWindow");
+    game.Tap("FriendViewModel/Taken");
 
     game.Tap("VisitButton");
     game.UntilShown("FriendParkUi");

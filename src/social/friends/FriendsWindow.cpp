@@ -186,6 +186,9 @@ void FriendsWindow::OnWriteMessageToDetailsFriend() {
 void FriendsWindow::OnFriendGiftClicked() {
     const auto action = std::make_shared<ShopWindowAction>();
     if (const FriendPointer& receiver = details->Friend()) action->Friend = {receiver->UserId, receiver->Name};
+    action->Back = [self = Ref(this)] {
+        if (self) self->bus->Publish(OpenWindow<FriendsWindow>(self.Get(), nullptr, false));
+    };
     bus->Publish(OpenWindow<GiftShopWindow>(this, action));
 }
 
