@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/GamePausedMessage.h"
 #include "events/cashback/BlackFridayManager.h"
 #include "events/cashback/BlackFridayPopups.h"
 #include "store/IPaymentManager.h"
@@ -77,6 +78,20 @@ TEST_F(CashBackTest, ClientAndBackEndCountTheSameWhateverBecomesOfTheAnswers) {
     game.Tap("BlackFridayButton");
     game.Expect("SaleNotification/CurrentAmountLabel", "20");
     game.Expect("SaleNotification/PaybackAmountLabel", "1");
+}
+
+TEST_F(CashBackTest, DaysThatMakeNoSenseAreNotShown) {
+    StartOn("2027-04-10T12:00:00");
+    auto& bus = game.Service<Verantis::Core::IMessageBus>();
+    auto& manager = game.Service<BlackFridayManager>();
+    for (const char* nonsense : {R"({"type": "unheard of"})", R"({"payback": []})", "null"}) {
+        game.UntilShown("BlackFridayButton");
+        game.Server.AddFault(
+            {.Kind = FaultKind::Change, .Call = "seasonalEvents.getShopDayEvent", .Message = nonsense});
+        bus.Publish(Verantis::Core::GameResumedMessage(&manager));
+        game.UntilGone("BlackFridayButton");
+        bus.Publish(Verantis::Core::GameResumedMessage(&manager));
+    }
 }
 
 TEST_F(CashBackTest, TheDaysEndWhileThePlayerLooksAndTheDiamondsComeBackOnce) {

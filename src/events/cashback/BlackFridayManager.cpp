@@ -4,6 +4,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
 #include "core/GamePausedMessage.h"
+#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "events/cashback/BlackFridayMessages.h"
 #include "events/cashback/BlackFridayPopups.h"
@@ -60,6 +61,10 @@ void BlackFridayManager::AskAfter(double seconds) {
 
 void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
     blackFriday = event;
+    if (event && (event->Payback.empty() || !event->HasTheme())) {
+        Logger::Log("[BlackFriday]There is nothing to show of " + event->Type, LogLevel::Warning);
+        blackFriday.reset();
+    }
     payoutKnown = GetCurrentState() == State::Payout;
     bus->Publish(BlackFridayChangedMessage(this));
 }

@@ -51,10 +51,6 @@ void SaleView::Refresh() {
 
 bool SaleView::IsOver(State state) const { return state == State::BeforePayout || state == State::Payout; }
 
-std::string SaleView::ThemeText(const std::string& name, const TextTokens& tokens) const {
-    return Loca::Get(sale.TextKey(name), tokens);
-}
-
 // --- One step
 
 void BlackFridayNotification::Bind(Bindings& bind) {
@@ -101,20 +97,20 @@ void SaleNotification::Bind(Bindings& bind) {
 void SaleNotification::Show() {
     const bool hasStarted = sale.HasStarted();
     for (const auto& picture : pictures) picture->Show(sale);
-    ShowTitle(ThemeText(hasStarted ? "upper_title" : "inactive_title"));
-    description->SetText(ThemeText("inactive_desc_label"));
+    ShowTitle(sale.Text(hasStarted ? "upper_title" : "inactive_title"));
+    description->SetText(sale.Text("inactive_desc_label"));
     const double left = (hasStarted ? sale.EndDeltaTime : sale.StartDeltaTime).Remaining();
     timer->SetText(
-        ThemeText(hasStarted ? "endtime_label" : "starttime_label", {{"date", DateUtils::TimeSpanString(left)}}));
+        sale.Text(hasStarted ? "endtime_label" : "starttime_label", {{"date", DateUtils::TimeSpanString(left)}}));
     paybackDate->SetText(
-        ThemeText("payback_label", {{"date", DateUtils::TimeSpanString(sale.StartPayDeltaTime.Remaining())}}));
+        sale.Text("payback_label", {{"date", DateUtils::TimeSpanString(sale.StartPayDeltaTime.Remaining())}}));
     activeState->SetActive(hasStarted);
     paybackDuration->SetShown(hasStarted);
     if (hasStarted) ShowCashBack();
 }
 
 void SaleNotification::ShowCashBack() {
-    lowerTitle->SetText(ThemeText("lower_title"));
+    lowerTitle->SetText(sale.Text("lower_title"));
     paybackAmount->SetText(StringUtils::FormatNumber(sale.CashBack()));
     const double duration = sale.EndPayDeltaTime.Remaining() - sale.StartPayDeltaTime.Remaining();
     paybackDuration->SetText(Loca::Get("sale_payback_duration", {{"duration", DateUtils::TimeSpanString(duration)}}));
@@ -147,8 +143,8 @@ bool BlackFridayInfoNotification::IsOver(State state) const { return state != St
 
 void BlackFridayInfoNotification::Show() {
     for (const auto& picture : pictures) picture->Show(sale);
-    ShowTitle(ThemeText("before_payout_title"));
-    description->SetText(ThemeText("before_payout_desc_label"));
+    ShowTitle(sale.Text("before_payout_title"));
+    description->SetText(sale.Text("before_payout_desc_label"));
     amount->SetText(StringUtils::FormatNumber(sale.CashBack()));
     timer->SetText(DateUtils::TimeSpanString(sale.StartPayDeltaTime.Remaining()));
 }
@@ -165,7 +161,8 @@ void BlackFridayCreditNotification::ProcessData(BlackFridayCreditNotificationDat
     sale.Type = data.Type;
     for (const auto& picture : pictures) picture->Show(sale);
     const std::string amount = StringUtils::FormatNumber(data.Amount);
-    contentText->SetText(Loca::Get(sale.TextKey("finish"), {{"amount", amount}}));
+    const std::string text = sale.Text("finish", {{"amount", amount}});
+    contentText->SetText(text.empty() ? Loca::Get("black_friday_credit", {{"amount", amount}}) : text);
     coins->SetText(amount);
     coins->SetInk(sale.FindColor("payback_text_color"));
 }

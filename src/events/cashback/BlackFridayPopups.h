@@ -37,7 +37,6 @@ protected:
     void ProcessData(BlackFridayNotificationData& data) override;
     virtual bool IsOver(BlackFridayManager::State state) const;
     virtual void Show() = 0;  // Each second.
-    std::string ThemeText(const std::string& name, const TextTokens& tokens = {}) const;
 
     VOBlackFriday sale;
 

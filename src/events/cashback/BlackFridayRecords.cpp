@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/ILocalization.h"
 #include "engine/widgets/Attributes.h"
 
 namespace Verantis::Pavilo {
@@ -23,9 +22,15 @@ int VOBlackFriday::CurrentPayback() const {
     return next == Payback.begin() ? next->Payback : std::prev(next)->Payback;
 }
 
+std::string VOBlackFriday::Text(const std::string& name, const TextTokens& tokens) const {
+    const std::string key = "sale_" + Type + "_" + name;
+    return Loca::Has(key) ? Loca::Get(key, tokens) : "";
+}
+
 Color VOBlackFriday::FindColor(const std::string& name) const {
-    Color color{1, 1, 1, 1};
-    return Engine::ReadValue(Loca::Get(TextKey(name)), color) ? color : Color{1, 1, 1, 1};
+    constexpr Color white{1, 1, 1, 1};
+    Color color = white;
+    return Engine::ReadValue(Text(name), color) ? color : white;
 }
 
 }  // namespace Verantis::Pavilo

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/ILocalization.h"
 #include "engine/base/Math.h"
 #include "engine/data/JsonRecord.h"
 #include "park/model/DeltaTime.h"
@@ -33,8 +34,9 @@ struct VOBlackFriday {
     int64_t CashBack() const { return Amount * CurrentPayback() / 100; }  // The back end rounds down, too.
 
     std::string Picture(const std::string& name) const { return "images/sale/" + Type + "/" + name + ".png"; }
-    std::string TextKey(const std::string& name) const { return "sale_" + Type + "_" + name; }
-    Color FindColor(const std::string& name) const;  // A text of the theme, "#FFCC00". White when it makes no sense.
+    bool HasTheme() const { return !Text("upper_title").empty(); }
+    std::string Text(const std::string& name, const TextTokens& tokens = {}) const;  // Empty: the theme lacks it.
+    Color FindColor(const std::string& name) const;  // Such a text, "#FFCC00". White when it makes no sense.
 };
 
 }  // namespace Verantis::Pavilo

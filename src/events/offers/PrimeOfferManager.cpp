@@ -48,6 +48,7 @@ void PrimeOfferManager::DeInitializeSelf() {
 
 void PrimeOfferManager::Receive(const GetPrimeOffersResponse& answer) {
     offers = answer.Offers;
+    std::erase_if(offers, [](const VOPrimeOffer& each) { return !Loca::Has(each.TitleKey()); });
     UpdateOffers();
     pauseAfterFailure = 0;
     AskAgainAfter(answer.TimeTillNextOffer);
@@ -84,7 +85,8 @@ void PrimeOfferManager::BuyOffer(const VOPrimeOffer& confirmed) {
     const bool isValid = !IsOver(confirmed) && std::ranges::any_of(offers, [&](const VOPrimeOffer& each) {
         return each.SellsTheSameAs(confirmed);
     });
-    if (!isValid) return bus->Publish(ShowErrorMessage(this, Loca::Get("prime_offer_over"), confirmed.Title()));
+    if (!isValid)
+        return bus->Publish(ShowErrorMessage(this, Loca::Get("prime_offer_over"), Loca::Get(confirmed.TitleKey())));
     if (!balances->IsSufficientCheckWithPopup(confirmed.GetPrice())) return;
     const auto receive = [this](const BuyPrimeOfferResponse& answer) {
         rewards->GrantRewardsFromJson(answer.Data);

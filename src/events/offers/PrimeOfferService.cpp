@@ -1,6 +1,5 @@
 #include "events/offers/PrimeOfferService.h"
 
-#include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
@@ -16,8 +15,6 @@ void VOPrimeOffer::Fields(JsonFields& json) {
 VOPrice VOPrimeOffer::GetPrice() const {
     return {.Price = Price, .Kind = Currency == "premium" ? Core::Currency::Premium : Core::Currency::Default};
 }
-
-std::string VOPrimeOffer::Title() const { return Loca::Get("prime_offer_" + Name + "_window_title"); }
 
 bool VOPrimeOffer::SellsTheSameAs(const VOPrimeOffer& other) const {
     return Id == other.Id && Payout == other.Payout && Price == other.Price && Currency == other.Currency;

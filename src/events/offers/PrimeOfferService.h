@@ -24,7 +24,7 @@ struct VOPrimeOffer {
 
     void Fields(JsonFields& json);
     VOPrice GetPrice() const;
-    std::string Title() const;
+    std::string TitleKey() const { return "prime_offer_" + Name + "_window_title"; }
     bool SellsTheSameAs(const VOPrimeOffer& other) const;
 };
 

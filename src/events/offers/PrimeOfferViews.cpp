@@ -118,9 +118,9 @@ void PrimeOfferPopup::SetupData() {
 void PrimeOfferPopup::UpdateLabels() {
     static constexpr const char* HideDiscount = "prime_offer_hide_discount_label";
     const bool isPremium = shown.GetPrice().Kind == Currency::Premium;
-    ShowTitle(shown.Title());
-    description->SetText(Loca::Get("prime_offer_rrp_" + shown.Name));
-    discount->SetText(Loca::Get("popup_primeoffer_discounter_" + shown.Name + "_label"));
+    ShowTitle(Loca::Get(shown.TitleKey()));
+    description->SetText(Loca::GetOr("prime_offer_rrp_" + shown.Name, ""));
+    discount->SetText(Loca::GetOr("popup_primeoffer_discounter_" + shown.Name + "_label", ""));
     discountBadge->SetActive(Const::Has(HideDiscount) && static_cast<int>(Const::GetNumber(HideDiscount)) == 0);
     originalPrice->SetText(
         Loca::Get("primeoffer_originalprice", {{"value", StringUtils::FormatNumber(shown.OriginalPrice)},
@@ -148,9 +148,9 @@ void PrimeOfferPopup::OnBuyOfferClicked() {
     const VOPrice cost = shown.GetPrice();
     const auto buy = [offer = shown](auto&) { Service<PrimeOfferManager>()->BuyOffer(offer); };
     CloseInstant();
-    bus->Publish(Popup(this, {.Title = shown.Title(),
+    bus->Publish(Popup(this, {.Title = Loca::Get(shown.TitleKey()),
                               .Content = Loca::Get("popup_primeoffer_confirm_buy_offer",
-                                                   {{"name", shown.Title()},
+                                                   {{"name", Loca::Get(shown.TitleKey())},
                                                     {"price", StringUtils::FormatNumber(cost.Price)},
                                                     {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
                               .Icon = NotificationIcons::GetIconForCurrency(cost.Kind),
