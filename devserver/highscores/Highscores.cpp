@@ -36,8 +36,8 @@ JsonList Names(const std::vector<Profile>& players, int64_t reader) {
 
 // The best, and those around the player.
 JsonObject GetTableForUser(Request& request) {
-    constexpr int64_t best = 3;
-    constexpr int64_t around = 12;
+    constexpr int64_t Best = 3;
+    constexpr int64_t Around = 12;
     const Ranks ranks = RankAll(request);
     const int64_t own = ReadProfile(request.World, request.Player()).Experience;
     const auto ownRow = std::distance(ranks.begin(), ranks.find(own));
@@ -47,7 +47,7 @@ JsonObject GetTableForUser(Request& request) {
     int64_t row = 0;
     for (const auto& [experience, players] : ranks) {
         if (row == ownRow) ownPosition = position;
-        if (row < best || std::abs(row - ownRow) <= around) {
+        if (row < Best || std::abs(row - ownRow) <= Around) {
             table.push_back(JsonObject{{"position", position},
                                        {"points", experience},
                                        {"usersOnLevel", players.size()},

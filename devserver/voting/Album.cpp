@@ -16,7 +16,7 @@ namespace {
 using Engine::Picture;
 
 constexpr std::string_view Taken = "picture-";  // By players; neighbours' are named by a number.
-constexpr int ThumbnailWidth = 400;
+constexpr int ThumbnailWidth = 600;
 
 std::filesystem::path FileOf(World& world, const std::string& name) {
     return world.GetFolders().Data / "park-pictures" / (name + ".jpg");
@@ -55,10 +55,10 @@ std::string Serve(World& world, const Calls::Form& wanted) {
         const auto found = wanted.find(name);
         return found == wanted.end() ? "" : found->second;
     };
-    constexpr int quality = 85;
-    const std::string file = Read(world, field("name"));
+    constexpr int Quality = 85;
+    std::string file = Read(world, field("name"));
     if (file.empty() || field("size") != "small") return file;
-    return Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(quality);
+    return Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(Quality);
 }
 
 }  // namespace
@@ -75,7 +75,7 @@ std::string KeepPicture(World& world, const std::string& base64) {
     } catch (const std::runtime_error&) {
         return "";
     }
-    const std::string name = std::string(Taken) + std::to_string(world.NewId());
+    std::string name = std::string(Taken) + std::to_string(world.NewId());
     world.GetShared(name).Change() = {{"file", base64}};
     return name;
 }

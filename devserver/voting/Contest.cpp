@@ -28,7 +28,7 @@ const JsonObject& Part(World& world, std::string_view name) {
 
 // What neighbours think of a picture turns up within half a day. Friends are the best judges.
 int64_t PointsOfNeighbours(World& world, const ContestPicture& picture, int64_t round, int64_t time) {
-    constexpr int64_t patience = 60;
+    constexpr int64_t Patience = 60;
     const std::vector<int64_t> friends = FriendsOf(world, picture.Owner);
     int64_t points = 0;
     for (const Json& each : Neighbours(world)) {
@@ -38,7 +38,7 @@ int64_t PointsOfNeighbours(World& world, const ContestPicture& picture, int64_t 
             return Dice(sides, {neighbour, picture.Owner, round, about});
         };
         if (neighbour == picture.Owner || (!isFriend && dice(3, 1) == 0)) continue;
-        const int64_t after = Whole(each.at("answers_after")) * Minute * (1 + dice(patience, 2));
+        const int64_t after = Whole(each.at("answers_after")) * Minute * (1 + dice(Patience, 2));
         if (picture.Entered + after <= time) points += isFriend ? MostPoints : 1 + dice(MostPoints, 3);
     }
     return points;
@@ -88,8 +88,8 @@ void Reward(World& world, int64_t player, int64_t position, int64_t amount) {
 }
 
 void EndRound(World& world, int64_t round) {
-    constexpr size_t remembered = 3;
-    constexpr size_t mostWinners = 45;
+    constexpr size_t Remembered = 3;
+    constexpr size_t MostWinners = 45;
     const std::vector<ContestPicture> ranking = Ranking(world, round, round);
     const JsonList& rewards = world.Data("contest").at("rewards").as_array();
     JsonObject& state = State(world);
@@ -99,7 +99,7 @@ void EndRound(World& world, int64_t round) {
         if (place < rewards.size()) {
             Reward(world, picture.Owner, static_cast<int64_t>(place) + 1, Whole(rewards[place]));
         }
-        if (place >= remembered) {
+        if (place >= Remembered) {
             ForgetPicture(world, picture.Name);
             continue;
         }
@@ -109,14 +109,14 @@ void EndRound(World& world, int64_t round) {
                                                                                    {"score", picture.Score},
                                                                                    {"date", round}});
     }
-    for (; winners.size() > mostWinners; winners.pop_back()) ForgetPicture(world, Text(winners.back().at("name")));
+    for (; winners.size() > MostWinners; winners.pop_back()) ForgetPicture(world, Text(winners.back().at("name")));
     state["entries"] = JsonObject();
     state["votes"] = JsonObject();
 }
 
-const Daily endOfRound([](World& world, int64_t) { NextRestart(world); });
+const Daily EndOfRound([](World& world, int64_t) { NextRestart(world); });
 
-const Farewell withdrawal([](World& world, int64_t player) {
+const Farewell Withdrawal([](World& world, int64_t player) {
     JsonObject& state = State(world);
     JsonObject& entries = Object(state, "entries");
     const std::string owner = std::to_string(player);
@@ -133,12 +133,12 @@ const Farewell withdrawal([](World& world, int64_t player) {
 
 // A new world has a past.
 int64_t NextRestart(World& world) {
-    constexpr int64_t past = 6 * Round;
+    constexpr int64_t Past = 6 * Round;
     const int64_t now = world.Now();
     const int64_t next = ((now - FirstMonday) / Round + 1) * Round + FirstMonday;
     const int64_t known = Whole(world.GetShared("picture-contest").Read(), "ends");
     if (known == next) return next;
-    for (int64_t round = known > 0 ? known : next - past; round < next; round += Round) EndRound(world, round);
+    for (int64_t round = known > 0 ? known : next - Past; round < next; round += Round) EndRound(world, round);
     State(world)["ends"] = next;
     return next;
 }

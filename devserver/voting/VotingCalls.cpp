@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "devserver/Calls.h"
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Signature.h"
@@ -73,19 +74,19 @@ bool MayTakePart(Request& request) {
 
 JsonObject UploadScreenshot(Request& request, const std::string& picture, const std::string& message,
                             const std::string& hash) {
-    constexpr size_t longestMessage = 120;
+    constexpr size_t LongestMessage = 120;
     const std::string signedText = std::to_string(request.Player()) + picture + SignatureSalt;
     const bool isGenuine = Engine::Hex(Engine::Sha1(signedText)) == hash;
     const std::string name = isGenuine && MayTakePart(request) ? KeepPicture(request.World, picture) : "";
     if (name.empty()) return {{"result", false}, {"data", nullptr}};
-    Enter(request.World, request.Player(), name, PlainText(message, longestMessage));
+    Enter(request.World, request.Player(), name, PlainText(message, LongestMessage));
     return {{"result", true}, {"data", GetScreenshot(request, request.Player())}};
 }
 
 JsonObject GetTopic(Request& request) {
-    constexpr int64_t week = 7 * 24 * 60 * 60;
+    constexpr int64_t Week = 7 * SecondsOfDay;
     const JsonList& topics = request.World.Data("contest").at("topics").as_array();
-    return {{"topic", topics[static_cast<size_t>(NextRestart(request.World) / week) % topics.size()]}};
+    return {{"topic", topics[static_cast<size_t>(NextRestart(request.World) / Week) % topics.size()]}};
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ TEST_F(VotingTest, PlayersSeeEachOthersPicturesAndVoteOnce) {
     EXPECT_EQ(seen.at("username"), "Ada");
     EXPECT_EQ(seen.at("message"), "Look!");
     EXPECT_EQ(Engine::Picture::Decode(Download(seen.at("imageData"))).Width, 1200);
-    EXPECT_EQ(Engine::Picture::Decode(Download(seen.at("thumbnailData"))).Width, 400);
+    EXPECT_EQ(Engine::Picture::Decode(Download(seen.at("thumbnailData"))).Width, 600);
 
     EXPECT_EQ(ben.Call("voting", "voteScreenshot", {ada.Id, 3}), true);
     for (const auto& [owner, points] : {std::pair(ada.Id, 3), {ben.Id, 3}, {int64_t{123'456}, 3}}) {
@@ -81,8 +81,8 @@ TEST_F(VotingTest, ARoundPaysItsWinnersAndRemembersThem) {
         << "of rounds before the first player";
     ada.Upload(picture);
     server.Visit([this](World& world) {
-        constexpr int64_t fans = 100;
-        for (int64_t fan = 0; fan < fans; ++fan) EXPECT_TRUE(Vote(world, 1'000'000 + fan, ada.Id, 3));
+        constexpr int64_t Fans = 100;
+        for (int64_t fan = 0; fan < Fans; ++fan) EXPECT_TRUE(Vote(world, 1'000'000 + fan, ada.Id, 3));
     });
     const int64_t restart = Whole(ada.Call("voting", "getNextRestart"));
     const int64_t diamonds = ada.Diamonds();

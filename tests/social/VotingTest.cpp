@@ -113,14 +113,14 @@ TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
 }
 
 TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
-    constexpr double ticks = 15 * 3;
-    game.Wait(ticks - 10);
+    constexpr double Ticks = 15 * 3;
+    game.Wait(Ticks - 10);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
     game.UntilShown("VotingTeaserPopup");
     game.Tap("VotingTeaserPopup/VoteButton");
     game.UntilShown("ScreenshotRatingPopup");
     ClosePicture();
-    game.Wait(2 * ticks);
+    game.Wait(2 * Ticks);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
 }
 
@@ -146,13 +146,13 @@ TEST_F(VotingGameTest, PicturesAreDownloadedOnceAndMakeRoom) {
     game.Until("both answers", [&] { return received == 2; });
     pictures.Load(&owner, "picture 0", count);
     EXPECT_EQ(received, 3) << "within the call";
-    constexpr int many = 15;
-    for (int number = 1; number <= many; ++number) pictures.Load(&owner, "picture " + std::to_string(number), count);
-    game.Until("all", [&] { return received == 3 + many; });
+    constexpr int Many = 15;
+    for (int number = 1; number <= Many; ++number) pictures.Load(&owner, "picture " + std::to_string(number), count);
+    game.Until("all", [&] { return received == 3 + Many; });
     EXPECT_LE(pictures.Bytes(), PictureCache::MostBytes);
-    EXPECT_EQ(downloads, 2 + many);
+    EXPECT_EQ(downloads, 2 + Many);
     pictures.Load(&owner, "picture 0", count);
-    game.Until("it is loaded again", [&] { return downloads == 3 + many; });
+    game.Until("it is loaded again", [&] { return downloads == 3 + Many; });
 }
 
 TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
@@ -166,6 +166,15 @@ TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
     game.Tap("HighscoreTab");
     game.Expect("TitleLabel", "You are number 1");
     EXPECT_GT(std::stoi(game.Read("RankIndicatorLabel")), 1);
+}
+
+TEST(VotingNameTest, WhoHasNoNameYetIsAskedBeforeThePicture) {
+    Game game;
+    game.Start();
+    game.Service<VotingManager>().TakeScreenshot();
+    game.Type("ChangeUserNameNotification/Input", "Ada");
+    game.TapText("Continue");
+    game.UntilShown("ShutterButton");
 }
 
 }  // namespace

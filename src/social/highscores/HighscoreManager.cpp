@@ -14,11 +14,11 @@ void HighscoreManager::InitializeSelf() { Listen(service->getTableForUser.OnComp
 void HighscoreManager::GetHighscoreTable() { service->getTableForUser(); }
 
 void HighscoreManager::Receive(const VOHighscore& newTable) {
-    constexpr const char* lastRank = "tambm_highscore_rank_indicator";
+    constexpr const char* LastRank = "tambm_highscore_rank_indicator";
     table = newTable;
     Settings& settings = Application::Current().GetSettings();
-    rankDifference = settings.Whole(lastRank, newTable.CurrentPosition) - newTable.CurrentPosition;
-    settings.SetWhole(lastRank, newTable.CurrentPosition);
+    rankDifference = settings.Whole(LastRank, newTable.CurrentPosition) - newTable.CurrentPosition;
+    settings.SetWhole(LastRank, newTable.CurrentPosition);
     settings.TrySave();
     bus->Publish(HighscoreUpdateMessage(this));
 }

@@ -35,19 +35,19 @@ constexpr int LastMedal = 3;
 
 // The player comes first. Where the names take too much room, they are cut between two letters.
 std::string NamesOf(const VOHighscoreEntry& row, bool isOwn) {
-    constexpr size_t mostLetters = 50;
-    constexpr int named = 3;
+    constexpr size_t MostLetters = 50;
+    constexpr int Named = 3;
     const std::string player = isOwn ? Service<IUserManager>()->User()->Username() : "";
     std::string names = player;
     for (const auto& user : row.UserList) names += (names.empty() ? "" : ", ") + user.Name;
-    if (const std::u32string letters = CodePoints(names); letters.size() > mostLetters) {
-        names = Utf8(std::u32string_view(letters).substr(0, mostLetters)) + "...";
+    if (const std::u32string letters = CodePoints(names); letters.size() > MostLetters) {
+        names = Utf8(std::u32string_view(letters).substr(0, MostLetters)) + "...";
     }
     const bool playerFits = isOwn && names.starts_with(player);
     std::string text = playerFits ? "[b]" + WithoutMarkup(player) + "[/b]" + WithoutMarkup(names.substr(player.size()))
                                   : WithoutMarkup(names);
-    if (row.UsersOnLevel > named) {
-        text += " " + Loca::Get("label_highscore_additional", {{"value", std::to_string(row.UsersOnLevel - named)}});
+    if (row.UsersOnLevel > Named) {
+        text += " " + Loca::Get("label_highscore_additional", {{"value", std::to_string(row.UsersOnLevel - Named)}});
     }
     return text;
 }
@@ -101,13 +101,13 @@ void HighscoreWindow::UpdateView() {
 
 // With some of those below it.
 void HighscoreWindow::ShowOwnRow() {
-    constexpr size_t below = 3;
+    constexpr size_t Below = 3;
     list->LayoutNow();
     const std::vector<HighscoreEntry*> views = rows.GetComponents();
     const auto own =
         std::ranges::find(rows.Items(), manager->HighscoreData()->CurrentPosition, &VOHighscoreEntry::Position);
     const auto index = static_cast<size_t>(own - rows.Items().begin());
-    if (index < views.size()) list->ScrollTo(views[std::min(index + below, views.size() - 1)]->Host());
+    if (index < views.size()) list->ScrollTo(views[std::min(index + Below, views.size() - 1)]->Host());
 }
 
 }  // namespace Verantis::Pavilo

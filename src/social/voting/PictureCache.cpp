@@ -26,8 +26,8 @@ void PictureCache::Load(const Object* owner, const std::string& url, Receiver re
 }
 
 Task PictureCache::Fetch(std::string url) {
-    constexpr size_t largestFile = size_t{8} << 20;
-    const auto request = Application::Current().GetHttp().Send({.Url = url, .MaxAnswerSize = largestFile});
+    constexpr size_t LargestFile = size_t{8} << 20;
+    const auto request = Application::Current().GetHttp().Send({.Url = url, .MaxAnswerSize = LargestFile});
     co_await Answered(request);
     TexturePointer picture;
     if (!request->Failed()) {

@@ -5,6 +5,7 @@
 #include "core/SoundManager.h"
 #include "engine/app/Application.h"
 #include "engine/base/Background.h"
+#include "engine/draw/Camera.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "park/view/InputManager.h"
 #include "social/voting/ScreenshotUtil.h"
@@ -16,6 +17,8 @@ namespace Verantis::Pavilo {
 static const Views<ScreenshotOverlay> known;
 
 namespace {
+
+constexpr float Flash = 0.6F;  // Seconds.
 
 // Taps select nothing, drags move the park.
 class Framing : public InputMode {
@@ -46,35 +49,45 @@ void ScreenshotOverlay::DeInit() {
 
 // Not in the middle of a picture.
 void ScreenshotOverlay::OnCloseClicked() {
-    if (!inProgress) BaseWindow::OnCloseClicked();
+    if (!inProgress) ActionWindow::OnCloseClicked();
 }
 
-void ScreenshotOverlay::TakeScreenshot() try {
-    if (inProgress) return;
-    Picture picture = ScreenshotUtil::TakeScreenshot();
-    inProgress = true;
-    Application::Current().Tasks.Start(this, Develop(std::move(picture)));  // It goes on when the finder is closed.
-} catch (const std::runtime_error& error) {                                 // Some old graphics cards can't.
-    Logger::Log(std::string("[Contest]No picture: ") + error.what(), LogLevel::Warning);
-    bus->Publish(ShowErrorMessage(this, Loca::Get("voting_no_picture")));
-}
-
-Task ScreenshotOverlay::Develop(Picture picture) {
-    constexpr float flash = 0.6F;
-    const Ref<IScreenshotReceiver> receiver = WindowAction ? WindowAction->Receiver : nullptr;
-    const auto file = InBackground([picture = std::move(picture)] { return ScreenshotUtil::EncodeTexture(picture); });
+void ScreenshotOverlay::TakeScreenshot() {
+    if (std::exchange(inProgress, true)) return;
     Service<ISoundManager>()->PlaySound(Sounds::Shutter);
     background->SetShown(false);
     shutter->SetShown(true);
     shutter->SetAlpha(1);
-    TweenTo(shutter->Host(), WidgetAlpha, {0}, {.Duration = flash, .Shape = Ease::QuadraticIn});
-    co_await Seconds(flash);
+    TweenTo(shutter->Host(), WidgetAlpha, {0}, {.Duration = Flash, .Shape = Ease::QuadraticIn});
+    Application::Current().Tasks.Start(this, Develop());  // It goes on when the finder is closed.
+}
+
+Task ScreenshotOverlay::Develop() {
+    const Ref<IScreenshotReceiver> receiver = WindowAction ? WindowAction->Receiver : nullptr;
+    // The park is drawn for the screen and for the picture, but not both in one frame.
+    const Ref<Camera> eye = Camera::Watching(Layer::Park);
+    for (int frame = 0; frame < 2; ++frame) {
+        co_await NextFrame();
+        if (eye) eye->Still = true;
+    }
+    const std::optional<Picture> picture = TryToTakePicture();
+    const auto file = InBackground([&picture] { return picture ? ScreenshotUtil::EncodeTexture(*picture) : ""; });
+    co_await Seconds(Flash);
     co_await Done(file);
     inProgress = false;
-    BaseWindow::OnCloseClicked();
-    if (!receiver) co_return;
+    ActionWindow::OnCloseClicked();
+    if (!receiver || !picture) co_return;
     receiver->ReceiveScreenshot(file.get());
     receiver->ScreenshotVisualEffectsDone();
+}
+
+// Some old graphics cards can't.
+std::optional<Picture> ScreenshotOverlay::TryToTakePicture() try {
+    return ScreenshotUtil::TakeScreenshot();
+} catch (const std::runtime_error& error) {
+    Logger::Log(std::string("[Contest]No picture: ") + error.what(), LogLevel::Warning);
+    bus->Publish(ShowErrorMessage(this, Loca::Get("voting_no_picture")));
+    return std::nullopt;
 }
 
 }  // namespace Verantis::Pavilo

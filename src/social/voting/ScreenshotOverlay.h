@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/draw/Sprite.h"
@@ -34,7 +35,8 @@ protected:
 
 private:
     void TakeScreenshot();
-    Task Develop(Picture picture);  // And hand it over.
+    Task Develop();  // And hand the picture over.
+    std::optional<Picture> TryToTakePicture();
 
     Ref<Widget> background, shutter;
     bool inProgress = false;

@@ -20,8 +20,8 @@ Picture ScreenshotUtil::TakeScreenshot() {
 }
 
 std::string ScreenshotUtil::EncodeTexture(const Picture& picture) {
-    constexpr int quality = 75;
-    return Base64(picture.EncodeJpeg(quality));
+    constexpr int Quality = 75;
+    return Base64(picture.EncodeJpeg(Quality));
 }
 
 Picture ScreenshotUtil::DecodeTexture(const std::string& base64) {

@@ -48,6 +48,7 @@ void VotingManager::InitializeSelf() {
     Listen(service->getRewards.OnComplete, &VotingManager::OnRewards);
     Listen(service->getNextRestart.OnComplete, &VotingManager::OnRestart);
     Listen(service->getTopic.OnComplete, [this](const VotingTopic& answer) { topic = answer.Topic; });
+    Listen<UserNameChangedMessage>(&VotingManager::OnNameChanged);
     simulator->RegisterSimulationListener(this);
 }
 
@@ -56,7 +57,7 @@ void VotingManager::DeInitializeSelf() {
     enabled = false;
     nextRestart = 0;
     ticksToTeaser = -1;
-    teaserWaitsForRewards = openRandomPicture = false;
+    teaserWaitsForRewards = openRandomPicture = waitsForName = false;
     encodedScreenshot.clear();
 }
 
@@ -89,14 +90,14 @@ void VotingManager::AdvanceSimulation(const ParkState& /*state*/) {
 }
 
 void VotingManager::OnRestart(int64_t restart) {
-    constexpr int ticksBeforeTeaser = 15;
+    constexpr int TicksBeforeTeaser = 15;
     nextRestart = restart;
     const auto round = static_cast<int>(restart);
     Settings& stored = Stored();
     if (stored.Has(KeystoreKeyLastRestart) && stored.Whole(KeystoreKeyLastRestart) == round) return;
     stored.SetWhole(KeystoreKeyLastRestart, round);
     stored.TrySave();
-    ticksToTeaser = ticksBeforeTeaser;
+    ticksToTeaser = TicksBeforeTeaser;
 }
 
 void VotingManager::UpdateSimulation() {
@@ -138,12 +139,25 @@ NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
 void VotingManager::OpenVotingWindow() { bus->Publish(OpenWindow<VotingHighscoreWindow>(this)); }
 
 void VotingManager::TakeScreenshot() {
-    if (!Service<IUserManager>()->User()->UsernameValidated) return bus->Publish(AskForUserName(this, {}));
+    if (!Service<IUserManager>()->User()->UsernameValidated) {
+        return bus->Publish(AskForUserName(this, [this](const auto& prompt) { WaitForName(prompt); }));
+    }
     if (!HasImage()) return ShowFinder();
     bus->Publish(Popup(this, {.Content = Loca::Get("voting_imagewarning"),
                               .Icon = NotificationIcons::Error,
                               .Closes = true,
                               .Buttons = {TextButton("alert_button_ok", [this](auto&) { ShowFinder(); })}}));
+}
+
+// Who has said it goes on to the picture.
+void VotingManager::WaitForName(const INotification& prompt) {
+    waitsForName = !dynamic_cast<const ChangeUserNameNotification&>(prompt).UserName().empty();
+}
+
+void VotingManager::OnNameChanged(const UserNameChangedMessage& message) {
+    if (!std::exchange(waitsForName, false)) return;
+    if (message.Response.Success) return TakeScreenshot();
+    bus->Publish(TellNameChange(this, message.Response, [this](const auto& prompt) { WaitForName(prompt); }));
 }
 
 void VotingManager::ShowFinder() {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/UserMessages.h"
 #include "core/Initializer.h"
 #include "park/model/ParkSimulator.h"
 #include "social/voting/ScreenshotOverlay.h"
@@ -53,6 +54,8 @@ private:
     void OnUploaded(const UploadScreenshotResponse& answer, int round);
     NotificationConfig OnReward(const VOBackendNotification& news);
     void ShowTeaser();
+    void WaitForName(const INotification& prompt);
+    void OnNameChanged(const UserNameChangedMessage& message);
     void ShowFinder();
 
     VotingService* service;
@@ -66,6 +69,7 @@ private:
     bool teaserWaitsForRewards = false;
     int ticksToTeaser = -1;
     bool openRandomPicture = false;
+    bool waitsForName = false;
     std::string encodedScreenshot;
 };
 
