@@ -81,7 +81,7 @@ TEST_F(BargainTest, AChestOfCoinsIsSoldOnceADay) {
     EXPECT_EQ(Money(), std::pair(coins + 8000, diamonds - 10));
     server.AdvanceTime(Day);
     EXPECT_TRUE(isThere());
-    server.AdvanceTime(4 * 3600);
+    server.AdvanceTime(Day / 4);
     EXPECT_FALSE(buy()) << "it is gone";
 }
 

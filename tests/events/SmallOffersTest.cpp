@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/StringUtils.h"
@@ -122,7 +123,12 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
 }
 
 TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
-    StartAtLevel(5);
+    StartAtLevel(2);
+    EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active()) << "the player is new";
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = DevServer::ExperienceOf(3);
+    });
+    game.Service<Verantis::Core::IUserLevelProvider>().RefreshLevel();
     game.Until("the package", [&] { return game.Find("StartPackage")->Active(); });
     const CardPointer kangaroo = game.Service<ICardManager>().GetCard(113);
     const int before = kangaroo->Count();

@@ -4,6 +4,7 @@
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
+#include "core/Initializer.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "store/IPremiumStore.h"
@@ -39,6 +40,7 @@ void FirstPremiumWidget::Bind(Bindings& bind) {
 void FirstPremiumWidget::OnAwake() {
     bus->Subscribe<SettingsChangedMessage>(this, &FirstPremiumWidget::Refresh);
     bus->Subscribe<LevelUp>(this, &FirstPremiumWidget::Refresh);
+    bus->Subscribe<AllInitializedMessage>(this, &FirstPremiumWidget::Refresh);  // Now the constants are known.
     bus->Subscribe<PremiumPaymentSucceededMessage>(this, &FirstPremiumWidget::Leave);
     const Service<UserService> users;  // The user manager asks; each login brings a first answer.
     if (users) users->getPaymentOnceConfig.OnComplete.Connect(this, &FirstPremiumWidget::SetupPaymentAction);
