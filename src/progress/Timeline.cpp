@@ -8,6 +8,7 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "core/ParkSwitchedMessage.h"
 #include "engine/app/Application.h"
 #include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
@@ -48,6 +49,10 @@ void TimelineView::Bind(Bindings& bind) {
 
 void TimelineView::OnAwake() {
     bus->Subscribe<LevelOverviewMessage>(this, [this](const auto& message) { Setup(message.Entries); });
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) {
+        atHome = message.IsOwn;
+        ShowAtHome();
+    });
     panel->SetShown(false);  // Only its handle is to be seen, until the player pulls it in.
     Host().SetActive(false);
 }
@@ -56,10 +61,10 @@ void TimelineView::Setup(const std::vector<VOTimelineEntry>& entries) {
     constexpr int firstLevel = 5;
     constexpr int ahead = 4;
     const int level = Service<IUserLevelProvider>()->Level().Level;
-    const bool worthwhile = level >= firstLevel && std::ranges::any_of(entries, [level](const VOTimelineEntry& entry) {
-                                return entry.Level > level && entry.Level <= level + ahead + 1;
-                            });
-    Host().SetActive(worthwhile);
+    worthwhile = level >= firstLevel && std::ranges::any_of(entries, [level](const VOTimelineEntry& entry) {
+                     return entry.Level > level && entry.Level <= level + ahead + 1;
+                 });
+    ShowAtHome();
     if (!worthwhile) return;
     std::map<int, TimelineLevel> byLevel;
     for (const VOTimelineEntry& entry : entries) {

@@ -45,6 +45,7 @@ protected:
 
 private:
     void Setup(const std::vector<VOTimelineEntry>& entries);
+    void ShowAtHome() { Host().SetActive(worthwhile && atHome); }
     void OnClick();
     void OnEntryClicked(SceneObject& control);
     Ref<Widget> panel;
@@ -53,6 +54,8 @@ private:
     ListProvider<TimelineLevelEntry, TimelineLevel> levels;
     Ref<Tween> slide;
     int64_t lastClickFrame = -10;
+    bool worthwhile = false;  // There is something to look forward to.
+    bool atHome = true;       // Not in a friend's park.
 };
 
 struct TimelineNotificationData : INotificationData {
