@@ -4,6 +4,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "events/IMiniEventManager.h"
 #include "park/buildings/StaticBuildingRecords.h"
 #include "park/buildings/StaticBuildingService.h"
 #include "park/model/EffectMessages.h"
@@ -76,13 +77,23 @@ static const char* QuestionFor(EnclosureObjectType type) {
     }
 }
 
+int RechargeEnclosureObjectRequest::Factor() {
+    const VOMiniEvent* event = RunningMiniEvent(VOMiniEvent::EventTypeEnclosureObjectRefill);
+    return event ? static_cast<int>(event->Value) : 1;
+}
+
 void RechargeEnclosureObjectRequest::OnValidatePriceSuccess() {
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_recharge_enclosure_object_title"),
-        .Content = Loca::Get(QuestionFor(object->Template().Type), {{"charges", std::to_string(charges)}}),
+        .Content = Loca::Get(QuestionFor(object->Template().Type), {{"charges", std::to_string(charges * factor)}}),
         .Icon = NotificationIcons::Recharge,
         .ConfirmOnly = true,
     });
+}
+
+// The hour may have ended while the question was open.
+void RechargeEnclosureObjectRequest::OnPopupConfirmation() {
+    Factor() < factor ? OnFail(PaymentFailure::Invalid, Loca::Get("purchase_event_over")) : PerformPurchase();
 }
 
 void RechargeEnclosureObjectRequest::PerformPurchase() { Send(service->rechargeEnclosureObject, object->Id()); }

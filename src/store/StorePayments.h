@@ -38,16 +38,20 @@ class RechargeEnclosureObjectRequest : public BasePaymentRequest<RechargeEnclosu
 public:
     using Provider = KindDataProvider<VOEnclosureObjectTemplate, VOEnclosureObject>;
     RechargeEnclosureObjectRequest(Provider& object, const VOPrice& price, int charges)
-        : BasePaymentRequest({price}), object(&object), charges(charges) {}
+        : BasePaymentRequest({price}), object(&object), charges(charges), factor(Factor()) {}
 
 protected:
     void OnValidatePriceSuccess() override;
+    void OnPopupConfirmation() override;
     void PerformPurchase() override;
     void OnPerformPurchaseSuccess(const RechargeEnclosureObjectResponse& response) override;
 
 private:
     const Ref<Provider> object;
-    const int charges;  // That it brings.
+    static int Factor();  // In some hours it brings more.
+
+    const int charges;  // That it usually brings.
+    const int factor;   // As the question says.
 };
 
 // Ends the construction of a building at once.

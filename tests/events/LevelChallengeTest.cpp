@@ -57,5 +57,18 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));
 }
 
+TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
+    game.Start();
+    for (const char* broken : {R"({"timeRemain": 5})", R"([7, {"levelStart": "x"}])", "\"\""}) {
+        for (const char* call : {"user.getLevelChallenge", "events.getCurrentEvents", "Payment.getPaymentEvent"}) {
+            game.Server.AddFault({.Kind = DevServer::FaultKind::Change, .Call = call, .Message = broken});
+        }
+        SetExperience(1000);
+        game.Wait(2);
+        EXPECT_FALSE(game.Shows("LevelChallengePopup"));
+        EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
+    }
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

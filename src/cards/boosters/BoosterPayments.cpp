@@ -45,7 +45,7 @@ void BuyBoosterRequest::OnValidatePriceSuccess() {
 void BuyBoosterRequest::OnPopupConfirmation() {
     const BoosterBargain now = BoosterBargain::Of(quality);
     if (now.Count >= promised.Count && now.Quality >= promised.Quality) return PerformPurchase();
-    OnFail(PaymentFailure::Invalid, Loca::Get("purchase_booster_event_over"));
+    OnFail(PaymentFailure::Invalid, Loca::Get("purchase_event_over"));
 }
 
 void BuyBoosterRequest::PerformPurchase() {

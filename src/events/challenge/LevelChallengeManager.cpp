@@ -43,7 +43,8 @@ void LevelChallengeManager::GetLevelChallenge() {
 }
 
 void LevelChallengeManager::Receive(const Json& answer) {
-    const auto challenges = answer.As<std::vector<VOLevelChallenge>>();
+    const auto challenges =
+        answer.IsList() ? answer.As<std::vector<VOLevelChallenge>>() : std::vector<VOLevelChallenge>();
     if (challenges.empty()) return;
     challenge = challenges.front();
     bus->Publish(LevelChallengeChangedMessage(this));

@@ -6,7 +6,6 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "events/IMiniEventManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -68,11 +67,9 @@ std::vector<ContextMenuBaseButtonConfig> EnclosureObjectDataProvider::GetBaseBut
 
 void EnclosureObjectDataProvider::Charge() {
     if (!IsChargeable()) return;
-    const VOMiniEvent* event = RunningMiniEvent(VOMiniEvent::EventTypeEnclosureObjectRefill);
-    const float charges = Const::GetNumber("enclosure_object_misc_big_fodder") * (event ? event->Value : 1);
     refill.Execute(std::make_shared<RechargeEnclosureObjectRequest>(
         *this, Service<IPaymentManager>()->GetBuyOption(BuyOption::RechargeEnclosureObjectFee),
-        static_cast<int>(charges)));
+        static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder"))));
 }
 
 // The card is gone at once, and comes back when the back end refuses.
