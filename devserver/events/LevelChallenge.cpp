@@ -38,18 +38,17 @@ JsonList CurrentChallenge(Request& request) {
 }
 
 // What is won arrives when the player hears of it.
-const ChoiceOf fetched(NotificationType::LevelChallengeDone,
-                       [](Request& request, const JsonObject& parameters, const Json&) {
-                           const JsonObject& won = parameters.at("rewards").as_object();
-                           Money(request, Currency::Premium) += Whole(won, "balance_premium_gain");
-                           for (const Json& each : won.at("rewards").as_array()) {
-                               const JsonObject& reward = each.as_object();
-                               const int64_t value = Whole(reward, "value");
-                               if (Text(reward, "type") == "booster")
-                                   AddBooster(request.State(), static_cast<BoosterQuality>(value));
-                               if (Text(reward, "type") == "card") AddCards(request, value, Whole(reward, "amount"));
-                           }
-                       });
+void GiveReward(Request& request, const JsonObject& parameters, const Json&) {
+    const JsonObject& won = parameters.at("rewards").as_object();
+    Money(request, Currency::Premium) += Whole(won, "balance_premium_gain");
+    for (const Json& each : won.at("rewards").as_array()) {
+        const JsonObject& reward = each.as_object();
+        const int64_t value = Whole(reward, "value");
+        if (Text(reward, "type") == "booster") AddBooster(request.State(), static_cast<BoosterQuality>(value));
+        if (Text(reward, "type") == "card") AddCards(request, value, Whole(reward, "amount"));
+    }
+}
+const ChoiceOf knownReward(NotificationType::LevelChallengeDone, GiveReward);
 
 const Answers known([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });
 
