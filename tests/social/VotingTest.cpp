@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "backend/UserService.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
 #include "engine/app/Application.h"
 #include "engine/base/Background.h"
 #include "engine/device/Http.h"
@@ -122,6 +124,21 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     ClosePicture();
     game.Wait(2 * Ticks);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
+}
+
+TEST_F(VotingGameTest, WinnersHearOfIt) {
+    game.Server.ClearFaults();
+    game.Server.Visit([](DevServer::World& world) {
+        for (const int64_t player : world.Players()) {
+            DevServer::Object(world.GetPlayer(player).Change(), "balance")["balance_premium"] = 1234;
+            DevServer::Notify(world, player, DevServer::NotificationType::VotingReward,
+                              DevServer::JsonObject{{"position", 2}, {"amount", 30}});
+        }
+    });
+    game.Service<UserService>().getNotifications();
+    game.Until("the news", [&] { return game.ShowsTextWith("No. 2 in the picture contest!"); });
+    EXPECT_TRUE(game.ShowsTextWith("30 diamonds"));
+    game.Expect("PremiumBalance/Value", "1,234");
 }
 
 TEST_F(VotingGameTest, PicturesAreDownloadedOnceAndMakeRoom) {
