@@ -146,7 +146,9 @@ TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
 
     game.Tap("FriendsWindow/CloseButton");
     game.UntilGone("FriendsWindow");
-    OpenMail();
+    OpenView(game.Service<IMessageBus>(), "FriendsWindow");
+    game.Expect("WriteContent", "I wanted to tell you");
+    game.Tap("WriteMessage/Row/Button");
     game.Tap("WriteButton");
     EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "");
 }

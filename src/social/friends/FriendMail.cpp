@@ -73,16 +73,12 @@ void FriendMessages::Init() {
     Listen<FriendMessageReceivedMessage>(&FriendMessages::ShowLetter);
     Listen<FriendMessageDeletedMessage>(&FriendMessages::OnDeleted);
     Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
-    if (lastState == State::WriteMessage) return;
+    const bool isBegun = !writeSubject->Value().empty() || !writeContent->Value().empty();
+    if (lastState == State::WriteMessage && isBegun) return;  // The letter still lies there.
     lastState = State::None;
     ChangeBox(MessageBoxType::Inbox);
     SetState(State::Overview);
     friends->GetInboxMessages();
-}
-
-// A letter stays on the desk while another panel lies over it, but not when the window is closed.
-void FriendMessages::DeInit() {
-    if (Host().Active()) lastState = State::None;
 }
 
 // Whatever was begun on the page before ends.

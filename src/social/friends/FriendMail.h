@@ -46,7 +46,6 @@ public:
 protected:
     void OnAwake() override;
     void Init() override;
-    void DeInit() override;
 
 private:
     void SetState(State state);
