@@ -20,7 +20,6 @@ struct MiniEvent {
     int64_t Id;
     int64_t Start;
     int64_t End;
-    bool IsRunning(int64_t time) const { return Start <= time && time < End; }
 };
 
 MiniEvent OfCalendar(const JsonList& kinds, int64_t number) {
@@ -47,11 +46,11 @@ std::vector<MiniEvent> EventsUntil(World& world, int64_t last) {
     return events;
 }
 
-const JsonObject* Running(World& world, std::string_view rule, const Json& value = {}) {
-    const int64_t time = world.Now() - Way;
-    for (const MiniEvent& event : EventsUntil(world, world.Now())) {
+const JsonObject* Running(World& world, std::string_view rule, int64_t delay, const Json& value = {}) {
+    const int64_t now = world.Now();
+    for (const MiniEvent& event : EventsUntil(world, now)) {
         const bool fits = Text(*event.Kind, "name") == rule && (value.is_null() || event.Kind->at("value") == value);
-        if (fits && event.IsRunning(time)) return event.Kind;
+        if (fits && event.Start + delay <= now && now < event.End + Way) return event.Kind;
     }
     return nullptr;
 }
@@ -74,7 +73,7 @@ JsonList CurrentEvents(Request& request) {
 }  // namespace
 
 double MiniEventValue(World& world, std::string_view rule, double usual) {
-    const JsonObject* event = Running(world, rule);
+    const JsonObject* event = Running(world, rule, 0);
     return event ? Number(*event, "value") : usual;
 }
 
@@ -82,8 +81,9 @@ int64_t RefillCharges(World& world, int64_t usual) {
     return usual * static_cast<int64_t>(MiniEventValue(world, "enclosure_object_set_refill_factor", 1));
 }
 
+// What was done before the beginning may still be under way, and clients have shown what it brings.
 double EnclosureXpFactor(World& world, const Json& enclosureTypes) {
-    const JsonObject* event = Running(world, "enclosure_set_animal_xp_factor", enclosureTypes);
+    const JsonObject* event = Running(world, "enclosure_set_animal_xp_factor", Way, enclosureTypes);
     return event ? Number(*event, "value2") : 1;
 }
 

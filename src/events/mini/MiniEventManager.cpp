@@ -33,7 +33,7 @@ void MiniEventManager::Receive(const std::vector<VOMiniEvent>& received) {
 
 // What the player has done until now still goes by the rules of before, at the back end too.
 void MiniEventManager::TellChange() {
-    batches->LazyBatch.Flush();
+    batches->SendLazyBatch();
     if (const VOMiniEvent* event = CurrentActiveEvent()) {
         Service<ImageLoader>()->Load(this, Launch::CdnUrl + PictureOf(*event));
     }

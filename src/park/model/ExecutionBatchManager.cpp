@@ -84,6 +84,11 @@ void ExecutionBatchManager::SendRest() {
     if (!rest.empty()) parkService->executeBatch(ActionsOf(rest), 0, LazyBatch.Id);
 }
 
+void ExecutionBatchManager::SendLazyBatch() {
+    LazyBatch.Flush();
+    lazyBatchTimer = 0;
+}
+
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
     lazyBatchTimer += seconds;
     if (lazyBatchTimer >= BatchTimerDelay) {

@@ -28,6 +28,7 @@ public:
 
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
     ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
+    void SendLazyBatch();           // Now. The next ones wait for the usual time.
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
