@@ -64,13 +64,18 @@ void VivariumPicture::Show(VivariumDataProvider& shown) {
     tank = &shown;
     shownType = shown.VivariumType();
     arrivesLate = false;
+    for (const GameObjectComponentRef& layer : shown.Components()) {
+        if (!LayerOf(shown, layer.Id)) ShowLayer(layer.Id);  // There may be none in this kind of tank.
+    }
     LoadMissing();
     arrivesLate = true;
 }
 
 void VivariumPicture::LoadMissing() {
     if (!tank) return;
-    for (const GameObjectComponentRef& layer : tank->Components()) ShowLayer(layer.Id);
+    for (const GameObjectComponentRef& layer : tank->Components()) {
+        if (LayerOf(*tank, layer.Id)) ShowLayer(layer.Id);
+    }
     for (VivariumAnimalDataProvider* animal : tank->Animals()) LoadAnimal(*animal);
     LoadObjects();
 }

@@ -85,10 +85,12 @@ void VivariumSlotItem::LoadVisuals() {
 void VivariumSlotItem::FitLayers() { VivariumPicture::Fit(*layers, background->LocalArea()); }
 
 void VivariumSlotItem::ShowLayer(const std::string& name, const VivariumResourceDataSet& set) {
-    if (set.Images.empty() && set.Templates.empty()) vivariumType.clear();  // The next refresh tries again.
-    if (set.Images.empty() || !tank) return;
+    if (!tank) return;
     const auto& definitions = tank->SortedLayers();
     const auto layer = std::ranges::find(definitions, name, &LayerElementDefinition::Name);
+    const bool isLost = layer != definitions.end() && set.Images.empty() && set.Templates.empty();
+    if (isLost) vivariumType.clear();  // The next refresh tries again.
+    if (set.Images.empty()) return;
     const LayerElementDefinition place = layer == definitions.end() ? LayerElementDefinition{} : *layer;
     SceneObject& object = layers->AddChild(set.Name);
     object.SetLocalPosition({static_cast<float>(place.OffsetX), static_cast<float>(place.OffsetY), 0});

@@ -111,7 +111,7 @@ TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {
 
 TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBack) {
     const auto isBarAboveWindows = [this] {
-        return game.Get<CardBar>("CardBar").Host().Index() > Navigator::Instance()->Host().Index();
+        return game.Get<CardBar>("CardBar").Host().Parent()->Index() > Navigator::Instance()->Host().Index();
     };
     LookInto(AnimalsEnclosuresCategory::Terrarium);
     Choose(1);

@@ -192,11 +192,13 @@ void CardBar::ShowAllCards(bool value) {
     RaiseCards();
 }
 
-// Beside the navigator, whose windows it stands above or below.
+// The bar's layer of the screen lies beside the navigator, whose windows it stands above or below.
 void CardBar::ToggleVivariumModi(bool active) {
-    const size_t navigator = Need(Navigator::Instance()).Host().Index();
-    const bool isAbove = Host().Index() > navigator;
-    if (active != isAbove) Host().SetIndex(navigator);
+    const SceneObject& navigator = Need(Navigator::Instance()).Host();
+    SceneObject* layer = &Host();
+    while (layer->Parent() != navigator.Parent()) layer = &Need(layer->Parent());
+    const bool isAbove = layer->Index() > navigator.Index();
+    if (active != isAbove) layer->SetIndex(navigator.Index());
 }
 
 }  // namespace Verantis::Pavilo
