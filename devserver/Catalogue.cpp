@@ -89,11 +89,6 @@ int64_t GroupOfDecoration(const std::string& name) {
     return groups.at(name);
 }
 
-int64_t Worth(const JsonObject& row) {
-    constexpr int64_t CoinsPerDiamond = 500;  // What the bank gives.
-    return Whole(row, "coins") + Whole(row, "diamonds") * CoinsPerDiamond;
-}
-
 class Catalogue {
 public:
     explicit Catalogue(World& world) : world(world) {}
@@ -115,6 +110,10 @@ public:
     }
 
 private:
+    int64_t Worth(const JsonObject& row) const {
+        return Whole(row, "coins") + Whole(row, "diamonds") * CoinsPerDiamond(world);
+    }
+
     void AddAll(std::string_view table, void (Catalogue::*add)(JsonObject row)) {
         for (const Json& row : Table(world, table)) (this->*add)(row.as_object());
     }
@@ -311,6 +310,8 @@ JsonList ReadTable(World& world, const std::string& file) {
     }
     return rows;
 }
+
+int64_t CoinsPerDiamond(World& world) { return Whole(world.Data("constants").at("premium_to_dollar_factor")); }
 
 const JsonList& Table(World& world, std::string_view name) {
     return world.Data("tables of the catalogue", ReadTables).at(name).as_array();

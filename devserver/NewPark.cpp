@@ -16,8 +16,9 @@ namespace {
 
 // A plan has a letter for each cell. Digits are paths, by their prototype, four cells each; "#" and "_" the cells of an
 // enclosure; "." is grass. All other letters stand at the first cell of what the legend names. "levels" are how fed,
-// clean, busy and watered they are, in turns, so that there is always something to do; "earned" lies in each till, and
-// "coins" are what the player has. "tanks" says who is in the tanks of its vivarium houses, from the first row on.
+// clean, busy and watered they are, in turns, so that there is always something to do; "earned" lies in each till.
+// "tanks" says who is in the tanks of its vivarium houses, from the first row on, and "owner" what its player has in
+// place of what lies in data/new-player.
 class Plan {
 public:
     Plan(World& world, const JsonObject& plan) : world(world), plan(plan), gardener(world, UsualArea, 0) {}

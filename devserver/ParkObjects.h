@@ -27,26 +27,25 @@ struct ObjectKind {
     std::string_view Prototypes;   // The list of its prototypes.
     std::string_view Records;      // The list of a park.
     std::string_view PrototypeId;  // The member of its records that names the prototype.
-    int Experience;                // For placing one.
     bool InEnclosure = false;
 };
-inline constexpr ObjectKind Animals{"Animal", "animals", "animals", "animal_id", 20, true};
-inline constexpr ObjectKind Buildings{"Building", "buildings", "buildings", "building_id", 30};
-inline constexpr ObjectKind Decorations{"Decoration", "decorations", "decorations", "decoration_id", 5};
-inline constexpr ObjectKind Enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id", 25};
+inline constexpr ObjectKind Animals{"Animal", "animals", "animals", "animal_id", true};
+inline constexpr ObjectKind Buildings{"Building", "buildings", "buildings", "building_id"};
+inline constexpr ObjectKind Decorations{"Decoration", "decorations", "decorations", "decoration_id"};
+inline constexpr ObjectKind Enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id"};
 inline constexpr ObjectKind EnclosureDecorations{
-    "EnclosureDecoration", "enclosureDecorations", "enclosure_decoration", "decoration_id", 5, true};
+    "EnclosureDecoration", "enclosureDecorations", "enclosure_decoration", "decoration_id", true};
 inline constexpr ObjectKind EnclosureObjects{
-    "EnclosureObject", "enclosureObjects", "EnclosureObjects", "enclosure_object_id", 10, true};
+    "EnclosureObject", "enclosureObjects", "EnclosureObjects", "enclosure_object_id", true};
 // Vivarium houses. Their tanks are enclosures that name their house.
 inline constexpr ObjectKind EnclosureBuildings{"EnclosureBuilding", "enclosureBuildings", "EnclosureBuildings",
-                                               "enclosure_building_id", 60};
-inline constexpr ObjectKind Landmarks{"Landmark", "landmarks", "landmarks", "landmark_id", 100};
+                                               "enclosure_building_id"};
+inline constexpr ObjectKind Landmarks{"Landmark", "landmarks", "landmarks", "landmark_id"};
 inline constexpr const ObjectKind* ObjectKinds[] = {
     &Animals,          &Buildings,          &Decorations, &Enclosures, &EnclosureDecorations,
     &EnclosureObjects, &EnclosureBuildings, &Landmarks};
 // They walk, and stand nowhere.
-inline constexpr ObjectKind Characters{"Npc", "Npcs", "Npcs", "npc_id", 20};
+inline constexpr ObjectKind Characters{"Npc", "Npcs", "Npcs", "npc_id"};
 
 // Null for what the server does not know.
 const JsonObject* FindPrototype(World& world, const ObjectKind& kind, int64_t id);

@@ -100,8 +100,8 @@ JsonObject World::NewPlayer(int64_t id) {
     JsonObject player{{"id", id}};
     for (const fs::path& file : Engine::ListFiles(folders.Data / "new-player"))
         player[file.stem().string()] = ReadJson(file);
-    const Json& coins = Member(Data("parks/" + (Park.empty() ? "usual" : Park)).as_object(), "coins");
-    if (!coins.is_null()) Object(player, "balance")["balance"] = coins;
+    const Json& owner = Member(Data("parks/" + (Park.empty() ? "usual" : Park)).as_object(), "owner");
+    for (const auto& [name, what] : owner.is_object() ? owner.get_object() : JsonObject()) player[name] = what;
     return player;
 }
 

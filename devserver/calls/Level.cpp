@@ -14,7 +14,7 @@ namespace DevServer {
 
 namespace {
 
-int64_t CoinsOf(int64_t level) { return 100 * level; }
+int64_t CoinsOf(int64_t level) { return 50 * level; }
 
 int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
 

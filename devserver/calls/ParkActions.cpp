@@ -51,6 +51,13 @@ void Step::Earn(double coins) const {
     Result["balance"] = JsonObject{{"balance_change", amount}, {"balance_premium_change", 0}};
 }
 
+bool Step::GrantForPlacing(int64_t card) const {
+    const bool isNew = !PlaysReturnedCard(Client, card);
+    const JsonObject& placed = *FindCard(World(), card);
+    Grant(isNew ? std::round(std::sqrt(Number(placed, "normalized"))) : 0);
+    return isNew;
+}
+
 double Step::Constant(std::string_view name) const { return Number(World().Data("constants").at(name)); }
 
 namespace {
@@ -138,7 +145,7 @@ void Create(const Step& step, const ObjectKind& kind) {
     }
     CheckPlace(step, kind, record);
     step.TakeCard(Whole(*prototype, "card_id"));
-    const bool isNew = !PlaysReturnedCard(step.Client, Whole(*prototype, "card_id"));
+    const bool isNew = step.GrantForPlacing(Whole(*prototype, "card_id"));
     if (&kind == &Animals && isNew) {  // It has had a long way.
         for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 0.0;
     }
@@ -150,7 +157,6 @@ void Create(const Step& step, const ObjectKind& kind) {
         for (const Json& tank : tanks) step.Records(Enclosures).push_back(tank);
         Object(step.Result, "data")["enclosures"] = tanks;
     }
-    step.Grant(isNew ? kind.Experience : 0);
 }
 
 void Update(const Step& step, const ObjectKind& kind) {

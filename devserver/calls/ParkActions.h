@@ -43,6 +43,9 @@ struct Step {
     void TakeCard(int64_t card) const;
     void ReturnCard(int64_t card, int64_t amount = 1) const;
     void Grant(double experience) const;
+    // For what was just placed with this card: the dearer, the more. False, and nothing, when it only comes back into
+    // the park.
+    bool GrantForPlacing(int64_t card) const;
     void Earn(double coins) const;
     double Constant(std::string_view name) const;
 };

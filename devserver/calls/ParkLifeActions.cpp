@@ -88,7 +88,8 @@ void AddNpc(const Step& step) {
         const JsonObject character = NewRecord(step.World(), Characters, prototype, {});
         step.Records(Characters).push_back(character);
         step.Result["npc"] = RecordAnswer(step.World(), character);
-        return step.Grant(Characters.Experience);
+        step.GrantForPlacing(card);
+        return;
     }
     throw Refused("There is no such character.");
 }

@@ -30,11 +30,9 @@ struct Offer {
 
     double Visitors() const { return std::min(1000.0, std::round(10 + Animals / 12 + Decorations / 60)); }
     // A few animals or plants ask for more than each of many does: there is always something to do, and never too much.
-    double NeedModifier() const { return std::clamp(60 / std::max(1.0, AnimalCount), 1.0, 10.0); }
+    double NeedModifier() const { return std::clamp(120 / std::max(1.0, AnimalCount), 1.0, 10.0); }
     double PlantDecay() const { return std::clamp(75 / std::max(1.0, DecorationCount), 0.5, 3.0); }
-    // In coins a minute. Even a small zoo lives on them; the larger it is, the more of its income has to come from
-    // shops.
-    double EntranceFees(double satisfaction) const { return satisfaction * 2 * std::sqrt(Visitors()); }
+    double EntranceFees(double satisfaction) const { return satisfaction * 0.6 * Visitors(); }  // In coins a minute.
     double Coverage(const std::string& type) const {
         const auto served = Buildings.find(type);
         return served == Buildings.end() ? 0 : served->second / Visitors();

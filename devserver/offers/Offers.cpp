@@ -18,8 +18,6 @@ constexpr size_t ChoiceOfOffers = 5;        // Those that fit best to the player
 
 // --- What things are worth, in coins
 
-int64_t CoinsPerDiamond(World& world) { return Whole(world.Data("constants").at("premium_to_dollar_factor")); }
-
 int64_t WorthOfBooster(World& world, int64_t quality) {
     for (const Json& booster : world.Data("boosters").as_array()) {
         if (Whole(booster.at("quality")) != quality) continue;

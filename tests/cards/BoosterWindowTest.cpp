@@ -58,9 +58,9 @@ protected:
 };
 
 TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
-    game.TapText("Buy for 12 diamonds");
+    game.TapText("Buy for 30 diamonds");
     game.TapText("Yes");
-    game.Expect("PremiumBalance/Value", "38");
+    game.Expect("PremiumBalance/Value", "20");
     EXPECT_TRUE(game.ShowsText("Open (1)"));
     game.Tap("BoosterPack/Button");
     game.Tap("UnrevealedState");
@@ -78,7 +78,7 @@ TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
     game.Tap("UnrevealedState");
     game.TapText("Yes");
     UntilRevealed(5);
-    game.Expect("PremiumBalance/Value", "35");
+    game.Expect("PremiumBalance/Value", "17");
 
     game.Tap("RedeemCards");
     game.UntilGone("BoosterWindow");

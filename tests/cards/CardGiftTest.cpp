@@ -34,12 +34,12 @@ TEST(CardGiftTest, AGiftIsShownAndAnUnlockedCardIsPaid) {
         game.Service<IPaymentManager>().ExecuteRequest(request);
     };
     unlock();
-    game.Expect("StandardNotification/Price/Value", "3");
+    game.Expect("StandardNotification/Price/Value", "12");
     game.TapText("No");
     game.UntilGone("StandardNotification");
     unlock();
     game.TapText("Yes");
-    game.Expect("PremiumBalance/Value", "47");
+    game.Expect("PremiumBalance/Value", "38");
     EXPECT_TRUE(lion->ManuallyUnlocked);
 }
 

@@ -156,9 +156,9 @@ TEST_F(CardManagerTest, GivesCardsAwayForWhatTheyAreWorth) {
 TEST_F(CardManagerTest, AsksBeforeItUnlocks) {
     ChangePlayer([](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 10; });
     VOCard& lion = Card(Lion);
-    lion.Price.MinLevel = 8;
+    lion.Price.MinLevel = 4;
     const VOPrice price = manager.CalcUnlockPriceForCard(lion).value();
-    EXPECT_EQ(price.Price, 4) << "2 to the power of 1.2, and 2";
+    EXPECT_EQ(price.Price, 9) << "3 to the power of 1.5, and 4";
     EXPECT_EQ(price.Kind, Currency::Premium);
     const auto request = std::make_shared<UnlockCardRequest>(manager.GetCard(Lion), price);
     run.Get<IPaymentManager>().ExecuteRequest(request);

@@ -61,7 +61,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
 
     game.Type("SearchField", "Burger");
     game.Expect("CardSelection/Title", "Burger stall");
-    EXPECT_TRUE(game.ShowsTextWith("Serves 40 visitors and earns up to 4 coins a minute."));
+    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns up to 30 coins a minute."));
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");

@@ -78,7 +78,7 @@ TEST_F(BargainTest, AChestOfCoinsIsSoldOnceADay) {
     EXPECT_TRUE(buy());
     EXPECT_FALSE(buy());
     EXPECT_FALSE(isThere());
-    EXPECT_EQ(Money(), std::pair(coins + 8000, diamonds - 10));
+    EXPECT_EQ(Money(), std::pair(coins + 1200, diamonds - 10));
     server.AdvanceTime(Day);
     EXPECT_TRUE(isThere());
     server.AdvanceTime(Day / 4);

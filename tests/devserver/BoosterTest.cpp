@@ -20,7 +20,7 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
 
     EXPECT_EQ(call("openBooster", {1}).at("success"), false);
     EXPECT_EQ(player.Call("Payment", "buyBooster", {2}).at("data").at("booster").at("count"), 1);
-    EXPECT_EQ(diamonds(), 38);
+    EXPECT_EQ(diamonds(), 20);
     EXPECT_EQ(call("getOpenBooster").at("boosters").at(0).at("quality"), 2);
     EXPECT_EQ(call("openBooster", {2}).at("success"), true);
     EXPECT_EQ(call("getBoosterCount").at("booster_count"), 0);
@@ -35,7 +35,7 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
     EXPECT_EQ(call("revealRandomBoosterCards", {id}).as_array().size(), 3);
     EXPECT_NE(call("revealCard", {id, 1}).at("error"), "");
     EXPECT_EQ(player.Call("Payment", "buyBoosterTry", {id}).at("data").at("reveal_left"), true);
-    EXPECT_EQ(diamonds(), 35);
+    EXPECT_EQ(diamonds(), 17);
     EXPECT_EQ(call("revealCard", {id, 1}).at("cards_left"), 3);
 
     const Json won = call("endBoosterGame", {id});

@@ -9,6 +9,8 @@
 #include "devserver/ParkObjects.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "engine/data/Text.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -16,19 +18,21 @@ using namespace DevServer;
 namespace {
 
 // Plays the first hour of a new player by the rules of the back end, as somebody sensible would: looks after what
-// asks for it, collects what was earned, does the tasks, and places a card or two each minute, bought when none is
-// left. When it gets dull, the test fails with a diary of what was done and what came of it, minute by minute.
+// asks for it, collects what was earned, and places a card or two each minute: what a task asks for first, then the own
+// ones, then one out of the shop. When it gets dull, the test fails with a diary of what was done and what came of it, minute by minute.
 class NewPlayer {
 public:
     NewPlayer() {
         player.LogIn();
-        player.Call("tasks", "getStoryTasksInfo");  // They count from now on.
+        DoTasks();  // They count from now on.
+        minute = {.Level = 1};
     }
 
     struct Minute {
         int64_t Level = 0, Experience = 0, Coins = 0, Visitors = 0;
         int Cared = 0;   // Needs of animals and thirsty plants that were looked after.
-        int Earned = 0;  // Coins out of tills.
+        int Tills = 0;   // That were emptied.
+        int Earned = 0;  // Coins out of them.
         std::string Placed;
     };
 
@@ -39,7 +43,10 @@ public:
         LookAfterPlants();
         Collect();
         DoTasks();
+        CheerBuilders();
+        player.Call("trade", "redeemParts", {1104});  // Of a giraffe: all are there from the beginning.
         for (int cards = 0; cards < 2; ++cards) PlaceOrBuy();
+        ExpandPark();
         const Json level = player.Call("user", "getLevelInfo");
         minute.Level = Whole(level.at("level"));
         minute.Experience = Whole(level.at("xp"));
@@ -82,21 +89,75 @@ private:
         const int64_t before = Coins();
         const Json park = Park();
         for (const Json& building : park.at("buildings").as_array()) {
-            if (Number(building.at("money")) >= worthwhile)
-                Do({{"action", "collectBuilding"}, {"id", building.at("id")}});
+            if (Number(building.at("money")) < worthwhile) continue;
+            Do({{"action", "collectBuilding"}, {"id", building.at("id")}});
+            ++minute.Tills;
         }
         double least = 0;
         server.Visit([&](World& world) { least = Number(world.Data("constants").at("park_money_pin_cap")); });
-        if (Number(park.at("park").at("money")) >= least) Do({{"action", "collectPark"}, {"id", 0}});
+        for (double litter = Number(park.at("park").at("waste")); litter >= 1; --litter) Do({{"action", "collectWaste"}});
+        if (Number(park.at("park").at("money")) >= least * (1 + Number(park.at("park").at("expansions")))) {
+            Do({{"action", "collectPark"}, {"id", 0}});
+            ++minute.Tills;
+        }
         minute.Earned = static_cast<int>(Coins() - before);
     }
-    void DoTasks() {
-        const Json tasks = player.Call("tasks", "getStoryTasksInfo");
-        for (const Json& task : tasks.at("user_sub_tasks").as_array()) {
-            if (Flag(task.at("sub_task_done")) || Number(task.at("progress")) < Number(task.at("target"))) continue;
-            const Json answer = player.Call("tasks", "evaluateUserStorySubTask", {nullptr, task.at("id")});
-            if (answer.as_object().contains("story_task_done")) minute.Placed += "[task done] ";
+
+    void CheerBuilders() {
+        const Json park = Park();
+        for (const Json& building : park.at("buildings").as_array()) {
+            if (!building.as_object().contains("completion_delta_time")) continue;
+            Do({{"action", "accelerateBuilding"}, {"id", building.at("id")}});
         }
+    }
+
+    // --- Tasks
+
+    void DoTasks() {
+        wishes.clear();
+        JsonObject story = player.Call("tasks", "getStoryTasksInfo").as_object();
+        for (const Json& task : List(story, "user_sub_tasks")) {
+            if (Flag(task.at("sub_task_done"))) continue;
+            const JsonObject& asked = *DevServer::Find(List(story, "story_sub_tasks"), "id", task.at("story_sub_task_id"));
+            if (Number(task.at("progress")) < Number(task.at("target"))) {
+                wishes.push_back(Text(asked, "task"));
+                continue;
+            }
+            const Json answer = player.Call("tasks", "evaluateUserStorySubTask", {nullptr, task.at("id")});
+            if (answer.as_object().contains("story_task_done")) minute.Placed += "[story] ";
+        }
+        JsonList small = player.Call("Tasks", "getTasks").as_array();
+        const JsonList inHand = player.Call("Tasks", "getUserTasksAndProgress").as_array();
+        for (const Json& each : inHand) {
+            const Json& held = each.at("user_task");
+            const std::string task = Text(*DevServer::Find(small, "id", held.at("task_id")), "task");
+            const Json answer = player.Call("Tasks", "evaluateUserTask", {nullptr, held.at("id")});
+            if (Flag(answer.at("task_done"))) {
+                minute.Placed += "[" + task + "] ";
+            } else if (task.starts_with("expandenclosures")) {
+                player.Call("Tasks", "ignoreUserTask", {held.at("id")});  // Not his thing.
+            } else {
+                wishes.push_back(task);
+            }
+        }
+        player.Call("Tasks", "generateTask", {nullptr});
+        const JsonList trophies = player.Call("Achievements", "getAchievements").as_array();
+        for (const Json& trophy : trophies) {
+            const Json answer = player.Call("Achievements", "evaluateUserAchievement", {trophy.at("id")});
+            if (Member(answer.as_object(), "achievement_done") == true) minute.Placed += "[trophy] ";
+        }
+    }
+
+    // "build:decoration:8:2", "buildtype:building:food:1"
+    bool IsWished(const JsonObject& card, const JsonObject& prototype) const {
+        return std::ranges::any_of(wishes, [&](const std::string& wish) {
+            const std::vector<std::string> parts = Engine::Split(wish, ':');
+            if (parts[0] == "buildcard") return parts[1] == Text(card, "id");
+            if (!parts[0].starts_with("build") || parts.size() < 4 || parts[1] != Text(card, "type")) return false;
+            if (parts[0].ends_with("type")) return parts[2] == Text(prototype, "building_type");
+            const auto group = Engine::ParseWhole(parts[2]);
+            return group ? (*group & Whole(card, "category")) != 0 : parts[2] == Text(card, "rarity");
+        });
     }
 
     // --- Building
@@ -117,23 +178,28 @@ private:
     JsonObject Choose(World& world) {
         JsonObject& state = world.GetPlayer(world.Players().back()).Change();
         const int64_t coins = Whole(Object(state, "balance"), "balance");
-        std::vector<JsonObject> own, forSale;
-        for (const ObjectKind* kind : {&Animals, &Buildings, &Enclosures, &Decorations}) {
+        std::vector<JsonObject> wished, own, forSale;
+        for (const ObjectKind* kind : {&Animals, &Buildings, &Enclosures, &Decorations, &Landmarks}) {
             for (const Json& prototype : Prototypes(world).at(kind->Prototypes).as_array()) {
                 const int64_t id = Whole(prototype.at("card_id"));
                 const JsonObject* card = FindCard(world, id);
                 const JsonObject* holding = Find(List(Object(state, "cards"), "library"), "id", id);
                 const JsonObject next{{"card", id}, {"kind", kind->Name}, {"prototype", prototype}};
-                if (holding && Whole(*holding, "count") > 0) own.push_back(next);
+                const bool isWished = card && IsWished(*card, prototype.as_object());
+                if (holding && Whole(*holding, "count") > 0) {
+                    (isWished ? wished : own).push_back(next);
+                    continue;
+                }
                 const bool isSold = card && Flag(*card, "in_shop") && Text(*card, "currency") == "default";
                 const int64_t price = isSold ? Whole(*card, "price") : 0;
-                const bool isWorthIt = price > coins / 8 && price < coins * 3 / 4;
-                if (!isWorthIt || Whole(*card, "level") > minute.Level) continue;
-                forSale.push_back(next);
-                forSale.back()["price"] = price;
+                if (price == 0 || price > coins || Whole(*card, "level") > minute.Level) continue;
+                if (!isWished && (price < coins / 8 || !Tempts(world, prototype.as_object(), price))) continue;
+                std::vector<JsonObject>& list = isWished ? wished : forSale;
+                list.push_back(next);
+                list.back()["price"] = price;
             }
         }
-        for (std::vector<JsonObject>* cards : {&own, &forSale}) {
+        for (std::vector<JsonObject>* cards : {&wished, &own, &forSale}) {
             std::ranges::shuffle(*cards, random);
             for (JsonObject& next : *cards) {
                 next["action"] = Place(world, state.at("park").as_object(), next);
@@ -141,6 +207,27 @@ private:
             }
         }
         return {};
+    }
+
+    // Trifles don't for long, and shops only while visitors miss them.
+    bool Tempts(World& world, const JsonObject& prototype, int64_t price) {
+        const std::string type = Text(prototype, "building_type");
+        const JsonObject& park = world.GetPlayer(world.Players().back()).Read().at("park").as_object();
+        if (prototype.contains("enclosure_types")) {
+            return park.at("animals").as_array().size() > 3 * park.at("enclosures").as_array().size();
+        }
+        if (!type.empty()) return Number(ParkSimulation(world, park), "coverage_" + type) < 1;
+        return price > 40 * minute.Level;
+    }
+
+    void ExpandPark() {
+        const Json park = Park().at("park");
+        const std::string fee = "expand_park_fee" + std::to_string(Whole(park.at("expansions")));
+        JsonObject option;
+        server.Visit([&](World& world) { option = world.Data("buy-options").at(fee).as_object(); });
+        if (Whole(option, "min_level") > minute.Level || Whole(option, "price") > Coins()) return;
+        const Json answer = player.Call("Payment", "expandPark", {fee, "nw"});
+        minute.Placed += Whole(answer.at("result")) == 0 ? "+[larger park] " : "";
     }
 
     // The action that places it somewhere; empty when there is no room.
@@ -182,6 +269,7 @@ private:
     Server server{{.Park = "small"}};
     Caller player{server.Address()};
     Minute minute{.Level = 1};
+    std::vector<std::string> wishes;  // What the tasks ask for.
     std::mt19937 random;
 };
 
@@ -200,22 +288,25 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     NewPlayer player;
     std::ostringstream diary;
     int64_t level = 1;
-    Patience forLevels, forWork, forNewThings;
+    Patience forLevels, forWork, forCoins, forNewThings;
     for (int time = 1; time <= 60; ++time) {
         const NewPlayer::Minute minute = player.Play();
         diary << std::setw(3) << time << ": level " << minute.Level << ", " << std::setw(4) << minute.Experience
               << " XP, " << std::setw(4) << minute.Coins << " coins, " << std::setw(3) << minute.Visitors
-              << " visitors, " << minute.Cared << " cared for, " << minute.Earned << " collected, " << minute.Placed
+              << " visitors, " << minute.Cared << " cared for, " << minute.Earned << " from " << minute.Tills << " tills, " << minute.Placed
               << "\n";
         forLevels.Pass(minute.Level > level);
         forWork.Pass(minute.Cared + minute.Earned > 0);
+        forCoins.Pass(minute.Tills > 0);
         forNewThings.Pass(!minute.Placed.empty());
         level = minute.Level;
         if (time != 15) continue;
         EXPECT_GE(level, 4) << diary.str();
         EXPECT_LE(forLevels.Longest(), 6) << diary.str();
     }
-    EXPECT_GE(level, 6) << diary.str();
+    EXPECT_GE(level, 8) << diary.str();
+    EXPECT_LE(forLevels.Longest(), 20) << diary.str();
+    EXPECT_LE(forCoins.Longest(), 5) << diary.str();
     EXPECT_LE(forWork.Longest(), 3) << diary.str();
     EXPECT_LE(forNewThings.Longest(), 5) << "The money is gone.\n" << diary.str();
 }

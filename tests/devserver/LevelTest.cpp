@@ -25,7 +25,7 @@ TEST_F(LevelTest, ExperienceBringsLevelsWithTheirCoins) {
     const JsonObject granted = GrantExperience(request, 201);
     EXPECT_EQ(granted.at("new_level"), 3);
     EXPECT_EQ(granted.at("next_level_xp").at("xp_needed"), 600);
-    EXPECT_EQ(Money(request, Currency::Coins), 500) << "200 for level 2 and 300 for level 3";
+    EXPECT_EQ(Money(request, Currency::Coins), 250) << "100 for level 2 and 150 for level 3";
     EXPECT_EQ(List(request.State(), "notifications").size(), 4) << "Each brings news, and a task of the advisor.";
 }
 

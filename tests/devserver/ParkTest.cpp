@@ -235,7 +235,7 @@ TEST(ParkActionsTest, PlacesMovesAndRemovesWithACard) {
     const Json built = player.Do("createBuilding", stall);
     ASSERT_EQ(built.at("success"), true) << boost::json::serialize(built);
     EXPECT_EQ(built.at("card").at("count"), 0);
-    EXPECT_EQ(built.at("granted_xp").at("xp_granted"), 30);
+    EXPECT_EQ(built.at("granted_xp").at("xp_granted"), 24);
     EXPECT_TRUE(Read<VOBuilding>(built.at("data")).UnderConstruction());
     EXPECT_EQ(player.Do("createBuilding", stall).at("success"), false) << "in its way, and no card left";
 
@@ -364,7 +364,7 @@ TEST(TasksTest, CountHowTheParkGrows) {
 TEST(TasksTest, AllSmallOnesCome) {
     ParkPlayer player;
     player.Park();
-    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = 2000; });
+    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = 2800; });
     std::set<int64_t> came;
     for (JsonList task; !(task = player.CallOf("Tasks", "generateTask", {0}).as_array()).empty();) {
         if (!came.insert(Whole(task.at(0).at("task_id"))).second) break;

@@ -78,7 +78,7 @@ TEST_F(PlayerTest, PaysForWhatItBuys) {
     player.LogIn();
     const Json bought = Call("Payment", "exchangeMoney", {10});
     EXPECT_EQ(bought.at("result"), 0);
-    EXPECT_EQ(bought.at("balance").at("balance"), 10000);
+    EXPECT_EQ(bought.at("balance").at("balance"), 5750);
     EXPECT_EQ(bought.at("balance").at("balance_premium"), 40);
     EXPECT_EQ(Call("Payment", "exchangeMoney", {41}).at("error_reason"), 3);
     EXPECT_EQ(Call("Payment", "exchangeMoney", {-1}).at("error_reason"), 4);

@@ -44,7 +44,7 @@ TEST_F(ShopTest, SellsCardsFromTheirLevelOnOrWhenTheyAreUnlocked) {
     ASSERT_EQ(lion.at("level"), 5);
     EXPECT_EQ(Call("Payment", "buyCard", {id, 1}).at("error_reason"), 1) << "the level";
     EXPECT_EQ(Call("Payment", "unlockCard", {id}).at("data").at("card").at("id"), id);
-    EXPECT_EQ(Diamonds(), 97) << "2, and 1 for up to five levels";
+    EXPECT_EQ(Diamonds(), 88) << "4, and 8 for four levels";
     EXPECT_EQ(Call("Payment", "unlockCard", {id}).at("error_reason"), 4);
 
     const int64_t before = Coins();

@@ -135,7 +135,7 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     game.Find("FirstPremiumWidget")
         ->Get<FirstPremiumWidget>()
         ->Invoke("OnClickStarterGift", {*game.Find("Rabbit"), ""});
-    game.Expect("BonusActionNotification/Coins", "5,000");
+    game.Expect("BonusActionNotification/Coins", "1,500");
     game.TapText("To the store");
     game.UntilShown("PaymentGUI");
     game.Drag("Packages", {600, 0});

@@ -128,7 +128,7 @@ INSTANTIATE_TEST_SUITE_P(, RewardFaultsTest,
 TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
     constexpr int Sheep = 111, Fox = 114, Fodder = 861;
     const auto gainLevel = [](Belongings& all) {
-        all.Coins += 200;
+        all.Coins += 100;
         ++all.Cards[Fodder];
     };
     const auto feed = [&] { Count(StatisticTypes::AnimalsFed, 5); };
@@ -139,7 +139,7 @@ TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
     const auto accelerate = [&] { Count(StatisticTypes::AcceleratedBuildings, 5); };
     const auto accelerated = [&](Belongings& all) {
         all.Experience += 50;
-        all.Coins += 500;
+        all.Coins += 100;
         all.Achievements.insert(81);
         gainLevel(all);
     };

@@ -13,7 +13,7 @@ TEST(BankTest, DiamondsBecomeCoinsAndNeverMoreThanThereAre) {
     game.UntilShown("BankWindow");
     game.Wait(0.5);  // It opens.
     game.Tap("IncreaseButton");
-    game.Expect("ExchangeLabel", "500");
+    game.Expect("ExchangeLabel", "75");
 
     const auto type = [&](const std::string& text, const std::string& shown, const std::string& coins) {
         game.Type("BankWindow/Input", text);
@@ -21,15 +21,15 @@ TEST(BankTest, DiamondsBecomeCoinsAndNeverMoreThanThereAre) {
         EXPECT_EQ(game.Read("ExchangeLabel"), coins) << text;
         EXPECT_EQ(game.Get<Engine::Button>("ExchangeButton").Usable(), coins != "0") << text;
     };
-    type("99", "50", "25,000");
-    type("007", "7", "3,500");
+    type("99", "50", "3,750");
+    type("007", "7", "525");
     type("", "", "0");
     type("moles", "", "0");
-    type("3", "3", "1,500");
+    type("3", "3", "225");
 
     game.Tap("ExchangeButton");
     game.Tap("ExchangeButton");
-    game.Expect("Balance/Value", "6,500");
+    game.Expect("Balance/Value", "5,225");
     game.Expect("PremiumBalance/Value", "47");
     EXPECT_EQ(game.Read("BankWindow/Input"), "0");
     EXPECT_FALSE(game.Get<Engine::Button>("ExchangeButton").Usable());

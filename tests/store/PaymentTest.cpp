@@ -22,7 +22,7 @@ using testing::IsEmpty;
 
 using Money = std::pair<int64_t, int64_t>;  // Coins and diamonds.
 
-// A player with 5,000 coins and 50 diamonds, of which the bank makes 500 coins each.
+// A player with 5,000 coins and 50 diamonds, of which the bank makes 75 coins each.
 class PaymentTest : public testing::Test, public Object, public IPremiumStore {
 protected:
     PaymentTest() {
@@ -83,10 +83,10 @@ TEST_F(PaymentTest, TellsTheNewBalanceBeforeTheSuccess) {
     Exchange(10);
     UntilHeard("success");
     EXPECT_THAT(Heard, ElementsAre("balance", "success"));
-    EXPECT_EQ(Shown(), (Money{10000, 40}));
+    EXPECT_EQ(Shown(), (Money{5750, 40}));
     Exchange(40);
     UntilHeard("success", 2);
-    EXPECT_EQ(Shown(), (Money{30000, 0})) << "exactly what was there is enough";
+    EXPECT_EQ(Shown(), (Money{8750, 0})) << "exactly what was there is enough";
 }
 
 TEST_F(PaymentTest, LeadsToTheStoreWhenThereIsTooLittle) {
@@ -151,7 +151,7 @@ TEST_F(PaymentTest, ABalanceThatComesLateIsAskedForAgain) {
     Exchange(10);
     UntilHeard("success");
     UntilHeard("balance", 2);
-    EXPECT_EQ(Shown(), (Money{10000, 40}));
+    EXPECT_EQ(Shown(), (Money{5750, 40}));
 }
 
 TEST_F(PaymentTest, AsksForTheBalanceUntilAnAnswerComes) {
@@ -169,7 +169,7 @@ TEST_F(PaymentTest, CountsMoneyOnceThatCrossesAPurchase) {
     Exchange(10);
     UntilHeard("success");
     run.Get<IBalanceProvider>().UpdateBalance({.Default = 100});
-    EXPECT_EQ(Shown(), (Money{10100, 40}));
+    EXPECT_EQ(Shown(), (Money{5850, 40}));
     run.Until([&] { return Shown() == Owned(); });
 }
 

@@ -95,7 +95,7 @@ TEST_F(PurchaseFaultsTest, ThePlayerPaysOnceAndHearsOfWhatFailed) {
         Exchange();
         game.Server.ClearFaults();
         EXPECT_EQ(GoOn(), each.Explains) << name;
-        EXPECT_EQ(Owned(game), each.Pays ? Money(coins + 500, diamonds - 1) : Money(coins, diamonds)) << name;
+        EXPECT_EQ(Owned(game), each.Pays ? Money(coins + 75, diamonds - 1) : Money(coins, diamonds)) << name;
         game.Until("what " + name + " has left", [&] { return Shown(game) == Owned(game); });
         game.Errors.clear();
     }
@@ -116,7 +116,7 @@ TEST_F(PurchaseFaultsTest, ThePlayerGetsTheRoomThatWasPaidFor) {
     };
     expand("expand_park_fee0_free", R"({"data": null})");
     EXPECT_EQ(width(), before + 20);
-    EXPECT_EQ(Shown(game), Money(5000, 45));
+    EXPECT_EQ(Shown(game), Money(5000, 35));
     expand("expand_park_fee1_free", R"({"data": {}})");
     EXPECT_EQ(width(), before + 40);
     game.Errors.clear();
@@ -135,7 +135,7 @@ TEST(KilledGameTest, FindsItsPurchaseDoneOrNotBegun) {
     Game game(options);
     game.Start();
     EXPECT_EQ(Shown(game), Owned(game));
-    EXPECT_THAT(Shown(game), testing::AnyOf(Money(5000, 50), Money(5500, 49)));
+    EXPECT_THAT(Shown(game), testing::AnyOf(Money(5000, 50), Money(5075, 49)));
 }
 
 }  // namespace

@@ -49,7 +49,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.UntilShown("StoryTaskDoneNotification");
     EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
-    game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 250; });
+    game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }
 
 TEST(StoryTasks, ComeWithNewLevels) {
@@ -172,7 +172,7 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp != 0; });
         game.Wait(1);
         EXPECT_EQ(game.Service<IUserManager>().Level().Xp, 40);
-        EXPECT_EQ(balance.GetBalance().Default, coins + 250);
+        EXPECT_EQ(balance.GetBalance().Default, coins + 100);
         EXPECT_FALSE(game.Shows("ErrorNotification"));
         game.Server.ClearFaults();
     }

@@ -162,7 +162,8 @@ protected:
         const Numbers client = ClientKnows();
         for (const auto& [name, value] : BackEndKnows()) {
             const auto known = client.find(name);
-            if (known != client.end() && std::abs(known->second - value) < 60) continue;
+            const double most = name == "till" || name.ends_with(" money") ? 300 : 60;
+            if (known != client.end() && std::abs(known->second - value) < most) continue;
             difference += name + " " + std::to_string(value) +
                           " (client: " + (known == client.end() ? "nothing" : std::to_string(known->second)) + ") ";
         }
