@@ -33,10 +33,10 @@ inline constexpr ObjectKind Animals{"Animal", "animals", "animals", "animal_id",
 inline constexpr ObjectKind Buildings{"Building", "buildings", "buildings", "building_id"};
 inline constexpr ObjectKind Decorations{"Decoration", "decorations", "decorations", "decoration_id"};
 inline constexpr ObjectKind Enclosures{"Enclosure", "enclosures", "enclosures", "enclosure_id"};
-inline constexpr ObjectKind EnclosureDecorations{
-    "EnclosureDecoration", "enclosureDecorations", "enclosure_decoration", "decoration_id", true};
-inline constexpr ObjectKind EnclosureObjects{
-    "EnclosureObject", "enclosureObjects", "EnclosureObjects", "enclosure_object_id", true};
+inline constexpr ObjectKind EnclosureDecorations{"EnclosureDecoration", "enclosureDecorations", "enclosure_decoration",
+                                                 "decoration_id", true};
+inline constexpr ObjectKind EnclosureObjects{"EnclosureObject", "enclosureObjects", "EnclosureObjects",
+                                             "enclosure_object_id", true};
 // Vivarium houses. Their tanks are enclosures that name their house.
 inline constexpr ObjectKind EnclosureBuildings{"EnclosureBuilding", "enclosureBuildings", "EnclosureBuildings",
                                                "enclosure_building_id"};

@@ -9,8 +9,8 @@
 #include "devserver/ParkObjects.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
-#include "engine/data/Text.h"
 #include "devserver/calls/ParkSimulation.h"
+#include "engine/data/Text.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -19,7 +19,8 @@ namespace {
 
 // Plays the first hour of a new player by the rules of the back end, as somebody sensible would: looks after what
 // asks for it, collects what was earned, and places a card or two each minute: what a task asks for first, then the own
-// ones, then one out of the shop. When it gets dull, the test fails with a diary of what was done and what came of it, minute by minute.
+// ones, then one out of the shop. When it gets dull, the test fails with a diary of what was done and what came of it,
+// minute by minute.
 class NewPlayer {
 public:
     NewPlayer() {
@@ -95,7 +96,8 @@ private:
         }
         double least = 0;
         server.Visit([&](World& world) { least = Number(world.Data("constants").at("park_money_pin_cap")); });
-        for (double litter = Number(park.at("park").at("waste")); litter >= 1; --litter) Do({{"action", "collectWaste"}});
+        for (double litter = Number(park.at("park").at("waste")); litter >= 1; --litter)
+            Do({{"action", "collectWaste"}});
         if (Number(park.at("park").at("money")) >= least * (1 + Number(park.at("park").at("expansions")))) {
             Do({{"action", "collectPark"}, {"id", 0}});
             ++minute.Tills;
@@ -118,7 +120,8 @@ private:
         JsonObject story = player.Call("tasks", "getStoryTasksInfo").as_object();
         for (const Json& task : List(story, "user_sub_tasks")) {
             if (Flag(task.at("sub_task_done"))) continue;
-            const JsonObject& asked = *DevServer::Find(List(story, "story_sub_tasks"), "id", task.at("story_sub_task_id"));
+            const JsonObject& asked =
+                *DevServer::Find(List(story, "story_sub_tasks"), "id", task.at("story_sub_task_id"));
             if (Number(task.at("progress")) < Number(task.at("target"))) {
                 wishes.push_back(Text(asked, "task"));
                 continue;
@@ -293,8 +296,8 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
         const NewPlayer::Minute minute = player.Play();
         diary << std::setw(3) << time << ": level " << minute.Level << ", " << std::setw(4) << minute.Experience
               << " XP, " << std::setw(4) << minute.Coins << " coins, " << std::setw(3) << minute.Visitors
-              << " visitors, " << minute.Cared << " cared for, " << minute.Earned << " from " << minute.Tills << " tills, " << minute.Placed
-              << "\n";
+              << " visitors, " << minute.Cared << " cared for, " << minute.Earned << " from " << minute.Tills
+              << " tills, " << minute.Placed << "\n";
         forLevels.Pass(minute.Level > level);
         forWork.Pass(minute.Cared + minute.Earned > 0);
         forCoins.Pass(minute.Tills > 0);
