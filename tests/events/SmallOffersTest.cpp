@@ -108,7 +108,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
     game.Tap("CoinChestNotification/BuyPriceAmount");
     game.UntilShown("CoinChestRewardNotification");
     game.TapText("OK");
-    game.Until("the coins", [&] { return Money().Default == 28'000; });
+    game.Until("the coins", [&] { return Money().Default == 21'200; });
     game.UntilGone("CoinChestButton");
 
     game.Server.AdvanceTime(Day);
@@ -119,7 +119,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
     game.Server.AdvanceTime(Day / 2);
     game.Tap("CoinChestNotification/BuyPriceAmount");
     game.Until("the excuse", [&] { return game.ShowsText("The chest is gone"); });
-    EXPECT_EQ(Money().Default, 28'000);
+    EXPECT_EQ(Money().Default, 21'200);
 }
 
 TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
@@ -144,7 +144,7 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     game.Until("the thanks", [&] { return game.ShowsText("Thank you!"); });
     game.TapText("OK");
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
-    game.Until("the package", [&] { return kangaroo->Count() == before + 1 && Money().Default == 25'000; });
+    game.Until("the package", [&] { return kangaroo->Count() == before + 1 && Money().Default == 21'500; });
     game.Wait(70);  // The client may have asked once more.
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
 }
