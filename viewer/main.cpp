@@ -20,6 +20,7 @@
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/GuildLife.h"
 #include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
 #include "engine/device/Links.h"
 #include "engine/draw/Camera.h"
@@ -67,7 +68,7 @@ with a small park; usual has something of everything.
     pin TYPE                       taps a sign in view: collect, water, feed
     menu NAME                       the menu of an object in the park, by its kind: lion
     editor FOLDER                  a tap shows how the pictures of an object are placed, and saves changes there
-    later SECONDS                                         the back end's clock; begins anew
+    later SECONDS, date YYYY-MM-DD                        the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
     guild RANK                                            a member of a guild: leader, member; begins anew
     friends COUNT                                         so many neighbours are the player's friends; begins anew
@@ -197,6 +198,13 @@ void Restart(Game& game) {
     game.Service<Core::IGameRestarter>().RestartGame();
     game.Start();
     StepFor(game, 2);
+}
+
+void SetDate(Game& game, const std::string& day) {
+    const std::optional<Engine::DateTime> date = Engine::DateTime::Parse(day);
+    if (!date) throw std::runtime_error("not a date");
+    game.Server.Visit([&](DevServer::World& world) { world.TimeOffset += date->UnixSeconds() - world.Now(); });
+    Restart(game);
 }
 
 void MakeRich(Game& game, int coins, int diamonds, int experience) {
@@ -349,6 +357,7 @@ const std::map<std::string, Command> Commands{
          game.Server.AdvanceTime(seconds);
          Restart(game);
      })},
+    {"date", Do([](Game& game, std::string day) { SetDate(game, day); })},
     {"rich",
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
     {"guild", Do([](Game& game, std::string rank) { JoinGuild(game, rank); })},

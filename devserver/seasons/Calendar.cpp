@@ -23,9 +23,9 @@ Month MonthOf(Request& request) {
             Engine::DateTime(month == 12 ? year + 1 : year, month % 12 + 1, 1).UnixSeconds()};
 }
 
-bool IsRunning(Request& request) {
+bool IsRunning(Request& request, int64_t before = 0) {
     const Month month = MonthOf(request);
-    return month.Start <= request.World.Now() && request.World.Now() < month.End;
+    return month.Start - before <= request.World.Now() && request.World.Now() < month.End;
 }
 
 // Doors are numbered by the day that they belong to.
@@ -94,8 +94,10 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
 }
 
 static const Answers known([](Calls& calls) {
-    calls.Add("seasonalEvents", "getCalendarEvents",
-              [](Request& request) { return IsRunning(request) ? JsonList{CalendarAnswer(request)} : JsonList(); });
+    // Clients hear of it a day before, so that they have its pictures when it begins.
+    calls.Add("seasonalEvents", "getCalendarEvents", [](Request& request) {
+        return IsRunning(request, SecondsOfDay) ? JsonList{CalendarAnswer(request)} : JsonList();
+    });
     calls.Add("seasonalEvents", "openCalendarEntry", OpenDoor);
 });
 

@@ -20,6 +20,11 @@ public:
     virtual void ValidateVersion(const std::string& gameVersion) = 0;  // GameVersionValidatedMessage follows.
 
     virtual IUser* User() = 0;  // Null before the first login. The object stays, logins change its content.
+    // By the back end's clock, in universal time: the device's own may be wrong.
+    DateTime ServerTime() {
+        const IUser* user = User();
+        return user ? user->ServerTime() : DateTime::Universal();
+    }
     virtual const ILevel& Level() const = 0;
     virtual std::vector<VOBuff> GetBuffs() const = 0;
 

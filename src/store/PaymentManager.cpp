@@ -196,13 +196,11 @@ void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& requ
 void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     const Service<ITutorialManager> tutorials;
     if (event.Name.empty() || !event.Start || !event.Remaining || (tutorials && tutorials->InTutorial())) return;
-    const IUser* user = Service<IUserManager>()->User();
-    const DateTime now = user ? user->ServerTime() : DateTime::Universal();
     auto data = std::make_shared<FullscreenPaymentEventNotificationData>();
     data->ShowInForeignPark = true;
     data->EventName = event.Name;
     data->EventStartDate = DateTime::FromUnixSeconds(*event.Start);
-    data->EventEndDate = now.AddSeconds(*event.Remaining);
+    data->EventEndDate = Service<IUserManager>()->ServerTime().AddSeconds(*event.Remaining);
     if (!data->WasShown()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
 }
 

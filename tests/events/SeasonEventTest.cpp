@@ -2,7 +2,9 @@
 
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
+#include "engine/app/Application.h"
 #include "engine/data/DateTime.h"
+#include "events/season/CalendarEventPopup.h"
 #include "events/season/SeasonEventManager.h"
 #include "events/season/SeasonEventPopups.h"
 #include "tests/Game.h"
@@ -45,12 +47,35 @@ TEST(SeasonEventRecordsTest, RewardsComeAsShortTexts) {
     EXPECT_EQ(read("nonsense").Value, 0);
 }
 
+TEST(SeasonEventRecordsTest, TheWallIsClosedAtTheEndOfItsFirstRow) {
+    const auto place = [](int width) {
+        return CalendarDoor{
+            nullptr, nullptr,
+            Engine::Sprite::Whole(std::make_shared<Engine::Texture>("door", Engine::Picture(width, 100)))};
+    };
+    EXPECT_EQ(CalendarEventPopup::FindSpare(std::vector(25, place(184))), 4);
+    EXPECT_EQ(CalendarEventPopup::FindSpare({place(500), place(300), place(300), place(80)}), 1);
+    EXPECT_EQ(CalendarEventPopup::FindSpare(std::vector(4, place(184))), 3) << "behind the three doors of one row";
+}
+
 class SeasonEventTest : public testing::Test {
 protected:
-    void StartOn(const std::string& date) {
+    void SetDate(const std::string& date) {
         game.Server.Visit([&](DevServer::World& world) {
             world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now();
         });
+    }
+    void StartOn(const std::string& date) {
+        SetDate(date);
+        game.Start();
+    }
+    // The calendar is not for new players.
+    void StartAgainOn(const std::string& date) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 2000;
+        });
+        SetDate(date);
+        game.Service<Verantis::Core::IGameRestarter>().RestartGame();
         game.Start();
     }
     void SetProgress(int64_t progress) {
@@ -86,20 +111,78 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
 
 TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
     StartOn("2027-12-05T12:00:00");
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 2000;
-    });
-    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-    game.Start();
+    StartAgainOn("2027-12-05T12:00:00");
     auto& manager = game.Service<SeasonEventManager>();
     game.Until("a calendar", [&] { return manager.CurrentCalendar() != nullptr; });
     const int today = manager.CurrentCalendar()->Id + 4;
     const auto state = [&] { return manager.CurrentCalendar()->Find(today)->CurrentOpenState; };
+    int refused = 0;
+    const auto listening = game.Service<Verantis::Core::IMessageBus>().Subscribe<CalendarDoorMessage>(
+        &manager, [&](const CalendarDoorMessage& message) { refused += message.Content ? 0 : 1; });
     manager.OpenCalendarEntry(today + 1, false);
-    game.UntilShown("StandardNotification");
+    game.Until("a word on the door", [&] { return refused == 1; });
     EXPECT_EQ(state(), VOCalendarEntry::OpenState::Openable);
     manager.OpenCalendarEntry(today, false);
     game.Until("an open door", [&] { return state() == VOCalendarEntry::OpenState::Open; });
+
+    VOCalendarEvent earlier = *manager.CurrentCalendar();
+    earlier.Find(today)->CurrentOpenState = VOCalendarEntry::OpenState::Openable;
+    earlier.KeepOpen(*manager.CurrentCalendar());
+    EXPECT_EQ(earlier.Find(today)->CurrentOpenState, VOCalendarEntry::OpenState::Open) << "an answer that came late";
+}
+
+TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar) {
+    StartOn("2027-11-30T12:00:00");
+    StartAgainOn("2027-11-30T23:58:30");
+    game.Tap("SeasonEventButton/Sparkle");
+    game.UntilShown("SeasonBuyEventPopup");
+    EXPECT_FALSE(game.Shows("CalendarEventButton"));
+    game.Server.AdvanceTime(100);
+    game.Until("the next day", [&] {
+        Engine::Application::Current().Step(1);
+        return game.Shows("CalendarEventButton");
+    });
+    game.UntilGone("SeasonBuyEventPopup");
+    game.Tap("SeasonEventButton/Sparkle");
+    game.UntilShown("SeasonEventPopup");
+    game.Tap("SeasonEventPopup/CloseButton");
+    game.UntilGone("SeasonEventPopup");
+
+    game.Tap("CalendarEventButton/Button");
+    game.UntilShown("CalendarEventPopup/CalendarEventEntry");
+    game.Server.AdvanceTime(7 * 24 * 3600);
+    game.Tap("CalendarEventPopup/CalendarEventEntry/Button");  // Its day is over, but the client doesn't know.
+    game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");
+    game.Tap("CalendarEventPopup/RewardPopup/Button");
+    auto& manager = game.Service<SeasonEventManager>();
+    game.Until("the eighth day", [&] {
+        return std::ranges::any_of(manager.CurrentCalendar()->Entries,
+                                   [](const auto& entry) { return entry.IsToday() && entry.Name == "8"; });
+    });
+    game.Tap("CalendarEventPopup/CalendarEventEntry/Button");
+    game.UntilShown("CalendarEventPopup/ConfirmPopup");
+}
+
+TEST_F(SeasonEventTest, WhatIsBrokenInTheAnswersCostsOnlyThat) {
+    StartOn("2027-12-05T12:00:00");
+    StartAgainOn("2027-12-05T12:00:00");
+    auto& manager = game.Service<SeasonEventManager>();
+    const auto answer = [&](const char* call, const std::string& text) {
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Change, .Call = call, .Message = text});
+    };
+    game.UntilShown("SeasonEventButton");
+    answer(
+        "seasonalEvents.getSeasonalEvents",
+        R"([{"id":1,"name":"?","skin":"harvest","rewards":[5,{"reward":"x"}],"cards":[null],"buyable":[{"card_id":-1,"max":1,"max_total":1}]}])");
+    manager.OpenPopup();
+    game.UntilShown("SeasonBuyEventPopup");
+    game.UntilGone("SeasonBuyEventPopup");  // Its time is over, and it sells nothing.
+    answer("seasonalEvents.openCalendarEntry", R"({"result":0,"data":{"calendar":{"entries":[null,{"id":"x"}]}}})");
+    game.Expect("CalendarEventButton/Day", "5");  // The device has another date.
+    game.Tap("CalendarEventButton/Button");
+    game.Tap("CalendarEventPopup/CalendarEventEntry/Button");
+    game.TapText("Yes");
+    game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");
 }
 
 }  // namespace

@@ -9,25 +9,21 @@
 #include "core/ServiceLocator.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/app/Application.h"
-#include "engine/data/DateTime.h"
 #include "events/season/SeasonEventManager.h"
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventService.h"
 
 namespace Verantis::Pavilo {
 
-constexpr double PauseBeforeNextTry = 60;
-
-// Until there is an answer, another try is due after a while.
 void SeasonEventManager::RefreshCalendar() {
-    nextCalendarCheck = Engine::RealTime() + PauseBeforeNextTry;
+    nextCalendarCheck = NextCheck();
     service->getCalendarEvents();
 }
 
 void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& calendars) {
     constexpr const char* MinimalLevel = "calendar_min_level";
     const int level = Service<IUserManager>()->Level().Level;
-    nextCalendarCheck = 0;
+    nextCalendarCheck = CheckWithoutEvent();
     calendarOffered =
         !calendars.empty() && Const::Has(MinimalLevel) && Const::GetNumber(MinimalLevel) <= static_cast<float>(level);
     if (!calendarOffered) return bus->Publish(CalendarChangedMessage(this));
@@ -35,24 +31,26 @@ void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& ca
     LoadCalendarPictures();
 }
 
-// The next door has its day by the back end's clock. A second later it is so for certain.
+// A door that was opened while the answer was under way doesn't close again.
 void SeasonEventManager::HoldCalendar(const VOCalendarEvent& latest) {
-    calendar = std::make_shared<VOCalendarEvent>(latest);
-    const double next = calendar->NextChange();
-    nextCalendarCheck = next > 0 ? next + 1 : 0;
+    const auto before = std::exchange(calendar, std::make_shared<VOCalendarEvent>(latest));
+    if (before && before->Id == latest.Id) calendar->KeepOpen(*before);
+    nextCalendarCheck = calendar->NextChange() > 0 ? NextCheck(calendar->NextChange()) : CheckWithoutEvent();
     bus->Publish(CalendarChangedMessage(this));
 }
 
 // Ahead, so that the wall stands when the player comes.
 void SeasonEventManager::LoadCalendarPictures() const {
     const Service<ImageLoader> loader;
-    const auto load = [&](const std::string& name) { loader->Load(this, Launch::CdnUrl + calendar->Picture(name)); };
-    for (size_t door = 1; door <= calendar->Entries.size() + 1; ++door) load(std::to_string(door) + ".png");
-    load("background.png");
+    const auto load = [&](const std::string& path) { loader->Load(this, Launch::CdnUrl + path); };
+    for (size_t door = 0; door <= calendar->Entries.size(); ++door) load(calendar->DoorPicture(door));
+    for (const char* name : {"background.png", "upper.png", "lowerleft.png", "lowerright.png"}) {
+        load(calendar->Picture(name));
+    }
 }
 
 std::string SeasonEventManager::GetCurrentCalendarDay() const {
-    return calendar ? std::to_string(Engine::DateTime::Local().Day()) : "";
+    return calendar ? std::to_string(Service<IUserManager>()->ServerTime().Day()) : "";
 }
 
 std::optional<EventPrizes> SeasonEventManager::GetCalendarPrizes() const {
@@ -94,7 +92,6 @@ void SeasonEventManager::GrantContent(const VOSeasonEventReward& content) {
 // It may be open nevertheless, when only the answer was lost: the back end knows.
 void SeasonEventManager::TellClosedDoor(int entryId) {
     bus->Publish(CalendarDoorMessage(this, entryId, std::nullopt));
-    bus->Publish(ShowErrorMessage(this, Loca::Get("calendar_door_failed")));
     RefreshCalendar();
 }
 

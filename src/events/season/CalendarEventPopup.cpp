@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "backend/Balance.h"
+#include "core/Launch.h"
+#include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
@@ -17,6 +19,8 @@ namespace Verantis::Pavilo {
 static const Views<CalendarEventEntry, CalendarEventPopup> known;
 
 // --- A door
+
+Vector2 CalendarDoor::Size() const { return Picture ? Picture->FullSize() : Vector2(184, 128); }
 
 void CalendarEventEntry::Bind(Bindings& bind) {
     bind("Door", door)("Picture", image)("Label", label)("LowerLabel", lowerLabel);
@@ -44,8 +48,9 @@ void CalendarEventEntry::SetData(const CalendarDoor& shown) {
     const bool isOpen =
         shown.Entry ? shown.Entry->CurrentOpenState == VOCalendarEntry::OpenState::Open : shown.Calendar->IsAllOpen();
     door->SetActive(!isOpen);
+    Need(Host().Get<Widget>()).SetSize(shown.Size());
     if (isOpen) return;
-    RemoteImage::Show(*image, shown.Calendar->Picture(std::to_string(shown.Picture) + ".png"));
+    image->SetSprite(shown.Picture);
     activeBackground->SetShown(shown.Entry && shown.Entry->IsToday());
     activeBackground->Tint = shown.Calendar->OverlayColor();
     ShowLabels(shown);
@@ -73,7 +78,8 @@ void CalendarEventEntry::PlayOpenEffect() {
 // --- The wall
 
 void CalendarEventPopup::Bind(Bindings& bind) {
-    bind("Doors", doors)("Background", background)("NoCalendar", noCalendar);
+    bind("Doors", doors)("Background", background)("NoCalendar", noCalendar)("Loading", loading);
+    bind("Upper", upper)("LowerLeft", lowerLeft)("LowerRight", lowerRight);
     bind("ConfirmPopup", confirmPopup)("ConfirmText", confirmText)("Price", price);
     bind("RewardPopup", rewardPopup)("RewardText", rewardText)("Reward", reward);
     bind("OnClick", &CalendarEventPopup::OnClick)("CloseRewardPopup", &CalendarEventPopup::CloseRewardPopup);
@@ -83,9 +89,7 @@ void CalendarEventPopup::Bind(Bindings& bind) {
 
 void CalendarEventPopup::Init() {
     Listen<CalendarDoorMessage>(&CalendarEventPopup::OnDoorAnswered);
-    Listen<CalendarChangedMessage>([this] {
-        if (GetData() && openingId == 0) Show();
-    });
+    Listen<CalendarChangedMessage>(&CalendarEventPopup::OnCalendarChanged);
 }
 
 void CalendarEventPopup::ProcessData(StandardNotificationData& /*data*/) {
@@ -95,26 +99,72 @@ void CalendarEventPopup::ProcessData(StandardNotificationData& /*data*/) {
     Show();
 }
 
-void CalendarEventPopup::Show() {
-    calendar = Service<SeasonEventManager>()->CurrentCalendar();
-    noCalendar->SetActive(!calendar);
-    background->SetShown(calendar != nullptr);
-    if (!calendar) return doors.UpdateData({});
-    RemoteImage::Show(*background, calendar->Picture("background.png"));
-    background->Tint = calendar->BackgroundColor();
-    doors.UpdateData(BuildWall());
+// A new day has begun, or the calendar has ended, while the player looks at it.
+void CalendarEventPopup::OnCalendarChanged() {
+    if (!GetData() || openingId != 0) return;
+    Show();
+    const VOCalendarEntry* asked = calendar && confirmPopup->Active() ? calendar->Find(selectedId) : nullptr;
+    confirmPopup->SetActive(false);
+    if (asked && asked->CanBeBought()) AskForPrice(*asked);
 }
 
-// The place without a door ends the first row.
-std::vector<CalendarDoor> CalendarEventPopup::BuildWall() const {
-    constexpr size_t Columns = 5;  // As the layout has them.
-    const size_t count = calendar->Entries.size();
-    std::vector<CalendarDoor> wall;
-    for (size_t door = 0; door < count; ++door) {
-        if (door == Columns - 1) wall.push_back({calendar, nullptr, static_cast<int>(wall.size() + 1)});
-        wall.push_back({calendar, &calendar->Entries[door], static_cast<int>(wall.size() + 1)});
+void CalendarEventPopup::Show() {
+    const Service<SeasonEventManager> manager;
+    calendar = manager->IsCalendarShown() ? manager->CurrentCalendar() : nullptr;
+    noCalendar->SetActive(!calendar);
+    background->SetShown(calendar != nullptr);
+    arriving = nullptr;
+    loading->SetActive(false);
+    if (!calendar) return doors.UpdateData({});
+    ShowPictures();
+    LoadWall();
+}
+
+void CalendarEventPopup::ShowPictures() const {
+    RemoteImage::Show(*background, calendar->Picture("background.png"));
+    background->Tint = calendar->BackgroundColor();
+    RemoteImage::Show(*upper, calendar->Picture("upper.png"));
+    for (const Ref<Image>& image : lowerLeft) RemoteImage::Show(*image, calendar->Picture("lowerleft.png"));
+    for (const Ref<Image>& image : lowerRight) RemoteImage::Show(*image, calendar->Picture("lowerright.png"));
+}
+
+// The doors are as large as their pictures, so the wall stands when all have come, or have failed.
+void CalendarEventPopup::LoadWall() {
+    const size_t count = calendar->Entries.size() + 1;
+    const auto wall = std::make_shared<ArrivingWall>(
+        ArrivingWall{.Doors = std::vector<CalendarDoor>(count, {calendar, nullptr, nullptr}), .Missing = count});
+    arriving = wall;
+    loading->SetActive(true);
+    for (size_t index = 0; index < count; ++index) {
+        const auto arrive = [this, wall, index](const TexturePointer& texture) {
+            if (texture) wall->Doors[index].Picture = Sprite::Whole(texture);
+            if (--wall->Missing == 0 && wall == arriving) ShowWall(std::move(wall->Doors));
+        };
+        Service<ImageLoader>()->Load(this, Launch::CdnUrl + calendar->DoorPicture(index), arrive,
+                                     [arrive](const std::string&) { arrive(nullptr); });
     }
-    return wall;
+}
+
+void CalendarEventPopup::ShowWall(std::vector<CalendarDoor> wall) {
+    loading->SetActive(false);
+    const size_t spare = FindSpare(wall);
+    for (size_t index = 0; index < calendar->Entries.size(); ++index) {
+        wall[index < spare ? index : index + 1].Entry = &calendar->Entries[index];
+    }
+    if (spare + 1 == wall.size()) wall.pop_back();
+    doors.UpdateData(std::move(wall));
+}
+
+size_t CalendarEventPopup::FindSpare(const std::vector<CalendarDoor>& wall) {
+    constexpr float Room = 952;  // As the layout has it, and the gap.
+    constexpr float Gap = 8;
+    float width = 0;
+    for (size_t index = 0; index < wall.size(); ++index) {
+        width += wall[index].Size().x;
+        if (index > 0 && width > Room) return index - 1;
+        width += Gap;
+    }
+    return wall.size() - 1;
 }
 
 // --- Opening a door
@@ -126,7 +176,7 @@ void CalendarEventPopup::OnClick(SceneObject& control) {
     if (entry.CurrentOpenState != VOCalendarEntry::OpenState::Openable) return;
     selectedId = entry.Id;
     if (entry.CurrentState == VOCalendarEntry::State::Default) return OnOpenConfirmed();
-    if (entry.CurrentState == VOCalendarEntry::State::OpenableForPremium) AskForPrice(entry);
+    if (entry.CanBeBought()) AskForPrice(entry);
 }
 
 void CalendarEventPopup::AskForPrice(const VOCalendarEntry& entry) {
@@ -155,14 +205,12 @@ void CalendarEventPopup::OnOpenConfirmed() {
 
 void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
     if (openingId == 0 || message.EntryId != openingId) return;
-    message.Content ? ShowReward(*message.Content) : EndOpening();
-}
-
-void CalendarEventPopup::ShowReward(const VOSeasonEventReward& content) {
     const VOCalendarEntry* entry = calendar->Find(openingId);
+    const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
     rewardText->SetText(
-        Loca::Get("popup_calendar_door_opened_text", {{"door", entry ? calendar->NameOf(*entry) : ""}}));
-    reward->SetData(content.AsReward());
+        Loca::Get(message.Content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens));
+    reward->Host().SetActive(message.Content.has_value());
+    if (message.Content) reward->SetData(message.Content->AsReward());
     rewardPopup->SetActive(true);
 }
 

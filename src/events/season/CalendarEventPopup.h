@@ -18,7 +18,9 @@ class RewardViewModel;
 struct CalendarDoor {
     std::shared_ptr<const VOCalendarEvent> Calendar;
     const VOCalendarEntry* Entry = nullptr;  // Of the calendar; null: the wall is closed here as long as a door is.
-    int Picture = 1;
+    SpritePointer Picture;                   // Null: it couldn't be loaded, and the door is a plain one.
+
+    Vector2 Size() const;
 };
 
 class CalendarEventEntry : public ViewModelBehavior {
@@ -49,19 +51,24 @@ public:
     void CloseInstant() override;
     bool CanBeDismissed() const override { return openingId == 0; }
 
+    // The place without a door ends the first row. When there is only one row, it lies behind all of them.
+    static size_t FindSpare(const std::vector<CalendarDoor>& wall);
+
 protected:
     void Init() override;
     void ProcessData(StandardNotificationData& data) override;
 
 private:
     void Show();
-    std::vector<CalendarDoor> BuildWall() const;
+    void LoadWall();
+    void ShowWall(std::vector<CalendarDoor> wall);
+    void ShowPictures() const;
+    void OnCalendarChanged();
     void OnClick(SceneObject& control);
     void AskForPrice(const VOCalendarEntry& entry);
     void OnOpenConfirmed();
     void OnOpenCanceled() { confirmPopup->SetActive(false); }
     void OnDoorAnswered(const CalendarDoorMessage& message);
-    void ShowReward(const VOSeasonEventReward& content);
     void CloseRewardPopup();
     void EndOpening();
 
@@ -69,9 +76,16 @@ private:
     int selectedId = 0;                         // The door that the player has tapped,
     int openingId = 0;                          // and the one that is being opened; 0: none.
 
+    struct ArrivingWall {
+        std::vector<CalendarDoor> Doors;
+        size_t Missing;  // So many pictures are still to come.
+    };
+    std::shared_ptr<ArrivingWall> arriving;  // The latest.
+
     ListProvider<CalendarEventEntry, CalendarDoor> doors;
-    Ref<Image> background;
-    Ref<SceneObject> confirmPopup, rewardPopup, noCalendar;
+    Ref<Image> background, upper;
+    std::vector<Ref<Image>> lowerLeft, lowerRight;
+    Ref<SceneObject> confirmPopup, rewardPopup, noCalendar, loading;
     Ref<Label> confirmText, rewardText;
     Ref<CurrencyLabel> price;
     Ref<RewardViewModel> reward;

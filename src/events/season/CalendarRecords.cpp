@@ -57,14 +57,18 @@ VOCalendarEntry* VOCalendarEvent::Find(int entryId) {
     return found == Entries.end() ? nullptr : &*found;
 }
 
-double VOCalendarEvent::NextChange() const {
-    double next = 0;
-    for (const VOCalendarEntry& entry : Entries) {
-        for (const double time : {entry.FreeFrom, entry.FreeUntil}) {
-            if (time > Engine::RealTime() && (next == 0 || time < next)) next = time;
-        }
+void VOCalendarEvent::KeepOpen(const VOCalendarEvent& earlier) {
+    for (const VOCalendarEntry& before : earlier.Entries) {
+        if (before.CurrentOpenState != VOCalendarEntry::OpenState::Open) continue;
+        if (VOCalendarEntry* entry = Find(before.Id)) entry->CurrentOpenState = before.CurrentOpenState;
     }
-    return next;
+}
+
+double VOCalendarEvent::NextChange() const {
+    std::vector<double> times{Start, End};
+    for (const VOCalendarEntry& entry : Entries) times.insert(times.end(), {entry.FreeFrom, entry.FreeUntil});
+    std::erase_if(times, [](double time) { return time <= Engine::RealTime(); });
+    return times.empty() ? 0 : std::ranges::min(times);
 }
 
 std::string VOCalendarEvent::NameOf(const VOCalendarEntry& entry) const {

@@ -28,6 +28,9 @@ struct VOCalendarEntry {
     double FreeUntil = 0;
 
     bool IsToday() const { return CurrentState == State::Default && CurrentOpenState == OpenState::Openable; }
+    bool CanBeBought() const {
+        return CurrentState == State::OpenableForPremium && CurrentOpenState == OpenState::Openable;
+    }
     void Fields(JsonFields& json);
 };
 
@@ -42,9 +45,11 @@ struct VOCalendarEvent {
     bool IsRunning() const;
     bool IsAllOpen() const;
     VOCalendarEntry* Find(int entryId);
-    double NextChange() const;                               // When another door has its day; 0: never.
+    void KeepOpen(const VOCalendarEvent& earlier);  // The doors that were open then.
+    double NextChange() const;                      // When it begins or ends, or another door has its day; 0: never.
     std::string NameOf(const VOCalendarEntry& entry) const;  // As the player reads it.
     std::string Picture(const std::string& name) const { return "images/calendar/" + Skin + "/" + name; }
+    std::string DoorPicture(size_t index) const { return Picture(std::to_string(index + 1) + ".png"); }
 
     // The calendar's texts may say its colours.
     Color NormalTextColor() const { return FindColor("normal_text_color", 0x000000FF); }

@@ -5,6 +5,7 @@
 #include "backend/Balance.h"
 #include "backend/UserMessages.h"
 #include "cards/ICardManager.h"
+#include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/Launch.h"
 #include "core/ServiceManager.h"
@@ -28,8 +29,9 @@ class SeasonEventFinishedNotification;
 class SeasonEventPopup;
 class SeasonEventPopup2;
 
-// Between two questions about a sale that is over by the client's clock, but not by the back end's.
+// How long to wait before asking for something that is over by the client's clock, but not by the back end's.
 constexpr double PauseBetweenChecks = 60;
+constexpr double PauseWithoutEvent = 3600;
 
 SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* service, ICardManager* cards,
                                        IBackendNotificationManager* notifications)
@@ -45,7 +47,7 @@ void SeasonEventManager::InitializeSelf() {
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
     Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
     Listen(service->getCalendarEvents.OnComplete, &SeasonEventManager::ReceiveCalendars);
-    service->getSeasonalEvents();
+    RefreshEvent();
     RefreshCalendar();
 }
 
@@ -60,22 +62,32 @@ void SeasonEventManager::DeInitializeSelf() {
 }
 
 void SeasonEventManager::OnGameTick() {
-    const double now = Engine::RealTime();
-    if (event && event->HasSale() && event->BuyableCards.front().IntervalDeltaTime() < 0 && now >= nextEventCheck) {
-        nextEventCheck = now + PauseBetweenChecks;
-        service->getSeasonalEvents();
-    }
-    if (nextCalendarCheck > 0 && now >= nextCalendarCheck) RefreshCalendar();
+    if (Engine::RealTime() >= nextEventCheck) RefreshEvent();
+    if (Engine::RealTime() >= nextCalendarCheck) RefreshCalendar();
 }
+
+// Without an answer, another try is due after a while.
+double SeasonEventManager::NextCheck(double change) {
+    const double now = Engine::RealTime();
+    return change > now ? change + 1 : now + PauseBetweenChecks;  // A second later it has changed for certain.
+}
+double SeasonEventManager::CheckWithoutEvent() { return Engine::RealTime() + PauseWithoutEvent; }
 
 // --- The event
 
+void SeasonEventManager::RefreshEvent() {
+    nextEventCheck = NextCheck();
+    service->getSeasonalEvents();
+}
+
 void SeasonEventManager::ReceiveEvents(const std::vector<VOSeasonEvent>& events) {
     if (!events.empty()) return HoldEvent(events.front());
-    if (!event) return;
+    nextEventCheck = CheckWithoutEvent();
+    if (!event) return OnEventsFailed();
     ShowRequestedPopup();  // What the player has tapped still opens, for the last time.
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
+    cards->RefreshCards();  // The shop has other decorations now.
     bus->Publish(SeasonEventChangedMessage(this));
 }
 
@@ -85,7 +97,10 @@ void SeasonEventManager::OnEventsFailed() {
 
 void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
+    if (event && event->Id != latest.Id) cards->RefreshCards();
     event = std::make_shared<VOSeasonEvent>(latest);
+    const double end = Engine::RealTime() + latest.EndTime;
+    nextEventCheck = NextCheck(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd) : end);
     if (!event->HasSale()) {
         LoadPicture("button", buttonSprite);
         LoadPicture("currency", currencySprite);
@@ -111,7 +126,7 @@ bool SeasonEventManager::IsEventShown() const {
 
 void SeasonEventManager::OpenPopup() {
     openPopup = true;
-    if (!redeeming) service->getSeasonalEvents();
+    if (!redeeming) RefreshEvent();
 }
 
 void SeasonEventManager::ShowRequestedPopup() {
@@ -139,7 +154,7 @@ void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {
     if (answer.Data.Card) cards->AddCardFromServer(*answer.Data.Card);
     if (answer.Data.Event) return HoldEvent(*answer.Data.Event);
     TellFailure();  // It was refused: the card may be sold out.
-    service->getSeasonalEvents();
+    RefreshEvent();
 }
 
 void SeasonEventManager::RedeemReward(const VOSeasonEventReward& reward) {
@@ -156,7 +171,7 @@ void SeasonEventManager::ReceiveRedemption(const Json& answer) {
     redeeming = false;
     const bool hasReward = answer["success"].Text() == "1";
     hasReward ? Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]) : TellFailure();
-    service->getSeasonalEvents();
+    RefreshEvent();
 }
 
 // --- What others ask
@@ -213,6 +228,10 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
         if (type == "card") data->Rewards.push_back({.Type = RewardType::Card, .Value = value});
         if (type == "booster") data->Rewards.push_back({.Type = RewardType::Booster, .Value = value});
     }
+    data->OnClose = [this](auto&) {  // The back end has booked the rewards.
+        cards->RefreshCards();
+        Service<IBoosterManager>()->GetBoosterCount();
+    };
     return {TypeId::Of<SeasonEventFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 

@@ -51,7 +51,10 @@ protected:
 
 private:
     void OnGameTick();
+    static double NextCheck(double change = 0);  // When to ask for what changes then.
+    static double CheckWithoutEvent();
 
+    void RefreshEvent();
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
     void OnEventsFailed();
     void HoldEvent(const VOSeasonEvent& latest);
@@ -78,11 +81,11 @@ private:
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;     // With the next event that the back end tells of.
     bool redeeming = false;     // The back end has not answered yet.
-    double nextEventCheck = 0;  // These two on the real-time clock.
+    double nextEventCheck = 0;  // On the real-time clock.
 
     std::shared_ptr<VOCalendarEvent> calendar;
     bool calendarOffered = false;
-    double nextCalendarCheck = 0;  // 0: none is due.
+    double nextCalendarCheck = 0;
 };
 
 }  // namespace Verantis::Pavilo

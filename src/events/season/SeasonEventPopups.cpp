@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "backend/IUserManager.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -28,15 +29,40 @@ class ShopWindow;
 // --- A reward
 
 void SeasonEventRewardViewModel::Bind(Bindings& bind) {
-    bind("Reward", reward)("Target", target)("CurrencyIcon", currencyIcon)("Check", check)("Mark", mark);
+    bind("Reward", reward)("Target", target)("TooDear", tooDear)("CurrencyIcon", currencyIcon);
+    bind("Parts", parts)("Check", check)("Mark", mark).Optional("Name", name);
+}
+
+static std::string NameOf(const VOSeasonEventReward& reward) {
+    const std::string quality = "booster_quality_" + std::to_string(reward.Value);
+    if (reward.Type == RewardType::Booster) return Loca::Get("booster_name", {{"quality", Loca::Get(quality)}});
+    const CardPointer card = reward.FindCard();
+    return card ? card->Translation() : "";
 }
 
 void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     reward->SetData(shown.Reward.AsReward());
-    target->SetText(StringUtils::FormatNumber(shown.Reward.Target));
+    ShowParts(shown.Reward.FindCard());
+    if (name) name->SetText(NameOf(shown.Reward));
+    for (const auto& label : {target, tooDear}) label->SetText(StringUtils::FormatNumber(shown.Reward.Target));
+    target->SetShown(!shown.IsTooDear);
+    tooDear->SetShown(shown.IsTooDear);
     currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
-    check->SetActive(shown.IsReached);
+    check->SetActive(shown.IsChecked);
     mark->SetActive(shown.IsMarked);
+}
+
+static void ShowCollectedParts(ProgressBarWithText& bar, const CardPointer& card) {
+    const int parts = card ? card->Parts.value_or(0) : 0;
+    bar.Host().SetActive(parts > 0);
+    if (parts == 0) return;
+    bar.SetProgress(static_cast<float>(card->Count()) / static_cast<float>(parts));
+    bar.SetText(std::to_string(card->Count()) + " / " + std::to_string(parts));
+}
+
+void SeasonEventRewardViewModel::ShowParts(const CardPointer& card) {
+    const bool isPart = card && Overlaps(card->Type, CardType::Part);
+    ShowCollectedParts(*parts, isPart ? card : nullptr);
 }
 
 // --- All of them
@@ -65,7 +91,8 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
 }
 
 TextTokens SeasonEventView::Tokens() const {
-    return {{"endDate", DateUtils::DateOnlyString(Engine::DateTime::Local().AddSeconds(event->EndTime))}};
+    const DateTime end = Service<IUserManager>()->ServerTime().AddSeconds(event->EndTime);
+    return {{"endDate", DateUtils::DateOnlyString(end.UniversalToLocal())}};
 }
 
 void SeasonEventView::ShowPicture(const Ref<Image>& image, const std::string& name) const {
@@ -96,7 +123,7 @@ void SeasonEventPopup::ShowEvent() {
         steps[index]->Host().SetActive(exists);
         if (!exists) continue;
         const VOSeasonEventReward& reward = event->Rewards[index];
-        steps[index]->SetData({.Reward = reward, .IsReached = event->Progress >= reward.Target});
+        steps[index]->SetData({.Reward = reward, .IsChecked = event->Progress >= reward.Target});
     }
     progressBar->SetValue(CalculateProgressBarValue(event->Rewards, event->Progress));
     giftshopButton->SetShown(Service<SeasonEventManager>()->IsEventDecorationInGiftshop());
@@ -130,9 +157,9 @@ void SeasonEventPopup2::Bind(Bindings& bind) {
 void SeasonEventPopup2::ShowEvent() {
     std::vector<ShownSeasonReward> shown;
     for (const VOSeasonEventReward& reward : event->Rewards) {
-        if (event->Progress >= reward.Target && !shown.empty()) shown.back().IsMarked = false;
         const bool isReached = event->Progress >= reward.Target;
-        shown.push_back({.Reward = reward, .IsReached = isReached, .IsMarked = isReached});
+        if (isReached && !shown.empty()) shown.back().IsMarked = false;
+        shown.push_back({.Reward = reward, .IsMarked = isReached});
     }
     rewardRow->Hints.Grow = static_cast<float>(shown.size());  // Each stands at its place of the bar.
     rewardRow->MarkChanged();
@@ -154,12 +181,9 @@ float SeasonEventPopup2::CalculateProgressBarValue(const std::vector<VOSeasonEve
 
 void SeasonEventPopup2::ShowMainReward() {
     const CardPointer card = Service<ICardManager>()->GetCard(event->RewardCardId);
-    const int parts = card ? card->Parts.value_or(0) : 0;
-    mainReward->SetActive(parts > 0);
-    if (parts == 0) return;
-    rewardPreview->SetCard(card);
-    cardParts->SetProgress(static_cast<float>(card->Count()) / static_cast<float>(parts));
-    cardParts->SetText(std::to_string(card->Count()) + " / " + std::to_string(parts));
+    mainReward->SetActive(card != nullptr);
+    if (card) rewardPreview->SetCard(card);
+    ShowCollectedParts(*cardParts, card);
 }
 
 void SeasonEventPopup2::OnRedeemReward() {

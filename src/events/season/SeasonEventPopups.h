@@ -16,8 +16,9 @@ class SeasonEventManager;
 // A reward, and how the player stands to it.
 struct ShownSeasonReward {
     VOSeasonEventReward Reward;
-    bool IsReached = false;  // The player has enough of the event's money.
-    bool IsMarked = false;   // The last one that is reached, or the one that the player has picked.
+    bool IsChecked = false;  // The player gets it.
+    bool IsMarked = false;   // The last one that they could pay for, or the one that they have picked.
+    bool IsTooDear = false;
 };
 
 class SeasonEventRewardViewModel : public ViewModelBehavior {
@@ -26,9 +27,12 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
+    void ShowParts(const CardPointer& card);
+
     Ref<RewardViewModel> reward;
-    Ref<Label> target;
+    Ref<Label> name, target, tooDear;
     Ref<Image> currencyIcon;
+    Ref<ProgressBarWithText> parts;
     Ref<SceneObject> check, mark;
 };
 

@@ -79,8 +79,8 @@ void SeasonEventChooseRewardPopup::ShowEvent() {
 void SeasonEventChooseRewardPopup::ShowRewards() {
     std::vector<ShownSeasonReward> shown;
     for (const VOSeasonEventReward& reward : event->Rewards) {
-        shown.push_back(
-            {.Reward = reward, .IsReached = event->Progress >= reward.Target, .IsMarked = chosen == shown.size()});
+        const bool isChosen = chosen == shown.size();
+        shown.push_back({reward, isChosen, isChosen, event->Progress < reward.Target});
     }
     rewards.UpdateData(std::move(shown));
 }

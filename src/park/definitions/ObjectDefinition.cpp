@@ -132,6 +132,11 @@ ComponentDefinitionPointer GameObjectDefinition::GetComponent(std::string_view r
     return isKnown ? repository.GetEntry(reference->CompRef) : none;
 }
 
+const GameObjectComponentRef* GameObjectDefinition::FindFloor() const {
+    const auto floor = std::ranges::find(Components, "ground", &GameObjectComponentRef::Type);
+    return floor == Components.end() ? nullptr : &*floor;
+}
+
 Color GameObjectDefinition::GetColorForCardImage() const {
     for (const ComponentDefinitionPointer& component : GetComponents()) {
         for (const VisualObjectDefinition& visual : component->VisualObjects) {

@@ -50,7 +50,8 @@ public:
 
     std::vector<ComponentDefinitionPointer> GetComponents() const;  // Throws std::out_of_range for an unknown one.
     ComponentDefinitionPointer GetComponent(std::string_view role) const;  // An empty one when there is none.
-    Color GetColorForCardImage() const;  // The first that is not white. Throws likewise.
+    const GameObjectComponentRef* FindFloor() const;  // Its skin is a texture for the ground; null: it has none.
+    Color GetColorForCardImage() const;               // The first that is not white. Throws likewise.
 };
 
 }  // namespace Verantis::Pavilo

@@ -22,21 +22,8 @@ constexpr int StreetHeight = 4;
 constexpr int LargestPark = 1024;
 constexpr int NoPathOnTheWire = 7;  // The back end's own "path" that takes one away.
 constexpr const char* Grass = "grounds.base";
-constexpr const char* SoftTransition = "transitions.transition1";
 
 bool Within(int coordinate) { return coordinate >= -LargestPark && coordinate <= LargestPark; }
-
-std::string TransitionOf(const std::string& groundType) {
-    static const std::map<std::string, std::string> kerbs{{"ground_path_sand", "transitions.transition_kerb2"},
-                                                          {"ground_path_brick", "transitions.transition_kerb1"},
-                                                          {"ground_path_paving1", "transitions.transition_kerb1"},
-                                                          {"ground_path_asphalt", "transitions.transition_kerb3"},
-                                                          {"ground_path_mosaic1", "transitions.transition_kerb4"},
-                                                          {"ground_path_mosaic2", "transitions.transition_kerb5"},
-                                                          {"ground_path_paving2", "transitions.transition_kerb5"}};
-    const auto kerb = kerbs.find(groundType);
-    return kerb == kerbs.end() ? SoftTransition : kerb->second;
-}
 
 // Tiles lie on even places from the park's corner on, also left of zero.
 bool StartsTile(Cell cell, const Rectangle2D& park) {
@@ -132,18 +119,30 @@ void PathManager::RecreateGround(Rectangle2D area, bool createPathModules) {
 GameEntityPointer PathManager::CreateGroundTile(Cell cell, bool createPathModules) const {
     const VOAttachmentTemplate* path = TemplateAt(cell);
     const Rectangle2D area{cell.X, cell.Y, TileSize, TileSize};
-    if (!path) return CreateGround(Grass, SoftTransition, area);
-    GameEntityPointer tile = CreateGround("grounds." + path->GroundType, TransitionOf(path->GroundType), area);
+    if (!path) return CreateGround(Grass, area);
+    GameEntityPointer tile = CreateGround("grounds." + path->GroundType, area);
     if (createPathModules) tile->AddModule<PathModule>();
     return tile;
 }
 
-GameEntityPointer PathManager::CreateGround(const std::string& material, const std::string& transition,
-                                            Rectangle2D area) const {
+std::string PathManager::BorderOf(const std::string& material) {
+    static const std::map<std::string, std::string> kerbs{
+        {"grounds.ground_path_sand", "transitions.transition_kerb2"},
+        {"grounds.ground_path_brick", "transitions.transition_kerb1"},
+        {"grounds.ground_path_paving1", "transitions.transition_kerb1"},
+        {"grounds.ground_path_asphalt", "transitions.transition_kerb3"},
+        {"grounds.ground_path_mosaic1", "transitions.transition_kerb4"},
+        {"grounds.ground_path_mosaic2", "transitions.transition_kerb5"},
+        {"grounds.ground_path_paving2", "transitions.transition_kerb5"}};
+    const auto kerb = kerbs.find(material);
+    return kerb == kerbs.end() ? "transitions.transition1" : kerb->second;
+}
+
+GameEntityPointer PathManager::CreateGround(const std::string& material, Rectangle2D area) const {
     GameEntityPointer entity = factory->CreateEntity(material);
     auto& ground = entity->AddModule<GroundModule>();
     ground.MaterialName = material;
-    ground.TransitionMaterialName = transition;
+    ground.TransitionMaterialName = BorderOf(material);
     entity->Renderer->Layer = RenderLayer::Ground;
     entity->Spatial->Init(static_cast<float>(area.X), static_cast<float>(area.Y),
                           CellSet(0, 0, area.Width, area.Height));
@@ -159,7 +158,7 @@ void PathManager::CreateForest(Rectangle2D park) {
                             Rectangle2D{park.X, park.Y - BorderSize, park.Width, BorderSize},
                             Rectangle2D{park.X - BorderSize, FirstStreetRow + StreetHeight, park.Width + 2 * BorderSize,
                                         BorderSize + StreetHeight}};
-    for (const Rectangle2D& strip : strips) forest.push_back(CreateGround("enc_ground_forest", SoftTransition, strip));
+    for (const Rectangle2D& strip : strips) forest.push_back(CreateGround("enc_ground_forest", strip));
     entityManager.AddEntities(forest);
 }
 
@@ -172,9 +171,8 @@ void PathManager::CreateStreet() {
     entityManager.RemoveEntities(old);
     const int left = pathIds.Area().X - StreetOverhang;
     const int width = pathIds.Area().Width + 2 * StreetOverhang;
-    entityManager.AddEntities(
-        {CreateGround("grounds.ground_path_street", SoftTransition, {left, FirstStreetRow, width, StreetHeight}),
-         CreateGround(Grass, SoftTransition, {left, FirstStreetRow - 1, width, 1})});
+    entityManager.AddEntities({CreateGround("grounds.ground_path_street", {left, FirstStreetRow, width, StreetHeight}),
+                               CreateGround(Grass, {left, FirstStreetRow - 1, width, 1})});
 }
 
 // --- Changes by the player

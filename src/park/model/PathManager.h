@@ -25,6 +25,7 @@ public:
     PathManager(IEntityManager& entityManager, IGameEntityFactory* factory, ExecutionBatchManager* batches)
         : entityManager(entityManager), factory(factory), batches(batches) {}
 
+    static std::string BorderOf(const std::string& material);  // A kerb, or one that softly passes into the grass.
     static bool CanHold(Rectangle2D park);  // Whatever a broken answer says, nobody fills the memory with ground.
 
     void SetTemplates(const RecordList<VOAttachmentTemplate>& newTemplates);
@@ -44,7 +45,7 @@ private:
     const VOAttachmentTemplate* TemplateAt(Cell cell) const;  // Null: no path.
     void RecreateGround(Rectangle2D area, bool createPathModules = true);
     GameEntityPointer CreateGroundTile(Cell cell, bool createPathModules) const;
-    GameEntityPointer CreateGround(const std::string& material, const std::string& transition, Rectangle2D area) const;
+    GameEntityPointer CreateGround(const std::string& material, Rectangle2D area) const;
     void CreateForest(Rectangle2D around);
     void CreateStreet();
 

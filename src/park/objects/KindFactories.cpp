@@ -144,7 +144,8 @@ static void AddDecorationModules(GameEntity& entity, const std::shared_ptr<VODec
 }
 
 void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
-                                       const GameObjectDefinition&) {
+                                       const GameObjectDefinition& definition) {
+    if (definition.FindFloor()) entity.AddModule<GroundModule>();
     entity.AddModule<GameEntityWobbleModule>(DecorationWobble);
     entity.AddModule<DecorationDataProvider>(GameEntityType::Decorations, objectTemplate, data, services.Batches);
     AddPlacement<GenericEntityPlacableModule>(entity);

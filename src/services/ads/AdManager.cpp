@@ -56,14 +56,10 @@ void AdManager::SetupAds() {
 
 // --- How many are left
 
-DateTime AdManager::ServerTime() const {
-    const auto* user = users->User();
-    return user ? user->ServerTime() : DateTime::Universal();
-}
-
 std::vector<DateTime> AdManager::ViewsThatCount() const {
     std::vector<DateTime> views = videosWatchedTimes;
-    std::erase_if(views, [yesterday = ServerTime().AddSeconds(-Day)](DateTime view) { return view <= yesterday; });
+    std::erase_if(views,
+                  [yesterday = users->ServerTime().AddSeconds(-Day)](DateTime view) { return view <= yesterday; });
     return views;
 }
 
@@ -74,7 +70,7 @@ int AdManager::GetVideosLeft() const {
 
 TimeSpan AdManager::GetTimeSpanToClosestCooldown() const {
     const std::vector<DateTime> views = ViewsThatCount();
-    return views.empty() ? TimeSpan{0} : std::ranges::min(views).AddSeconds(Day) - ServerTime();
+    return views.empty() ? TimeSpan{0} : std::ranges::min(views).AddSeconds(Day) - users->ServerTime();
 }
 
 // "film:812"
@@ -191,8 +187,8 @@ void AdManager::ShowFailure(const std::string& text, const std::string& reason) 
 }
 
 void AdManager::RegisterVideoView() {
-    videosWatchedTimes.push_back(ServerTime());
-    const int64_t now = ServerTime().UnixSeconds();
+    videosWatchedTimes.push_back(users->ServerTime());
+    const int64_t now = users->ServerTime().UnixSeconds();
     service->registerVideoView(0, now, Hex(Md5("0" + std::to_string(now) + Launch::SignatureSalt)));
 }
 

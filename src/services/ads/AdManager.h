@@ -35,7 +35,6 @@ protected:
 private:
     bool IsAllowed() const { return consent->HasUserAllowedToTrack(Tessaly::SDKIdentifier::StageAds); }
     void SetupAds();
-    DateTime ServerTime() const;
     std::vector<DateTime> ViewsThatCount() const;
     TimeSpan GetTimeSpanToClosestCooldown() const;
 

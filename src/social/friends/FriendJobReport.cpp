@@ -3,7 +3,6 @@
 #include "backend/IUserManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
-#include "engine/data/DateTime.h"
 #include "engine/data/Settings.h"
 
 namespace Verantis::Pavilo {
@@ -23,8 +22,8 @@ void Delete() {
 
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
     constexpr int SecondsOfDay = 24 * 60 * 60;
-    const IUser& player = Need(Service<IUserManager>()->User());
-    return {player.Id, friendId, jobsDone, player.ServerTime().UnixSeconds() / SecondsOfDay};
+    const Service<IUserManager> users;
+    return {Need(users->User()).Id, friendId, jobsDone, users->ServerTime().UnixSeconds() / SecondsOfDay};
 }
 
 void FriendJobReport::Keep() const {

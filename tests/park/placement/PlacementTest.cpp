@@ -76,6 +76,19 @@ TEST_F(PlacementTest, AnAnimalStaysWhereItIsWhenItsMoveIsRefusedOrCancelled) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, VisitorsWalkOnTheSquareWhereverItStands) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"fountain_plaza"}); });
+    const GameEntityPointer square = PlaceOne("fountain_plaza", GameEntityType::Decorations, {61, 63});
+    EXPECT_EQ(square->Spatial->Anchor(), Cell(60, 62)) << "in the grid of the paths";
+    const PathNetwork& paths = *Park().PathNetwork;
+    EXPECT_TRUE(paths.IsNode({60, 62}) && paths.IsNode({65, 67}));
+    EXPECT_FALSE(paths.IsNode({62, 64})) << "in the fountain";
+    Move(square, {70, 70});
+    game.Until("the answer", [&] { return square->CurrentState() == GameEntityState::Default; });
+    EXPECT_TRUE(paths.IsNode({75, 75}));
+    EXPECT_FALSE(paths.IsNode({60, 62}));
+}
+
 TEST_F(EmptyPark, PeopleAreNotInTheWay) {
     const GameEntityPointer visitor = game.Service<IFactoryManager>().CreateCharacter("visitor.boy");
     Park().EntityManager->AddEntity(visitor);

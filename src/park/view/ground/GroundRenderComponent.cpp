@@ -8,6 +8,7 @@
 #include "core/content/ResourceManager.h"
 #include "engine/draw/Camera.h"
 #include "park/definitions/ObjectDefinition.h"
+#include "park/model/PathManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 
@@ -24,15 +25,12 @@ GroundKind KindOf(const std::string& texture) {
     return texture.find("grounds.") != std::string::npos ? GroundKind::Path : GroundKind::Land;
 }
 
-// The skin of an enclosure's ground names its floor.
 void NameFloor(const GameEntity& entity, GroundModule& ground) {
     const auto* definition = entity.GetModule<GameObjectDefinition>();
-    if (!definition || !ground.MaterialName.empty()) return;
-    for (const GameObjectComponentRef& component : definition->Components) {
-        if (component.Type != "ground") continue;
-        ground.MaterialName = component.Skin;
-        ground.TransitionMaterialName = "transitions.transition1";
-    }
+    const GameObjectComponentRef* floor = definition ? definition->FindFloor() : nullptr;
+    if (!floor || !ground.MaterialName.empty()) return;
+    ground.MaterialName = floor->Skin;
+    ground.TransitionMaterialName = PathManager::BorderOf(floor->Skin);
 }
 
 Cell ChunkOrigin(Cell cell) {
