@@ -72,7 +72,7 @@ protected:
     // The calendar is not for new players.
     void StartAgainOn(const std::string& date) {
         game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 2000;
+            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 400;
         });
         SetDate(date);
         game.Service<Verantis::Core::IGameRestarter>().RestartGame();
@@ -148,7 +148,7 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
     game.Tap("SeasonEventPopup/CloseButton");
     game.UntilGone("SeasonEventPopup");
 
-    game.Tap("CalendarEventButton/Button");
+    game.Tap("CalendarEventButton");
     game.UntilShown("CalendarEventPopup/CalendarEventEntry");
     game.Server.AdvanceTime(7 * 24 * 3600);
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");  // Its day is over, but the client doesn't know.
@@ -179,7 +179,7 @@ TEST_F(SeasonEventTest, WhatIsBrokenInTheAnswersCostsOnlyThat) {
     game.UntilGone("SeasonBuyEventPopup");  // Its time is over, and it sells nothing.
     answer("seasonalEvents.openCalendarEntry", R"({"result":0,"data":{"calendar":{"entries":[null,{"id":"x"}]}}})");
     game.Expect("CalendarEventButton/Day", "5");  // The device has another date.
-    game.Tap("CalendarEventButton/Button");
+    game.Tap("CalendarEventButton");
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");
     game.TapText("Yes");
     game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");

@@ -33,6 +33,7 @@ void VOCalendarEntry::Fields(JsonFields& json) {
     json("Id", Id)("Name", Name)("Content", Content)("open_price", OpenPrice)("x", PositionX)("y", PositionY);
     json("open_status", CurrentState, ReadState)("Status", CurrentOpenState, ReadOpenState);
     json("type_default", *this, ReadDay);
+    json("update_delta", UpdateDelta)("visual_type", VisualType)("Width", Width)("Height", Height);
 }
 
 void VOCalendarEvent::Fields(JsonFields& json) {

@@ -26,6 +26,10 @@ struct VOCalendarEntry {
     int PositionY = 0;
     double FreeFrom = 0;  // Its day, on the real-time clock; 0: not told.
     double FreeUntil = 0;
+    int UpdateDelta = 0;
+    std::string VisualType;  // The pictures say how doors look, and how large they are.
+    int Width = 0;
+    int Height = 0;
 
     bool IsToday() const { return CurrentState == State::Default && CurrentOpenState == OpenState::Openable; }
     bool CanBeBought() const {

@@ -29,12 +29,14 @@ static double FromNow(const Json& seconds) { return Engine::RealTime() + seconds
 void VOSeasonBuyableCard::Fields(JsonFields& json) {
     json("card_id", CardId)("buyed", BoughtAmount)("max", MaxAmount);
     json("buyed_total", BoughtAmountTotal)("max_total", MaxAmountTotal)("interval_delta", IntervalEnd, FromNow);
+    json("interval_repeat", IntervalRepeat);
 }
 
 void VOSeasonEvent::Fields(JsonFields& json) {
     json("id", Id)("Name", Name)("Skin", Skin)("Currency", Currency)("type", Type)("progress", Progress);
     json("to_delta_time", EndTime)("from", StartDate)("to", EndDate)("reward_card_id", RewardCardId);
     json("Rewards", Rewards)("Cards", Cards)("buyable", BuyableCards);
+    json("from_delta_time", StartTime)("Done", Done);
 }
 
 void VOSeasonEvent::AfterRead() { std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target); }

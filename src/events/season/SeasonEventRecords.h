@@ -38,6 +38,7 @@ struct VOSeasonBuyableCard {
     int MaxAmount = 0;
     int BoughtAmountTotal = 0;
     int MaxAmountTotal = 0;
+    int IntervalRepeat = 0;
     double IntervalEnd = 0;  // On the real-time clock.
 
     int IntervalDeltaTime() const;  // Seconds until then; negative when it is over.
@@ -51,8 +52,10 @@ struct VOSeasonEvent {
     std::string Skin;      // Names its texts and its folder of pictures.
     std::string Currency;  // The key of its money's name.
     int Type = 0;
-    int Progress = 0;  // How much of its money the player has.
-    int EndTime = 0;   // Seconds that were left when the back end told.
+    int Progress = 0;   // How much of its money the player has.
+    int StartTime = 0;  // Seconds from when the back end told, negative: it runs.
+    int EndTime = 0;    // Likewise.
+    bool Done = false;
     std::string StartDate, EndDate;
     int RewardCardId = 0;                      // The main prize, a card that is made up of parts.
     std::vector<VOSeasonEventReward> Rewards;  // The lowest target first.

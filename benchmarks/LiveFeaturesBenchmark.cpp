@@ -1,0 +1,93 @@
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <iostream>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "benchmarks/ProcessorTime.h"
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "devserver/calls/Level.h"
+#include "engine/data/DateTime.h"
+#include "park/life/VisitorManager.h"
+#include "tests/Game.h"
+#include "ui/popups/PopupManager.h"
+
+// All live features of the back end at once make a frame of a park in which nothing is done at most 10 % dearer than
+// none.
+namespace Verantis::Pavilo {
+namespace {
+
+// On this day most of them run.
+constexpr const char* BusyDay = "2027-12-26T12:00:00";
+
+class StandingPark {
+public:
+    StandingPark() {
+        game.Start();
+        game.Server.Visit([&](DevServer::World& world) {
+            world.HasCalendar = true;
+            world.TimeOffset += Engine::DateTime::Parse(BusyDay)->UnixSeconds() - world.Now();
+            DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(20);
+        });
+    }
+
+    // The middle one of many.
+    double FrameWith(bool features) {
+        game.Server.ClearFaults();
+        if (!features) SilenceFeatures();
+        game.Service<IGameRestarter>().RestartGame();
+        game.Start();
+        for (int second = 0; second < 20 || game.Service<VisitorManager>().VisitorCount() < 40; ++second) {
+            game.Wait(1);
+            while (PopupManager::Instance()->HasOpenPopup()) {
+                PopupManager::Instance()->CloseCurrentPopup();
+                game.Wait(1);
+            }
+        }
+        std::vector<double> frames;
+        for (int frame = 0; frame < 900; ++frame) frames.push_back(ProcessorMilliseconds([&] { game.Step(); }));
+        std::ranges::nth_element(frames, frames.begin() + 450);
+        return frames[450];
+    }
+
+    size_t Buttons() { return game.Find("ScrollButtons") ? 1 : 0; }
+
+private:
+    // An empty list stands for none in every answer, also in those that come with the start.
+    void SilenceFeatures() {
+        static const std::set<std::string> sources{"seasonalEvents", "primeOffer", "bargain", "CoinChest", "events"};
+        std::set<std::string> calls{"user.getLevelChallenge"};
+        for (const std::string& call : game.Server.Received()) {
+            if (sources.contains(call.substr(0, call.find('.')))) calls.insert(call);
+        }
+        for (const std::string& call : calls) {
+            game.Server.AddFault({.Kind = DevServer::FaultKind::Change, .Call = call, .Times = -1, .Message = "[]"});
+        }
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                              .Call = "user.getStartData",
+                              .Times = -1,
+                              .Message = R"({"SeasonalEvents_getSeasonalEvents":[],"Bargain_getCurrentBargain":[]})"});
+    }
+
+    Game game{{.Width = 64, .Height = 36}};  // So small that rasterising costs nothing.
+};
+
+void LiveFeatures(benchmark::State& state) {
+    StandingPark park;
+    double with = 1e9;
+    double without = 1e9;
+    for (auto _ : state) {
+        with = std::min(with, park.FrameWith(true));
+        without = std::min(without, park.FrameWith(false));
+    }
+    state.counters["frame_ms"] = with;
+    state.counters["against_none"] = with / without;
+}
+BENCHMARK(LiveFeatures)->Unit(benchmark::kMillisecond)->Iterations(4);
+
+}  // namespace
+}  // namespace Verantis::Pavilo
