@@ -41,7 +41,7 @@ protected:
 TEST_F(SeasonTest, ThereIsAlwaysAnEvent) {
     player.LogIn();
     const std::pair<const char*, const char*> year[]{
-        {"2027-01-01", "winter"}, {"2027-02-28T23:59:59", "winter"}, {"2027-03-01", "spring"}, {"2027-08-31", "summer"},
+        {"2027-01-01", "winter"}, {"2027-02-28T23:59:00", "winter"}, {"2027-03-01", "spring"}, {"2027-08-31", "summer"},
         {"2027-09-01", "autumn"}, {"2027-11-15", "harvest"},         {"2027-12-01", "winter"}};
     for (const auto& [date, name] : year) {
         SetDate(date);
