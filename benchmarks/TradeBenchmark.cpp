@@ -11,7 +11,8 @@
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
-// 500 offers of other players: whenever they come anew, they are shown within one frame of 33 ms of processor time.
+// 500 offers of other players are shown within two frames of 33 ms of processor time: that of their answer and the next
+// one. Shown anew, as another filter does it, they take one.
 namespace Verantis::Pavilo {
 namespace {
 
@@ -42,7 +43,13 @@ void ShowOffers(benchmark::State& state) {
     OpenView(bus, "TradeWindow");
     game.UntilShown("TradeWindow");
     CallOperation(Need(game.Find("OffersTab")), "ShowTradeOffersSelection");
-    game.Until("the offers", [&] { return trade.Offers().size() == ManyOffers; });
+    double answer = 0;
+    game.Until("the offers", [&] {
+        answer = ProcessorMilliseconds([&] { game.Step(); });
+        return trade.Offers().size() == ManyOffers;
+    });
+    state.counters["answer_ms"] = answer;
+    state.counters["next_ms"] = ProcessorMilliseconds([&] { game.Step(); });
     game.Wait(2);
     std::vector<double> frames;
     for (auto _ : state) {

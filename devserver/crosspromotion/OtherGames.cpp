@@ -43,8 +43,9 @@ std::string ListGames(World& world, const Calls::Form& form) {
         const JsonObject& game = each.as_object();
         const JsonObject& texts = game.at(language).as_object();
         const std::string identifier = Text(game, "identifier");
-        const std::string store = world.Address + "/crosspromo/store?app=" + identifier + "&lang=" + language;
-        const std::string picture = world.Address + "/crosspromo/picture?app=" + identifier;
+        const std::string pages = world.Address + "/crosspromo/";
+        const std::string store = pages + "store?" + Engine::BuildQuery({{"app", identifier}, {"lang", language}});
+        const std::string picture = pages + "picture?" + Engine::BuildQuery({{"app", identifier}});
         games.push_back(JsonObject{
             {"id", game.at("id")},
             {"crosspromotion_active", true},

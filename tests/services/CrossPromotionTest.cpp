@@ -163,7 +163,7 @@ protected:
         Wait(0.5);
     }
     void Wait(double seconds) {
-        for (double passed = 0; passed < seconds; passed += 0.1) application.Step(0.1);
+        for (int tenth = 0; tenth < seconds * 10; ++tenth) application.Step(0.1);
     }
     void Install(int target, const std::string& package) {
         view.Received(R"({"action": "InstallApp", "url": "https%3A%2F%2Fstore.test", "targetGameId": )" +

@@ -92,9 +92,15 @@ protected:
         game.Wait(0.5);
         return true;
     }
+    void ReadNews(const std::string& words) {
+        game.Service<UserService>().getNotifications();
+        game.Until(words, [&] { return game.ShowsTextWith(words); });
+        CalmDown();
+    }
     void CalmDown() {
         game.Wait(2);  // What can't be survived ends the game a moment later.
         game.Until("calm", [&] {
+            game.ConfirmDownload();
             return !ClosePopup() && game.Shows("MainMenu") && !game.Shows("LoadingScreen") &&
                    game.Service<IInitializer>().AllInitialized();
         });
@@ -178,33 +184,50 @@ TEST_F(TradeGameTest, WhateverEndsMeanwhileNoPartIsLostOrDoubled) {
     });
     game.Service<IGameRestarter>().RestartGame();
     CalmDown();
-    const int64_t all = AllParts();
+    const int64_t before = AllParts();
     for (int round = 0; round < Rounds; ++round) {
         const VOTradeSlot* slot = trade.GetFirstEmptySlot();
         if (!slot) {
-            game.Server.AdvanceTime(3 * 86'400);
+            game.Server.AdvanceTime(int64_t{3} * 24 * 60 * 60);
             trade.RefreshTradeSlots();
             game.Until("a free slot", [&] { return trade.GetFirstEmptySlot(); });
             slot = trade.GetFirstEmptySlot();
         }
-        std::vector<CardPointer> tradable = parts.FilterCards({}, {}, true, "", true);
-        const CardPointer given = pick(tradable);
-        const CardPointer wanted = chance() % 2 ? pick(tradable) : pick(parts.FilterCards({}, {}, false, "", true));
+        const std::vector<CardPointer> owned = parts.FilterCards({}, {}, true, "", true);
+        const std::vector<CardPointer> all = parts.FilterCards({}, {}, false, "", true);
+        const CardPointer given = pick(owned);
+        const CardPointer wanted = pick(chance() % 2 ? owned : all);
         ben.Call("Payment", "insertTradeOffer", {wanted->Id, given->Id, pick(slots), false, -1, false});
+        trade.RefreshOffers({given}, all, false, false);
+        game.Step(20);
+
+        std::string call = "Payment.insertTradeOffer";
+        std::string button = "Deal";
+        const auto isOpen = [](const VOTradeSlot& each) { return each.Offer.State == TradeStates::New; };
+        const auto own = std::ranges::find_if(trade.TradeSlots(), isOpen);
+        if (own != trade.TradeSlots().end() && chance() % 3 == 0) {
+            call = "trade.cancelOffer";
+            button = "Yes";
+            trade.CancelOffer(own->Offer.Id);
+        } else if (!trade.Offers().empty() && chance() % 2) {
+            call = "Payment.acceptTradeOffer";
+            trade.AcceptOffer(pick(trade.Offers()), *slot);
+        } else {
+            trade.Trade({.Offer = given, .Request = wanted, .Slot = *slot});
+        }
         const DevServer::FaultKind fault = pick(std::array{None, Delay, Lose, Drop, Garbage});
-        if (fault != None) game.Server.AddFault({.Kind = fault, .Call = "Payment.insertTradeOffer"});
-        trade.Trade({.Offer = given, .Request = wanted, .Slot = *slot});
+        if (fault != None) game.Server.AddFault({.Kind = fault, .Call = call});
         game.Until("the question", [&] {  // News of earlier trades may come before it.
-            if (!game.ShowsText("Deal")) ClosePopup();
-            return game.ShowsText("Deal");
+            if (!game.ShowsText(button)) ClosePopup();
+            return game.ShowsText(button);
         });
-        game.TapText("Deal");
+        game.TapText(button);
         game.Step(static_cast<int>(chance() % 10));
         if (chance() % 3 == 0) game.Service<IGameRestarter>().RestartGame();
         CalmDown();
         ExpectTheSameParts();
         game.Server.ClearFaults();
-        ASSERT_EQ(AllParts(), all) << EnumName(fault) << " in round " << round;
+        ASSERT_EQ(AllParts(), before) << call << ", " << EnumName(fault) << " in round " << round;
     }
     game.Errors.clear();  // Of the faults.
 }
@@ -231,16 +254,15 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.UntilShown("TradeWindow/PartsOverview");
 
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
-    game.Until("a trade", [&] { return trade.TradeSlots().front().IsResting() || (trade.RefreshTradeSlots(), false); });
+    ReadNews("Ben has accepted");
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "second", false, friendship, false});
+    ReadNews("Ben offers you");
     game.Tap("OffersTab");
     EXPECT_FALSE(usable("AcceptOfferButton"));
     game.TapText("From Ben");
     game.Tap("AcceptOfferButton");
     game.TapText("Deal");
     game.Until("her parts", [&] { return Has(Lion) == lions - 2 && Has(Giraffe) == giraffes + 2; });
-    game.Service<UserService>().getNotifications();
-    game.Until("the news", [&] { return game.ShowsTextWith("Ben has accepted"); });
     CalmDown();
 
     const auto bensThird = [&] { return ben.Call("trade", "getTradeSlots").at(2).as_object().contains("state"); };

@@ -8,7 +8,6 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/app/Application.h"
-#include "engine/draw/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
@@ -33,7 +32,7 @@ void TradeOfferEntry::SetData(const VOTradeOffer& offer) {
     cardImage2->SetCard(offer.Offer);
     count1->SetText(std::to_string(offer.Request->Count()));
     count2->SetText(std::to_string(offer.Offer->Count()));
-    upperLabel->SetText(offer.Amount < 2 ? Loca::Get("trade_offer_from_user", {{"name", WithoutMarkup(offer.Username)}})
+    upperLabel->SetText(offer.Amount < 2 ? Loca::Get("trade_offer_from_user", {{"name", NameOfPartner(offer.Username)}})
                                          : Loca::Get("trade_offer_amount", {{"amount", std::to_string(offer.Amount)}}));
     const auto& end = offer.ExpirationDeltaTime;
     timerLabel->SetText(end ? DateUtils::TimeSpanString(std::max(0.0, end->Remaining())) : "");

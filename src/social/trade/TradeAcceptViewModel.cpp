@@ -2,7 +2,6 @@
 
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
-#include "engine/draw/Text.h"
 #include "engine/widgets/Label.h"
 
 namespace Verantis::Pavilo {
@@ -29,7 +28,7 @@ void TradeAcceptViewModel::OnAwake() {
 void TradeAcceptViewModel::SetSelectedOffer(const VOTradeOffer& offer) {
     selectedOffer = offer;
     tradeCard->SetCard(offer.Offer);
-    offerLabel->SetText(Loca::Get("trade_partner_card_label", {{"name", WithoutMarkup(offer.Username)}}));
+    offerLabel->SetText(Loca::Get("trade_partner_card_label", {{"name", NameOfPartner(offer.Username)}}));
     const auto rarity = static_cast<int>(offer.Offer->Rarity.value_or(CardRarity::Common));
     requestLabel->SetText(Loca::Get("rarity_parts", {{"stage", std::to_string(rarity)}}));
     ShowParts();

@@ -71,7 +71,7 @@ private:
 
     NotificationConfig OnTraded(const VOBackendNotification& news) {
         statistics->RefreshStat(StatisticTypes::Traded);
-        const std::string partner = WithoutMarkup(news.Params["friend"]["username"].Text());
+        const std::string partner = NameOfPartner(news.Params["friend"]["username"].Text());
         return Show(news, Loca::Get("trade_cards_friend_traded_headline"),
                     Loca::Get("trade_cards_friend_traded_content", {{"friend", partner}}),
                     {PartOf(news.Params["lost_card"]), PartOf(news.Params["gained_card"]),
@@ -88,7 +88,7 @@ private:
         const TradedCards cards = CardsOf(news.Params["offer_card"], news.Params["request_card"],
                                           "trade_friend_offered_card", "trade_friend_requested_card");
         if (!cards.Offer || !cards.Request) return {};
-        const TextTokens tokens{{"friend", WithoutMarkup(news.Params["friend"]["username"].Text())},
+        const TextTokens tokens{{"friend", NameOfPartner(news.Params["friend"]["username"].Text())},
                                 {"offer", cards.Offer->Translation()},
                                 {"request", cards.Request->Translation()}};
         const std::string any = cards.Request->IsRandom ? "_any" : "";

@@ -2,7 +2,6 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/draw/Text.h"
 #include "social/trade/TradeNotifications.h"
 
 namespace Verantis::Pavilo {
@@ -42,7 +41,7 @@ void InsertTradeOfferRequest::PerformPurchase() {
 
 void AcceptTradeOfferRequest::OnValidatePriceSuccess() {
     const auto data = offer.IsPersonalOffer ? Question("trade_accept_friend_offer_confirm", TotalPrice(),
-                                                       {{"friend", WithoutMarkup(offer.Username)}})
+                                                       {{"friend", NameOfPartner(offer.Username)}})
                                             : Question("trade_accept_offer_confirm", TotalPrice());
     data->Cards = {.Offer = offer.Request, .Request = offer.Offer};
     const auto accept = [this, self = shared_from_this()](auto&) { OnPopupConfirmation(); };

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Text.h"
 
 namespace Verantis::Pavilo {
 
@@ -39,6 +41,10 @@ VOPrice VOTradeSlot::FinishPrice() const {
     const float price = Const::GetNumber("trade_slot_accelerate_fac") *
                         std::pow(minutes, Const::GetNumber("trade_slot_accelerate_pow"));
     return {.Price = static_cast<int64_t>(std::ceil(price)), .Kind = Currency::Premium};
+}
+
+std::string NameOfPartner(const std::string& username) {
+    return username.empty() ? Loca::Get("username_placeholder") : WithoutMarkup(username);
 }
 
 CardPointer RandomPart(const VOCard& like) {

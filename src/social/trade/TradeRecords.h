@@ -49,6 +49,9 @@ struct VOTradeSlot {
     void Fields(JsonFields& json);
 };
 
+// For texts. Not everybody has chosen a name.
+std::string NameOfPartner(const std::string& username);
+
 // Stands for any part as rare as this one.
 CardPointer RandomPart(const VOCard& like);
 
