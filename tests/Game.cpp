@@ -18,6 +18,7 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "ui/popups/PopupManager.h"
 
 using Engine::SceneObject;
 using Engine::Vector2;
@@ -211,6 +212,14 @@ void Game::Press(Engine::Key key) {
     Step();
     client->Application.GetInput().KeyUp(key);
     Step(2);
+}
+
+bool Game::ClosePopup() {
+    auto* popups = Verantis::Core::PopupManager::Instance();
+    if (!popups || !popups->HasOpenPopup()) return false;
+    Service<Verantis::Core::IMessageBus>().Publish(Verantis::Core::CloseCurrentPopupMessage(popups));
+    Wait(0.5);
+    return true;
 }
 
 // --- Eyes

@@ -65,6 +65,7 @@ public:
     void Drag(const std::string& control, Engine::Vector2 by);  // Interface units.
     void Type(const std::string& control, const std::string& text);
     void Press(Engine::Key key);  // And releases it.
+    bool ClosePopup();            // Whatever it tells. False: there is none.
 
     // The player's eyes
     bool Shows(const std::string& control);

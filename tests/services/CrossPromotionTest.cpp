@@ -49,6 +49,11 @@ protected:
 
     void OpenPage() {
         Opened.clear();
+        game.Until("the park", [this] { return !game.ClosePopup(); });
+        for (int page = 0; page < 4 && game.Shows("DownButton"); ++page) {  // It is the last one.
+            game.Tap("DownButton");
+            game.Wait(1);
+        }
         game.Tap("CrossPromoButton");
         game.Until("the page", [this] { return !Opened.empty(); });
     }

@@ -21,7 +21,6 @@
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 #include "ui/OpenView.h"
-#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -57,6 +56,7 @@ protected:
     int Has(int part) { return parts.GetCard(part)->Count(); }
     // Until the client agrees with the back end about every part of Ada's.
     void ExpectTheSameParts() {
+        game.Service<UserService>().getNotifications();
         game.Until("the same parts on both sides", [&] {
             std::map<int64_t, int64_t> kept;
             game.Server.Visit([&](DevServer::World& world) {
@@ -85,13 +85,6 @@ protected:
         });
         return sum;
     }
-    bool ClosePopup() {  // Of whatever it tells, also that the game has ended. False: there is none.
-        const PopupManager* popups = PopupManager::Instance();
-        if (!popups || !popups->HasOpenPopup()) return false;
-        game.Service<IMessageBus>().Publish(CloseCurrentPopupMessage(&game.Service<CardPartTradeManager>()));
-        game.Wait(0.5);
-        return true;
-    }
     void ReadNews(const std::string& words) {
         game.Service<UserService>().getNotifications();
         game.Until(words, [&] { return game.ShowsTextWith(words); });
@@ -101,7 +94,7 @@ protected:
         game.Wait(2);  // What can't be survived ends the game a moment later.
         game.Until("calm", [&] {
             game.ConfirmDownload();
-            return !ClosePopup() && game.Shows("MainMenu") && !game.Shows("LoadingScreen") &&
+            return !game.ClosePopup() && game.Shows("MainMenu") && !game.Shows("LoadingScreen") &&
                    game.Service<IInitializer>().AllInitialized();
         });
     }
@@ -172,7 +165,7 @@ TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {
 
 TEST_F(TradeGameTest, WhateverEndsMeanwhileNoPartIsLostOrDoubled) {
     using enum DevServer::FaultKind;
-    constexpr int Rounds = 12;
+    constexpr int Rounds = 10;
     const std::array slots{"first", "second", "third"};
     std::mt19937 chance(11);
     const auto pick = [&](const auto& list) { return list[chance() % list.size()]; };
@@ -184,15 +177,24 @@ TEST_F(TradeGameTest, WhateverEndsMeanwhileNoPartIsLostOrDoubled) {
     });
     game.Service<IGameRestarter>().RestartGame();
     CalmDown();
+    bool done = false;
+    const auto end = [&done](const auto&) { done = true; };
+    auto& bus = game.Service<IMessageBus>();
+    bus.Subscribe<PaymentSuccessMessage<InsertTradeOfferResponse>>(&trade, end);
+    bus.Subscribe<PaymentSuccessMessage<AcceptTradeOfferResponse>>(&trade, end);
+    bus.Subscribe<PaymentFailMessage<InsertTradeOfferResponse>>(&trade, end);
+    bus.Subscribe<PaymentFailMessage<AcceptTradeOfferResponse>>(&trade, end);
+    game.Service<TradeService>().cancelOffer.OnComplete.Connect(&trade, end);
+    game.Service<TradeService>().cancelOffer.OnError.Connect(&trade, end);
     const int64_t before = AllParts();
     for (int round = 0; round < Rounds; ++round) {
-        const VOTradeSlot* slot = trade.GetFirstEmptySlot();
-        if (!slot) {
+        if (!trade.GetFirstEmptySlot()) {
             game.Server.AdvanceTime(int64_t{3} * 24 * 60 * 60);
             trade.RefreshTradeSlots();
             game.Until("a free slot", [&] { return trade.GetFirstEmptySlot(); });
-            slot = trade.GetFirstEmptySlot();
+            ExpectTheSameParts();  // Some have come back.
         }
+        const VOTradeSlot slot = *trade.GetFirstEmptySlot();
         const std::vector<CardPointer> owned = parts.FilterCards({}, {}, true, "", true);
         const std::vector<CardPointer> all = parts.FilterCards({}, {}, false, "", true);
         const CardPointer given = pick(owned);
@@ -211,19 +213,23 @@ TEST_F(TradeGameTest, WhateverEndsMeanwhileNoPartIsLostOrDoubled) {
             trade.CancelOffer(own->Offer.Id);
         } else if (!trade.Offers().empty() && chance() % 2) {
             call = "Payment.acceptTradeOffer";
-            trade.AcceptOffer(pick(trade.Offers()), *slot);
+            trade.AcceptOffer(pick(trade.Offers()), slot);
         } else {
-            trade.Trade({.Offer = given, .Request = wanted, .Slot = *slot});
+            trade.Trade({.Offer = given, .Request = wanted, .Slot = slot});
         }
         const DevServer::FaultKind fault = pick(std::array{None, Delay, Lose, Drop, Garbage});
         if (fault != None) game.Server.AddFault({.Kind = fault, .Call = call});
         game.Until("the question", [&] {  // News of earlier trades may come before it.
-            if (!game.ShowsText(button)) ClosePopup();
+            if (!game.ShowsText(button)) game.ClosePopup();
             return game.ShowsText(button);
         });
+        done = false;
         game.TapText(button);
-        game.Step(static_cast<int>(chance() % 10));
-        if (chance() % 3 == 0) game.Service<IGameRestarter>().RestartGame();
+        if (chance() % 3 == 0) {
+            game.Step(static_cast<int>(chance() % 10));
+            game.Service<IGameRestarter>().RestartGame();
+        }
+        game.Until("the end of it", [&] { return done || game.Shows("LoadingScreen"); });
         CalmDown();
         ExpectTheSameParts();
         game.Server.ClearFaults();

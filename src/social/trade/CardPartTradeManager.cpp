@@ -180,8 +180,11 @@ void CardPartTradeManager::ReceiveTrade(const TradeData& data) {
 }
 
 void CardPartTradeManager::FindOutWhatHappened() {
-    cardPartManager->RetrieveCardParts();
-    RefreshTradeSlots();
+    if (findingOut.Running()) return;
+    findingOut = Start(RunAfter(NextFrame(), [this] {
+        cardPartManager->RetrieveCardParts();
+        RefreshTradeSlots();
+    }));
 }
 
 }  // namespace Verantis::Pavilo

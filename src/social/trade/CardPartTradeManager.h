@@ -31,7 +31,8 @@ public:
     const VOTradeSlot* GetFirstEmptySlot() const;  // Null: none is free.
 
     void RefreshTradeSlots();
-    void RefreshOffers();  // Those that were asked for last.
+    void FindOutWhatHappened();  // To the slots and to the player's parts. News that come together ask once.
+    void RefreshOffers();        // Those that were asked for last.
     // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
     void RefreshOffers(const std::vector<CardPointer>& ownCards, const std::vector<CardPointer>& requestedCards,
                        bool groupMode, bool onlyFriends);
@@ -54,7 +55,6 @@ private:
     bool FindCards(VOTradeOffer& offer) const;
     void OnCanceled(const CancelOfferResponse& answer);
     void ReceiveTrade(const TradeData& data);
-    void FindOutWhatHappened();
     void AskAboutOffer(const std::string& title, const std::string& text, const std::function<void()>& confirmed);
 
     TradeService* service;
@@ -65,6 +65,7 @@ private:
     std::vector<VOTradeSlot> slots;
     std::vector<VOTradeOffer> offers;
     std::function<void()> lastQuestion;  // About offers.
+    TaskHandle findingOut;
 };
 
 }  // namespace Verantis::Pavilo

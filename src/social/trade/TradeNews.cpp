@@ -33,8 +33,7 @@ private:
     // read: it would come back with every start.
     void Handle(NotificationType type, NotificationConfig (TradeNews::*make)(const VOBackendNotification&)) {
         notifications->AddNotificationHandler(type, [this, make](const auto& news) -> NotificationConfig {
-            parts->RetrieveCardParts();
-            trade->RefreshTradeSlots();
+            trade->FindOutWhatHappened();
             NotificationConfig config = (this->*make)(news);
             const auto* data = dynamic_cast<const TradeBackendNotificationData*>(config.Data.get());
             if (data && data->Cards.Offer && data->Cards.Request) return config;
