@@ -217,7 +217,10 @@ void Game::Press(Engine::Key key) {
 bool Game::ClosePopup() {
     auto* popups = Verantis::Core::PopupManager::Instance();
     if (!popups || !popups->HasOpenPopup()) return false;
-    Service<Verantis::Core::IMessageBus>().Publish(Verantis::Core::CloseCurrentPopupMessage(popups));
+    for (SceneObject* child : popups->Host().Children()) {
+        auto* popup = child->Get<Verantis::Core::INotification>();
+        if (popup && child->ActiveInHierarchy()) popup->Close();
+    }
     Wait(0.5);
     return true;
 }
