@@ -239,6 +239,21 @@ TEST_F(CrossPromotionTest, TheServiceMustBeSafeOrTheConfiguredHost) {
     EXPECT_FALSE(module.IsActive());
 }
 
+TEST_F(CrossPromotionTest, AfterAnErrorThePageClosesWithoutQuestions) {
+    Play(1001);
+    module.Open();
+    Wait(0.5);
+    Asked.clear();
+    view.Failed("no network");
+    module.Close();
+    Wait(0.5);
+    EXPECT_THAT(Errors, ElementsAre("no network"));
+    EXPECT_THAT(Asked, IsEmpty());
+    module.Close();  // The error is forgotten.
+    Wait(0.5);
+    EXPECT_THAT(Asked, SizeIs(1));
+}
+
 TEST_F(CrossPromotionTest, InstallationsWaitForTheirPlayerAndTheirApp) {
     Play(1001);
     Install(7, "seven");
