@@ -41,11 +41,11 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ShopWindow/sheep_active");
     game.Expect("CardSelection/Title", "Sheep");
     game.Tap("ButtonBuy");
-    game.Type("BuyCardNotification/TextInput", "0");
-    game.Expect("BuyCardNotification/TextInput", "1");
-    game.Type("BuyCardNotification/TextInput", "1000");
-    game.Expect("BuyCardNotification/TextInput", "999");
-    game.Type("BuyCardNotification/TextInput", "3");
+    game.Type("BuyCardNotification/AmountInput", "0");
+    game.Expect("BuyCardNotification/AmountInput", "1");
+    game.Type("BuyCardNotification/AmountInput", "1000");
+    game.Expect("BuyCardNotification/AmountInput", "999");
+    game.Type("BuyCardNotification/AmountInput", "3");
     game.Expect("BuyCardNotification/PriceLabel/Value", "420");
     game.Tap("BuyCardNotification/PopupButton");
     game.Expect("Balance/Value", "4,580");
@@ -156,7 +156,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     game.Tap("GiftShopWindow/sheep_active");
     EXPECT_FALSE(game.Shows("GiftShopWindow/sheep_active/Count")) << "the player's own don't matter";
     game.Tap("ButtonBuy");
-    game.Type("BuyCardNotification/TextInput", "2");
+    game.Type("BuyCardNotification/AmountInput", "2");
     game.Tap("BuyCardNotification/PopupButton");
     game.Expect("Balance/Value", "4,720");
     game.Expect("StandardNotification/TextLabel", "Tom gets 2 × Sheep from you.");

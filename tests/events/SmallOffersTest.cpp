@@ -59,7 +59,7 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     const Balance before = Money();
     const int cards = card->Count();
     game.TapText("Buy");
-    game.Type("BuyCardNotification/TextInput", "7");
+    game.Type("BuyCardNotification/AmountInput", "7");
     const int64_t price = Bargain().PriceOf(*card, 7).Price;
     game.Expect("BuyCardNotification/PriceLabel", Verantis::Core::StringUtils::FormatNumber(price));
     game.TapText("Buy");

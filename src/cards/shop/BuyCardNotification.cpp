@@ -5,7 +5,7 @@
 #include "cards/CardImage.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
-#include "engine/widgets/TextInput.h"
+#include "ui/parts/AmountPicker.h"
 #include "ui/parts/CurrencyLabel.h"
 
 namespace Verantis::Pavilo {
@@ -22,11 +22,8 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
 }
 
 void BuyCardNotification::Bind(Bindings& bind) {
-    bind("Picture", image)("TextLabel", text)("TextInput", textInput)("AmountChoice", amountChoice)("PriceLabel",
-                                                                                                    price);
-    bind("IncreaseAmount", &BuyCardNotification::IncreaseAmount)("DecreaseAmount",
-                                                                 &BuyCardNotification::DecreaseAmount);
-    bind("AmountLabelChanged", &BuyCardNotification::AmountLabelChanged);
+    bind("Picture", image)("TextLabel", text)("Amount", amount)("PriceLabel", price);
+    if (amount) amount->OnAmountChanged.Connect(this, &BuyCardNotification::UpdatePrice);
 }
 
 void BuyCardNotification::ProcessData(BuyCardNotificationData& shown) {
@@ -34,26 +31,14 @@ void BuyCardNotification::ProcessData(BuyCardNotificationData& shown) {
     if (!data->Card) data->Card = std::make_shared<VOCard>();  // Nothing but a look at the popup.
     image->SetCard(data->Card);
     text->SetText(data->Content);
-    amountChoice->SetShown(!data->Card->Unique);
-    SetAmount(1);
-}
-
-// Who deletes the number is about to type another one.
-void BuyCardNotification::AmountLabelChanged() {
-    if (!data) return;
-    if (!textInput->Value().empty()) return SetAmount(ParseWhole(textInput->Value()).value_or(1));
-    data->Amount = 1;
-    UpdatePrice();
-}
-
-void BuyCardNotification::SetAmount(int64_t value) {
-    constexpr int64_t MostAtOnce = 999;
-    data->Amount = static_cast<int>(std::clamp<int64_t>(value, 1, MostAtOnce));
-    textInput->SetValue(std::to_string(data->Amount));
-    UpdatePrice();
+    constexpr int MostAtOnce = 999;
+    amount->Host().SetActive(!data->Card->Unique);
+    amount->Setup(1, MostAtOnce, 1);
 }
 
 void BuyCardNotification::UpdatePrice() {
+    if (!data) return;
+    data->Amount = std::max(1, amount->Amount());
     const VOPrice total = data->PriceOf ? data->PriceOf(data->Amount) : data->Card->Price.Times(data->Amount);
     const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total);
     price->SetPrice(total);

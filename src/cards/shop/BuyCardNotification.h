@@ -15,17 +15,12 @@ protected:
     void ProcessData(BuyCardNotificationData& data) override;
 
 private:
-    void IncreaseAmount() { SetAmount(data->Amount + 1); }
-    void DecreaseAmount() { SetAmount(data->Amount - 1); }
-    void AmountLabelChanged();
-    void SetAmount(int64_t value);
     void UpdatePrice();
 
     BuyCardNotificationData* data = nullptr;  // Of the current showing.
     Ref<CardImage> image;
     Ref<Label> text;
-    Ref<TextInput> textInput;
-    Ref<Widget> amountChoice;
+    Ref<AmountPicker> amount;
     Ref<CurrencyLabel> price;
 };
 

@@ -13,14 +13,15 @@ static const Views<AmountPicker> known;
 
 void AmountPicker::Bind(Bindings& bind) {
     bind("AmountInput", input)("DecreaseAmountButton", decreaseButton)("IncreaseAmountButton", increaseButton);
-    bind("AmountSlider", slider)("OnIncrease", &AmountPicker::OnIncrease)("OnDecrease", &AmountPicker::OnDecrease);
+    bind.Optional("AmountSlider", slider);
+    bind("OnIncrease", &AmountPicker::OnIncrease)("OnDecrease", &AmountPicker::OnDecrease);
     bind("OnValueSet", &AmountPicker::OnValueSet)("OnSliderMoved", &AmountPicker::OnSliderMoved);
 }
 
 void AmountPicker::Setup(int newLowest, int newHighest, int newAmount) {
     lowest = newLowest;
     highest = std::max(newLowest, newHighest);
-    slider->Steps = highest - lowest + 1;
+    if (slider) slider->Steps = highest - lowest + 1;
     SetAmount(newAmount);
 }
 
@@ -28,7 +29,8 @@ void AmountPicker::Setup(int newLowest, int newHighest, int newAmount) {
 void AmountPicker::SetAmount(int64_t value) {
     amount = static_cast<int>(std::clamp<int64_t>(value, lowest, highest));
     input->SetValue(std::to_string(amount));
-    slider->SetValue(highest > lowest ? static_cast<float>(amount - lowest) / static_cast<float>(highest - lowest) : 1);
+    const float way = highest > lowest ? static_cast<float>(amount - lowest) / static_cast<float>(highest - lowest) : 1;
+    if (slider) slider->SetValue(way);
     Refresh();
 }
 
