@@ -101,7 +101,9 @@ bool CreateMessage(Request& request, const std::string& name, const std::string&
         }
         const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many),
                             request.World.Now()};
-        return Send(request.World, request.Player(), leaders, letter) == Delivery::Sent;
+        const bool sent = Send(request.World, request.Player(), leaders, letter) == Delivery::Sent;
+        if (!sent) throw ServerException("Your letter could not be sent.");
+        return true;
     }
     throw ServerException("There is no such guild.");
 }

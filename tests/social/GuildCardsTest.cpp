@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "cards/ICardManager.h"
 #include "devserver/Life.h"
 #include "devserver/World.h"
@@ -8,8 +10,8 @@
 #include "devserver/guilds/Contests.h"
 #include "engine/widgets/Button.h"
 #include "social/guilds/GuildManager.h"
-#include "tests/Game.h"
-#include "tests/devserver/Caller.h"
+#include "social/guilds/GuildService.h"
+#include "tests/social/GuildGameTest.h"
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
@@ -177,12 +179,66 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     guilds->GetContests();
     game.Until("the contest", [&] { return guilds->Contest.CurrentContest()->DurationDelta() > 0; });
 
+    const CardPointer prize = game.Service<ICardManager>().GetCard(guilds->Contest.CurrentContest()->RewardCardId);
+    const int before = prize->Count();
+
     // and if it doesn't, the back end does.
     game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
     game.Tap("DonateToContestButton");
     game.Tap("OkayButton");
     game.Until("the choice of another contest", [&] { return game.Shows("SelectContest"); });
     game.Until("the animals to be back", [&] { return guilds->GetCardAmount(animal) == 23; });
+    Confirm();
+
+    HearNews(game, Verantis::Core::NotificationType::GuildContestEnded);
+    game.Until("the prize", [&] { return game.ShowsTextWith("Your prize: 5"); });
+    game.Until("its cards", [&] { return prize->Count() == before + 5; });
+}
+
+TEST_F(GuildCardsTest, MembersWhoGiveAtOnceLoseNothing) {
+    constexpr int Times = 8;
+    constexpr int Coins = 100;
+    const CardPointer own = game.Service<ICardManager>().GetCard(animal);
+    const int before = own->Count();
+    Caller ben(game.Server.Address());
+    ben.LogIn("other-device");
+    int64_t other = 0;
+    game.Server.Visit([&](DevServer::World& world) {
+        other = world.Players().back();
+        DevServer::Guild(world, guilds->Guild->Id).Join(other, DevServer::Rank::Coleader);
+        DevServer::AddCards(world, other, animal, Times);
+        for (const int64_t player : {me, other}) {
+            Object(world.GetPlayer(player).Change(), "balance")["balance"] = Times * Coins;
+        }
+    });
+    std::thread bensHands([&] {
+        for (int i = 0; i < Times; ++i) {
+            ben.Call("guild", "donateCard", {animal, 1});
+            ben.Call("guild", "payMoney", {Coins, "default"});
+        }
+    });
+    for (int i = 0; i < Times; ++i) {
+        guilds->DonateCard(animal, 1);
+        game.Service<GuildService>().payMoney(Coins, "default");
+        game.Step();
+    }
+    bensHands.join();
+    constexpr int Given = AnimalsOfGuild + 2 * Times;
+    game.Until("all animals and coins", [&] {
+        guilds->GetInventory();
+        game.Wait(0.5);
+        return guilds->GetCardAmount(animal) == Given && own->Count() == before - Times &&
+               guilds->Guild->Balance == Treasury + 2 * Times * Coins;
+    });
+
+    // Ben is quicker: what the player still sees has left the guild.
+    guilds->JoinContest(guilds->Contest.Contests.front());
+    game.Until("a contest", [&] { return guilds->Contest.CurrentContest() != nullptr; });
+    ben.Call("guild", "releaseCard", {animal, Given - 1});
+    guilds->DonateToContest(animal, Given);
+    Confirm();
+    game.Until("the last animal", [&] { return guilds->GetCardAmount(animal) == 1; });
+    EXPECT_EQ(guilds->Contest.CurrentContest()->Score, 0);
 }
 
 TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {

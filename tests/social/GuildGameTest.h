@@ -2,13 +2,32 @@
 
 #include <gtest/gtest.h>
 
+#include <boost/json/serialize.hpp>
+
+#include "backend/UserService.h"
 #include "devserver/World.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/Notifications.h"
 #include "social/guilds/GuildManager.h"
 #include "store/IPaymentManager.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
+
+// The player hears the news of this type, and no other.
+inline void HearNews(Game& game, Verantis::Core::NotificationType type) {
+    DevServer::JsonList news;
+    game.Server.Visit([&](DevServer::World& world) {
+        news = DevServer::List(world.GetPlayer(world.Players().front()).Change(), "notifications");
+    });
+    DevServer::RemoveIf(news, [&](const DevServer::Json& each) { return DevServer::TypeOf(each.as_object()) != type; });
+    game.Server.ClearFaults();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "user.getNotifications",
+                          .Times = -1,
+                          .Message = boost::json::serialize(news)});
+    game.Service<Verantis::Core::UserService>().getNotifications();
+}
 
 // A player who may enter guilds, and another one who does what others do.
 class GuildGameTest : public testing::Test {

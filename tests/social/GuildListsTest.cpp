@@ -4,6 +4,7 @@
 
 #include "devserver/guilds/Guild.h"
 #include "devserver/guilds/GuildLife.h"
+#include "devserver/guilds/Members.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
 #include "tests/social/GuildGameTest.h"
@@ -63,9 +64,16 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
 
     game.TapText("Paws & Friends");
     game.Expect("SelectedGuildNameLabel", "Paws & Friends");
-    EXPECT_TRUE(Usable("WriteMessageButton"));
+    game.Tap("WriteMessageButton");
+    game.Type("SubjectInput", "Knock, knock");
+    game.Type("TextInput", "Is there room for one more?");
+    game.TapText("Send");
+    game.Until("the letter", [&] { return game.ShowsText("Your letter has been sent."); });
+    game.TapText("OK");
+    game.UntilGone("StandardNotification");
     game.Tap("SendApplicationButton");
     game.TapText("Yes");
+    game.Until("the news", [&] { return game.ShowsText("Your application is on its way!"); });
     game.Until("the application", [&] {
         bool applied = false;
         game.Server.Visit([&](DevServer::World& world) {
@@ -137,12 +145,34 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     EXPECT_FALSE(Usable("CreateGuildButton"));
 }
 
+// Guilds that ask one after the other stand in one list, and who has joined one is left alone.
+TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
+    for (const size_t number : {0, 1}) {
+        std::string name;
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::MeetGuilds(world);
+            DevServer::Guild guild = DevServer::Guild::All(world)[number];
+            name = DevServer::Text(guild.Read(), "name");
+            const int64_t leader = DevServer::Whole(guild.Read().at("founder"));
+            EXPECT_EQ(DevServer::InvitePlayer(guild, world.Players().front(), leader), "");
+        });
+        HearNews(game, Verantis::Core::NotificationType::GuildInvitation);
+        game.Until(name, [&] { return game.ShowsText(name); });
+        guilds->OpenInvitationsPopup();
+    }
+    game.TapText("Paws & Friends");
+    game.TapText("Join");
+    game.Until("the guild", [&] { return guilds->Guild && guilds->InvitationBackendData.empty(); });
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("GuildInvitesListNotification"));
+}
+
 // --- Info
 
 TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     Found();
+    game.Until("the contests", [&] { return !guilds->Contest.Contests.empty(); });  // They are asked for last.
     ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
-    guilds->GetApplications();
     Open("Info");
     game.Expect("ApplicationCounterLabel", "1");
     game.Expect("LeaderLabel", "Leader: Ada");

@@ -49,10 +49,10 @@ void GuildInfoViewModel::Init() {
     message->Host().SetActive(false);
     motto.clear();
     mottoInput->SetValue("");
+    Service<GuildManager>()->GetApplications();  // There may be new ones.
 }
 
-void GuildInfoViewModel::Setup(GuildWindowBase& baseWindow) {
-    window = &baseWindow;
+void GuildInfoViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     const auto& guild = Service<GuildManager>()->Guild;
     if (!guild) return;
     nameUpper->SetText(guild->Name);

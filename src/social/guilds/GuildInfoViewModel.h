@@ -37,7 +37,6 @@ private:
     void OnSendMassMail();
     void OnDeleteGuild();
 
-    GuildWindowBase* window = nullptr;
     std::string motto;  // That the input was given last: what the player types there is theirs.
 
     Ref<Label> nameUpper, nameLower, members, xp, level, leader, lastDonation, applicationCounter;

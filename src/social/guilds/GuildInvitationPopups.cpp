@@ -10,6 +10,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -124,6 +125,10 @@ void GuildInvitesListNotification::Bind(Bindings& bind) {
     bind("OnYes", &GuildInvitesListNotification::OnYes)("OnNo", &GuildInvitesListNotification::OnNo);
 }
 
+void GuildInvitesListNotification::Init() {
+    Listen<GuildInvitationsChangedMessage>([this](const auto& message) { ShowList(message.InvitationNotifications); });
+}
+
 void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) { ShowList(data.BackendData); }
 
 void GuildInvitesListNotification::ShowList(std::vector<VOBackendNotification> invitations) {
@@ -146,9 +151,7 @@ void GuildInvitesListNotification::OnYes() {
 
 void GuildInvitesListNotification::OnNo() {
     const VOBackendNotification* selected = SelectedIn(entries);
-    if (!selected) return;
-    Service<GuildManager>()->OnDeclineInviteClicked(*selected);
-    ShowList(Service<GuildManager>()->InvitationBackendData);
+    if (selected) Service<GuildManager>()->OnDeclineInviteClicked(*selected);
 }
 
 }  // namespace Verantis::Pavilo

@@ -68,6 +68,7 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void Init() override;
     void ProcessData(BackendListNotificationData& data) override;
 
 private:

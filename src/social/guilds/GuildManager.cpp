@@ -13,6 +13,8 @@
 #include "social/guilds/GuildPayments.h"
 #include "social/guilds/GuildService.h"
 #include "store/IPaymentManager.h"
+#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -73,6 +75,10 @@ void GuildManager::ListenToRecords() {
     ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildDescription, service->setGuildLanguage);
     ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildBlockMessages, service->setGuildBlockApplications);
     TellFailuresOf(service->createMessage);
+    Listen(service->createMessage.OnComplete, [this] {
+        bus->Publish(ShowTextMessage(this, Loca::Get("friends_view_model_message_sended"),
+                                     Loca::Get("friends_view_model_success"), NotificationIcons::MessageSent));
+    });
 }
 
 void GuildManager::TellFailure(const WebError& error) {
@@ -94,7 +100,9 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     const int now = guild ? guild->Id : 0;
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
-    if (now != before && now != 0 && init) GetEverything();
+    if (now == before || now == 0) return;
+    ForgetInvitations();
+    if (init) GetEverything();
 }
 
 void GuildManager::ReceiveData(const std::string& name, const Json& data) {
@@ -181,6 +189,7 @@ void GuildManager::CreateGuild(const std::string& guildName, const std::string& 
 void GuildManager::GuildCreated(const std::optional<VOGuild>& created, const std::string& language) {
     ForgetGuild();
     Guild = created;
+    ForgetInvitations();
     SetLanguage(language);
     bus->Publish(GuildDataUpdatedMessage(this));
     Service<IBalanceProvider>()->RefreshBalance();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -14,13 +15,14 @@
 #include "social/guilds/IGuildManager.h"
 
 namespace Verantis::Core {
+class BackendListNotificationData;
+struct NotificationConfig;
 struct WebError;
-}
+}  // namespace Verantis::Core
 
 namespace Verantis::Pavilo {
 
 class GuildService;
-struct GuildInvitationResponse;
 
 // All that is known about the player's guild and the others. GuildDataUpdatedMessage tells that something changed.
 struct GuildData {
@@ -148,13 +150,15 @@ private:
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     void AnswerInvitation(const VOBackendNotification& invitation, void (GuildManager::*answer)(int guildId));
     void ForgetInvitation(int notificationId);
-    void InvitationAccepted(const GuildInvitationResponse& answer);
+    void TellInvitations();
+    void ForgetInvitations();
     void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
     void ForgetApplication(int applicationId);
 
     void ReloadPurchases();
     void ReloadCards();
     void ReloadContest();
+    NotificationConfig OnContestEnded(const VOBackendNotification& notification);
     void ReloadMoney();
     Task AwaitGoal();
     Task AwaitContestEnd(float seconds);
@@ -163,6 +167,7 @@ private:
     GuildService* service = nullptr;
     bool init = false;  // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
+    std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;
 };
 

@@ -5,6 +5,7 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/model/EffectMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -79,15 +80,24 @@ void GuildManager::ListenToMembership() {
         bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite));
     });
     Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (answer.Success) return GetMembers();
-        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite, "guild_Application_error_title"));
+        if (!answer.Success) {
+            return bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite, "guild_Application_error_title"));
+        }
+        bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_application_sent"), Vector2{}));
+        GetMembers();
     });
-    Listen(service->acceptInvite.OnComplete, &GuildManager::InvitationAccepted);
+    Listen(service->acceptInvite.OnComplete, [this](const GuildInvitationResponse& answer) {
+        if (answer.Success) return GetGuildDetail();
+        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptInvitation));
+    });
     Listen(service->acceptGuildApplication.OnComplete, [this](const GuildInvitationResponse& answer) {
         if (answer.Success) return GetMembers();
         bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptApplication));
     });
     Listen(service->getGuildApplications.OnComplete, &GuildManager::ReceiveApplications);
+    Listen(service->getGuildApplications.OnError, [this](const WebError& error) {
+        if (std::exchange(openApplicationsPopup, false)) TellFailure(error);
+    });
     TellFailuresOf(service->removeAllMembers, service->createInviteByUsername, service->applyToGuild);
     TellFailuresOf(service->acceptInvite, service->acceptGuildApplication);
 }
@@ -99,15 +109,22 @@ void GuildManager::ReceiveInvitations(const std::vector<VOBackendNotification>& 
         ForgetInvitation(invitation.Id);
         InvitationBackendData.push_back(invitation);
     }
-    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+    TellInvitations();
     OpenInvitationsPopup();
 }
 
+void GuildManager::TellInvitations() {
+    if (const auto popup = invitationsPopup.lock()) popup->BackendData = InvitationBackendData;
+    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+}
+
 void GuildManager::OpenInvitationsPopup() {
+    if (!invitationsPopup.expired()) return;
     auto data = std::make_shared<BackendListNotificationData>();
     data->Title = Loca::Get("guild_accept_invite_title");
     data->Priority = PopupPriority::PriorityExternal;
     data->BackendData = InvitationBackendData;
+    invitationsPopup = data;
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));
 }
 
@@ -126,21 +143,20 @@ void GuildManager::AnswerInvitation(const VOBackendNotification& invitation,
     ForgetInvitation(answered.Id);
     (this->*answer)(static_cast<int>(answered.Params["id"].Whole()));
     Service<IBackendNotificationManager>()->SetNotificationFetched(answered.Id);
-    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+    TellInvitations();
 }
 
 void GuildManager::ForgetInvitation(int notificationId) {
     std::erase_if(InvitationBackendData, [&](const auto& known) { return known.Id == notificationId; });
 }
 
-// Nobody can be in two guilds: the other invitations are answered as well.
-void GuildManager::InvitationAccepted(const GuildInvitationResponse& answer) {
-    if (!answer.Success) return bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptInvitation));
-    GetGuildDetail();
+// Nobody can be in two guilds: however the player has got into one, the invitations are answered.
+void GuildManager::ForgetInvitations() {
+    if (InvitationBackendData.empty()) return;
     for (const VOBackendNotification& invitation : std::exchange(InvitationBackendData, {})) {
         Service<IBackendNotificationManager>()->SetNotificationFetched(invitation.Id);
     }
-    bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
+    TellInvitations();
 }
 
 // --- Those whom the guild invites, and who apply to it

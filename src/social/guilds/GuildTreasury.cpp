@@ -41,34 +41,11 @@ int AsPoints(double points) {
     return static_cast<int>(std::clamp(points, 0.0, static_cast<double>(std::numeric_limits<int>::max())));
 }
 
-NotificationConfig OnContestEnded(const VOBackendNotification& notification) {
-    Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = Loca::Get("popup_guild_contest_ended_title");
-    data->Icon = NotificationIcons::Success;
-    data->Priority = PopupPriority::PriorityExternal;
-    const Json& result = notification.Params;
-    if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
-        VOGuildContestEntry contest;
-        contest.Id = static_cast<int>(result["group"].Whole());
-        contest.CardId = static_cast<int>(result[result.Has("card_id") ? "card_id" : "reward_card_id"].Whole());
-        contest.GuildContestId = static_cast<int>(result["contest"].Whole());
-        data->SubTitle =
-            Loca::Get("popup_guild_contest_ended_content1",
-                      {{"position", result["position"].Text()}, {"name", GuildContest::GetContestName(contest)}});
-        const CardPointer reward = Service<ICardManager>()->GetCard(static_cast<int>(result["reward_card_id"].Whole()));
-        if (result["reward"].Flag() && reward) {
-            data->Content = Loca::Get("popup_guild_contest_ended_content2", {{"amount", result["reward_amount"].Text()},
-                                                                             {"reward_name", reward->Translation()}});
-        }
-    }
-    return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
-}
-
 }  // namespace
 
 void GuildManager::ListenToTreasury() {
-    Service<IBackendNotificationManager>()->AddNotificationHandler(NotificationType::GuildContestEnded, OnContestEnded);
+    Service<IBackendNotificationManager>()->AddNotificationHandler(NotificationType::GuildContestEnded, this,
+                                                                   &GuildManager::OnContestEnded);
 
     Listen(service->getDonations.OnComplete, [this](const auto& goals) { Donation.DonationEntries = goals; });
     ReloadAfter(&GuildManager::GetMembers, service->setCurrentDonation);
@@ -146,6 +123,7 @@ void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurren
 // Its end may have brought a bonus.
 Task GuildManager::AwaitGoal() {
     co_await RealSeconds(std::max(Donation.DonationDeltaExpire(), ShortestWait));
+    Donation.IsActive = false;
     ReloadBonus();
 }
 
@@ -211,6 +189,31 @@ Task GuildManager::AwaitContestEnd(float seconds) {
 void GuildManager::ReloadContest() {
     GetContests();
     GetInventory();
+}
+
+NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {
+    Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Title = Loca::Get("popup_guild_contest_ended_title");
+    data->Icon = NotificationIcons::Success;
+    data->Priority = PopupPriority::PriorityExternal;
+    const Json& result = notification.Params;
+    if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
+        VOGuildContestEntry contest;
+        contest.Id = static_cast<int>(result["group"].Whole());
+        contest.CardId = static_cast<int>(result[result.Has("card_id") ? "card_id" : "reward_card_id"].Whole());
+        contest.GuildContestId = static_cast<int>(result["contest"].Whole());
+        data->SubTitle =
+            Loca::Get("popup_guild_contest_ended_content1",
+                      {{"position", result["position"].Text()}, {"name", GuildContest::GetContestName(contest)}});
+        const CardPointer reward = Service<ICardManager>()->GetCard(static_cast<int>(result["reward_card_id"].Whole()));
+        if (result["reward"].Flag() && reward) {
+            data->Content = Loca::Get("popup_guild_contest_ended_content2", {{"amount", result["reward_amount"].Text()},
+                                                                             {"reward_name", reward->Translation()}});
+            bus->Publish(UserCardsUpdateRequired(this));  // The player has it already.
+        }
+    }
+    return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
 }  // namespace Verantis::Pavilo
