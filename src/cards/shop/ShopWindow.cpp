@@ -81,7 +81,9 @@ void ShopWindow::ShowCardsAnew() { ShowCards(SelectedCard() ? SelectedCard()->Id
 void ShopWindow::SetupEventDecoButton() {
     const Service<ISeasonEventManager> events;
     eventDecoTab->SetActive(events && events->CheckEventDecoration());
-    if (eventDecoTab->Active()) eventDecoSprite->SetSprite(events->CurrencySprite());
+    if (!eventDecoTab->Active()) return;
+    const SpritePointer money = events->CurrencySprite();
+    eventDecoSprite->SetSprite(money ? money : FindSprite("icon_event"));
 }
 
 // --- What is listed
@@ -111,15 +113,19 @@ std::vector<ShopCard> ShopWindow::FindCards() {
 void ShopWindow::Preselect(const CardFilter& wanted, int cardId) {
     libraryActive = false;
     filter = wanted;
-    for (size_t index = 0; index < tabs.size(); ++index) {
-        Toggle* tab = tabs[index]->Find(wanted);
-        if (!tab) continue;
-        ShowTabs(tabs[index]->Host());
-        mainTabs[index]->SetValue(true);
-        tab->SetValue(true);
-        const int category = CardFilterList::FilterOf(tab->Host()).Category;
+    const auto fits = [&](const auto& list) { return list->Find(wanted) != nullptr; };
+    const auto isMeant = [&](const auto& list) {
+        return fits(list) && CardFilterList::FilterOf(list->Find(wanted)->Host()) == wanted;
+    };
+    auto list = std::ranges::find_if(tabs, isMeant);
+    if (list == tabs.end()) list = std::ranges::find_if(tabs, fits);
+    if (list != tabs.end()) {
+        Toggle& tab = *(*list)->Find(wanted);
+        ShowTabs((*list)->Host());
+        mainTabs[list - tabs.begin()]->SetValue(true);
+        tab.SetValue(true);
+        const int category = CardFilterList::FilterOf(tab.Host()).Category;
         if (category != 0) filter.Category = category;
-        break;
     }
     ShowCards(cardId);
 }

@@ -204,13 +204,17 @@ void CalendarEventPopup::OnOpenConfirmed() {
 }
 
 void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
-    if (openingId == 0 || message.EntryId != openingId) return;
+    if (openingId != 0 && message.EntryId == openingId) Start(ShowContent(message.Content));
+}
+
+// After the player has seen the door go.
+Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content) {
+    co_await Seconds(0.6);
     const VOCalendarEntry* entry = calendar->Find(openingId);
     const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
-    rewardText->SetText(
-        Loca::Get(message.Content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens));
-    reward->Host().SetActive(message.Content.has_value());
-    if (message.Content) reward->SetData(message.Content->AsReward());
+    rewardText->SetText(Loca::Get(content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens));
+    reward->Host().SetActive(content.has_value());
+    if (content) reward->SetData(content->AsReward());
     rewardPopup->SetActive(true);
 }
 

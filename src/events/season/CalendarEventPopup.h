@@ -69,6 +69,7 @@ private:
     void OnOpenConfirmed();
     void OnOpenCanceled() { confirmPopup->SetActive(false); }
     void OnDoorAnswered(const CalendarDoorMessage& message);
+    Task ShowContent(std::optional<VOSeasonEventReward> content);
     void CloseRewardPopup();
     void EndOpening();
 

@@ -99,11 +99,15 @@ void SeasonEventView::ShowPicture(const Ref<Image>& image, const std::string& na
     if (image) RemoteImage::Show(*image, event->Skin.empty() ? "" : event->Picture(name));
 }
 
-// Where nothing was made for the event, everything is shown: many cards bring its money.
+// Where nothing of the kind was made for the event, everything that was is shown, or the whole shop: many cards bring
+// its money.
 void SeasonEventView::OpenShop(CardType types) {
     auto action = std::make_shared<ShopWindowAction>();
-    if (Service<SeasonEventManager>()->CheckEventDecoration()) {
-        action->Filter = CardFilter(types, DecorationsCategory::Temporary);
+    const std::vector<CardPointer> cards = Service<ICardManager>()->GetShopCards();
+    for (const CardType kinds : {types, AllOfEvents}) {
+        const CardFilter filter(kinds, DecorationsCategory::Temporary);
+        const auto isSold = [&](const CardPointer& card) { return card->InShop && filter.FilterCard(*card); };
+        if (action->Filter == CardFilter() && std::ranges::any_of(cards, isSold)) action->Filter = filter;
     }
     Close();
     bus->Publish(OpenWindow<ShopWindow>(this, action));

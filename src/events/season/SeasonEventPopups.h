@@ -45,6 +45,7 @@ protected:
     void ProcessData(SeasonEventNotificationData& data) final;
     virtual void ShowEvent() = 0;
     virtual TextTokens Tokens() const;  // Of the texts.
+    static constexpr CardType AllOfEvents = CardType::Building | CardType::Decoration | CardType::Landmark;
     void OpenShop(CardType types);
     std::string CurrencyName() const { return Loca::Get(event->Currency); }
 
@@ -67,7 +68,7 @@ protected:
     void ShowEvent() override;
 
 private:
-    void OpenEventShop() { OpenShop(CardType::Building | CardType::Decoration | CardType::Landmark); }
+    void OpenEventShop() { OpenShop(AllOfEvents); }
     void OnGiftshop();
 
     std::vector<Ref<SeasonEventRewardViewModel>> steps;
