@@ -72,9 +72,10 @@ void VivariumButtonManager::OnFunClicked() { Handle(AnimalNeed::Fun); }
 
 void VivariumButtonManager::OnRemovedClicked() {
     const auto remove = [this](INotification&) { RemoveAll(); };
-    bus->Publish(Popup(this, {.Content = Loca::Get("confirm_remove_vivarium_enclosure"),
-                              .Icon = "error",
-                              .Buttons = {TextButton("alert_button_ok", remove), TextButton("alert_button_cancel")}}));
+    bus->Publish(
+        Popup(this, {.Content = Loca::Get("confirm_remove_vivarium_enclosure"),
+                     .Icon = "error",
+                     .Buttons = {RemoveButton("alert_button_ok", remove), TextButton("alert_button_cancel")}}));
 }
 
 // They leave when the back end agrees.

@@ -101,7 +101,7 @@ void PartsOverviewViewModel::OnTrashCard() {
     bus->Publish(Popup(this, {.Title = Loca::Get("title_trash_card"),
                               .Content = Loca::Get("content_trash_card_parts"),
                               .Picture = [card = selectedCard](Image& image) { CardImage::Show(image, card); },
-                              .Buttons = {TextButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
+                              .Buttons = {RemoveButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
 }
 
 void PartsOverviewViewModel::OnWaiting(const ToggleWaitingForResponseMessage& message) {

@@ -62,7 +62,7 @@ void AskWhatToCharge(const std::vector<ChargeModule*>& objects, const CardPointe
         if (chosen) chosen->RechargeByCard(fodder);
     };
     Service<IMessageBus>()->Publish(Popup<ChargeEnclosureNotification>(
-        objects.front(), data, {{TextButton("alert_button_cancel"), TextButton("alert_button_ok", charge)}}));
+        objects.front(), data, {{TextButton("alert_button_ok", charge), TextButton("alert_button_cancel")}}));
 }
 
 void ChargeEnclosureNotification::Bind(Bindings& bind) { bind("Content", content)("Options", options); }

@@ -61,7 +61,7 @@ void FriendIgnoreListView::OnBlockUser() {
     bus->Publish(Popup(this, {.Title = Loca::Get("confirmation_ignore_sender_title"),
                               .Content = Loca::Get("confirmation_ignore_sender", {{"name", WithoutMarkup(name)}}),
                               .Icon = NotificationIcons::FriendRemove,
-                              .Buttons = {TextButton("alert_button_ok", block), TextButton("alert_button_cancel")}}));
+                              .Buttons = {RemoveButton("alert_button_ok", block), TextButton("alert_button_cancel")}}));
 }
 
 void FriendIgnoreListView::OnRemoveClicked(SceneObject& control) {

@@ -119,7 +119,7 @@ void FriendsWindow::OnRemoveClicked(SceneObject& control) {
     bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
                               .Content = Loca::Get(text + "_text", {{"user", WithoutMarkup(removed->Name)}}),
                               .Icon = NotificationIcons::FriendRemove,
-                              .Buttons = {TextButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
+                              .Buttons = {RemoveButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
 }
 
 // --- Panels and tabs

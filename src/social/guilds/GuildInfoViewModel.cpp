@@ -167,7 +167,7 @@ void GuildInfoViewModel::OnDeleteGuild() {
     bus->Publish(Popup(this, {.Title = Loca::Get("title_delete_guild_confirm"),
                               .Content = Loca::Get("text_delete_guild_confirm"),
                               .Icon = NotificationIcons::Error,
-                              .Buttons = {TextButton("alert_button_yes", dissolve), TextButton("alert_button_no")}}));
+                              .Buttons = {RemoveButton("alert_button_yes", dissolve), TextButton("alert_button_no")}}));
 }
 
 }  // namespace Verantis::Pavilo

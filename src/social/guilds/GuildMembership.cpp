@@ -208,7 +208,7 @@ void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
     bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
                               .Content = Loca::Get(text + "_content"),
                               .Icon = NotificationIcons::Success,
-                              .Buttons = {TextButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
+                              .Buttons = {RemoveButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
 }
 
 void GuildManager::LeaveGuild() {

@@ -64,6 +64,7 @@ void NotificationView::ShowTitle(const std::string& title) {
 
 void NotificationView::AddButton(const std::shared_ptr<NotificationButton>& button) {
     auto& widget = Need(buttonPrefab.Instantiate(*buttonContainer).GetBelow<Button>(true));
+    if (button->Removes || !buttons.empty()) widget.SetSpriteName(button->Removes ? "button_red" : "button_blue");
     button->Register(widget);
     widget.Clicked.Connect(this, [this, button] { Press(button); });
     buttons.push_back(button);

@@ -15,6 +15,12 @@ std::shared_ptr<NotificationButton> TextButton(const std::string& key, Notificat
     return std::make_shared<NotificationButton>(Loca::Get(key), std::move(onClick));
 }
 
+std::shared_ptr<NotificationButton> RemoveButton(const std::string& key, NotificationDelegate onClick) {
+    auto button = TextButton(key, std::move(onClick));
+    button->Removes = true;
+    return button;
+}
+
 std::shared_ptr<NotificationButton> SupportButton() {
     return TextButton("btn_popup_support", [](auto&) { OpenLink(Loca::Get("url_support")); });
 }

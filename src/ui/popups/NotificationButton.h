@@ -25,6 +25,8 @@ public:
     void SetEnabled(bool value);
     void SetShown(bool value);
 
+    bool Removes = false;  // See RemoveButton below.
+
     // By the popup.
     virtual void OnClickHandler(INotification& popup) {
         if (onClick) onClick(popup);
@@ -43,6 +45,9 @@ private:
 
 // With a text of the game: {{TextButton("alert_button_yes", [this](auto&) { Buy(); }), TextButton("alert_button_no")}}
 std::shared_ptr<NotificationButton> TextButton(const std::string& key, NotificationDelegate onClick = {});
+// Likewise, for what can't be undone: it is red, while the first button of a popup is green and those after it are
+// blue.
+std::shared_ptr<NotificationButton> RemoveButton(const std::string& key, NotificationDelegate onClick);
 std::shared_ptr<NotificationButton> SupportButton();  // Opens the page of the support.
 
 // A button that says what it costs: the amount with the icon of its currency, or "Free".
