@@ -73,7 +73,7 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.UntilGone("StandardNotification");
     game.Tap("SendApplicationButton");
     game.TapText("Yes");
-    game.Until("the news", [&] { return game.ShowsText("Your application is on its way!"); });
+    game.Until("the news", [&] { return game.ShowsText("Application sent!"); });
     game.Until("the application", [&] {
         bool applied = false;
         game.Server.Visit([&](DevServer::World& world) {

@@ -4,11 +4,14 @@
 
 #include "core/ILocalization.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/ScrollView.h"
+#include "park/model/EffectMessages.h"
 #include "social/guilds/GuildLanguageSelection.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
+#include "social/guilds/GuildService.h"
 #include "social/guilds/SendGuildMessageViewModel.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -77,6 +80,7 @@ void GuildHighscoreViewModel::OnAwake() {
 
 void GuildHighscoreViewModel::Init() {
     Listen<GuildInvitationsChangedMessage>(&GuildHighscoreViewModel::ShowInvitations);
+    Listen(Service<GuildService>()->applyToGuild.OnComplete, &GuildHighscoreViewModel::OnApplied);
     languages->Host().SetActive(false);
     message->Host().SetActive(false);
 }
@@ -174,6 +178,12 @@ void GuildHighscoreViewModel::OnSendApplication() {
                               .Icon = NotificationIcons::Success,
                               .Buttons = {TextButton("alert_button_yes", apply), TextButton("alert_button_no")},
                               .Priority = PopupPriority{}}));
+}
+
+void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {
+    if (!answer.Success) return;
+    const Vector3 place = Need(Host().GetInParents<Interface>()).Host().WorldToLocal(applyButton->Host().Position());
+    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_application_sent"), Vector2{place.x, place.y}));
 }
 
 void GuildHighscoreViewModel::OnWriteMessage() {

@@ -12,6 +12,7 @@
 namespace Verantis::Pavilo {
 
 class GuildLanguageSelection;
+struct GuildInvitationResponse;
 class SendGuildMessageViewModel;
 
 // One of all guilds.
@@ -58,6 +59,7 @@ private:
 
     void OnCreateGuild();
     void OnSendApplication();
+    void OnApplied(const GuildInvitationResponse& answer);
     void OnWriteMessage();
     void OnShowGuildInvitations();
 

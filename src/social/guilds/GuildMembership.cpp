@@ -5,7 +5,6 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "park/model/EffectMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -80,11 +79,8 @@ void GuildManager::ListenToMembership() {
         bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite));
     });
     Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (!answer.Success) {
-            return bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite, "guild_Application_error_title"));
-        }
-        bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_application_sent"), Vector2{}));
-        GetMembers();
+        if (answer.Success) return GetMembers();
+        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite, "guild_Application_error_title"));
     });
     Listen(service->acceptInvite.OnComplete, [this](const GuildInvitationResponse& answer) {
         if (answer.Success) return GetGuildDetail();
