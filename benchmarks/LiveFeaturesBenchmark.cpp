@@ -1,16 +1,18 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <iostream>
+#include <chrono>
 #include <set>
 #include <string>
-#include <vector>
+#include <thread>
 
 #include "benchmarks/ProcessorTime.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
+#include "devserver/events/MiniEvents.h"
 #include "engine/data/DateTime.h"
+#include "engine/widgets/Button.h"
 #include "park/life/VisitorManager.h"
 #include "tests/Game.h"
 #include "ui/popups/PopupManager.h"
@@ -30,12 +32,13 @@ public:
         game.Server.Visit([&](DevServer::World& world) {
             world.HasCalendar = true;
             world.TimeOffset += Engine::DateTime::Parse(BusyDay)->UnixSeconds() - world.Now();
+            DevServer::StartMiniEvent(world, "booster_multiply_amount");
             DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
             DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(20);
         });
     }
 
-    // The middle one of many.
+    // On average over a minute.
     double FrameWith(bool features) {
         game.Server.ClearFaults();
         if (!features) SilenceFeatures();
@@ -43,24 +46,24 @@ public:
         game.Start();
         for (int second = 0; second < 20 || game.Service<VisitorManager>().VisitorCount() < 40; ++second) {
             game.Wait(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));  // Answers and pictures take real time.
             while (PopupManager::Instance()->HasOpenPopup()) {
                 PopupManager::Instance()->CloseCurrentPopup();
                 game.Wait(1);
             }
         }
-        std::vector<double> frames;
-        for (int frame = 0; frame < 900; ++frame) frames.push_back(ProcessorMilliseconds([&] { game.Step(); }));
-        std::ranges::nth_element(frames, frames.begin() + 450);
-        return frames[450];
+        constexpr int Frames = 1800;
+        return ProcessorMilliseconds([&] { game.Step(Frames); }) / Frames;
     }
 
-    size_t Buttons() { return game.Find("ScrollButtons") ? 1 : 0; }
+    // In the column of live features.
+    size_t Buttons() { return Engine::Need(game.Find("ScrollButtons")).GetAllBelow<Engine::Button>().size(); }
 
 private:
     // An empty list stands for none in every answer, also in those that come with the start.
     void SilenceFeatures() {
         static const std::set<std::string> sources{"seasonalEvents", "primeOffer", "bargain", "CoinChest", "events"};
-        std::set<std::string> calls{"user.getLevelChallenge"};
+        std::set<std::string> calls{"user.getLevelChallenge", "bargain.getCurrentBargain"};
         for (const std::string& call : game.Server.Received()) {
             if (sources.contains(call.substr(0, call.find('.')))) calls.insert(call);
         }
@@ -82,7 +85,9 @@ void LiveFeatures(benchmark::State& state) {
     double without = 1e9;
     for (auto _ : state) {
         with = std::min(with, park.FrameWith(true));
+        const size_t buttons = park.Buttons();
         without = std::min(without, park.FrameWith(false));
+        if (buttons < park.Buttons() + 5) return state.SkipWithError("Too few features are on, or too few are off.");
     }
     state.counters["frame_ms"] = with;
     state.counters["against_none"] = with / without;
