@@ -91,7 +91,8 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
 }
 
 TextTokens SeasonEventView::Tokens() const {
-    const DateTime end = Service<IUserManager>()->ServerTime().AddSeconds(event->EndTime);
+    constexpr int Minute = 60;  // Midnight would be the day after the last.
+    const DateTime end = Service<IUserManager>()->ServerTime().AddSeconds(event->EndTime - Minute);
     return {{"endDate", DateUtils::DateOnlyString(end.UniversalToLocal())}};
 }
 
