@@ -16,7 +16,10 @@ namespace {
 
 TEST_F(GuildGameTest, AFoundedGuildIsKnownAtOnceAndForgottenWithItsPlayer) {
     EXPECT_FALSE(guilds->Guild);
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.getDonations"});
     Found();
+    game.Until("its goals, though the first question failed",
+               [&] { return guilds->Donation.DonationEntries.has_value(); });
     EXPECT_EQ(guilds->Guild->Name, "The Herd");
     EXPECT_EQ(guilds->Members.Leader()->Username, "Ada");
     guilds->GetGuildDetail();

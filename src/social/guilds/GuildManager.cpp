@@ -113,6 +113,7 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         Donation.SetRawData(Members.Donation);
         goal.Stop();
         if (Donation.IsActive) goal = Start(AwaitGoal());
+        if (!Donation.DonationEntries) GetDonations();
     } else if (name == "contest") {
         Contest.SetRawData(data);
         contestEnd.Stop();

@@ -47,7 +47,10 @@ void GuildManager::ListenToTreasury() {
     Service<IBackendNotificationManager>()->AddNotificationHandler(NotificationType::GuildContestEnded, this,
                                                                    &GuildManager::OnContestEnded);
 
-    Listen(service->getDonations.OnComplete, [this](const auto& goals) { Donation.DonationEntries = goals; });
+    Listen(service->getDonations.OnComplete, [this](const auto& goals) {
+        Donation.DonationEntries = goals;
+        bus->Publish(GuildDataUpdatedMessage(this));
+    });
     ReloadAfter(&GuildManager::GetMembers, service->setCurrentDonation);
     ReloadAfter(&GuildManager::ReloadMoney, service->payMoney);
     ReloadAfter(&GuildManager::ReloadBonus, service->instantFinishCurrentDonation);
