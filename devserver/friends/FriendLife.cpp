@@ -28,16 +28,6 @@ int64_t AnswerTime(World& world, int64_t neighbour) {
 
 // --- Letters
 
-void Write(World& world, int64_t neighbour, int64_t player, const std::string& occasion, int64_t time) {
-    const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
-    const JsonList& letters = world.Data("letters").at(occasion).as_array();
-    const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {neighbour, player, time});
-    const Json& letter = letters[static_cast<size_t>(choice)].at(Text(account, "language_code") == "de" ? "de" : "en");
-    const std::string name = Text(account, "username");
-    Send(world, neighbour, {player},
-         {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});
-}
-
 const Later WriteLetter("write a letter", [](World& world, int64_t time, const JsonObject& plan) {
     Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), Text(plan, "occasion"), time);
 });
@@ -151,6 +141,16 @@ const Daily knownNight([](World& world, int64_t day) {
 
 void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
     AnswerInvitation.Plan(world, AnswerTime(world, neighbour), {{"neighbour", neighbour}, {"player", player}});
+}
+
+void Write(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time) {
+    const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
+    const JsonList& letters = world.Data("letters").at(occasion).as_array();
+    const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {from, player, time});
+    const Json& letter = letters[static_cast<size_t>(choice)].at(Text(account, "language_code") == "de" ? "de" : "en");
+    const std::string name = Text(account, "username");
+    Send(world, from, {player},
+         {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});
 }
 
 void WriteBack(World& world, int64_t neighbour, int64_t player, const char* occasion) {

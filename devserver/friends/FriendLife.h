@@ -6,7 +6,9 @@ namespace DevServer {
 
 // Neighbours answer after a while.
 void ConsiderInvitation(World& world, int64_t neighbour, int64_t player);
-// An "answer", or thanks for a "present"; data/letters.json has the words for each occasion.
+// A letter that suits the occasion: data/letters.json has the words for each.
+void Write(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time);
+// An "answer", or thanks for a "present".
 void WriteBack(World& world, int64_t neighbour, int64_t player, const char* occasion);
 
 }  // namespace DevServer

@@ -7,6 +7,7 @@
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/ParkSimulation.h"
+#include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/GuildAnswers.h"
 #include "devserver/guilds/GuildLife.h"
@@ -40,6 +41,14 @@ void ForgetNotification(const Guild& guild, int64_t player) {
         return TypeOf(news.as_object()) == NotificationType::GuildInvitation &&
                Whole(news.at("params").at("id")) == guild.Id;
     });
+}
+
+void TellOfAcceptance(const Guild& guild, int64_t player) {
+    if (FindNeighbour(guild.World(), player)) return;
+    for (const Json& member : guild.Read().at("members").as_array()) {
+        if (member.at("rank") != Rank::Leader) continue;
+        return Write(guild.World(), Whole(member.at("id")), player, "accepted", guild.Now());
+    }
 }
 
 const JsonObject* FindApplication(const Guild& guild, const char* key, int64_t value) {
@@ -117,6 +126,7 @@ std::string AcceptApplication(Guild& guild, int64_t id) {
     if (guild.IsFull()) return "amount";
     guild.Join(player, Rank::Member);
     guild.Log("guild_invite_accept", {{"username", NameOf(guild, player)}});
+    TellOfAcceptance(guild, player);
     WelcomeLater(guild, player);
     return "";
 }

@@ -27,6 +27,19 @@ JsonObject Describe(World& world, const JsonObject& offer, int64_t other) {
             {"username", ReadProfile(world, other).Name}};
 }
 
+// Whoever hasn't read of the offer yet never will. False: the friend knows of it.
+bool TakeNewsBack(World& world, const JsonObject& offer) {
+    const int64_t to = Whole(offer, "to");
+    if (to == Anybody || FindNeighbour(world, to)) return false;
+    JsonList& all = List(world.GetPlayer(to).Change(), "notifications");
+    const size_t before = all.size();
+    RemoveIf(all, [&](const Json& news) {
+        return TypeOf(news.as_object()) == NotificationType::TradeOffer &&
+               Whole(news.at("params").as_object(), "id") == Whole(offer, "id");
+    });
+    return all.size() < before;
+}
+
 void Rest(World& world, JsonObject& offer, const char* state) {
     offer["state"] = state;
     offer["ends"] = FindNeighbour(world, Whole(offer, "from")) ? world.Now() : TimeToRest(world);
@@ -60,6 +73,7 @@ JsonList& Offers(World& world) {
     for (const Json& each : ended) {
         const JsonObject& offer = each.get_object();
         if (!IsOpen(offer)) continue;
+        TakeNewsBack(world, offer);
         ReturnCard(world, offer);
         Notify(world, Whole(offer, "from"), NotificationType::TradedCardReturned,
                JsonObject{{"offer_card", offer.at("offered")}, {"request_card", RequestedIn(offer)}});
@@ -95,7 +109,8 @@ bool Insert(World& world, JsonObject offer) {
     if (!Give(world, Whole(offer, "from"), Whole(offer, "offered"), -1)) return false;
     if (to != Anybody) {
         Notify(world, to, NotificationType::TradeOffer,
-               JsonObject{{"offer_card", offer.at("offered")},
+               JsonObject{{"id", offer.at("id")},
+                          {"offer_card", offer.at("offered")},
                           {"request_card", RequestedIn(offer)},
                           {"friend", JsonObject{{"username", ReadProfile(world, Whole(offer, "from")).Name}}}});
     }
@@ -109,6 +124,7 @@ bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card) {
     if (!Give(world, partner, card, -1)) return false;
     Give(world, partner, Whole(offer, "offered"), 1);
     Give(world, maker, card, 1);
+    TakeNewsBack(world, offer);
     Rest(world, offer, "accepted");
     CountTrade(world, maker);
     CountTrade(world, partner);
@@ -122,7 +138,7 @@ bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card) {
 void TakeBack(World& world, JsonObject& offer) {
     ReturnCard(world, offer);
     Rest(world, offer, "canceled");
-    if (const int64_t to = Whole(offer, "to"); to != Anybody) {
+    if (const int64_t to = Whole(offer, "to"); to != Anybody && !TakeNewsBack(world, offer)) {
         Notify(world, to, NotificationType::TradeOfferCancelled, Describe(world, offer, Whole(offer, "from")));
     }
 }
@@ -132,6 +148,7 @@ void TurnDown(World& world, int64_t player, int64_t id) {
     const JsonObject* offer = Find(offers, "id", id);
     if (!offer || !IsOpen(*offer) || Whole(*offer, "to") != player) return;
     ReturnCard(world, *offer);
+    TakeNewsBack(world, *offer);
     Notify(world, Whole(*offer, "from"), NotificationType::TradeOfferDeclined, Describe(world, *offer, player));
     Remove(offers, "id", id);
 }

@@ -119,8 +119,12 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
 
 void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }
 
+// The player is logged in elsewhere, no longer, or banned, or the back end is closed: nothing is kept any more.
+static bool EndsSession(int code) { return code == -1 || code == -2 || code == -7 || code > 28000; }
+
 void JsonCall::FireError(int requestId, const WebError& error) {
-    if (!OnlyLogFailures && (gameRuns || NeededToStart)) FireServerFault(error);
+    const bool matters = !OnlyLogFailures || (gameRuns && EndsSession(error.code));
+    if (matters && (gameRuns || NeededToStart)) FireServerFault(error);
     TellError(requestId, error);
 }
 

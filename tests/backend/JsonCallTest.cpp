@@ -138,6 +138,20 @@ TEST_F(JsonCallTest, EndsTheGameWhenACallFails) {
     EXPECT_THAT(balances, IsEmpty());
 }
 
+// The game does without an answer to this call, but not without a player who is logged in.
+TEST_F(JsonCallTest, EndsTheGameWhoeverNoticesThatTheSessionIsOver) {
+    bool failed = false;
+    users.getNotifications.OnError.Connect(&run, [&](const WebError&) { failed = true; });
+    for (const int code : {-32603, -1, -2, -7, 28001}) {
+        server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getNotifications", .Code = code});
+        failed = false;
+        run.Terminations.clear();
+        users.getNotifications();
+        run.Until([&] { return failed; });
+        EXPECT_EQ(run.Terminations.empty(), code == -32603) << code;
+    }
+}
+
 // Where null can be an answer, it is one.
 TEST_F(JsonCallTest, FailsWithoutAResult) {
     for (const char* call : {"user.getAccountSettings", "user.getNotifications"}) {

@@ -183,6 +183,7 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_TRUE(ada.GuildData().is_null());
     server.AdvanceTime(Hour / 2);
     EXPECT_EQ(ada.GuildData().at("name"), "Savanna Sunrise");
+    EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"), "You are one of us!");
     EXPECT_EQ(ada.Members().at("data").as_array().size(), 4);
     EXPECT_EQ(ada.Guild("getContests").at("data").at("current").as_array().size(), 3);
     EXPECT_GT(Whole(ada.Guild("getSystemNotifications", {10, 0, JsonList()}).at("data").at("total")), 30);

@@ -6,6 +6,7 @@
 #include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/friends/Friends.h"
 #include "devserver/trade/Market.h"
 #include "tests/devserver/Caller.h"
 
@@ -92,6 +93,22 @@ TEST_F(TradeTest, OnePlayerOffersAndTheOtherAccepts) {
     EXPECT_EQ(ada.Call("trade", "cancelOffer", {offer.at("id")}).at("success"), false);
     EXPECT_EQ(ada.Call("Payment", "accelerateTradeSlot", {1}).at("result"), 0);
     EXPECT_FALSE(ada.Slot(0).as_object().contains("state"));
+}
+
+TEST_F(TradeTest, FriendsOnlyHearOfOffersThatStand) {
+    server.Visit([&](World& world) { Befriend(world, ada.Id, ben.Id); });
+    const Json friendship = ada.Call("friends", "getBuddies").at("friends").at(0).at("id");
+    const auto offer = [&] {
+        ada.Call("Payment", "insertTradeOffer", {Lion, Giraffe, "first", false, friendship, false});
+    };
+    const auto news = [&] {
+        const std::string all = ben.News();
+        return std::pair(all.find("\"type\":112") != all.npos, all.find("\"type\":114") != all.npos);
+    };
+    offer();
+    EXPECT_EQ(news(), std::pair(true, false));
+    EXPECT_EQ(ada.Call("trade", "cancelOffer", {ada.Slot(0).at("trade_offer_id")}).at("success"), true);
+    EXPECT_EQ(news(), std::pair(false, false)) << "he has read neither";
 }
 
 TEST_F(TradeTest, NobodyLosesOrDoublesAPart) {

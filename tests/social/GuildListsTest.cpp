@@ -139,10 +139,9 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     game.Type("GuildNameInput", "Hygge");
     game.Tap("PriceMoneyLabel");
     game.TapText("Yes");
-    game.Until("all tabs", [&] { return game.ShowsText("Overview"); });
+    game.UntilShown("GuildOverviewViewModel");
     guilds->GetGuildDetail();
     game.Until("the language", [&] { return guilds->Guild->Language == "danish"; });
-    EXPECT_FALSE(Usable("CreateGuildButton"));
 }
 
 // Guilds that ask one after the other stand in one list, and who has joined one is left alone.

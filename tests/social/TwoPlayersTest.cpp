@@ -46,9 +46,12 @@ protected:
 
 TEST_F(TwoPlayersTest, BecomeFriendsVisitAndHelp) {
     ben.Call("friends", "createInviteByUsername", {"Ada"});
+    game.TapText("Friends");
+    game.UntilShown("FriendsWindow");
     HearNews("Ben (level 1)");
     game.TapText("Yes");
-    game.Until("the friendship", [&] { return !ben.Call("friends", "getBuddies").at("friends").as_array().empty(); });
+    game.Until("Ben among her friends", [&] { return game.ShowsText("Ben"); });
+    game.Tap("FriendsWindow/CloseButton");
 
     constexpr int Bench = 42;
     const DevServer::JsonObject bench{

@@ -11,6 +11,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/view/VisualElementComponent.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "ui/hud/PictureModeMessages.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
@@ -53,6 +54,8 @@ void VisitorBubble::OnCreated() {
     Host().SetLocalScale({unitsPerPixel, unitsPerPixel, unitsPerPixel});
     picture = &Host().Add<SpriteRenderer>();
     picture->SetSortingOrder(aboveAllObjects);
+    Service<IMessageBus>()->Subscribe<PictureModeMessage>(
+        this, [this](const PictureModeMessage& mode) { Host().SetActive(!mode.IsOn); });
     Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled || !shown || !picture->Visible()) return;
         const Matrix toLocal = Host().ToWorld().Inverse();

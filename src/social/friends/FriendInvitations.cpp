@@ -89,6 +89,7 @@ void FriendsManager::ReceiveInvitation(bool sent) {
 
 // The player has accepted the invitation of somebody else.
 void FriendsManager::ReceiveAcceptance(const AcceptInviteResult& answer) {
+    bus->Publish(FriendInvitedMessage(this));
     if (answer.Success) return;
     if (answer.Reason == ValidateInviteState::Amount) {
         bus->Publish(ShowErrorMessage(this, Loca::Get("friends_your_list_full_text")));

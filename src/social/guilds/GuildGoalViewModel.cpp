@@ -96,9 +96,9 @@ void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
     progress->SetText(amount("guild_overview_donation_progress2", collected));
     progress->SetProgress(goal.Amount == 0 ? 0 : static_cast<float>(collected) / static_cast<float>(goal.Amount));
     goalBonus->SetText(BonusText(goal.RewardFactor));
-    goalBonusDuration->SetText(DurationText(goal));
-    const bool reached = collected >= goal.Amount && !CurrentBonus();
-    finishButton->SetUsable(reached && May(GuildMemberPermissions::AccelerateDonation));
+    const bool reached = collected >= goal.Amount;
+    goalBonusDuration->SetText(reached ? Loca::Get("guild_overview_donation_reached") : DurationText(goal));
+    finishButton->SetUsable(reached && !CurrentBonus() && May(GuildMemberPermissions::AccelerateDonation));
 }
 
 int64_t GuildGoalViewModel::PriceOfEnd() const {

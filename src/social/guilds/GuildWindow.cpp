@@ -66,6 +66,7 @@ void GuildWindowBase::Init() {
         if (!message.Response.Success) bus->Publish(TellNameChange(this, message.Response, close));
     });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
+    knewGuild = Service<GuildManager>()->Guild.has_value();
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
 }
 
@@ -117,6 +118,7 @@ void GuildWindowBase::RequestData() {
         case Inventory:
             return guilds->GetInventory();
         case Contest:
+            guilds->GetInventory();
             return guilds->GetContests();
         case Highscore:
             return ViewModel<GuildHighscoreViewModel>()->AskForPage(0);
@@ -128,8 +130,13 @@ void GuildWindowBase::RequestData() {
     }
 }
 
+// Whoever looks for a guild and has one now is welcome in its house.
 void GuildWindowBase::SetupViewmodels() {
-    if (!Service<GuildManager>()->Guild && currentTab != Highscore) return SwitchTab(Highscore);
+    const bool hasGuild = Service<GuildManager>()->Guild.has_value();
+    const bool isNew = hasGuild && !knewGuild;
+    knewGuild = hasGuild;
+    if (isNew && currentTab == Highscore) return SwitchTab(Overview);
+    if (!hasGuild && currentTab != Highscore) return SwitchTab(Highscore);
     StopTimer();
     ShowTabs(true);
     ShowView();

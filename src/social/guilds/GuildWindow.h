@@ -36,6 +36,7 @@ private:
     void ShowView();
 
     GuildWindowTab currentTab = GuildWindowTab::Overview;
+    bool knewGuild = false;
     int secondsWaited = 0;          // For its data.
     std::vector<Ref<Toggle>> tabs;  // In the order of GuildWindowTab.
     Ref<SceneObject> page, waiting;

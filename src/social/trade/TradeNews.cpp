@@ -7,11 +7,9 @@
 #include "engine/draw/Text.h"
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeNotifications.h"
-#include "ui/windows/Navigate.h"
+#include "social/trade/TradeWindow.h"
 
 namespace Verantis::Pavilo {
-
-class TradeWindow;
 
 namespace {
 
@@ -93,7 +91,9 @@ private:
         const std::string any = cards.Request->IsRandom ? "_any" : "";
         NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
                                          Loca::Get("trade_friend_trade_notification_content" + any, tokens), cards);
-        const auto open = [this](auto&) { bus->Publish(OpenWindow<TradeWindow>(this)); };
+        const auto open = [this](auto&) {
+            bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<ShowTradeOffersAction>()));
+        };
         config.Buttons = {{TextButton("alert_button_trade_overview", open), TextButton("alert_button_not_now")}};
         return config;
     }

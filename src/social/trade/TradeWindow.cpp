@@ -31,7 +31,7 @@ void TradeWindow::Init() {
     Listen<TradeOfferAcceptedMessage>(&TradeWindow::ShowPartsOverview);
     Listen<TradeOfferInserted>(&TradeWindow::ShowPartsOverview);
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
-    ShowPartsOverview();
+    WindowAction ? ShowTradeOffersSelection() : ShowPartsOverview();
 }
 
 void TradeWindow::ShowPartsOverview() {

@@ -4,13 +4,16 @@
 
 namespace Verantis::Pavilo {
 
+// Without it the window opens with the player's own parts.
+class ShowTradeOffersAction : public BaseWindowAction {};
+
 class TradeSelection;
 class TradeSlotSelection;
 struct VOTradeOffer;
 
 // Where parts of cards become cards, and where players trade them. One of four pages is shown: the player's parts,
 // what others offer, the player's own offers, and a new one.
-class TradeWindow : public BaseWindow {
+class TradeWindow : public ActionWindow<ShowTradeOffersAction> {
 public:
     void Bind(Bindings& bind) override;
     // Asks whether to offer the same trade from the player's side.
