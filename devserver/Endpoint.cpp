@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "devserver/Life.h"
+#include "devserver/Players.h"
 
 namespace DevServer {
 
@@ -11,6 +12,20 @@ namespace {
 
 JsonObject Error(int code, const std::string& message) {
     return {{"error", {{"code", code}, {"message", message}, {"data", JsonList()}}}};
+}
+
+// What handlers object is for players to read: data/objections.json has it in German.
+Json InLanguageOf(DevServer::World& world, int64_t player, Json objection) {
+    if (player == 0 || !objection.is_object() || LanguageOf(world, player) != std::string_view("German")) {
+        return objection;
+    }
+    const JsonObject& german = world.Data("objections").as_object();
+    const auto translate = [&german](JsonObject& part, const char* key) {
+        if (const Json* text = german.if_contains(Text(part, key))) part[key] = *text;
+    };
+    translate(objection.get_object(), "detail");
+    if (Json* exception = objection.get_object().if_contains("exception")) translate(exception->as_object(), "message");
+    return objection;
 }
 
 void RefuseOnCommand(const Fault& fault) {
@@ -88,7 +103,7 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
         answer = {{"result", ChangeOnCommand(Execute(session, call, fault), fault)}, {"id", std::to_string(id)}};
         return session.Remember({id, content, boost::json::serialize(answer)});
     } catch (const Decline& decline) {
-        answer["result"] = decline.Result;
+        answer["result"] = InLanguageOf(World, session.Player, decline.Result);
     } catch (const Refusal& refusal) {
         answer = Error(refusal.Code, refusal.what());
     }

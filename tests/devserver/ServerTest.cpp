@@ -99,6 +99,14 @@ TEST_F(ServerTest, NamesWhatIsWrongWithACall) {
     EXPECT_EQ(post(std::string(20 << 20, ' '))->Status(), 413);
 }
 
+TEST_F(ServerTest, ObjectsInThePlayersLanguage) {
+    for (const auto& [language, objection] :
+         {std::pair("English", "You are in no guild."), std::pair("German", "Du bist in keiner Gilde.")}) {
+        client->Call("user", "loginAction", {"ada", language, JsonObject{{"gameVersion", "1.0.0"}}});
+        EXPECT_EQ(client->Call("guild", "addShout", {"Hello", 1, nullptr}).at("exception").at("message"), objection);
+    }
+}
+
 TEST_F(ServerTest, PacksAnswersForThoseWhoAskForIt) {
     const std::string url = server->Address() + "/jsonrpc.php";
     const std::string body = R"({"source":"util","method":"getGameConstantsTable","params":[],"id":1,"resend":false})";
