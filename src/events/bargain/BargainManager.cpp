@@ -17,6 +17,7 @@
 #include "park/model/ParkMessages.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -37,7 +38,10 @@ void BargainManager::InitializeSelf() {
     Listen(service->getCurrentBargain.OnComplete, &BargainManager::Receive);
     Listen(service->buyBargain.OnComplete, &BargainManager::OnBought);
     Listen(service->buyBargain.OnError, [this] { nextQuestion = 0; });  // The back end may have another one by now.
-    Listen<GameTickMessage>(&BargainManager::AskWhenDue);
+    Listen<GameTickMessage>([this] {
+        AskWhenDue();
+        TellOnce();
+    });
     nextQuestion = Settling;
     pause = ShortestPause;
     AskWhenDue();
@@ -62,7 +66,12 @@ void BargainManager::Receive(const std::optional<VOBargain>& answer) {
         pause = ShortestPause;
     }
     bus->Publish(BargainChangedMessage(this));
-    if (!bargain || !bargain->IsOnSale()) return;
+    TellOnce();
+}
+
+// Whoever is busy in a window is told later.
+void BargainManager::TellOnce() {
+    if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
     Settings& settings = Application::Current().GetSettings();
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
     if (settings.Text(ShownKey) == name) return;

@@ -29,6 +29,7 @@ protected:
 private:
     void AskWhenDue();
     void Receive(const std::optional<VOBargain>& answer);
+    void TellOnce();
     void OnBought(const BargainBuyResponse& answer);
     void ShowPopup(PopupPriority priority);
 

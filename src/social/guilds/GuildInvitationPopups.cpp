@@ -20,11 +20,12 @@ static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildAppl
                    GuildInvitesListNotification>
     known;
 
-// The item of the entry that the player has tapped; null without one.
+// The item of the entry that the player has tapped, or the only one; null without any.
 template <class Entry, class Item>
 static const Item* SelectedIn(const ListProvider<Entry, Item>& list) {
-    for (const Entry* entry : list.GetComponents()) {
-        if (entry->IsSelected()) return list.ItemOf(entry->Host());
+    const std::vector<Entry*> entries = list.GetComponents();
+    for (const Entry* entry : entries) {
+        if (entry->IsSelected() || entries.size() == 1) return list.ItemOf(entry->Host());
     }
     return nullptr;
 }
