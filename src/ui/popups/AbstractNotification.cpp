@@ -55,6 +55,10 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     ++showing;
     ShowTitle(Need(data.get()).Title);
     ShowData(*data);
+    if (data->ClosesAfter <= 0) return;
+    After(data->ClosesAfter, [this, shown = showing] {
+        if (shown == showing) Close();
+    });
 }
 
 void NotificationView::ShowTitle(const std::string& title) {

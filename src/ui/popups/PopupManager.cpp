@@ -4,7 +4,9 @@
 
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Widget.h"
 #include "ui/windows/Navigator.h"
 
@@ -17,6 +19,12 @@ static const Views<PopupManager> known;
 Ref<PopupManager> instance;
 
 constexpr double Soon = 1;  // Seconds.
+
+// News of the side don't come between two taps.
+bool CanWait(const INotificationData& data) {
+    using enum PopupPriority;
+    return data.Priority == PriorityAchievements || (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
+}
 
 }  // namespace
 
@@ -73,6 +81,8 @@ bool PopupManager::HasNext() const {
 
 // In a friend's park only what arrives, or the end of a popup, brings the next.
 void PopupManager::OnFrame(float /*gameSeconds*/) {
+    constexpr double rest = 3;
+    if (Need(Input::Current()).AnythingPressedNow()) busyUntil = RealTime() + rest;
     if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
 }
 
@@ -93,6 +103,7 @@ void PopupManager::ShowNextFromQueue() {
 bool PopupManager::MayShow(const ShowPopupMessage& request) const {
     if (request.Delay() > 0) return false;
     if (!inOwnPark) return request.Config.Data->ShowInForeignPark;
+    if (CanWait(*request.Config.Data) && RealTime() < busyUntil) return false;
     return !Navigator::IsWindowOpen() || request.Config.Data->ShowWhenWindowOpen();
 }
 

@@ -52,6 +52,7 @@ public:
     PopupPriority Priority = PopupPriority::PriorityEmailReminder;
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
+    float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
     NotificationDelegate OnClose;
     bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
 };
