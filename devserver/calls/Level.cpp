@@ -26,12 +26,13 @@ JsonObject LevelInfo(Request& request) {
             {"next_level_xp", ExperienceOf(level + 1)}};
 }
 
-// What can be bought from this level on.
+// What can be bought from this level on, the most precious first.
 JsonList CardsOf(Request& request, int64_t level) {
     JsonList cards;
     for (const Json& card : Cards(request.World)) {
         if (Flag(card.at("in_shop")) && Whole(card.at("level")) == level) cards.push_back(card);
     }
+    std::ranges::stable_sort(cards, std::greater(), [](const Json& card) { return Whole(card.at("normalized")); });
     return cards;
 }
 
@@ -93,8 +94,7 @@ JsonList LevelOverview(Request& request) {
     constexpr int64_t Highest = 40;
     JsonList overview = Features(request.World);
     for (int64_t level = 1; level <= Highest; ++level) {
-        JsonList cards = CardsOf(request, level);
-        std::ranges::stable_sort(cards, std::greater(), [](const Json& card) { return Whole(card.at("normalized")); });
+        const JsonList cards = CardsOf(request, level);
         for (size_t place = 0; place < std::min(EachLevel, cards.size()); ++place) {
             const Json& id = cards[place].at("id");
             overview.push_back(JsonObject{{"id", id}, {"card_id", id}, {"level", level}, {"highlight", 0}});

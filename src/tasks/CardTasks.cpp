@@ -4,6 +4,7 @@
 
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "cards/parts/ICardPartManager.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
@@ -22,6 +23,7 @@
 namespace Verantis::Pavilo {
 
 class ShopWindow;
+class TradeWindow;
 
 namespace {
 
@@ -246,6 +248,17 @@ CardPointer CardFor(const TaskText& text) {
     return nullptr;
 }
 
+// Then the player need not buy it.
+bool HasAllPartsOf(int card) {
+    const Service<ICardPartManager> manager;
+    if (!manager) return false;
+    const auto parts = manager->GetUserCardParts();
+    return std::ranges::any_of(parts, [card](const CardPointer& part) {
+        const auto info = part->GetCardInfo<CardPartInfo>();
+        return info && info->RedeemCardId == card && part->Count() >= info->Parts;
+    });
+}
+
 const char* SpriteFor(CardType type) {
     return type == CardType::Decoration  ? "flowers"
            : type == CardType::Enclosure ? "enclosure"
@@ -288,7 +301,10 @@ public:
         } else if (!IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
             action->Filter = CardFilter(Named<CardType>(text, 1));
         }
-        return [this, action] { Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action)); };
+        return [this, action, wanted = card ? card->Id : 0] {
+            HasAllPartsOf(wanted) ? Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this))
+                                  : Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
+        };
     }
 
     void SetIcon(GameTask& task, const TaskText& text) override {

@@ -37,26 +37,26 @@ protected:
 };
 
 TEST_F(RatingTest, AsksWithEverySecondLevelUntilTheStoreHasHeardIt) {
-    EXPECT_FALSE(AsksAt(4));
-    EXPECT_FALSE(AsksAt(7));
-    ASSERT_TRUE(AsksAt(6));
+    EXPECT_FALSE(AsksAt(8));
+    EXPECT_FALSE(AsksAt(11));
+    ASSERT_TRUE(AsksAt(10));
     EXPECT_FALSE(game.Get<Engine::Button>("RatingPopup/Button").Usable());
     Choose(3);
-    ASSERT_TRUE(AsksAt(8));
+    ASSERT_TRUE(AsksAt(12));
     Choose(5);
     EXPECT_THAT(opened, testing::ElementsAre("https://example.org/feedback", "https://example.org/store"));
-    EXPECT_FALSE(AsksAt(10));
+    EXPECT_FALSE(AsksAt(14));
 }
 
 TEST_F(RatingTest, AsksNobodyWhoWantsToHearNoMoreOfIt) {
-    ASSERT_TRUE(AsksAt(6));
+    ASSERT_TRUE(AsksAt(10));
     game.Tap("RatingPopup/Later");
     game.UntilGone("RatingPopup");
-    ASSERT_TRUE(AsksAt(8));
+    ASSERT_TRUE(AsksAt(12));
     game.Tap("RatingPopup/Toggle");
     game.Tap("RatingPopup/Later");
     game.UntilGone("RatingPopup");
-    EXPECT_FALSE(AsksAt(10));
+    EXPECT_FALSE(AsksAt(14));
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "core/ServiceLocator.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -74,6 +75,27 @@ bool CardPlacementInputMode::CheckCell(Cell cell) {
     return true;
 }
 
+// What lives in enclosures: in the nearest that takes it in, as near to the middle as there is room.
+bool CardPlacementInputMode::FindHome() {
+    if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
+    const Cell from = entity->Spatial->Anchor();
+    const auto byDistance = [](Cell to) { return [to](Cell cell) { return cell.DistanceSquared(to); }; };
+    auto homes = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
+    std::ranges::stable_sort(homes, {}, [&](const auto& home) { return byDistance(from)(home->Spatial->Anchor()); });
+    for (const GameEntityPointer& home : homes) {
+        auto* host = home->GetModule<IHostsEntities>();
+        if (!host || !host->CanHost(*entity) || !host->HasActualSpaceFor(*entity)) continue;
+        std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
+        const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
+        const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+        std::ranges::stable_sort(cells, {}, byDistance(middle));
+        if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
+        bus.Publish(GlideMessage(this, entity->Spatial->Anchor()));
+        return true;
+    }
+    return false;
+}
+
 // Beside the last one, or around the place where it is.
 void CardPlacementInputMode::FindPlace() {
     if (!previous.Last && CanConfirm()) return;
@@ -88,6 +110,7 @@ void CardPlacementInputMode::FindPlace() {
          {Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0}, Cell{0, -bounds.Height}}) {
         if (CheckCell(anchor + beside)) return;
     }
+    if (FindHome()) return;
     MoveTo(anchor);
     Renew();
     offersEnclosure = IsDragged();
@@ -117,9 +140,10 @@ void CardPlacementInputMode::OfferEnclosure() {
     });
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
 
-    const auto build = [enclosure](INotification&) {
+    const auto build = [enclosure, homeless = card](INotification&) {
         const auto mode = MakePlacementMode(enclosure, false);
         if (!mode) return;
+        if (auto* home = dynamic_cast<CardPlacementInputMode*>(mode.get())) home->Then(homeless);
         Service<InputManager>()->StartInputMode(mode);
         Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), enclosure));
     };
@@ -154,7 +178,7 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    PlaceNext(cell, entity->Spatial->Flipped(), cell);
+    next ? PlaceOther(cell) : PlaceNext(cell, entity->Spatial->Flipped(), cell);
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
 
@@ -174,11 +198,21 @@ void CardPlacementInputMode::Rollback() {
 
 void CardPlacementInputMode::PlaceNext(Cell last, bool flipped, Cell lookAt) {
     if (card->Count() < 1 || !MayFollowUp()) return;
-    const GameEntityPointer next = NewEntity(*card);
-    if (!next) return;
-    if (flipped) next->Spatial->Flip();
-    FollowUp(std::make_shared<CardPlacementInputMode>(card, next, false, true, PreviousCells{last, previous.Last}),
-             lookAt);
+    const GameEntityPointer copy = NewEntity(*card);
+    if (!copy) return;
+    if (flipped) copy->Spatial->Flip();
+    const auto mode =
+        std::make_shared<CardPlacementInputMode>(card, copy, false, true, PreviousCells{last, previous.Last});
+    mode->Then(next);
+    FollowUp(mode, lookAt);
+}
+
+void CardPlacementInputMode::PlaceOther(Cell lookAt) {
+    if (next->Count() < 1 || !MayFollowUp()) return;
+    const auto mode = MakePlacementMode(next, false);
+    if (!mode) return;
+    FollowUp(mode, lookAt);
+    bus.Publish(CardSelectedMessage(mode.get(), next));
 }
 
 }  // namespace Verantis::Pavilo

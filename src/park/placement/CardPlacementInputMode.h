@@ -31,6 +31,7 @@ public:
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
+    void Then(const CardPointer& other) { next = other; }  // In place of another copy.
 
 protected:
     void Rollback() override;
@@ -38,11 +39,14 @@ protected:
 private:
     void FindPlace();
     bool CheckCell(Cell cell);
+    bool FindHome();
     void OfferEnclosure();
     void PlaceNext(Cell last, bool flipped, Cell lookAt);
+    void PlaceOther(Cell lookAt);
 
     const CardPointer card;
     const PreviousCells previous;
+    CardPointer next;
     bool offersEnclosure = false;
 };
 

@@ -139,6 +139,24 @@ TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.TapText("Build it");
+    game.UntilGone("StandardNotification");
+    Hold({60, 60});
+    Confirm();
+    game.Until("the zebra's turn", [&] {
+        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        return mode && mode->CardId() == Card("zebra")->Id;
+    });
+    game.Wait(1);
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    const auto* zebra = Find(GameEntityType::Animals)->GetModule<IEnclosureObjectModule>();
+    EXPECT_EQ(zebra->EnclosureEntity(), Find(GameEntityType::Enclosures).get());
+    ExpectAgreement();
+}
+
 // Its parents' kind takes its place where the back end knows it, and stays there.
 TEST_F(PlacementTest, ABabyGrowsUpInThePlayersHand) {
     const GameEntityPointer baby = Baby();
