@@ -15,7 +15,7 @@ class BreedingTaskTest : public testing::Test {
 protected:
     BreedingTaskTest() {
         game.Start();
-        Change([](DevServer::JsonObject& player) { DevServer::Object(player, "level")["xp"] = 1000; });
+        Change([](DevServer::JsonObject& player) { DevServer::Object(player, "level")["xp"] = 2800; });
         Restart();
     }
 
