@@ -174,7 +174,7 @@ private:
         row["enclosure_object_type"] = type;
         row["allowed_enclosure_types"] = enclosure.at("enclosure_types");
         for (const char* bonus : {"bonus_food", "bonus_care", "bonus_fun"}) row[bonus] = Whole(row, "bonus");
-        row["coins"] = Whole(row, "coins") * HourlyIncome(level) / HourlyIncome(1) / 10 * 10;
+        row["coins"] = Whole(row, "coins") * UsualPrice(level) / UsualPrice(1) / 10 * 10;
         row["level"] = level;
         Add(EnclosureObjects, row, {{"category", enclosure.at("enclosure_types")}, {"dimension", "1 x 1"}});
     }

@@ -21,7 +21,7 @@ int64_t Today(Request& request) { return request.World.Now() / SecondsOfDay; }
 bool IsWorthwhile(const JsonObject& card, int64_t level) {
     const std::string type = Text(card, "type");
     return (type == "animal" || type == "decoration") && Flag(card, "in_shop") && Whole(card, "level") <= level &&
-           Whole(card, "normalized") >= HourlyIncome(level) / 3;
+           Whole(card, "normalized") >= UsualPrice(level) / 3;
 }
 
 JsonObject ChooseBargain(Request& request) {

@@ -76,12 +76,12 @@ public:
 private:
     bool HasGoal() const { return guild.Read().at("goal").is_object(); }
 
-    // Some of what they earn in an hour.
+    // A part of what an animal costs.
     void Pay() {
         if (chance.Happens(5)) return PayIntoTreasury(guild, player, chance.Between(1, 5), true);
         constexpr int64_t Round = 50;
-        const int64_t income = HourlyIncome(ReadProfile(guild.World(), player).Level);
-        const int64_t amount = income * chance.Between(1, 4) / 8 / Round * Round;
+        const int64_t usual = UsualPrice(ReadProfile(guild.World(), player).Level);
+        const int64_t amount = usual * chance.Between(1, 4) / 8 / Round * Round;
         PayIntoTreasury(guild, player, std::max(amount, Round), false);
     }
 

@@ -216,15 +216,15 @@ TEST(CatalogueTest, EveryCardCanBeSeenAndRead) {
 }
 
 TEST(CatalogueTest, EachLevelBringsSomethingWorthSavingFor) {
-    std::map<int64_t, double> hoursAtLevel;  // For the dearest new thing.
+    std::map<int64_t, double> dearest;  // In usual prices.
     for (const Json& card : ParkPlayer().Cards()) {
         if (!card.at("in_shop").as_bool()) continue;
         const int64_t level = Whole(card.at("level"));
-        const double hours = Number(card.at("normalized")) / static_cast<double>(HourlyIncome(level));
-        EXPECT_GT(hours, 0) << card.at("name");
-        hoursAtLevel[level] = std::max(hoursAtLevel[level], hours);
+        const double times = Number(card.at("normalized")) / static_cast<double>(UsualPrice(level));
+        EXPECT_GT(times, 0) << card.at("name");
+        dearest[level] = std::max(dearest[level], times);
     }
-    for (int64_t level = 1; level <= 30; ++level) EXPECT_GT(hoursAtLevel[level], 1) << level;
+    for (int64_t level = 1; level <= 30; ++level) EXPECT_GT(dearest[level], 1) << level;
 }
 
 // --- What the player does

@@ -11,6 +11,7 @@
 #include "cards/parts/PartFilter.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "park/model/EffectMessages.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
@@ -38,7 +39,12 @@ void PartsOverviewViewModel::Bind(Bindings& bind) {
 void PartsOverviewViewModel::Init() {
     isWaiting = hasRetried = false;
     Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::ShowCards);
-    Listen<CardRedeemedMessage>(&PartsOverviewViewModel::ShowCards);
+    Listen<CardRedeemedMessage>([this] {
+        ShowEffectMessage sparkle(this, EffectType::StarCollectedEffect);
+        sparkle.Place = redeemButton->Host().Position();
+        bus->Publish(sparkle);
+        ShowCards();
+    });
     Listen<CardPartsRetrievedMessage>([this] {
         hasRetried = false;
         ShowCards();

@@ -7,6 +7,7 @@
 #include "backend/Statistics.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -152,6 +153,11 @@ void BuildingDataProvider::UpdateSimulation() {
 }
 
 void BuildingDataProvider::HasBeenFinished() {
+    if (IsUnique(Type()) || Type() == BuildingType::Museum) {  // The player has waited long for it.
+        ShowEffectMessage look(this, EffectType::SpawnEmployeeEffect);
+        look.EffectTarget = GetEntity();
+        Service<IMessageBus>()->Publish(look);
+    }
     if (!IsUnique(Type())) return;
     batches->ImmediateBatch.Add(this, {.Name = "uniqueBuildingFinished", .Data = {{"id", Id()}}, .ByItself = true});
     GrantRight();

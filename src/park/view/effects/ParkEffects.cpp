@@ -41,7 +41,7 @@ void ParkEffects::OnCreated() {
     auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ToggleEffectsMessage>(this, [this](const auto& message) {
         enabled = message.EnableEffects;
-        WelcomeEmployee();
+        Welcome();
     });
     bus.Subscribe<ShowEffectMessage>(this, &ParkEffects::Show);
     bus.Subscribe<HidePinMessage>(this, &ParkEffects::ShowPinEffect);
@@ -71,20 +71,21 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
         });
     }
     if (message.Effect != EffectType::SpawnEmployeeEffect) return;
-    newEmployee = message.EffectTarget;
-    WelcomeEmployee();
+    newcomer = message.EffectTarget;
+    Welcome();
 }
 
-void ParkEffects::WelcomeEmployee() {
-    if (!enabled || !newEmployee) return;
-    const GameEntityPointer employee = std::exchange(newEmployee, nullptr);
-    if (employee->Disposed()) return;
+void ParkEffects::Welcome() {
+    if (!enabled || !newcomer) return;
+    const GameEntityPointer entity = std::exchange(newcomer, nullptr);
+    if (entity->Disposed()) return;
     ShowEffectMessage look(this, EffectType::ZoomEffect);
-    look.EffectTarget = employee;
+    look.EffectTarget = entity;
     Service<IMessageBus>()->Publish(look);
-    constexpr double glide = 0.5;  // The view goes there first, and the employee goes on.
-    After(glide, [this, employee] {
-        if (!employee->Disposed()) Play(MiddleOf(employee->Spatial->Anchor()), "star", Fountain);
+    constexpr double glide = 0.5;  // The view goes there first, and an employee goes on.
+    After(glide, [this, entity] {
+        if (entity->Disposed()) return;
+        for (const Cell cell : entity->Spatial->OccupiedCells()) Play(MiddleOf(cell), "star", Fountain);
     });
 }
 

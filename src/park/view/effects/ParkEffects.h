@@ -19,12 +19,12 @@ private:
     void Show(const ShowEffectMessage& message);
     void ShowPinEffect(const HidePinMessage& message);
     void ShowSmoke(const ShowEffectMessage& message);
-    void WelcomeEmployee();
+    void Welcome();
     // As soon as its picture is there.
     void Play(Vector3 place, const std::string& picture, ParticleEffect effect);
 
     bool enabled = false;
-    GameEntityPointer newEmployee;  // Whom the player will see as soon as nothing covers the park.
+    GameEntityPointer newcomer;  // What the player will see as soon as nothing covers the park.
 };
 
 }  // namespace Verantis::Pavilo
