@@ -35,6 +35,9 @@ void CopyFiles(Build& build) {
             WriteOutput(build.Output("builtin" / file.lexically_relative(build.Source)), ReadSource(file));
         }
     }
+    for (const fs::path& file : Engine::ListFiles(build.Source / "misc")) {
+        WriteOutput(build.Output("cdn" / file.lexically_relative(build.Source)), ReadSource(file));
+    }
 }
 
 // Tells the build system what this run depends on: all source files, and folders, whose time changes with their list.

@@ -19,6 +19,7 @@ constexpr const char* Usage = R"(content-tool SOURCE TARGET
       definitions/*.xml        sections of the content server's manifest, each file a manifest of its own; what they name
                                is checked against the sprites, animations, textures and sounds that were built
       layouts, texts, config   copied as they are
+      misc                     likewise, for the content server
     TARGET/builtin ships with the client, TARGET/cdn is what the content server delivers.
 
 content-tool --show FOLDER FILE.png

@@ -16,6 +16,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
+#include "engine/device/Links.h"
 #include "engine/widgets/Input.h"
 #include "park/model/IInstanceManager.h"
 #include "services/consent/SDKConsentManagementModule.h"
@@ -57,6 +58,7 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
         const bool running = this->bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
         if (running && !consent.HasUserAllowedToTrack(software)) withdrawn.push_back(EnumName(software));
     });
+    LinkFailed().Connect(this, [this] { bus.Publish(ShowErrorMessage(this, Loca::Get("link_failed"))); });
     auto& otherGames = Need(bootstrap.Services().GetService<Tessaly::ICrossPromotion2Module>());
     otherGames.EventClose.Connect(this, &GameLifecycle::FetchRewards);
     otherGames.EventInstallationRegistered.Connect(this, &GameLifecycle::FetchRewards);

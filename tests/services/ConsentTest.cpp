@@ -76,6 +76,7 @@ TEST_F(ConsentTest, WhatWasAllowedEndsAtOnceWhenItIsWithdrawn) {
 TEST_F(ConsentTest, EachMayBeAllowedByItselfAndWhatIsNewIsAskedFor) {
     game.UntilShown("SDKAndroidDefaultPopup");
     game.TapText("Choose one by one");
+    EXPECT_TRUE(game.ShowsText("Advertising"));
     game.TapText("StageAds: shows films about other apps, which bring you card parts");
     game.TapText("Save");
     game.Start();

@@ -61,6 +61,7 @@ TEST_F(FilmsTest, BeginAfterASimpleQuestionToo) {
     Allow();
     Engine::Application::Current().GetSettings().SetText("Tessaly.VideoAdsActivated", "true");
     Films().OnShowNewVideoAdPopup();
+    game.Expect("VideoAdsConfirmPopup/YesButtonLabel", "Yes, please");
     game.Tap("VideoAdsConfirmPopup/Yes");
     game.UntilShown("TrialFilm");
     game.Tap("TrialFilm/Skip");
@@ -81,7 +82,7 @@ TEST_F(FilmsTest, BringNothingWhenTheyAreSkippedOrFail) {
     game.UntilGone("StandardNotification");
     settings.SetText("trial_films_problem", "NoFill");
     Watch();
-    game.Expect("StandardNotification/TitleLabel", "No film today");
+    game.Until("the reason", [this] { return game.ShowsTextWith(" | NoFill"); });
     EXPECT_EQ(Films().GetVideosLeft(), left);
 }
 

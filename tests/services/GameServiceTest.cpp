@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "services/IGooglePlayGamesManager.h"
+#include "services/consent/SDKConsentManagementModule.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -59,6 +60,15 @@ TEST_F(GameServiceTest, HearsNothingOfWhoHasSignedOut) {
     game.Wait(2);
     EXPECT_FALSE(SignedIn());
     EXPECT_EQ(Progress(), "");
+}
+
+TEST_F(GameServiceTest, IsNotStartedWithoutPermission) {
+    game.Service<Tessaly::SDKConsentManagementModule>().SetUserHasAllowedToTrack(
+        Tessaly::SDKIdentifier::GooglePlayGamesSDK, false);
+    game.TapText("No");  // It is asked whether to end the game.
+    game.Tap("GooglePlayButton");
+    game.Wait(2);
+    EXPECT_FALSE(SignedIn());
 }
 
 TEST_F(GameServiceTest, SaysWhenItDoesNotAnswer) {

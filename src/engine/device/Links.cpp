@@ -22,10 +22,21 @@ Event<const std::string&>& LinkOpened() {
     return event;
 }
 
+Event<>& LinkFailed() {
+    static Event<> event;
+    return event;
+}
+
 void OpenLink(const std::string& address) {
-    if (!IsPage(address)) return LogWarning("This is no web address and is not opened: " + address);
+    if (!IsPage(address)) {
+        LogWarning("This is no web address and is not opened: " + address);
+        return LinkFailed()();
+    }
     const bool hasWindow = SDL_WasInit(SDL_INIT_VIDEO) != 0;
-    if (hasWindow && SDL_OpenURL(address.c_str()) != 0) LogWarning(std::string("No browser: ") + SDL_GetError());
+    if (hasWindow && SDL_OpenURL(address.c_str()) != 0) {
+        LogWarning(std::string("No browser: ") + SDL_GetError());
+        return LinkFailed()();
+    }
     LinkOpened()(address);
 }
 

@@ -52,12 +52,15 @@ void GooglePlayGamesManager::DeInitializeSelf() {
 
 // Nobody's achievements are shown to others before they have asked for it.
 void GooglePlayGamesManager::Init() {
-    const bool allowed = consent->HasUserAllowedToTrack(Tessaly::SDKIdentifier::GooglePlayGamesSDK);
-    if (!allowed) return SetAuth(false);
+    if (!IsAllowed()) {
+        signingIn.Stop();
+        return SetAuth(false);
+    }
     if (Disk().Whole(SignsIn) == 1 && !signingIn.Running()) signingIn = Start(Authenticate(false));
 }
 
 void GooglePlayGamesManager::ForceAuthenticate() {
+    if (!IsAllowed()) return bus->Publish(ShowErrorMessage(this, Loca::Get("text_connect_gpgs_failed")));
     if (!signingIn.Running()) signingIn = Start(Authenticate(true));
 }
 

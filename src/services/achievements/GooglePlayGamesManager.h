@@ -28,6 +28,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    bool IsAllowed() const { return consent->HasUserAllowedToTrack(Tessaly::SDKIdentifier::GooglePlayGamesSDK); }
     void Init();
     Task Authenticate(bool tellFailure);
     void SetAuth(bool value);

@@ -5,9 +5,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
 #include "cards/parts/ICardPartManager.h"
-#include "core/ILocalization.h"
 #include "core/Launch.h"
-#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Hash.h"
@@ -28,7 +26,6 @@ namespace {
 constexpr double Day = 24 * 60 * 60;
 constexpr double LoadingSeconds = 20;  // A service that says nothing for so long has failed.
 constexpr double ReadySeconds = 3.5;
-constexpr const char* MinimumLevel = "videoad_min_level";
 
 }  // namespace
 
@@ -38,7 +35,9 @@ void AdManager::InitializeSelf() {
         for (const GetVideoHistoryResponse& view : views) videosWatchedTimes.push_back(view.TimeStamp);
     });
     Listen(service->registerVideoView.OnComplete, &AdManager::ReceiveRewards);
-    Listen(consent->SDKConsentChangedAction, &AdManager::SetupAds);
+    Listen(consent->SDKConsentChangedAction, [this](Tessaly::SDKIdentifier software) {
+        if (software == Tessaly::SDKIdentifier::StageAds) SetupAds();
+    });
     SetupAds();
     service->getVideoHistory();
 }
@@ -49,9 +48,14 @@ void AdManager::DeInitializeSelf() {
 }
 
 void AdManager::SetupAds() {
-    if (IsAllowed()) return films->Start();
-    film.Stop();
-    films->Stop();
+    if (!IsAllowed()) {
+        film.Stop();
+        return films->Stop();
+    }
+    films->Start({.GameId = gameId,
+                  .Sandbox = Application::Current().Device.DebugBuild,
+                  .Placement = "rewardedVideo",
+                  .Wishes = {{"privacy.mode", "mixed"}, {"user.nonbehavioral", "true"}}});
 }
 
 // --- How many are left
@@ -84,22 +88,24 @@ CardPointer AdManager::GetRewardCard() const {
 // --- The offer
 
 bool AdManager::ExplainWhyNot() {
-    const int level = Const::Has(MinimumLevel) ? static_cast<int>(Const::GetNumber(MinimumLevel)) : 0;
+    const int level = VideoAdsLevelPopup::MinimumLevel();
     if (level > Service<IUserLevelProvider>()->Level().Level) {
-        bus->Publish(
-            Popup(this, {.Title = Loca::Get("popup_videoads_level_title"),
-                         .Content = Loca::Get("popup_videoads_level_content", {{"value", std::to_string(level)}}),
-                         .Icon = NotificationIcons::AdvisorRanger}));
+        ShowHindrance("level", {{"value", std::to_string(level)}}, TextButton("alert_button_ok"));
         return true;
     }
     if (IsAllowed()) return false;
     const auto ask = [this](auto&) { bus->Publish(AskForConsent(this, {Tessaly::SDKIdentifier::StageAds})); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_allowtracking_title"),
-                              .Content = Loca::Get("popup_videoads_allowtracking_content"),
-                              .Icon = NotificationIcons::AdvisorRanger,
-                              .Closes = true,
-                              .Buttons = {TextButton("sdk_btn_tosettings", ask)}}));
+    ShowHindrance("allowtracking", {}, TextButton("sdk_btn_tosettings", ask));
     return true;
+}
+
+void AdManager::ShowHindrance(const std::string& text, const TextTokens& tokens,
+                              std::shared_ptr<NotificationButton> button) {
+    auto data = std::make_shared<INotificationData>();
+    data->Title = Loca::Get("popup_videoads_" + text + "_title");
+    data->Content = Loca::Get("popup_videoads_" + text + "_content", tokens);
+    data->Priority = PopupPriority::PriorityUserInteraction;
+    bus->Publish(Popup<VideoAdsLevelPopup>(this, std::move(data), {{std::move(button)}}));
 }
 
 void AdManager::OnShowVideoAdPopup() {
@@ -180,10 +186,10 @@ Task AdManager::ShowVideoAd() {
 }
 
 void AdManager::ShowFailure(const std::string& text, const std::string& reason) {
-    if (!reason.empty()) Logger::Log("[Ads]" + reason, LogLevel::Warning);
-    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
-                              .Content = Loca::Get(text + "_content"),
-                              .Icon = NotificationIcons::Error}));
+    bus->Publish(
+        Popup(this, {.Title = Loca::Get(text + "_title"),
+                     .Content = Loca::Get(text + "_content") + (reason.empty() ? "" : " | " + WithoutMarkup(reason)),
+                     .Icon = NotificationIcons::Error}));
 }
 
 void AdManager::RegisterVideoView() {

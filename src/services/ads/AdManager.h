@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "backend/IUserManager.h"
+#include "core/IConfig.h"
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "engine/device/RewardedFilms.h"
 #include "services/IAdsManager.h"
@@ -14,13 +16,14 @@ namespace Verantis::Pavilo {
 
 // Offers films, so many in 24 hours. Each one that was watched to its end is reported to the back end, which gives the
 // player parts of a card for it.
-class AdManager : public InitializableService, public IAdsManager {
+class AdManager : public InitializableService, public IAdsManager, public IConfigurable {
 public:
     AdManager(VideoAdsService* service, IMessageBus* bus, IUserManager* users, RewardedFilms* films,
               Tessaly::SDKConsentManagementModule* consent)
         : InitializableService(bus), service(service), users(users), films(films), consent(consent) {}
 
     InitPriority Priority() const override { return InitPriority::Done; }
+    void Configure(const IConfig& config) override { gameId = config.GetValue("films/game").value_or(""); }
     int GetVideosLeft() const override;
     void OnShowVideoAdPopup() override;
     void OnShowNewVideoAdPopup() override;
@@ -39,6 +42,7 @@ private:
     TimeSpan GetTimeSpanToClosestCooldown() const;
 
     bool ExplainWhyNot();
+    void ShowHindrance(const std::string& text, const TextTokens& tokens, std::shared_ptr<NotificationButton> button);
     void ShowOffer(const std::string& title, const std::string& text, const std::string& subTitle,
                    std::vector<std::shared_ptr<NotificationButton>> buttons);
     void RedeemCardParts();
@@ -52,6 +56,7 @@ private:
     IUserManager* users;
     RewardedFilms* films;
     Tessaly::SDKConsentManagementModule* consent;
+    std::string gameId;                        // Of this game at the advertisers' service.
     std::vector<DateTime> videosWatchedTimes;  // By the server's clock.
     CardPointer card;                          // That the last film has brought.
     TaskHandle film;

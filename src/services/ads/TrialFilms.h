@@ -12,15 +12,15 @@ class TrialFilms : public Object, public RewardedFilms {
 public:
     explicit TrialFilms(IMessageBus* bus) : bus(bus) {}
 
-    void Start() override { started = true; }
-    void Stop() override { started = false; }
-    bool Ready() const override { return started; }
+    void Start(const FilmSession& session) override { gameId = session.GameId; }
+    void Stop() override { gameId.clear(); }
+    bool Ready() const override { return !gameId.empty(); }
     void Load(std::function<void(const std::string& problem)> done) override;
     void Show(std::function<void(FilmResult result)> done) override;
 
 private:
     IMessageBus* bus;
-    bool started = false;
+    std::string gameId;  // Empty: nobody has started it, or it doesn't know the game.
 };
 
 struct TrialFilmData : INotificationData {

@@ -28,6 +28,20 @@ private:
     Ref<Widget> reward;
 };
 
+// Tells why there are no films yet.
+class VideoAdsLevelPopup : public AbstractNotification<> {
+public:
+    static int MinimumLevel();  // 0: everybody may watch films.
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    Ref<Label> descriptionText, levelLabel;
+    Ref<Widget> level;
+};
+
 // What awaits the player in a film. Only asked before the first one.
 class TessalyVideoAdHandler : public AbstractNotification<> {
 public:
@@ -35,12 +49,13 @@ public:
 
 protected:
     void ProcessData(INotificationData&) override {}
+    void OnShown() override;
 
 private:
     void OnClickedActivate();
 };
 
-// Asks whether the player wants to see a film right now.
+// Asks whether the player wants to see a film right now. The content server has the words, in the languages of devices.
 class VideoAdsConfirmPopup : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
@@ -49,9 +64,10 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
+    void ShowTexts(const std::string& languages);
     void OnYes();
 
-    Ref<Label> question;
+    Ref<Label> upperLabel, middleLabel, lowerLabel, yesButtonLabel, noButtonLabel;
 };
 
 }  // namespace Verantis::Pavilo

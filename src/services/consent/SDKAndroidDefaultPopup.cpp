@@ -23,9 +23,13 @@ ShowPopupMessage AskForConsent(Object* sender, std::vector<SDKIdentifier> highli
     return Popup<SDKAndroidDefaultPopup>(sender, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{});
 }
 
+static bool ShowsAdvertising(SDKIdentifier software) {
+    return software == SDKIdentifier::StageAds || software == SDKIdentifier::GoogleAdmob;
+}
+
 // --- One by one
 
-void SDKToggleHelper::Bind(Bindings& bind) { bind("Allowed", toggle)("Text", text); }
+void SDKToggleHelper::Bind(Bindings& bind) { bind("Heading", heading)("Allowed", toggle)("Text", text); }
 
 void SDKToggleHelper::SetData(SDKIdentifier identifier) {
     software = identifier;
@@ -34,6 +38,11 @@ void SDKToggleHelper::SetData(SDKIdentifier identifier) {
     toggle->SetValue(necessary || module->HasUserAllowedToTrack(software));
     toggle->SetUsable(!necessary);
     toggle->Host().Get<Widget>()->SetAlpha(necessary ? 0.6F : 1);
+}
+
+void SDKToggleHelper::ShowHeading(bool shown) {
+    heading->SetShown(shown);
+    heading->SetText(Loca::Get(ShowsAdvertising(software) ? "consent_ads" : "consent_data"));
 }
 
 void SDKToggleHelper::Highlight() { text->SetText("[c0392b]" + text->Text() + "[-]"); }
@@ -58,9 +67,14 @@ void SDKAndroidDefaultPopup::Bind(Bindings& bind) {
 
 void SDKAndroidDefaultPopup::ProcessData(ConsentNotificationData& data) {
     toggleAll->SetValue(false);
-    software.UpdateData(module->GetSDKsInProject());
+    std::vector<SDKIdentifier> inUse = module->GetSDKsInProject();
+    std::ranges::stable_partition(inUse, std::not_fn(ShowsAdvertising));
+    software.UpdateData(inUse);
+    std::optional<bool> group;
     for (SDKToggleHelper* view : software.GetComponents()) {
-        if (std::ranges::count(data.Highlighted, *software.ItemOf(view->Host())) > 0) view->Highlight();
+        const SDKIdentifier shown = *software.ItemOf(view->Host());
+        view->ShowHeading(std::exchange(group, ShowsAdvertising(shown)) != ShowsAdvertising(shown));
+        if (std::ranges::count(data.Highlighted, shown) > 0) view->Highlight();
     }
     highlightText->SetShown(!data.Highlighted.empty());
     Configure(!data.Highlighted.empty());

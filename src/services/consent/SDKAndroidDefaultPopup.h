@@ -21,6 +21,7 @@ ShowPopupMessage AskForConsent(Object* sender, std::vector<Tessaly::SDKIdentifie
 class SDKToggleHelper : public ViewModelBehavior {
 public:
     void SetData(Tessaly::SDKIdentifier software);
+    void ShowHeading(bool shown);  // Of the group that begins with it.
     void Highlight();
     void Switch(bool allowed);  // Nothing happens to what is necessary.
     void Save();
@@ -30,7 +31,7 @@ private:
     Service<Tessaly::SDKConsentManagementModule> module;
     Tessaly::SDKIdentifier software{};
     Ref<Toggle> toggle;
-    Ref<Label> text;
+    Ref<Label> heading, text;
 };
 
 // Two buttons that look alike, one for "yes" and one for "no", and a page on which the player decides one by one.

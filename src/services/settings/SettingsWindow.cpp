@@ -50,12 +50,13 @@ void SettingsWindow::Init() {
     gameVersion->SetText(Loca::Get("settings_game_version", {{"version", Application::Current().Device.Version}}));
     RefreshSettings();
     RefreshGooglePlayButton();
-    SelectAvatar(user.AvatarId);
+    avatarBefore = user.AvatarId;
+    SelectAvatar(avatarBefore);
     avatars.JumpToItem([this](const CardPointer& card) { return card->Id == avatar; });
 }
 
 void SettingsWindow::DeInit() {
-    if (avatar != manager->Settings().AvatarId) manager->ChangeAvatar(avatar);
+    if (avatar != avatarBefore) manager->ChangeAvatar(avatar);
 }
 
 void SettingsWindow::RefreshSettings() {

@@ -51,7 +51,8 @@ private:
     Ref<Widget> changeEmail, changePassword, verifyEmail;
     Ref<Image> googlePlayBadge;
     SwipeListContentProvider<AvatarViewModel, CardPointer> avatars;
-    int avatar = 0;  // The card that is chosen; 0: none.
+    int avatar = 0;        // The card that is chosen; 0: none.
+    int avatarBefore = 0;  // When the window opened.
 };
 
 }  // namespace Verantis::Pavilo
