@@ -64,10 +64,10 @@ JsonObject BuyBargain(Request& request, int64_t amount) {
     const JsonObject* card = FindCard(request.World, Whole(bargain, "card_id"));
     if (!card || !IsOfToday(request, bargain)) throw ServerException("This bargain is over.");
     if (amount < 1 || amount > MostAtOnce) throw ServerException("The amount is not valid.");
-    int64_t& money = Money(request, Text(*card, "currency") == "premium" ? Currency::Premium : Currency::Coins);
+    const Currency currency = Text(*card, "currency") == "premium" ? Currency::Premium : Currency::Coins;
     const int64_t price = Verantis::Pavilo::BargainPrice(Number(bargain, "faktor"), Whole(*card, "price") * amount);
-    if (money < price) throw ServerException("This costs more than you have.");
-    money -= price;
+    if (Money(request, currency) < price) throw ServerException("This costs more than you have.");
+    Pay(request, currency, price);
     AddCards(request, Whole(*card, "id"), amount * Whole(*card, "stack_size"));
     return {{"balance", Balance(request)}, {"data", CardAnswer(request, Whole(*card, "id"))}};
 }

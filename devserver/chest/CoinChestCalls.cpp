@@ -35,7 +35,7 @@ JsonObject BuyCoinChest(Request& request) {
     const int64_t price = Whole(options.at("buy_coin_chest").at("price"));
     if (!IsThere(request) || Money(request, Currency::Premium) < price) return {{"success", false}};
     Chest(request)["sold"] = true;
-    Money(request, Currency::Premium) -= price;
+    Pay(request, Currency::Premium, price);
     Money(request, Currency::Coins) += Whole(options.at("reward_coin_chest").at("price"));
     return {{"success", true}};
 }

@@ -169,11 +169,10 @@ JsonObject Result(bool done) { return {{"result", done ? 0 : 1}}; }
 
 JsonObject PayMoney(Request& request, int64_t amount, const std::string& currency) {
     Guild guild = OwnGuild(request, "payMoney");
-    const bool premium = currency == "premium";
-    int64_t& money = Money(request, premium ? Currency::Premium : Currency::Coins);
-    if (amount < 1 || amount > MostAtOnce || money < amount) return Result(false);
-    money -= amount;
-    PayIntoTreasury(guild, request.Player(), amount, premium);
+    const Currency kind = currency == "premium" ? Currency::Premium : Currency::Coins;
+    if (amount < 1 || amount > MostAtOnce || Money(request, kind) < amount) return Result(false);
+    Pay(request, kind, amount);
+    PayIntoTreasury(guild, request.Player(), amount, kind == Currency::Premium);
     return Result(true);
 }
 

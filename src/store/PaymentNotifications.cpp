@@ -54,7 +54,7 @@ bool FullscreenPaymentEventNotificationData::WasShown() const {
 void FullscreenPaymentEventNotificationData::RememberShown() const {
     Settings& settings = Application::Current().GetSettings();
     settings.SetText(ShownKey, ShownPicture());
-    settings.Save();
+    settings.TrySave();
 }
 
 }  // namespace Verantis::Pavilo

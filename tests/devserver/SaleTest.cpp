@@ -55,6 +55,18 @@ TEST_F(SaleTest, OnlyWhatIsPaidWhileTheDaysLastComesBack) {
     EXPECT_TRUE(ShopDays().is_null());
 }
 
+TEST_F(SaleTest, ItDoesNotMatterWhatTheDiamondsBuy) {
+    SetDate("2027-04-10T12:00:00");
+    server.Visit([&](World& world) {
+        Object(Change(world), "level")["xp"] = ExperienceOf(10);
+        Object(Change(world), "balance")["balance_premium"] = 1000;
+    });
+    player.Call("CoinChest", "getCoinChest");
+    player.Call("CoinChest", "buyCoinChest");
+    EXPECT_LT(Diamonds(), 1000);
+    EXPECT_EQ(ShopDays().at("amount"), 1000 - Diamonds());
+}
+
 // Whoever sells what came with an offer gets less than was paid.
 TEST_F(SaleTest, NobodyEarnsByBuyingOffers) {
     const auto valueOf = [&](const Json& offer) {

@@ -58,7 +58,7 @@ void LevelChallengeManager::Announce() {
     const std::string name = std::to_string(challenge->Id) + "/" + std::to_string(challenge->TargetLevel);
     if (!challenge->IsOpen() || settings.Text(Announced) == name) return;
     settings.SetText(Announced, name);
-    settings.Save();
+    settings.TrySave();
     ShowChallenge();
 }
 

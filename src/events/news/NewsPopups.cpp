@@ -121,9 +121,10 @@ void FullscreenPaymentEventNotification::ProcessData(FullscreenPaymentEventNotif
     spriteBackground->SetShown(false);
     labelDate->SetShown(data.UseEndImage());
     labelDate->SetText(EndText(data.EventEndDate));
-    data.RememberShown();
     RemoteImage::Show(*advertTexture, data.EventImagePath(), [this](bool loaded) {
-        if (!loaded) return CloseInstant();
+        const auto* shown = dynamic_cast<const FullscreenPaymentEventNotificationData*>(GetData());
+        if (!loaded || !shown) return CloseInstant();
+        shown->RememberShown();
         spriteBackground->Tint = CornerOf(*advertTexture);
         spriteBackground->SetShown(true);
     });

@@ -96,7 +96,6 @@ void PrimeOfferPopup::Follow() {
 void PrimeOfferPopup::OnTimerTick() {
     if (!GetData() || Closing()) return;
     if (shown.Expires.Passed()) {
-        Service<PrimeOfferManager>()->UpdateOffers();
         currentIndex = 0;
         return SetupData();
     }
@@ -105,8 +104,9 @@ void PrimeOfferPopup::OnTimerTick() {
 
 void PrimeOfferPopup::SetupData() {
     const Service<PrimeOfferManager> manager;
+    manager->UpdateOffers();
     const auto& offers = manager->CurrentOffers();
-    if (!manager->HasOffers()) return CloseInstant();
+    if (offers.empty()) return CloseInstant();
     shown = offers.at(std::min(currentIndex, offers.size() - 1));
     UpdateLabels();
     ShowPayout();

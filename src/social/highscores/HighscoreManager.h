@@ -25,6 +25,7 @@ public:
 
 private:
     void InitializeSelf() override;
+    void DeInitializeSelf() override { table.reset(); }  // The next player may be another one.
     void Receive(const VOHighscore& newTable);
 
     HighscoreService* service;

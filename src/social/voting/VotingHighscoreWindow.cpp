@@ -76,7 +76,7 @@ void VotingHighscoreWindow::Init() {
     Listen<PopupClosedMessage>([this] { ShowEntries(entries.Items()); });  // There the player has voted.
     manager->SkipTeaser();
     currentState = VotingList::Random;
-    currentStartValue = 0;
+    wantedStartValue = 0;
     isAsking = false;
     welcomeOverlay->SetActive(true);
     Receive({});
@@ -122,7 +122,7 @@ void VotingHighscoreWindow::ShowList(VotingList list) {
 // One more than the page holds, which tells whether there is another.
 void VotingHighscoreWindow::UpdateData(int startValue) {
     welcomeOverlay->SetActive(false);
-    currentStartValue = startValue;
+    wantedStartValue = startValue;
     isAsking = true;
     if (currentState == VotingList::Highscore) service->getTopList(startValue, EntriesPerPage + 1);
     if (currentState == VotingList::HallOfFame) service->getWinnersList(startValue, EntriesPerPage + 1);
@@ -131,6 +131,7 @@ void VotingHighscoreWindow::UpdateData(int startValue) {
 
 void VotingHighscoreWindow::Receive(const Pictures& pictures) {
     isAsking = false;
+    currentStartValue = wantedStartValue;
     hasNextPage = pictures.size() > EntriesPerPage;
     const size_t shown = std::min<size_t>(pictures.size(), EntriesPerPage);
     ShowEntries({pictures.begin(), pictures.begin() + static_cast<ptrdiff_t>(shown)});

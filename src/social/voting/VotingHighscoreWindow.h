@@ -65,6 +65,7 @@ private:
     ListProvider<VotingHighscoreEntry, VotingPicturePointer> entries;
     VotingList currentState = VotingList::Random;
     int currentStartValue = 0;
+    int wantedStartValue = 0;  // Of the page that is being asked for.
     bool hasNextPage = false;
     bool isAsking = false;
 

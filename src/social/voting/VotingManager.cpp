@@ -204,7 +204,7 @@ void VotingManager::GetRandomScreenshot(bool openPopup) {
 }
 
 void VotingManager::OnRandomPicture(const VotingPicturePointer& picture) {
-    if (!IsThere(picture) || !openRandomPicture) return;
+    if (!IsThere(picture) || !std::exchange(openRandomPicture, false)) return;
     picture->State = VotingList::Random;
     ShowPicture(picture);
 }
