@@ -74,7 +74,7 @@ JsonObject RechargeLandmark(Request& request, int64_t id) {
     if (!Flag(prototype, "chargeable") || !isEmpty || Money(request, currency) < price) {
         throw ServerException("This landmark can't be recharged.");
     }
-    Money(request, currency) -= price;
+    Pay(request, currency, price);
     (*landmark)["charges_left"] = Member(prototype, "charges");
     return {{"data", JsonObject{{"id", id}, {"charges_left", landmark->at("charges_left")}}}};
 }
