@@ -71,7 +71,9 @@ void BargainButton::Setup() {
     const Service<BargainManager> manager;  // None before the login.
     const auto bargain = manager ? manager->GetBargain() : std::nullopt;
     const CardPointer card = bargain ? Service<ICardManager>()->GetCard(bargain->CardId) : nullptr;
-    if (bargain && !card) Logger::Log("BargainManager: Invalid cardid.", LogLevel::Warning);
+    if (bargain && bargain->IsOnSale() && !card) {
+        Logger::Log("BargainManager: Invalid cardid.", LogLevel::Warning);
+    }
     if (card) cardImageSprite->SetCard(card);
     timer = card ? bargain->RemainingTime : std::nullopt;
     Host().SetActive(timer && !timer->Passed());
