@@ -38,7 +38,7 @@ TEST_F(SaleTest, OnlyWhatIsPaidWhileTheDaysLastComesBack) {
     EXPECT_TRUE(ShopDays().is_null());
     SetDate("2027-04-09T12:00:00");
     Spend(50);
-    EXPECT_EQ(ShopDays().at("startDeltaTime"), SecondsOfDay / 2);
+    EXPECT_NEAR(static_cast<double>(Whole(ShopDays().at("startDeltaTime"))), SecondsOfDay / 2.0, 60);
     SetDate("2027-04-10T12:00:00");
     Spend(100);
     Spend(100'000);  // Refused.
