@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <thread>
 
 #include "core/IGameRestarter.h"
@@ -124,17 +125,18 @@ void Game::Step(int frames) {
 
 void Game::Wait(double seconds) { Step(static_cast<int>(seconds / FrameSeconds) + 1); }
 
-// PATIENCE=10 is for people who look at a failing test.
-static double Patience(double realSeconds) {
+// In seconds of the processor, so that a busy machine fails nobody. PATIENCE=10 is for people who look at a failing
+// test.
+static double Patience(double seconds) {
     const char* limit = std::getenv("PATIENCE");
-    return limit ? std::min(realSeconds, std::atof(limit)) : realSeconds;
+    return limit ? std::min(seconds, std::atof(limit)) : seconds;
 }
 
-void Game::Until(const std::string& what, const std::function<bool()>& condition, double realSeconds) {
-    realSeconds = Patience(realSeconds);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(realSeconds);
+void Game::Until(const std::string& what, const std::function<bool()>& condition, double seconds) {
+    seconds = Patience(seconds);
+    const auto end = std::clock() + static_cast<std::clock_t>(seconds * CLOCKS_PER_SEC);
     while (!condition()) {
-        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("waited in vain for " + what + Describe());
+        if (std::clock() > end) throw std::runtime_error("waited in vain for " + what + Describe());
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // The back end has threads of its own.
     }

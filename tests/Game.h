@@ -49,7 +49,7 @@ public:
     void Step(int frames = 1);
     void Wait(double seconds);  // Of the game's time.
     // Steps until it holds. The answers of the back end take real time, so this is how to wait for them.
-    void Until(const std::string& what, const std::function<bool()>& condition, double realSeconds = 90);
+    void Until(const std::string& what, const std::function<bool()>& condition, double seconds = 90);
     void UntilShown(const std::string& control) {
         Until(control, [&] { return Shows(control); });
     }
