@@ -80,7 +80,7 @@ protected:
     }
     void OpenTab(const std::string& tab) {
         if (!game.Shows("GuildWindowBase")) game.TapText("Guild");
-        game.Until("the tabs", [&] { return game.Get<Engine::Toggle>("GuildWindowBase/Tab").Usable(); });
+        UntilTabsAreUsable(game);
         game.TapText(tab);
     }
 

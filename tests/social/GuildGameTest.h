@@ -9,6 +9,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
+#include "engine/widgets/Button.h"
 #include "social/guilds/GuildManager.h"
 #include "store/IPaymentManager.h"
 #include "tests/Game.h"
@@ -27,6 +28,11 @@ inline void HearNews(Game& game, Verantis::Core::NotificationType type) {
                           .Times = -1,
                           .Message = boost::json::serialize(news)});
     game.Service<Verantis::Core::UserService>().getNotifications();
+}
+
+// Its tabs can be used when all is there that they show.
+inline void UntilTabsAreUsable(Game& game) {
+    game.Until("the tabs", [&] { return game.Get<Engine::Toggle>("GuildWindowBase/Tab").Usable(); });
 }
 
 // A player who may enter guilds, and another one who does what others do.

@@ -27,7 +27,7 @@ protected:
     void Open(const std::string& tab) {
         game.TapText("Guild");
         game.UntilShown("GuildWindowBase");
-        game.Until("the tab", [&] { return game.ShowsText(tab); });
+        UntilTabsAreUsable(game);
         if (guilds->Guild) game.TapText(tab);
     }
     bool Usable(const std::string& button) { return game.Get<Engine::Button>(button).Usable(); }
