@@ -86,5 +86,17 @@ TEST_F(FilmsTest, BringNothingWhenTheyAreSkippedOrFail) {
     EXPECT_EQ(Films().GetVideosLeft(), left);
 }
 
+TEST_F(FilmsTest, SayWhenTheBackEndDoesNotTakeThem) {
+    Allow();
+    Engine::Application::Current().GetSettings().SetText("Tessaly.VideoAdsActivated", "true");
+    const int left = Films().GetVideosLeft();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "videoAds.registerVideoView"});
+    Watch();
+    game.UntilShown("TrialFilm");
+    game.Wait(22);
+    game.Expect("StandardNotification/TitleLabel", "No film today");
+    game.Until("the history", [&] { return Films().GetVideosLeft() == left; });
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

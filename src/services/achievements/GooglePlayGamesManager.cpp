@@ -61,7 +61,8 @@ void GooglePlayGamesManager::Init() {
 
 void GooglePlayGamesManager::ForceAuthenticate() {
     if (!IsAllowed()) return bus->Publish(ShowErrorMessage(this, Loca::Get("text_connect_gpgs_failed")));
-    if (!signingIn.Running()) signingIn = Start(Authenticate(true));
+    signingIn.Stop();  // The service may never have answered.
+    signingIn = Start(Authenticate(true));
 }
 
 Task GooglePlayGamesManager::Authenticate(bool tellFailure) {

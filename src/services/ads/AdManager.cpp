@@ -35,6 +35,11 @@ void AdManager::InitializeSelf() {
         for (const GetVideoHistoryResponse& view : views) videosWatchedTimes.push_back(view.TimeStamp);
     });
     Listen(service->registerVideoView.OnComplete, &AdManager::ReceiveRewards);
+    Listen(service->registerVideoView.OnError, [this] {
+        service->getVideoHistory();  // It may have counted all the same.
+        Service<ICardPartManager>()->RetrieveCardParts();
+        ShowFailure("stage_ads_failed");
+    });
     Listen(consent->SDKConsentChangedAction, [this](Tessaly::SDKIdentifier software) {
         if (software == Tessaly::SDKIdentifier::StageAds) SetupAds();
     });
@@ -42,7 +47,9 @@ void AdManager::InitializeSelf() {
     service->getVideoHistory();
 }
 
+// Nobody listens any more to whether the player still allows it.
 void AdManager::DeInitializeSelf() {
+    films->Stop();
     videosWatchedTimes.clear();
     card.reset();
 }
@@ -164,7 +171,8 @@ void AdManager::ShowConfirm() {
         return bus->Publish(
             Popup<TessalyVideoAdHandler>(this, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{}));
     }
-    if (!film.Running()) film = Start(ShowVideoAd());
+    film.Stop();  // Who can ask for a film sees none: the service has lost the last one.
+    film = Start(ShowVideoAd());
 }
 
 Task AdManager::ShowVideoAd() {

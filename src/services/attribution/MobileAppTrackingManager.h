@@ -25,6 +25,7 @@ public:
 
 protected:
     void InitializeSelf() override;
+    void DeInitializeSelf() override { service->Stop(); }  // Nobody listens any more to whether it is still allowed.
 
 private:
     bool IsOn() const { return !appToken.empty() && consent->HasUserAllowedToTrack(Tessaly::SDKIdentifier::Tally); }
