@@ -159,6 +159,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->Content = Loca::Get(!success  ? "breed_done_popup_breed_failed"
                               : several ? "breed_done_popup_breed_multiple"
                                         : "breed_done_popup_breed_done");
+    data->InShort = data->Content;
+    data->OnlyWithItsKind = true;
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
     data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {{PopupDisplayData::ValueTypes::Xp,

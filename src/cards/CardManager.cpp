@@ -9,6 +9,7 @@
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
 #include "backend/UserMessages.h"
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
 #include "cards/CardService.h"
@@ -223,7 +224,13 @@ void CardManager::OnCardTrashed(const GiveCardResponse& answer) {
 NotificationConfig CardManager::OnFreeCards(const VOBackendNotification& notification) {
     auto data = std::make_shared<FreeCardNotificationData>();
     for (const Json& id : notification.Params["cards"].Items()) {
-        if (const CardPointer card = GetCard(static_cast<int>(id.Whole()))) data->Cards.push_back(card);
+        const CardPointer card = GetCard(static_cast<int>(id.Whole()));
+        if (!card) continue;
+        data->InShort += (data->Cards.empty() ? "" : ", ") + card->Translation();
+        data->Cards.push_back(card);
+    }
+    if (!data->Cards.empty()) {
+        data->Picture = [card = data->Cards.front()](Image& image) { CardImage::Show(image, card); };
     }
     data->Title = Loca::Get("gift_cards_popup_title");
     data->Priority = PopupPriority::PriorityExternal;

@@ -40,7 +40,7 @@ protected:
             player.Call("user", "setNotificationFetched", {news.at("id"), DevServer::JsonObject()});
         }
         const int64_t contest = DevServer::Whole(player.Call("voting", "getNextRestart"));
-        Engine::Application::Current().GetSettings().SetWhole("Tamb_Voting_last_restart", static_cast<int>(contest));
+        Engine::Application::Current().GetSettings().SetWhole("Tamb_Voting_last_teaser", static_cast<int>(contest));
         game.Start();
     }
     Balance Money() { return game.Service<IBalanceProvider>().GetBalance(); }
@@ -81,7 +81,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.UntilShown("BuyCardNotification");
     const Balance before = Money();
     const VOBargain seen = Bargain();
-    game.Server.AdvanceTime(Day);
+    game.Server.AdvanceTime(3 * Day);  // It doesn't tell of itself every day.
     game.Service<BargainService>().getCurrentBargain();
     game.Until("another bargain", [&] { return !Bargain().IsSame(seen); });
     game.TapText("Buy");

@@ -115,7 +115,7 @@ TEST_F(FriendsManagerTest, ANameOfBlanksNeverReachesTheBackEnd) {
 // --- The star log
 
 TEST_F(FriendsManagerTest, TheStarLogHasAnEntryForEachDay) {
-    const DateTime now = DateTime::Local();
+    const DateTime now = DateTime::Universal();
     const auto daysAgo = [&](int days) { return now.AddSeconds(-days * 86400.0); };
     const auto& heard = Heard<FriendStarLogEntriesChangedMessage>();
     const auto jobs = [&](const std::vector<VOFriendStarLogEntry>& entries) {

@@ -38,6 +38,7 @@ NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
     data->Title = Loca::Get("daily_booster_popup_description_title");
     data->Content = Loca::Get("daily_booster_popup_description_above") + "\n\n" +
                     Loca::Get("daily_booster_popup_description_bottom");
+    data->InShort = Loca::Get("daily_booster_in_short");
     data->Icon = NotificationIcons::BoosterPack;
     data->Id = notification.Id;
     return {TypeId::Of<DailyBoosterBackendNotification>(), {{TextButton("alert_button_ok")}}, data};

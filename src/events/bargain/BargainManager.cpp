@@ -15,6 +15,7 @@
 #include "events/bargain/BargainNotification.h"
 #include "events/bargain/BargainService.h"
 #include "park/model/ParkMessages.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
@@ -26,6 +27,7 @@ static const Offer<BargainManager> offer;
 namespace {
 
 constexpr const char* ShownKey = "tambm_bargain_shown";
+constexpr int DaysOfSilence = 3;  // Bargains are the least of what speaks up by itself.
 
 // Seconds.
 constexpr double Settling = 120;  // Who has just started the game has other things on their mind.
@@ -74,7 +76,7 @@ void BargainManager::TellOnce() {
     if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
     Settings& settings = Application::Current().GetSettings();
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
-    if (settings.Text(ShownKey) == name) return;
+    if (settings.Text(ShownKey) == name || !MayAnnounce(DaysOfSilence)) return;
     settings.SetText(ShownKey, name);
     settings.TrySave();
     ShowPopup(PopupPriority::PriorityNewTasks);

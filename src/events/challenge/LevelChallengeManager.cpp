@@ -9,6 +9,7 @@
 #include "events/challenge/LevelChallengeMessages.h"
 #include "events/challenge/LevelChallengeViews.h"
 #include "progress/IRewardManager.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
 namespace Verantis::Pavilo {
@@ -56,15 +57,18 @@ void LevelChallengeManager::Announce() {
     constexpr const char* Announced = "level_challenge_announced";
     Settings& settings = Application::Current().GetSettings();
     const std::string name = std::to_string(challenge->Id) + "/" + std::to_string(challenge->TargetLevel);
-    if (!challenge->IsOpen() || settings.Text(Announced) == name) return;
+    if (!challenge->IsOpen() || settings.Text(Announced) == name || !MayAnnounce()) return;
     settings.SetText(Announced, name);
     settings.TrySave();
-    ShowChallenge();
+    constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
+    ShowChallenge(SecondsForNews);
 }
 
-void LevelChallengeManager::ShowChallenge() {
+void LevelChallengeManager::ShowChallenge(double delay) {
     const auto data = std::make_shared<StandardNotificationData>();
-    bus->Publish(Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}}));
+    ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
+    popup.SetDelay(delay);
+    bus->Publish(popup);
 }
 
 NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotification& notification) {

@@ -27,7 +27,7 @@ public:
     void GetLevelChallenge();
     // Null: there is none, or the answer is under way.
     const VOLevelChallenge* CurrentLevelChallenge() const { return challenge ? &*challenge : nullptr; }
-    void ShowChallenge();
+    void ShowChallenge(double delay = 0);  // Seconds.
 
     static std::string PictureOf(int challengeId);  // Below the address of the content.
 

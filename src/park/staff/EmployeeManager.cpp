@@ -181,6 +181,9 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     data->Title = Loca::Get("notification_employee_expired_title");
     data->Content = Loca::Get("notification_employee_expired_text", {{"employee", employee->Translation()}});
     data->Employee = employee;
+    data->InShort = Loca::Get("notification_employee_expired_in_short", {{"employee", employee->Translation()}});
+    data->OnlyWithItsKind = true;
+    data->Icon = "worker_" + std::string(EnumName(employee->Type));
     const int slotId = static_cast<int>(news["employee_slot"].Whole());
     const auto hire = [slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeExpiredNotification&>(popup).SelectedEmployee();

@@ -20,6 +20,11 @@ void Delete() {
 
 }  // namespace
 
+DateTime TodayForHelpers() {
+    const DateTime now = Need(Service<IUserManager>()->User()).ServerTime();
+    return {now.Year(), now.Month(), now.Day()};
+}
+
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
     constexpr int SecondsOfDay = 24 * 60 * 60;
     const Service<IUserManager> users;

@@ -2,9 +2,13 @@
 
 #include <optional>
 
+#include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
 
 namespace Verantis::Pavilo {
+
+// Help counts by the days of the back end, whatever the device thinks of clock and zone.
+Engine::DateTime TodayForHelpers();
 
 // What the player has done in a friend's park today. It stays on the device until the back end has heard of it, so that
 // a connection that is lost on the way home costs nobody a star.

@@ -80,6 +80,14 @@ private:
         data->Priority = PopupPriority::PriorityFriends;
         return data;
     }
+    // It may stand among other news.
+    static std::shared_ptr<BackendNotificationData> MakeShort(const VOBackendNotification& news,
+                                                              const std::string& title, const std::string& content,
+                                                              const std::string& icon) {
+        auto data = MakeData(news, title, content, icon);
+        data->InShort = content;
+        return data;
+    }
     template <class View = StandardBackendNotification>
     static NotificationConfig Show(std::shared_ptr<INotificationData> data, NotificationDelegate onClick = {}) {
         return {TypeId::Of<View>(), {{TextButton("alert_button_ok", std::move(onClick))}}, std::move(data)};
@@ -114,14 +122,14 @@ private:
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
         friends->RefreshFriends();
         const std::string text = Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
-        return Show(MakeData(news, "friend_invite_accepted_notification_title", text, NotificationIcons::FriendInvite),
+        return Show(MakeShort(news, "friend_invite_accepted_notification_title", text, NotificationIcons::FriendInvite),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
 
     NotificationConfig OnInviteDeclined(const VOBackendNotification& news) {
         friends->RefreshFriends();
         const std::string text = Loca::Get("notification_friend_decline_body", {{"userName", NameIn(news.Params)}});
-        return Show(MakeData(news, "notification_friend_decline_title", text, NotificationIcons::FriendRemove));
+        return Show(MakeShort(news, "notification_friend_decline_title", text, NotificationIcons::FriendRemove));
     }
 
     NotificationConfig OnFriendshipEnded(const VOBackendNotification& news) {
@@ -132,7 +140,7 @@ private:
         const std::string text =
             names.size() < 2 ? Loca::Get("friend_deleted_notification_one", {{"user", ConcatUsernames(names)}})
                              : Loca::Get("friend_deleted_notification_many", {{"users", ConcatUsernames(names)}});
-        return Show(MakeData(news, "friend_deleted_notification_title", text, NotificationIcons::FriendRemove));
+        return Show(MakeShort(news, "friend_deleted_notification_title", text, NotificationIcons::FriendRemove));
     }
 
     // --- Help
@@ -149,8 +157,8 @@ private:
         friends->RefreshStars();
         const std::string key = names.size() > 1 ? "popup_friend_helped_many_helped" : "popup_friend_helped_one_helped";
         const std::string text = Loca::Get(key, {{"friends", ConcatUsernames(names)}, {"stars", NumberText(stars)}});
-        return Show(MakeData(news, "popup_friend_helped_title", text,
-                             stars == 0.5 ? NotificationIcons::HalfStar : NotificationIcons::FullStar),
+        return Show(MakeShort(news, "popup_friend_helped_title", text,
+                              stars == 0.5 ? NotificationIcons::HalfStar : NotificationIcons::FullStar),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });
     }
 
@@ -180,7 +188,11 @@ private:
         data->ContentTitle = Loca::Get("friend_gift_recieve_friends_gift");
         for (size_t index = 0; index < received.size(); ++index) {
             data->Gifts.push_back({received[index], senders[index].Text()});
+            if (index > 0) data->InShort += "\n";
+            data->InShort += Loca::Get("friend_gift_in_short", {{"card", received[index]->Translation()},
+                                                                {"friend", WithoutMarkup(senders[index].Text())}});
         }
+        data->Picture = [card = received.front()](Image& image) { CardImage::Show(image, card); };
         data->OnClose = [this](auto&) { cards->RefreshCards(); };
         return Show<FriendGiftReceivedNotification>(data);
     }
@@ -200,9 +212,9 @@ private:
         const CardPointer card = CardOf(id);
         notifications->SetNotificationFetched(news.Id);
         tokens.emplace_back("card", card->Translation());
-        auto data = std::make_shared<StandardNotificationData>();
+        auto data = std::make_shared<BackendNotificationData>();
         data->Title = Loca::Get(text + "_title");
-        data->Content = Loca::Get(text + "_text", tokens);
+        data->Content = data->InShort = Loca::Get(text + "_text", tokens);
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
         data->Priority = PopupPriority::PriorityExternal;
         data->OnClose = [this](auto&) { cards->RefreshCards(); };

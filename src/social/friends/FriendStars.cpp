@@ -8,6 +8,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "park/model/EffectMessages.h"
+#include "social/friends/FriendJobReport.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/parts/ToolTip.h"
@@ -89,7 +90,7 @@ void FriendStarLog::Show(std::vector<VOFriendStarLogEntry> log) {
     constexpr double Day = 24 * 60 * 60;
     const auto days = static_cast<size_t>(MaximumStarLogEntries);
     const auto dateOf = [](DateTime time) { return DateTime(time.Year(), time.Month(), time.Day()); };
-    for (DateTime day = dateOf(DateTime::Local()); log.size() < days; day = day.AddSeconds(-Day)) {
+    for (DateTime day = TodayForHelpers(); log.size() < days; day = day.AddSeconds(-Day)) {
         const auto isThen = [&](const VOFriendStarLogEntry& entry) { return dateOf(entry.Date) == day; };
         if (std::ranges::none_of(log, isThen)) log.push_back({.Date = day});
     }

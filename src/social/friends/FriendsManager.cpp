@@ -41,7 +41,7 @@ DateTime DateOf(DateTime time) { return {time.Year(), time.Month(), time.Day()};
 
 // One entry for each day, from today back to the oldest; the others are empty.
 std::vector<VOFriendStarLogEntry> FillStarLog(std::vector<VOFriendStarLogEntry> left) {
-    const DateTime today = DateOf(DateTime::Local());
+    const DateTime today = TodayForHelpers();
     std::erase_if(left, [](const auto& entry) { return entry.Date == DateTime(); });
     std::vector<VOFriendStarLogEntry> log;
     while (!left.empty() && log.size() < DaysInStarLog) {

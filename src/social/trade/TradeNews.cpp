@@ -1,5 +1,6 @@
 // What the back end tells of the player's trade by itself, as popups.
 #include "backend/Statistics.h"
+#include "cards/CardImage.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -51,6 +52,8 @@ private:
         data->Content = content;
         data->Cards = std::move(cards);
         data->Priority = PopupPriority::PriorityFriends;
+        data->InShort = content;
+        data->Picture = [card = data->Cards.Offer](Image& image) { CardImage::Show(image, card); };
         return {TypeId::Of<TradeBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
     }
 

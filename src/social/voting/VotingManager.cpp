@@ -14,6 +14,7 @@
 #include "social/voting/VotingPopups.h"
 #include "social/voting/VotingService.h"
 #include "ui/account/ChangeUserNameNotification.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -26,6 +27,7 @@ static const Offer<VotingManager> offer;
 
 namespace {
 
+constexpr const char* KeystoreKeyLastTeaser = "Tamb_Voting_last_teaser";
 constexpr const char* KeystoreKeyLastRestart = "Tamb_Voting_last_restart";
 constexpr const char* KeystoreKeyLastOwnImage = "Tamb_Voting_last_own_voting_image";
 
@@ -94,14 +96,17 @@ void VotingManager::OnRestart(int64_t restart) {
     nextRestart = restart;
     const auto round = static_cast<int>(restart);
     Settings& stored = Stored();
-    if (stored.Has(KeystoreKeyLastRestart) && stored.Whole(KeystoreKeyLastRestart) == round) return;
+    if (stored.Whole(KeystoreKeyLastTeaser) == round) return;
     stored.SetWhole(KeystoreKeyLastRestart, round);
     stored.TrySave();
     ticksToTeaser = TicksBeforeTeaser;
 }
 
 void VotingManager::UpdateSimulation() {
-    if (ticksToTeaser > 0 && --ticksToTeaser == 0) OpenTeaserPopup();
+    if (ticksToTeaser == 0 || --ticksToTeaser > 0 || !MayAnnounce()) return;
+    Stored().SetWhole(KeystoreKeyLastTeaser, Stored().Whole(KeystoreKeyLastRestart));
+    Stored().TrySave();
+    OpenTeaserPopup();
 }
 
 void VotingManager::OpenTeaserPopup() {

@@ -8,7 +8,9 @@ namespace Verantis::Core {
 
 class BackendNotificationData : public StandardNotificationData {
 public:
-    int Id = 0;  // Of the notification.
+    int Id = 0;                    // Of the notification. 0: it was reported already.
+    std::string InShort;           // What a list of several news says. Empty: it has a popup of its own.
+    bool OnlyWithItsKind = false;  // One birth has a popup, three make a list.
 };
 
 // Several notifications of one type in one popup.

@@ -9,6 +9,7 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/base/Log.h"
+#include "ui/popups/NewsList.h"
 
 namespace Verantis::Core {
 
@@ -112,6 +113,7 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
             popups.push_back(std::move(popup));
         });
     }
+    ListNews(this, popups);
     std::stable_sort(popups.begin(), popups.end(), [](const auto& first, const auto& second) {
         return first.Config.Data->Priority > second.Config.Data->Priority;
     });

@@ -1,0 +1,93 @@
+#include "ui/popups/NewsList.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "ui/popups/NotificationIcons.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+static const Views<NewsEntry, NewsListNotification> known;
+
+const BackendNotificationData* ShortNews(const NotificationConfig& config) {
+    const auto* data = dynamic_cast<const BackendNotificationData*>(config.Data.get());
+    return data && !data->InShort.empty() ? data : nullptr;
+}
+
+bool AsksNothing(const NotificationConfig& config) { return config.Buttons && config.Buttons->size() == 1; }
+
+bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
+    const BackendNotificationData* data = ShortNews(popup.Config);
+    if (!data || popup.Delay() > 0) return false;
+    if (!data->OnlyWithItsKind) return AsksNothing(popup.Config);
+    return std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
+}
+
+}  // namespace
+
+void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
+    auto list = std::make_shared<NewsListData>();
+    std::vector<ShowPopupMessage> others;
+    for (const ShowPopupMessage& popup : popups) {
+        if (!MayBeListed(popup, popups)) {
+            others.push_back(popup);
+            continue;
+        }
+        list->News.push_back(popup.Config);
+        list->Priority = std::max(list->Priority, popup.Config.Data->Priority);
+    }
+    if (list->News.size() < 2) return;
+    std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });
+    popups = std::move(others);
+    popups.push_back(Popup<NewsListNotification>(sender, list, {{TextButton("alert_button_ok")}}));
+}
+
+// --- One of them
+
+void NewsEntry::Bind(Bindings& bind) { bind("Icon", icon)("Headline", headline)("Text", text); }
+
+void NewsEntry::SetData(const NotificationConfig& news) {
+    const BackendNotificationData& data = Need(ShortNews(news));
+    headline->SetText(data.Title);
+    text->SetText(data.InShort);
+    icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
+    if (data.Picture) data.Picture(*icon);
+}
+
+// --- The list
+
+void NewsListNotification::Bind(Bindings& bind) { bind("Entries", entries); }
+
+void NewsListNotification::ProcessData(NewsListData& data) { entries.UpdateData(data.News); }
+
+void NewsListNotification::Close() {
+    if (GetData() && !Closing()) {
+        for (const NotificationConfig& news : entries.Items()) Guard("News", [&] { Finish(news); });
+    }
+    AbstractNotification::Close();
+}
+
+void NewsListNotification::Finish(const NotificationConfig& news) {
+    const int id = Need(ShortNews(news)).Id;
+    if (id != 0) Service<IBackendNotificationManager>()->SetNotificationFetched(id);
+    if (AsksNothing(news)) news.Buttons->front()->OnClickHandler(*this);
+    if (news.Data->OnClose) news.Data->OnClose(*this);
+}
+
+std::shared_ptr<INotificationData> NewsListNotification::ExampleData() const {
+    auto data = std::make_shared<NewsListData>();
+    for (const char* icon : {NotificationIcons::BoosterPack, NotificationIcons::FullStar}) {
+        auto news = std::make_shared<BackendNotificationData>();
+        news->Title = Loca::Get("alert_button_ok");
+        news->InShort = Loca::Get("loading_screen_tipp_1");
+        news->Icon = icon;
+        data->News.push_back({{}, {}, news});
+    }
+    return data;
+}
+
+}  // namespace Verantis::Core

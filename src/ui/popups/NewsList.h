@@ -1,0 +1,44 @@
+#pragma once
+
+#include "ui/parts/ListProvider.h"
+#include "ui/popups/BackendNotification.h"
+
+namespace Verantis::Core {
+
+class NewsListData : public INotificationData {
+public:
+    std::vector<NotificationConfig> News;
+};
+
+// What came while the player was away makes one popup: the news that can be said in short. Others keep theirs.
+void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups);
+
+// One of them: a picture and what it says.
+class NewsEntry : public ViewModelBehavior {
+public:
+    void SetData(const NotificationConfig& news);
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<Image> icon;
+    Ref<Label> headline;
+    Ref<Label> text;
+};
+
+// Closing it does for each what its own popup would have done.
+class NewsListNotification : public AbstractNotification<NewsListData> {
+public:
+    void Close() override;
+    void Bind(Bindings& bind) override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+
+protected:
+    void ProcessData(NewsListData& data) override;
+
+private:
+    void Finish(const NotificationConfig& news);
+
+    ListProvider<NewsEntry, NotificationConfig> entries;
+};
+
+}  // namespace Verantis::Core

@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "core/IGameRestarter.h"
+#include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
+#include "tests/Game.h"
+#include "ui/popups/IBackendNotificationManager.h"
+
+using namespace Verantis::Core;
+using DevServer::JsonList;
+using DevServer::JsonObject;
+
+namespace {
+
+class NewsListTest : public testing::Test {
+protected:
+    void Tell(const std::vector<std::pair<NotificationType, JsonObject>>& news) {
+        game.Server.Visit([&](DevServer::World& world) {
+            for (const auto& [type, parameters] : news) {
+                DevServer::Notify(world, world.Players().back(), type, parameters);
+            }
+        });
+        game.Service<IBackendNotificationManager>().RefreshNotifications();
+    }
+    JsonList Unread() {
+        JsonList unread;
+        game.Server.Visit([&](DevServer::World& world) {
+            unread = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications");
+        });
+        return unread;
+    }
+
+    Game game;
+};
+
+TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
+    using enum NotificationType;
+    game.Start();
+    Tell({{DailyBooster, {}},
+          {FriendInvitationAccepted, {{"username", "Lena"}}},
+          {FriendInvitationAccepted, {{"username", "[b]Tom"}}},
+          {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
+    game.UntilShown("NewsListNotification/PopupButton");
+    for (const char* name : {"Lena", "[b]Tom", "booster"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
+    EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
+    game.TapText("OK");
+    game.UntilShown("StandardBackendNotification");
+    EXPECT_TRUE(game.ShowsTextWith("Zoë"));
+    game.TapText("No");
+    game.Until("all to be read", [&] { return Unread().empty(); });
+
+    Tell({{DailyBooster, {}}});
+    game.UntilShown("DailyBoosterBackendNotification");
+}
+
+}  // namespace
