@@ -43,7 +43,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });
     popups = std::move(others);
-    popups.push_back(Popup<NewsListNotification>(sender, list, {{TextButton("alert_button_ok")}}));
+    popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, {{TextButton("alert_button_ok")}}));
 }
 
 // --- One of them
