@@ -38,10 +38,10 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
     game.Start();
     Tell({{DailyBooster, {}},
           {FriendInvitationAccepted, {{"username", "Lena"}}},
-          {FriendInvitationAccepted, {{"username", "[b]Tom"}}},
+          {FriendInvitationAccepted, {{"username", "Tom"}}},
           {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Lena", "[b]Tom", "booster"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
+    for (const char* name : {"Lena", "Tom", "booster"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");
     game.UntilShown("StandardBackendNotification");

@@ -96,17 +96,23 @@ void VotingManager::OnRestart(int64_t restart) {
     nextRestart = restart;
     const auto round = static_cast<int>(restart);
     Settings& stored = Stored();
-    if (stored.Whole(KeystoreKeyLastTeaser) == round) return;
-    stored.SetWhole(KeystoreKeyLastRestart, round);
-    stored.TrySave();
-    ticksToTeaser = TicksBeforeTeaser;
+    if (stored.Whole(KeystoreKeyLastRestart) != round) {
+        stored.SetWhole(KeystoreKeyLastRestart, round);
+        stored.TrySave();
+    }
+    if (stored.Whole(KeystoreKeyLastTeaser) != round) ticksToTeaser = TicksBeforeTeaser;
 }
 
 void VotingManager::UpdateSimulation() {
-    if (ticksToTeaser == 0 || --ticksToTeaser > 0 || !MayAnnounce()) return;
+    if (ticksToTeaser <= 0 || --ticksToTeaser > 0 || !MayAnnounce()) return;
+    SkipTeaser();  // Once is enough.
+    OpenTeaserPopup();
+}
+
+void VotingManager::SkipTeaser() {
+    ticksToTeaser = -1;
     Stored().SetWhole(KeystoreKeyLastTeaser, Stored().Whole(KeystoreKeyLastRestart));
     Stored().TrySave();
-    OpenTeaserPopup();
 }
 
 void VotingManager::OpenTeaserPopup() {

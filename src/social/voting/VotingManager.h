@@ -28,7 +28,7 @@ public:
 
     void OpenVotingWindow();
     void OpenTeaserPopup();
-    void SkipTeaser() { ticksToTeaser = -1; }  // The player has found the new round already.
+    void SkipTeaser();  // The player has found the new round already.
     void TakeScreenshot();                     // Leads over the finder and the share popup to the upload.
     void UploadScreenshot(const std::string& message);
     void GetRandomScreenshot(bool openPopup);  // Otherwise whoever listens to the service shows it.
