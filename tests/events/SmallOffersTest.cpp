@@ -81,7 +81,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.UntilShown("BuyCardNotification");
     const Balance before = Money();
     const VOBargain seen = Bargain();
-    game.Server.AdvanceTime(3 * Day);  // It doesn't tell of itself every day.
+    game.Server.AdvanceTime(Day);
     game.Service<BargainService>().getCurrentBargain();
     game.Until("another bargain", [&] { return !Bargain().IsSame(seen); });
     game.TapText("Buy");
@@ -89,6 +89,9 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     EXPECT_EQ(Money().Default, before.Default);
     EXPECT_EQ(Money().Premium, before.Premium);
     game.TapText("OK");
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("BargainNotification")) << "it doesn't speak up every day";
+    game.Service<BargainManager>().OpenPopup();
     game.UntilShown("BargainNotification");
 
     // The client hasn't heard yet that this one is over, too.
