@@ -28,8 +28,8 @@ public:
 
     void OpenVotingWindow();
     void OpenTeaserPopup();
-    void SkipTeaser();  // The player has found the new round already.
-    void TakeScreenshot();                     // Leads over the finder and the share popup to the upload.
+    void SkipTeaser();      // The player has found the new round already.
+    void TakeScreenshot();  // Leads over the finder and the share popup to the upload.
     void UploadScreenshot(const std::string& message);
     void GetRandomScreenshot(bool openPopup);  // Otherwise whoever listens to the service shows it.
     void GetOwnScreenshot();
