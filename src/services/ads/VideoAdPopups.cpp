@@ -82,7 +82,7 @@ struct LanguageEntry {
 
 // Some languages go by the country there, as on the pages of the house.
 const LanguageEntry* FindEntry(const std::vector<LanguageEntry>& entries) {
-    const std::string language = Loca::LanguageFor("");
+    const std::string language = Loca::Language();
     for (const std::string& code : {Tessaly::LanguageHelper::GetLanguageCode(language),
                                     Tessaly::TessalyLanguageHelper::GetLanguageCode(language), std::string("EN")}) {
         const auto found = std::ranges::find(entries, code, &LanguageEntry::Langcode);
