@@ -45,12 +45,12 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
     game.TapText("Boosters");
     game.UntilShown("BoosterPack");
-    EXPECT_TRUE(game.ShowsText("Buy for 12 diamonds"));
+    EXPECT_TRUE(game.ShowsText("Buy for 1,500 coins"));
     LetPass(60);
-    game.Until("a better price", [&] { return game.ShowsText("2 for 12 diamonds"); });
-    game.TapText("2 for 12 diamonds");
+    game.Until("a better price", [&] { return game.ShowsText("2 for 1,500 coins"); });
+    game.TapText("2 for 1,500 coins");
     game.TapText("Yes");
-    game.Expect("PremiumBalance/Value", "38");
+    game.Expect("Balance/Value", "3,500");
     EXPECT_TRUE(game.ShowsText("Open (2)"));
 
     game.TapText("2 for 30 diamonds");
@@ -60,7 +60,7 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
     game.Until("an apology", [&] { return game.ShowsTextWith("has just ended"); });
     game.TapText("OK");
     EXPECT_TRUE(game.ShowsText("Buy for 30 diamonds"));
-    EXPECT_EQ(game.Read("PremiumBalance/Value"), "38");
+    EXPECT_EQ(game.Read("PremiumBalance/Value"), "50");
 }
 
 TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
