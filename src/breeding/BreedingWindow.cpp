@@ -5,6 +5,7 @@
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingMessages.h"
 #include "cards/BreedingCardInfo.h"
+#include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
@@ -32,7 +33,7 @@ void BreedingWindow::Bind(Bindings& bind) {
     bind("Slots", slots)("Selection", selection)("Animals", animals)("Overview", overview)("Pairs", pairs);
     bind("NoPairs", noPairs)("NoPairSelected", noPairSelected)("AnimalDetail", animalDetail)("AnimalCard", animalCard)(
         "BreedButton", breedButton);
-    bind("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
+    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
     bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
     bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked)("OnBreedClicked",
                                                                       &BreedingWindow::OnBreedClicked);
@@ -47,6 +48,7 @@ void BreedingWindow::Bind(Bindings& bind) {
 // --- Where it begins
 
 void BreedingWindow::OnAwake() {
+    partner->Host().SetLocalScale({-1, 1, 1});  // The two look at each other.
     animals.UpdateDelegate = [this](BreedingSelectionSlotViewModel& tile, const BreedingSelectionData& animal, int) {
         tile.SetData(animal);
         tile.SetSelected(IsSelected(animal));
@@ -206,6 +208,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     breedButton->SetUsable(isPossible);
     if (!isPossible) return;
     animalCard->SetCard(animal->Card);
+    partner->SetCard(animal->Card);
     const std::string time = DateUtils::TimeSpanString(animal->BreedingDuration * 60.0);
     breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
     breedingPrice->SetPrice(animal->Card->GetCardInfo<BreedingCardInfo>()->BreedingPrice);

@@ -59,6 +59,7 @@ private:
 
     Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail;
     Ref<CardViewModel> animalCard;
+    Ref<CardImage> partner;
     Ref<Label> breedingDuration;
     Ref<CurrencyLabel> breedingPrice;
     Ref<Button> breedButton;

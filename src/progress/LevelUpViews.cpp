@@ -46,7 +46,7 @@ void RewardViewModel::SetData(const VOReward& reward) {
 
 void RewardViewModel::ShowCard(const CardPointer& card, int amount) {
     picture->SetCard(card);
-    value->SetText(amount > 1 ? std::to_string(amount) + "x" : "");
+    value->SetText(amount > 1 || !card ? std::to_string(amount) + "x" : card->Translation());
     auto& explanation = ToolTip::FindOrCreateToolTip(Host());
     explanation.Text = card ? card->Translation() + ToolTip::ToolTipBodyKeyword + card->Description() : "";
 }
@@ -96,7 +96,7 @@ void RewardViewModel::ShowValue(const VOReward& reward) {
         reward.Type == Money || reward.Type == StoredMoney || reward.Type == Premium || reward.Type == Xp;
     const std::string amount = hasAmount ? StringUtils::FormatNumber(reward.Value) : "";
     icon->SetSpriteName(IconFor(reward));
-    value->SetText(amount);
+    value->SetText(hasAmount ? amount : "1x");
     ToolTip::FindOrCreateToolTip(Host()).Text = ExplanationFor(reward, amount);
 }
 

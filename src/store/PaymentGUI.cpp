@@ -1,5 +1,7 @@
 #include "store/PaymentGUI.h"
 
+#include <cmath>
+
 #include "backend/IUserManager.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
@@ -49,7 +51,9 @@ void PaymentGUI::Init() {
     Listen(Service<StorePaymentManager>()->OnPaymentActionChanged, &PaymentGUI::ShowPackages);
     ShowPackages();
     packages->LayoutNow();
-    packages->SetOffset(packages->Farthest());  // There the largest packages stand.
+    // The largest packages stand at the end. The first one in view is whole.
+    const float step = items[1]->Host().LocalPosition().x - items[0]->Host().LocalPosition().x;
+    packages->SetOffset({std::floor(packages->Farthest().x / step) * step, 0});
 }
 
 void PaymentGUI::ShowPackages() {

@@ -5,13 +5,15 @@
 #include "core/Initializer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/PlayAnimation.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
 
 namespace Verantis::Pavilo {
 
-static const Views<PlacementLayer, PlacementButtonProvider, EntityWaitingForServerConfirmation, EntityHighlightArrow>
+static const Views<PlacementLayer, PlacementButtonProvider, EntityWaitingForServerConfirmation, EntityHighlightArrow,
+                   HiddenWhilePlacing>
     known;
 
 namespace {
@@ -29,7 +31,7 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
 
 void PlacementButtonProvider::OnCreated() {
     constexpr float widthOfMenus = 300;
-    constexpr float heightOfCards = 200;
+    constexpr float heightOfCards = 250;  // Of the one in use.
     DoKeepInBounds = true;
     BoundsBorder = {widthOfMenus, heightOfCards};
     const Service<InputManager> input;
@@ -69,6 +71,28 @@ void PlacementButtonProvider::FlipEntity() {
 }
 void PlacementButtonProvider::ShowReason() {
     if (const auto current = mode.lock()) current->ShowReason();
+}
+
+// --- What would be in the way
+
+void HiddenWhilePlacing::OnCreated() {
+    const Service<InputManager> input;
+    if (!input) return;
+    appearance = &Host().Add<PropertyTween>(WidgetAlpha);
+    appearance->From = {0};
+    appearance->To = {1};
+    appearance->Duration = 0.6F;  // Between two trees of a row there is hardly a moment.
+    appearance->Shape = Ease::QuadraticIn;
+    input->OnInputModeChanged.Connect(
+        this, [this, input] { Show(!std::dynamic_pointer_cast<PlacementMode>(input->GetCurrentInputMode())); });
+}
+
+void HiddenWhilePlacing::Show(bool value) {
+    if (value == Host().Active()) return;
+    Host().SetActive(value);
+    if (!value) return;
+    appearance->Reset();
+    appearance->Play();
 }
 
 // --- Signs

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/layout/Template.h"
+#include "engine/scene/Tween.h"
 #include "park/placement/PlacementMode.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/MoveToGameObject.h"
@@ -40,6 +41,16 @@ private:
     std::weak_ptr<PlacementMode> mode;
     Ref<SceneObject> buttons;
     Ref<Button> confirmButton, flipButton;
+};
+
+// Leaves the screen to what the player places: <Grid view="HiddenWhilePlacing">
+class HiddenWhilePlacing : public View {
+public:
+    void OnCreated() override;
+
+private:
+    void Show(bool value);
+    Ref<PropertyTween> appearance;
 };
 
 // Turns over an object until the back end has answered.

@@ -8,6 +8,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementOverlay.h"
+#include "park/view/InputManager.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/effects/ParkEffects.h"
@@ -31,6 +32,9 @@ void ParkScreen::OnCreated() {
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { pins->Host().SetActive(!mode.IsOn); });
+    const Service<InputManager> input;
+    input->OnInputModeChanged.Connect(
+        this, [this, input] { pins->Host().SetActive(input->IsDefaultInputMode() || !input->GetCurrentInputMode()); });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
         const Instance& current = Service<IInstanceManager>()->Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.

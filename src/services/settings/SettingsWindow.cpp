@@ -1,6 +1,7 @@
 #include "services/settings/SettingsWindow.h"
 
 #include "backend/UserMessages.h"
+#include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/Logger.h"
 #include "engine/app/Application.h"
@@ -17,7 +18,7 @@ namespace Verantis::Pavilo {
 static const Views<SettingsWindow, AvatarViewModel> known;
 
 void SettingsWindow::Bind(Bindings& bind) {
-    bind("UserName", userName)("UserId", userId)("GameVersion", gameVersion);
+    bind("OwnPicture", picture)("UserName", userName)("UserId", userId)("GameVersion", gameVersion);
     bind("ChangeEmail", changeEmail)("ChangePassword", changePassword)("Avatars", avatars);
     bind("VerifyEmail", verifyEmail)("GooglePlayBadge", googlePlayBadge);
     bind("OnAvatarSelected", &SettingsWindow::OnAvatarSelected);
@@ -75,6 +76,7 @@ void SettingsWindow::OnAvatarSelected(SceneObject& control) { SelectAvatar((*ava
 
 void SettingsWindow::SelectAvatar(int cardId) {
     avatar = cardId;
+    CardImage::ShowAvatar(*picture, avatar);
     for (AvatarViewModel* view : avatars.GetComponents()) view->SetSelected(view->Card()->Id == avatar);
 }
 

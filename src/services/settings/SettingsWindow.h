@@ -49,7 +49,7 @@ private:
     Service<IGooglePlayGamesManager> games;
     Ref<Label> userName, userId, gameVersion;
     Ref<Widget> changeEmail, changePassword, verifyEmail;
-    Ref<Image> googlePlayBadge;
+    Ref<Image> googlePlayBadge, picture;
     SwipeListContentProvider<AvatarViewModel, CardPointer> avatars;
     int avatar = 0;        // The card that is chosen; 0: none.
     int avatarBefore = 0;  // When the window opened.

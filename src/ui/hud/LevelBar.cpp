@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/ILevel.h"
+#include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
@@ -18,10 +19,11 @@ void LevelBar::Bind(Bindings& bind) { bind("CurrentXpFill", currentXpFill)("Curr
 
 void LevelBar::UpdateLevel(const ILevel& level) {
     currentLevel->SetText(std::to_string(level.Level));
-    xp->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(level.NextLevelXp));
     // Before the first answer, and at the last level, there is no way to go.
     const int64_t range = level.NextLevelXp - level.CurrentLevelXp;
     const int64_t gained = level.Xp - level.CurrentLevelXp;
+    const std::string left = StringUtils::FormatNumber(std::max<int64_t>(0, range - gained));
+    xp->SetText(range > 0 ? Loca::Get("level_bar_left", {{"points", left}}) : StringUtils::FormatNumber(level.Xp));
     currentXpFill->FillAmount =
         range > 0 ? std::clamp(static_cast<float>(gained) / static_cast<float>(range), 0.0F, 1.0F) : 0.0F;
     ToolTip& tip = ToolTip::FindOrCreateToolTip(Host());

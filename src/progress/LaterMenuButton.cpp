@@ -1,0 +1,49 @@
+#include "progress/LaterMenuButton.h"
+
+#include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
+#include "core/Initializer.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Button.h"
+#include "park/model/IInstanceManager.h"
+#include "ui/hud/LoadingScreenMessages.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<LaterMenuButton> known;
+
+void LaterMenuButton::Bind(Bindings& bind) {
+    bind("NewSign", newSign);
+    bind.Setting("level", level).Setting("constant", constant);
+}
+
+void LaterMenuButton::OnAwake() {
+    for (Button* button : Host().GetAllBelow<Button>(true)) {
+        button->Clicked.Connect(this, [this] { newSign->SetShown(false); });
+    }
+    Host().SetActive(false);
+    // The animals are there by then.
+    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { Host().SetActive(IsUseful()); });
+    bus->Subscribe<XpChanged>(this, &LaterMenuButton::OnProgress);
+    bus->Subscribe<LevelUp>(this, &LaterMenuButton::OnProgress);
+}
+
+// The first level that the client hears of is no progress.
+void LaterMenuButton::OnProgress() {
+    if (Host().Active() || !Service<IInitializer>()->AllInitialized() || !IsUseful()) return;
+    Host().SetActive(true);
+    newSign->SetShown(true);
+    TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});
+}
+
+bool LaterMenuButton::IsUseful() const {
+    constexpr size_t largeZoo = 30;  // Animals.
+    const Service<IGameConstants> constants;
+    const Service<IInstanceManager> parks;
+    if (!constants || !parks) return true;  // A screen without a park.
+    const int needed = constants->HasConstant(constant) ? static_cast<int>(constants->GetNumber(constant)) : level;
+    if (Service<IUserLevelProvider>()->Level().Level >= needed) return true;
+    return parks->Own().EntityManager->GetEntitiesOfType(GameEntityType::Animals).size() >= largeZoo;
+}
+
+}  // namespace Verantis::Pavilo

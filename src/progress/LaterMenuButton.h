@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Pavilo {
+
+// A part of the menu that new players don't need yet. It appears with a level, and says that it is new until somebody
+// taps it; whoever has a large zoo already finds everything there:
+//
+//     <LaterMenuButton level="3"><MenuButton … /></LaterMenuButton>
+//     <LaterMenuButton constant="guild_min_level">…
+class LaterMenuButton : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void OnProgress();
+    bool IsUseful() const;
+
+    Ref<Widget> newSign;
+    int level = 1;
+    std::string constant;  // A level that the back end knows, in place of that one.
+};
+
+}  // namespace Verantis::Pavilo
