@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iostream>
 
+#include "devserver/Distortion.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 
@@ -35,7 +36,8 @@ void RefuseOnCommand(const Fault& fault) {
     if (fault.Kind == FaultKind::Restart) throw ServerException(fault.Message, true);
 }
 
-Json ChangeOnCommand(Json result, const Fault& fault) {
+Json ChangeOnCommand(Json result, const Fault& fault, int64_t call) {
+    if (fault.Kind == FaultKind::Distort) return Distort(result, static_cast<unsigned>(fault.Code + call));
     if (fault.Kind != FaultKind::Change) return result;
     boost::json::error_code broken;  // It is null then.
     const Json change = boost::json::parse(fault.Message, broken);
@@ -100,7 +102,7 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
         if (!session.Accepts(envelope.Token)) throw Refusal(ErrorCode::NotLoggedIn, "The request has a wrong token.");
         const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));
         if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
-        answer = {{"result", ChangeOnCommand(Execute(session, call, fault), fault)}, {"id", std::to_string(id)}};
+        answer = {{"result", ChangeOnCommand(Execute(session, call, fault), fault, id)}, {"id", std::to_string(id)}};
         return session.Remember({id, content, boost::json::serialize(answer)});
     } catch (const Decline& decline) {
         answer["result"] = InLanguageOf(World, session.Player, decline.Result);

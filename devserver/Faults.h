@@ -25,9 +25,10 @@ enum class FaultKind {
     Twice,        // The answer comes twice in one body.
     Partly,       // Of a batch of actions in the park, those that are called `Message` are refused.
     Change,       // The call is executed, but `Message`, as JSON, is its result, or the members of it that it names.
+    Distort,      // The call is executed, but parts of its result are broken by chance: `Code` is the seed.
 };
 ENUM_NAMES(FaultKind, Refuse, Exception, Restart, Maintenance, Status, Delay, Drop, Lose, Cut, Garbage, Twice, Partly,
-           Change)
+           Change, Distort)
 
 struct Fault {
     FaultKind Kind = FaultKind::Drop;

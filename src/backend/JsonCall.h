@@ -141,7 +141,11 @@ protected:
     }
     void TellPrimedResult(const Json& result) override {
         if (OnComplete.Empty()) return;
-        if (const std::optional<T> value = TryToRead(result)) return OnComplete(*value);
+        try {
+            return OnComplete(Read(result));
+        } catch (const JsonError& problem) {
+            LogMisfit(problem);
+        }
         TakePrimedResult();
         if constexpr (sizeof...(Parameters) == 0) Send({});
     }

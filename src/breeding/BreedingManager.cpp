@@ -121,7 +121,8 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
     if (!start) return;
     Celebrate(*start);
     if (answer.Slot) return bus->Publish(BreedingStartedMessage(this, start->Slot));
-    Logger::Log("[Breeding]Breeding started on a slot that was not available! Shouldn't be possible!", LogLevel::Error);
+    Logger::Log("[Breeding]Breeding started on a slot that was not available!", LogLevel::Warning);
+    Service<AbstractSlotsManager>()->TakeOverAll();
 }
 
 void BreedingManager::Celebrate(const StartBreedingRequest& request) {

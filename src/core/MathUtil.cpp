@@ -2,8 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Verantis::Core {
+
+int MathUtil::Round(double number) {
+    using Whole = std::numeric_limits<int>;
+    if (std::isnan(number)) return 0;
+    return static_cast<int>(std::clamp(std::nearbyint(number), double{Whole::min()}, double{Whole::max()}));
+}
 
 Color MathUtil::ColorFromHSV(float hue, float saturation, float value, float alpha) {
     // Each channel is full for a third of the circle, missing for another, and rises and falls between them.

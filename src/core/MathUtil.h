@@ -16,6 +16,9 @@ public:
         return remainder < 0 ? remainder + modulus : remainder;
     }
 
+    // The nearest whole number, or the outermost one: amounts and times come from outside.
+    static int Round(double number);
+
     // Hue in degrees, saturation and value from 0 to 1.
     static Color ColorFromHSV(float hue, float saturation, float value, float alpha = 1);
     struct HSV {

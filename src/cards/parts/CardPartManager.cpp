@@ -96,7 +96,7 @@ void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdin
 }
 
 void CardPartManager::OnProblem(const WebError& error) {
-    Logger::Log("Card parts: " + error.message, LogLevel::Error);
+    Logger::Log("Card parts: " + error.message, LogLevel::Warning);
     bus->Publish(CardPartPurchaseFailedMessage(this));
     bus->Publish(ToggleWaitingForResponseMessage(this, false));
 }

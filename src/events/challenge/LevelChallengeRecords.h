@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/MathUtil.h"
 #include "core/Namespace.h"
 #include "engine/app/Application.h"
 #include "engine/data/JsonRecord.h"
@@ -17,7 +18,7 @@ struct VOLevelChallenge {
     int64_t TargetXp = 0;
     double Deadline = 0;  // On the real-time clock.
 
-    int RemainingTime() const { return static_cast<int>(std::nearbyint(Deadline - RealTime())); }
+    int RemainingTime() const { return MathUtil::Round(Deadline - RealTime()); }
     bool IsOpen() const { return RemainingTime() > 0 && RemainingXp > 0; }
     void Fields(JsonFields& json) {
         json("challengeId", Id)("levelStart", StartLevel)("levelTarget", TargetLevel);

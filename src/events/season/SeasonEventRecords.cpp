@@ -1,8 +1,8 @@
 #include "events/season/SeasonEventRecords.h"
 
 #include <algorithm>
-#include <cmath>
 
+#include "core/MathUtil.h"
 #include "engine/app/Application.h"
 #include "engine/data/Text.h"
 
@@ -16,9 +16,7 @@ void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& rewar
     reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
 }
 
-int VOSeasonBuyableCard::IntervalDeltaTime() const {
-    return static_cast<int>(std::nearbyint(IntervalEnd - Engine::RealTime()));
-}
+int VOSeasonBuyableCard::IntervalDeltaTime() const { return MathUtil::Round(IntervalEnd - Engine::RealTime()); }
 
 bool VOSeasonBuyableCard::IsForSale() const {
     return BoughtAmountTotal < MaxAmountTotal && BoughtAmount < MaxAmount && IntervalDeltaTime() > 0;

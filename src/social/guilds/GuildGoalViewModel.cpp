@@ -6,6 +6,7 @@
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/MathUtil.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Slider.h"
@@ -26,12 +27,12 @@ constexpr const char* InstantFinish = "guild_donation_instant";
 std::string CurrencyName(const VOGuildDonationEntry& goal) { return Loca::Get("currency_" + goal.Currency); }
 
 std::string BonusText(float factor) {
-    const auto percent = static_cast<int>(std::nearbyint((factor - 1) * 100));
+    const auto percent = MathUtil::Round((factor - 1) * 100);
     return Loca::Get("guild_overview_donation_bonus", {{"bonus", std::to_string(percent)}});
 }
 
 std::string DurationText(const VOGuildDonationEntry& goal) {
-    const auto hours = static_cast<int>(std::nearbyint(static_cast<float>(goal.RewardDuration) / 60));
+    const auto hours = MathUtil::Round(goal.RewardDuration / 60.0);
     return Loca::Get("guild_overview_donation_desc", {{"duration", std::to_string(hours)}});
 }
 
