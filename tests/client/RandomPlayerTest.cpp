@@ -325,5 +325,35 @@ TEST_F(BrokenAnswers, CostNothingButThemselves) {
     ExpectToHaveAll();
 }
 
+TEST_F(BrokenAnswers, NewsOfAnyKindMayMakeNoSense) {
+    const DevServer::Json nonsense[] = {nullptr,
+                                        -7,
+                                        9e18,
+                                        Eve,
+                                        DevServer::JsonList{nullptr, -7, Eve},
+                                        DevServer::JsonObject{{"id", -7}, {"rewards", DevServer::JsonList{7}}}};
+    constexpr int LastType = 600;
+    int id = 1'000'000;
+    for (const DevServer::Json& value : nonsense) {
+        DevServer::JsonObject parameters;
+        for (const char* name : {"amount",     "body",         "breeding_card",  "card",          "card_id",
+                                 "cardId",     "cards",        "challengeId",    "friend",        "gained_card",
+                                 "giftAmount", "giftCard",     "granted_xp",     "groups",        "id",
+                                 "lost_card",  "member",       "memberName",     "name",          "offer_card",
+                                 "position",   "request_card", "reward",         "rewards",       "seasonal_event",
+                                 "success",    "title",        "type",           "user",          "username",
+                                 "users",      "offered_card", "requested_card", "story_task_id", "user_level"}) {
+            parameters[name] = value;
+        }
+        DevServer::JsonList news;
+        for (int type = 100; type < LastType; ++type) {
+            news.push_back(DevServer::JsonObject{{"id", ++id}, {"type", type}, {"params", parameters}});
+        }
+        Hear({"user", "getNotifications"}, boost::json::serialize(news));
+        ComeToRest();
+        TellOfErrors();
+    }
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -70,6 +70,16 @@ void BackendNotificationManager::Send(int id, const Report& report) {
 
 // --- Answers
 
+// News that make no sense cost nothing but themselves.
+template <class Step>
+static void Try(const std::string& handler, Step&& step) {
+    try {
+        step();
+    } catch (const std::exception&) {
+        Logger::Log("[News]" + handler + ": " + DescribeException(), LogLevel::Warning);
+    }
+}
+
 void BackendNotificationManager::Receive(const std::vector<VOBackendNotification>& notifications) {
     ReportAgain(notifications);
     const std::vector<VOBackendNotification> news = TakeNew(notifications);
@@ -104,7 +114,7 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
         if (handler == handlers.end()) continue;
         const bool isAdvert = notification.Type == NotificationType::Advert;
         if (isAdvert && std::exchange(hasAdvert, true)) continue;
-        Guard(HandlerOf(notification.Type), [&] {
+        Try(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
             if (!popup.Config.Data) return;  // There is nothing to show.
             popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
@@ -125,7 +135,7 @@ void BackendNotificationManager::TellListHandlers(const std::vector<VOBackendNot
         std::vector<VOBackendNotification> ofType;
         std::ranges::copy_if(notifications, std::back_inserter(ofType),
                              [&](const auto& notification) { return notification.Type == entry.first; });
-        if (!ofType.empty()) Guard(HandlerOf(entry.first), [&] { entry.second(ofType); });
+        if (!ofType.empty()) Try(HandlerOf(entry.first), [&] { entry.second(ofType); });
     }
 }
 
