@@ -1,5 +1,6 @@
 #include "backend/IGameConstants.h"
 
+#include "backend/ILevel.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Object.h"
 
@@ -13,5 +14,10 @@ float Const::GetNumber(const std::string& key) { return Constants().GetNumber(ke
 std::string Const::GetString(const std::string& key) { return Constants().GetString(key); }
 bool Const::Has(const std::string& key) { return Constants().HasConstant(key) || HasString(key); }
 bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }
+
+bool Const::HasReachedLevel(const std::string& key) {
+    const Service<IUserLevelProvider> levels;
+    return levels && Has(key) && static_cast<float>(levels->Level().Level) >= GetNumber(key);
+}
 
 }  // namespace Verantis::Core

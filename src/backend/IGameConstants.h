@@ -23,6 +23,8 @@ public:
     static std::string GetString(const std::string& key);
     static bool Has(const std::string& key);  // As a number or a text.
     static bool HasString(const std::string& key);
+    // For what begins at a level that a constant names. While there is no such constant, nobody has reached it.
+    static bool HasReachedLevel(const std::string& key);
 };
 
 }  // namespace Verantis::Core

@@ -1,6 +1,5 @@
 #include "breeding/tasks/BreedingTaskManager.h"
 
-#include <cmath>
 #include <numeric>
 
 #include "backend/IGameConstants.h"
@@ -61,8 +60,7 @@ void BreedingTaskManager::DeInitializeSelf() {
 // --- The current task
 
 bool BreedingTaskManager::BreedingTaskAvailable() const {
-    constexpr const char* minimum = "breeding_task_min_level";
-    if (!Const::Has(minimum) || levels->Level().Level < std::nearbyint(Const::GetNumber(minimum))) return false;
+    if (!Const::HasReachedLevel("breeding_task_min_level")) return false;
     const auto& park = Service<IInstanceManager>()->Own().Park;
     return park && park->ParkData().CanBreed;
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "backend/IGameConstants.h"
-#include "backend/ILevel.h"
 #include "cards/boosters/BoosterMessages.h"
 #include "cards/boosters/BoosterPayments.h"
 #include "cards/boosters/BoosterService.h"
@@ -40,11 +39,7 @@ std::string QualityKey(BoosterQuality quality) {
 }
 std::string NameOf(BoosterQuality quality) { return Loca::Get(QualityKey(quality)); }
 
-bool PromotesAnimals() {
-    constexpr const char* MinLevel = "gold_booster_animal_min_level";
-    const auto level = static_cast<float>(Service<IUserLevelProvider>()->Level().Level);
-    return Const::Has(MinLevel) && Const::GetNumber(MinLevel) <= level;
-}
+bool PromotesAnimals() { return Const::HasReachedLevel("gold_booster_animal_min_level"); }
 
 // What the advisor says, by the cards that lie face down and the tries that are left.
 const char* Advice(int cardsLeft, int revealsLeft) {

@@ -25,9 +25,9 @@ void OpenStore() {
 }
 
 // New players have enough to look at.
-bool IsLevelReached(int level) {
+bool IsOldEnough() {
     constexpr const char* MinLevel = "first_purchase_min_level";
-    return !Const::Has(MinLevel) || static_cast<float>(level) >= Const::GetNumber(MinLevel);
+    return !Const::Has(MinLevel) || Const::HasReachedLevel(MinLevel);
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ void FirstPremiumWidget::SetupPaymentAction(const VOBonusAction& data) {
 void FirstPremiumWidget::Refresh() {
     const Service<IUserManager> users;
     const IUser* user = users ? users->User() : nullptr;
-    const bool isTime = user && IsLevelReached(users->Level().Level);
+    const bool isTime = user && IsOldEnough();
     rabbit->SetActive(isTime && !user->HasPaidPremium);
     startPackage->SetActive(isTime && !bonus.Cards.empty());
     Host().SetActive(rabbit->Active() || startPackage->Active());

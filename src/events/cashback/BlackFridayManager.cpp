@@ -17,15 +17,14 @@ static const Offer<BlackFridayManager> offer;
 
 namespace {
 
-constexpr const char* MinLevel = "blackfriday_min_level";
 constexpr double PauseForOthers = 1;  // Seconds. Purchases that follow each other are checked together.
 constexpr double PauseAfterFailure = 60;
 
 }  // namespace
 
-BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IUserLevelProvider* levels,
-                                       IBalanceProvider* balances, IBackendNotificationManager* notifications)
-    : InitializableService(bus), service(service), levels(levels), balances(balances), notifications(notifications) {
+BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IBalanceProvider* balances,
+                                       IBackendNotificationManager* notifications)
+    : InitializableService(bus), service(service), balances(balances), notifications(notifications) {
     notifications->AddNotificationHandler(NotificationType::CashBack, this, &BlackFridayManager::OnBlackFridayFinished);
 }
 
@@ -47,7 +46,7 @@ void BlackFridayManager::DeInitializeSelf() {
 // --- What the back end knows
 
 void BlackFridayManager::GetCurrentBlackFriday() {
-    if (!Const::Has(MinLevel) || static_cast<float>(levels->Level().Level) < Const::GetNumber(MinLevel)) return;
+    if (!Const::HasReachedLevel("blackfriday_min_level")) return;
     const auto receive = [this, question = ++questions](const std::optional<VOBlackFriday>& event) {
         if (question == questions) Receive(event);
     };

@@ -6,10 +6,6 @@
 #include "events/cashback/BlackFridayRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
-namespace Verantis::Core {
-class IUserLevelProvider;
-}
-
 namespace Verantis::Pavilo {
 
 class IBalanceProvider;
@@ -22,8 +18,8 @@ class BlackFridayManager : public InitializableService {
 public:
     enum class State { PreInit = 0, Running = 1, Payout = 2, BeforePayout = 3 };
 
-    BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IUserLevelProvider* levels,
-                       IBalanceProvider* balances, IBackendNotificationManager* notifications);
+    BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IBalanceProvider* balances,
+                       IBackendNotificationManager* notifications);
     InitPriority Priority() const override { return InitPriority::Done; }
 
     const std::optional<VOBlackFriday>& GetEvent() const { return blackFriday; }
@@ -43,7 +39,6 @@ private:
     NotificationConfig OnBlackFridayFinished(const VOBackendNotification& notification);
 
     SeasonEventService* service;
-    IUserLevelProvider* levels;
     IBalanceProvider* balances;
     IBackendNotificationManager* notifications;
 

@@ -16,13 +16,9 @@ namespace Verantis::Pavilo {
 
 static const Offer<LevelChallengeManager> offer;
 
-LevelChallengeManager::LevelChallengeManager(IMessageBus* bus, UserService* userService, IUserLevelProvider* levels,
+LevelChallengeManager::LevelChallengeManager(IMessageBus* bus, UserService* userService,
                                              IBackendNotificationManager* notifications, IRewardManager* rewards)
-    : InitializableService(bus),
-      userService(userService),
-      levels(levels),
-      notifications(notifications),
-      rewards(rewards) {
+    : InitializableService(bus), userService(userService), notifications(notifications), rewards(rewards) {
     userService->getLevelChallenge.OnlyLogFailures = true;  // The next level asks again.
     notifications->AddNotificationHandler(NotificationType::LevelChallengeDone, this,
                                           &LevelChallengeManager::HandleSuccess);
@@ -36,8 +32,7 @@ void LevelChallengeManager::InitializeSelf() {
 }
 
 void LevelChallengeManager::GetLevelChallenge() {
-    constexpr const char* MinLevel = "level_challenge_min_level";
-    if (!Const::Has(MinLevel) || static_cast<float>(levels->Level().Level) < Const::GetNumber(MinLevel)) return;
+    if (!Const::HasReachedLevel("level_challenge_min_level")) return;
     challenge.reset();
     bus->Publish(LevelChallengeChangedMessage(this));
     userService->getLevelChallenge();

@@ -8,7 +8,6 @@
 
 namespace Verantis::Core {
 class IBackendNotificationManager;
-class IUserLevelProvider;
 class UserService;
 struct VOBackendNotification;
 }  // namespace Verantis::Core
@@ -20,8 +19,8 @@ class IRewardManager;
 // Asks for the player's challenge at the start, with each new level and when the game comes back.
 class LevelChallengeManager : public InitializableService {
 public:
-    LevelChallengeManager(IMessageBus* bus, UserService* userService, IUserLevelProvider* levels,
-                          IBackendNotificationManager* notifications, IRewardManager* rewards);
+    LevelChallengeManager(IMessageBus* bus, UserService* userService, IBackendNotificationManager* notifications,
+                          IRewardManager* rewards);
 
     InitPriority Priority() const override { return InitPriority::Done; }
     void GetLevelChallenge();
@@ -41,7 +40,6 @@ private:
     NotificationConfig HandleSuccess(const VOBackendNotification& notification);
 
     UserService* userService;
-    IUserLevelProvider* levels;
     IBackendNotificationManager* notifications;
     IRewardManager* rewards;
     std::optional<VOLevelChallenge> challenge;

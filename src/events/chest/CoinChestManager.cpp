@@ -55,12 +55,8 @@ void CoinChestManager::DeInitializeSelf() { SetThere(false); }
 
 // --- Whether it is there
 
-bool CoinChestManager::MayCome() const {
-    return Const::Has(LevelThreshold) && levels->Level().Level >= WholeConstant(LevelThreshold);
-}
-
 void CoinChestManager::AskSoon() {
-    if (!MayCome() || asking.Running()) return;
+    if (!Const::HasReachedLevel(LevelThreshold) || asking.Running()) return;
     asking = Start(RunAfter(RealSeconds(SecondsBetweenQuestions), [this] { service->getCoinChest(); }));
 }
 

@@ -36,7 +36,6 @@ protected:
     void DeInitializeSelf() override;
 
 private:
-    bool MayCome() const;
     void AskSoon();
     void OnLevelUp(const LevelUp& message);
     void Receive(const GetCoinChestResponse& answer);

@@ -27,8 +27,7 @@ void MiniEventInfoButton::OnAwake() {
 // New players have enough to discover.
 static bool IsOldEnough() {
     constexpr const char* MinLevel = "mini_event_min_level";
-    const int level = Service<IUserLevelProvider>()->Level().Level;
-    return !Const::Has(MinLevel) || static_cast<float>(level) >= Const::GetNumber(MinLevel);
+    return !Const::Has(MinLevel) || Const::HasReachedLevel(MinLevel);
 }
 
 void MiniEventInfoButton::Refresh() {

@@ -21,11 +21,8 @@ void SeasonEventManager::RefreshCalendar() {
 }
 
 void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& calendars) {
-    constexpr const char* MinimalLevel = "calendar_min_level";
-    const int level = Service<IUserManager>()->Level().Level;
     nextCalendarCheck = CheckWithoutEvent();
-    calendarOffered =
-        !calendars.empty() && Const::Has(MinimalLevel) && Const::GetNumber(MinimalLevel) <= static_cast<float>(level);
+    calendarOffered = !calendars.empty() && Const::HasReachedLevel("calendar_min_level");
     if (!calendarOffered) return bus->Publish(CalendarChangedMessage(this));
     HoldCalendar(calendars.front());
     LoadCalendarPictures();

@@ -11,7 +11,6 @@ static const Views<CrossPromoButton> known;
 
 namespace {
 
-constexpr const char* LevelKey = "crosspromo_min_level";
 constexpr int GameId = 82;
 constexpr int CurrencySystem = 1;
 
@@ -20,11 +19,8 @@ constexpr int CurrencySystem = 1;
 void CrossPromoButton::Bind(Bindings& bind) { bind("OnClick", &CrossPromoButton::OnClick); }
 
 void CrossPromoButton::OnAwake() {
-    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
-        const Service<IUserManager> users;
-        Host().SetActive(users && Const::Has(LevelKey) &&
-                         Const::GetNumber(LevelKey) <= static_cast<float>(users->Level().Level));
-    });
+    bus->Subscribe<HideLoadingScreenMessage>(
+        this, [this](const auto&) { Host().SetActive(Const::HasReachedLevel("crosspromo_min_level")); });
 }
 
 void CrossPromoButton::OnClick() {

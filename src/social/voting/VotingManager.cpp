@@ -81,9 +81,7 @@ bool VotingManager::HasImage() const {
 
 // A round may also end while the game runs.
 void VotingManager::AdvanceSimulation(const ParkState& /*state*/) {
-    const bool wasEnabled = std::exchange(
-        enabled, Const::Has("voting_min_level") &&
-                     static_cast<int>(Const::GetNumber("voting_min_level")) <= Service<IUserManager>()->Level().Level);
+    const bool wasEnabled = std::exchange(enabled, Const::HasReachedLevel("voting_min_level"));
     if (!enabled) return;
     if (!wasEnabled) service->getRewards();
     if (wasEnabled && SecondsLeft() > 0) return;
