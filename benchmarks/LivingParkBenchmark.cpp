@@ -1,23 +1,18 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include <filesystem>
-
 #include "benchmarks/ProcessorTime.h"
-#include "client/Client.h"
 #include "core/ServiceLocator.h"
-#include "devserver/Server.h"
-#include "engine/base/Log.h"
 #include "engine/device/Http.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
-#include "engine/widgets/Interface.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/Agent.h"
 #include "park/life/VisitorManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
+#include "tests/Game.h"
 
 // The largest park as the player has it after a night: with 40 visitors, 20 employees, all signs and the whole
 // interface. While the camera moves, everything but rasterising takes at most 6 % of a frame of 33 ms. An object with
@@ -30,29 +25,17 @@ constexpr double FrameTime = 1 / 30.0;
 class LivingPark {
 public:
     LivingPark() {
-        std::filesystem::remove_all(data);
-        ClientOptions options;
-        options.Headless = true;
-        options.Server = server.Address();
-        options.Data = data;
-        options.Device = "benchmark";
-        client.emplace(options, CONTENT_FOLDER "/builtin", Client::Player::Absent);
-        const SceneObject& loading = Need(App().GetInterface().Host().FindBelow("LoadingScreen"));
-        while (loading.ActiveInHierarchy()) Step();
-        server.AdvanceTime(8 * 3600);
+        game.Start();
+        game.Server.AdvanceTime(8 * 3600);
         for (int count = 0; count < 20; ++count) Employ();
         while (Service<VisitorManager>()->VisitorCount() < 40) Step();
-        App().GetRenderer().Resize(16, 9);                               // So small that rasterising costs nothing.
+        Application::Current().GetRenderer().DrawsFrames = true;
+        Application::Current().GetRenderer().Resize(16, 9);              // So small that rasterising costs nothing.
         for (int frame = 0; frame < 600; ++frame) MoveCamera(), Step();  // Its pictures are loaded.
     }
-    ~LivingPark() {
-        client.reset();
-        std::filesystem::remove_all(data);
-    }
-    Application& App() { return client->Application; }
     void Step() {
-        App().Step(FrameTime);
-        App().GetHttp().Wait(0.001);
+        game.Step();
+        Application::Current().GetHttp().Wait(0.001);
     }
     void MoveCamera() {
         x = x > 180 ? -40 : x + 0.5F;
@@ -67,7 +50,7 @@ public:
         const auto count = static_cast<double>(objects.size());
         const size_t before = BytesInUse();
         park.RemoveEntities(std::exchange(objects, {}));
-        for (int frame = 0; frame < 3; ++frame) App().Step(FrameTime);
+        game.Step(3);
         return static_cast<double>(before - BytesInUse()) / count;
     }
 
@@ -86,19 +69,16 @@ private:
         EnterPark(*park.EntityManager, worker, *park.PathNetwork->GetRandomCell());
     }
 
-    const std::filesystem::path data = std::filesystem::temp_directory_path() / "zoo-living-park-benchmark";
-    DevServer::Server server{{.Content = CONTENT_FOLDER "/cdn", .Park = "large"}};
-    std::optional<Client> client;
+    Game game{{.Park = "large"}};
     float x = -40;
 };
 
 void LivingParkScrolls(benchmark::State& state) {
-    SetLogSilent(true);
     LivingPark park;
     double total = 0;
     for (auto _ : state) {
         park.MoveCamera();
-        total += ProcessorMilliseconds([&] { park.App().Step(FrameTime); });
+        total += ProcessorMilliseconds([&] { Application::Current().Step(FrameTime); });
     }
     state.counters["share_of_frame"] = total / static_cast<double>(state.iterations()) / (FrameTime * 1e3);
     state.counters["bytes_per_object"] = park.BytesPerObject();

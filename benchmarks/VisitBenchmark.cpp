@@ -1,19 +1,12 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-#include <numeric>
-
 #include "backend/IUserManager.h"
 #include "benchmarks/ProcessorTime.h"
-#include "client/Client.h"
 #include "core/ServiceLocator.h"
-#include "devserver/Server.h"
-#include "engine/base/Log.h"
 #include "engine/device/Http.h"
-#include "engine/draw/Renderer.h"
-#include "engine/widgets/Interface.h"
 #include "park/model/IInstanceManager.h"
 #include "social/friends/IFriendsManager.h"
+#include "tests/Game.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
 // From the tap on "visit" until a friend's park is seen, with its pictures in memory: at most 1.2 times the processor
@@ -24,20 +17,8 @@ namespace {
 class Traveller : public Object {
 public:
     Traveller() {
-        std::filesystem::remove_all(data);
-        ClientOptions options;
-        options.Headless = true;
-        options.Server = server.Address();
-        options.Data = data;
-        options.Device = "benchmark";
-        client.emplace(options, CONTENT_FOLDER "/builtin", Client::Player::Absent);
-        client->Application.GetRenderer().DrawsFrames = false;  // The graphics card's work.
-        UntilSeen();
+        game.Start();
         Rest();
-    }
-    ~Traveller() override {
-        client.reset();
-        std::filesystem::remove_all(data);
     }
 
     double LoadOwnPark() {
@@ -65,24 +46,21 @@ public:
 
 private:
     void Step() {
-        client->Application.Step(1 / 30.0);
-        client->Application.GetHttp().Wait(0.003);
+        game.Step();
+        Application::Current().GetHttp().Wait(0.003);
     }
     void UntilSeen() {
-        const SceneObject& loading = Need(client->Application.GetInterface().Host().FindBelow("LoadingScreen"));
+        const SceneObject& loading = Need(game.Find("LoadingScreen"));
         while (loading.ActiveInHierarchy()) Step();
     }
     void Rest() {
         for (int frame = 0; frame < 300; ++frame) Step();
     }
 
-    const std::filesystem::path data = std::filesystem::temp_directory_path() / "zoo-visit-benchmark";
-    DevServer::Server server{{.Content = CONTENT_FOLDER "/cdn", .Park = "large"}};
-    std::optional<Client> client;
+    Game game{{.Park = "large"}};
 };
 
 void VisitFriend(benchmark::State& state) {
-    SetLogSilent(true);
     Traveller traveller;
     traveller.Visit();
     traveller.ComeHome();

@@ -183,7 +183,7 @@ JsonList EndGame(Request& request, int64_t id) {
 
 JsonObject BuyBooster(Request& request, int64_t quality) {
     const JsonObject& rules = Rules(request.World, quality);
-    Pay(request, Text(rules, "currency") == "premium" ? Currency::Premium : Currency::Coins, Whole(rules, "price"));
+    Pay(request, CurrencyNamed(Text(rules, "currency")), Whole(rules, "price"));
     const auto amount =
         static_cast<int64_t>(std::nearbyint(MiniEventValue(request.World, "booster_multiply_amount", 1)));
     const auto better = static_cast<int64_t>(MiniEventValue(request.World, "booster_set_quality", 0));

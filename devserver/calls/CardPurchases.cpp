@@ -32,7 +32,7 @@ bool IsUnlocked(Request& request, int64_t card) {
 
 void PayCards(Request& request, const JsonObject& card, int64_t amount) {
     if (amount < 1 || amount > MostAtOnce) RefusePurchase("The amount is not valid.");
-    const Currency currency = Text(card, "currency") == "premium" ? Currency::Premium : Currency::Coins;
+    const Currency currency = CurrencyNamed(Text(card, "currency"));
     const int64_t level = IsUnlocked(request, Whole(card, "id")) ? 0 : Whole(card, "level");
     Pay(request, currency, Whole(card, "price") * amount, level);
 }

@@ -121,7 +121,7 @@ void PayEmployee(Request& request, const JsonObject& employee) {
         if (Whole(known, "employee_id") != Whole(employee, "id")) continue;
         if (AddCards(request, Whole(known, "id"), -1)) return;
     }
-    const Currency currency = Text(employee, "currency") == "premium" ? Currency::Premium : Currency::Coins;
+    const Currency currency = CurrencyNamed(Text(employee, "currency"));
     Pay(request, currency, Whole(employee, "price"), Whole(employee, "level"));
 }
 
@@ -140,7 +140,7 @@ JsonObject BuyEmployeeSlot(Request& request, int64_t slotId) {
     JsonObject& slot = FindSlot(request, slotId);
     if (!Flag(slot, "locked")) RefusePurchase("This place is yours already.");
     const SlotPrice& price = SlotPrices.at(static_cast<size_t>(slotId) - 1);
-    Pay(request, std::string_view(price.Currency) == "premium" ? Currency::Premium : Currency::Coins, price.Price);
+    Pay(request, CurrencyNamed(price.Currency), price.Price);
     slot["locked"] = false;
     return Bought(request, SlotAnswer(request, slot));
 }

@@ -70,8 +70,7 @@ void Pay(Request& request, Currency currency, int64_t price, int64_t level) {
 void Pay(Request& request, const std::string& buyOption, int64_t amount) {
     const Json* option = request.World.Data("buy-options").as_object().if_contains(buyOption);
     if (!option) RefusePurchase("This is not for sale.");
-    const bool premium = option->at("currency") == "premium";
-    Pay(request, premium ? Currency::Premium : Currency::Coins, Whole(option->at("price")) * amount,
+    Pay(request, CurrencyNamed(Text(option->at("currency"))), Whole(option->at("price")) * amount,
         Whole(option->at("min_level")));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "devserver/Calls.h"
@@ -8,6 +9,7 @@
 namespace DevServer {
 
 enum class Currency { Coins, Premium };
+inline Currency CurrencyNamed(std::string_view name) { return name == "premium" ? Currency::Premium : Currency::Coins; }
 
 int64_t& Money(Request& request, Currency currency);
 JsonObject Balance(Request& request);  // As clients read it.

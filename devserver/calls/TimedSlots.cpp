@@ -162,8 +162,8 @@ JsonObject Unlock(Request& request, int64_t, const std::string&, int64_t number,
     const std::string price = otherPrice ? "alt_" : "";
     if (!wanted.contains(price + "price")) RefusePurchase("This place is not for sale.");
     RequireLevel(request, Text(wanted, price + "conditions"));
-    Pay(request, Text(wanted, price + "currency") == "premium" ? Currency::Premium : Currency::Coins,
-        Whole(wanted, price + "price"), Whole(wanted, price + "min_level"));
+    Pay(request, CurrencyNamed(Text(wanted, price + "currency")), Whole(wanted, price + "price"),
+        Whole(wanted, price + "min_level"));
     return Bought(request, SlotAnswer(request, AddSlot(request, type, wanted)));
 }
 

@@ -88,7 +88,7 @@ JsonObject BuyOffer(Request& request, int64_t id) {
     const JsonObject* found = Find(OffersOfToday(request), "id", id);
     if (!found) throw ServerException("This offer has ended.");
     const JsonObject offer = *found;
-    const Currency currency = Text(offer, "currency") == "premium" ? Currency::Premium : Currency::Coins;
+    const Currency currency = CurrencyNamed(Text(offer, "currency"));
     const int64_t price = Whole(offer, "price");
     if (Money(request, currency) < price) throw ServerException("You can't afford this offer.");
     Pay(request, currency, price);

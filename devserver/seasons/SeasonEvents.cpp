@@ -147,8 +147,7 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
     const int64_t total = Whole(Held(request, event), "bought_total");
     const int64_t left = std::min(Whole(sale->at("max")) - today, Whole(sale->at("max_total")) - total);
     if (amount < 1 || amount > left) RefusePurchase("There are not so many left.");
-    const bool premium = Text(*known, "currency") == "premium";
-    Pay(request, premium ? Currency::Premium : Currency::Coins, Whole(*known, "price") * amount);
+    Pay(request, CurrencyNamed(Text(*known, "currency")), Whole(*known, "price") * amount);
     AddCards(request, card, amount);
     JsonObject& held = Held(request, event);
     held["interval"] = request.World.Now() / SecondsOfDay;

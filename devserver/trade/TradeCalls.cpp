@@ -28,16 +28,12 @@ JsonObject* FindOfferIn(Request& request, int64_t slot) {
     return nullptr;
 }
 
-Currency CurrencyOf(const JsonObject& slot) {
-    return Text(slot, "currency") == "premium" ? Currency::Premium : Currency::Coins;
-}
-
 // Takes the price of the slot, which is free.
 const JsonObject& PayForSlot(Request& request, const std::string& identifier) {
     for (const Json& each : Slots(request.World)) {
         const JsonObject& slot = each.get_object();
         if (Text(slot, "identifier") != identifier || FindOfferIn(request, Whole(slot, "id"))) continue;
-        Pay(request, CurrencyOf(slot), Whole(slot, "price"), Whole(slot, "min_level"));
+        Pay(request, CurrencyNamed(Text(slot, "currency")), Whole(slot, "price"), Whole(slot, "min_level"));
         return slot;
     }
     RefusePurchase("This slot is taken.");

@@ -4,6 +4,7 @@
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -15,14 +16,12 @@ class BreedingTaskTest : public testing::Test {
 protected:
     BreedingTaskTest() {
         game.Start();
-        Change([](DevServer::JsonObject& player) { DevServer::Object(player, "level")["xp"] = 2800; });
+        SetExperience(game.Server, 2800);
         Restart();
     }
 
     BreedingTaskManager& Tasks() { return game.Service<BreedingTaskManager>(); }
-    void Change(const std::function<void(DevServer::JsonObject& player)>& change) {
-        game.Server.Visit([&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change()); });
-    }
+    void Change(const std::function<void(DevServer::JsonObject& player)>& change) { ChangePlayer(game.Server, change); }
     void Restart() {
         game.Service<IGameRestarter>().RestartGame();
         game.Start();

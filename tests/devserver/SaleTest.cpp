@@ -7,8 +7,8 @@
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
-#include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -19,10 +19,7 @@ class SaleTest : public testing::Test {
 protected:
     SaleTest() { player.LogIn(); }
 
-    void SetDate(const std::string& date) {
-        server.Visit(
-            [&](World& world) { world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now(); });
-    }
+    void SetDate(const std::string& date) { ::SetDate(server, date); }
     JsonObject& Change(World& world) { return world.GetPlayer(world.Players().back()).Change(); }
     int64_t Diamonds() { return Whole(player.Call("user", "getBalance").at("balance_premium")); }
     void Spend(int64_t diamonds) { player.Call("Payment", "exchangeMoney", {diamonds}); }

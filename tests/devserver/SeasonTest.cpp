@@ -2,7 +2,7 @@
 
 #include "devserver/Server.h"
 #include "devserver/World.h"
-#include "engine/data/DateTime.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -11,10 +11,7 @@ namespace {
 
 class SeasonTest : public testing::Test {
 protected:
-    void SetDate(const std::string& date) {
-        server.Visit(
-            [&](World& world) { world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now(); });
-    }
+    void SetDate(const std::string& date) { ::SetDate(server, date); }
     Json Call(const char* method, const JsonList& parameters = {}) {
         return player.Call("seasonalEvents", method, parameters);
     }

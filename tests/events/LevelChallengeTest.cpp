@@ -5,6 +5,7 @@
 #include "events/challenge/LevelChallengeViews.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {
@@ -23,10 +24,8 @@ TEST(LevelChallengeRecordsTest, EachLevelHasTheSameShareOfTheBar) {
 class LevelChallengeTest : public PlayedPark {
 protected:
     void SetExperience(int64_t experience) {
-        game.Server.Visit([=](DevServer::World& world) {
-            world.HasCalendar = true;
-            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = experience;
-        });
+        game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
+        ::SetExperience(game.Server, experience);
         game.Service<IGameRestarter>().RestartGame();
         game.Start();
     }

@@ -8,6 +8,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {
@@ -29,9 +30,7 @@ protected:
     bool IsRunning() { return Events().CurrentActiveEvent() != nullptr; }
     void Reach(int64_t experience) {
         game.Start();
-        game.Server.Visit([=](DevServer::World& world) {
-            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = experience;
-        });
+        SetExperience(game.Server, experience);
         game.Service<IGameRestarter>().RestartGame();
         game.Start();
     }

@@ -3,10 +3,10 @@
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
-#include "engine/data/DateTime.h"
 #include "events/season/CalendarEventPopup.h"
 #include "events/season/SeasonEventManager.h"
 #include "events/season/SeasonEventPopups.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 using namespace Verantis::Pavilo;
@@ -60,28 +60,21 @@ TEST(SeasonEventRecordsTest, TheWallIsClosedAtTheEndOfItsFirstRow) {
 
 class SeasonEventTest : public testing::Test {
 protected:
-    void SetDate(const std::string& date) {
-        game.Server.Visit([&](DevServer::World& world) {
-            world.TimeOffset += Engine::DateTime::Parse(date)->UnixSeconds() - world.Now();
-        });
-    }
+    void SetDate(const std::string& date) { ::SetDate(game.Server, date); }
     void StartOn(const std::string& date) {
         SetDate(date);
         game.Start();
     }
     // The calendar is not for new players.
     void StartAgainOn(const std::string& date) {
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 400;
-        });
+        SetExperience(game.Server, 400);
         SetDate(date);
         game.Service<Verantis::Core::IGameRestarter>().RestartGame();
         game.Start();
     }
     void SetProgress(int64_t progress) {
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "season_event")["progress"] = progress;
-        });
+        ChangePlayer(game.Server,
+                     [=](auto& player) { DevServer::Object(player, "season_event")["progress"] = progress; });
     }
 
     Game game;

@@ -12,17 +12,10 @@
 #include "progress/achievements/AchievementWindow.h"
 #include "tasks/mini/MiniTaskRecords.h"
 #include "tests/Game.h"
+#include "tests/tasks/Count.h"
 
 namespace Verantis::Pavilo {
 namespace {
-
-// What the server counts about the only player.
-void Count(Game& game, const char* statistic, int value) {
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "statistics")[statistic] = value;
-    });
-    game.Service<IStatistics>().SetStat(statistic, static_cast<float>(value));
-}
 
 TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     Game game;

@@ -17,17 +17,11 @@
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/story/StoryTaskViews.h"
 #include "tests/Game.h"
+#include "tests/tasks/Count.h"
 #include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
-
-void Count(Game& game, const char* statistic, int value) {
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "statistics")[statistic] = value;
-    });
-    game.Service<IStatistics>().SetStat(statistic, static_cast<float>(value));
-}
 
 TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     Game game;
@@ -55,9 +49,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
 TEST(StoryTasks, ComeWithNewLevels) {
     Game game;
     game.Start();
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = 99;
-    });
+    SetExperience(game.Server, 99);
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
 }

@@ -30,7 +30,7 @@ std::string VOBlackFriday::Text(const std::string& name, const TextTokens& token
 Color VOBlackFriday::FindColor(const std::string& name) const {
     constexpr Color white{1, 1, 1, 1};
     Color color = white;
-    return Engine::ReadValue(Text(name), color) ? color : white;
+    return ReadValue(Text(name), color) ? color : white;
 }
 
 }  // namespace Verantis::Pavilo

@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-static double FromNow(const Json& seconds) { return Engine::RealTime() + seconds.Number(); }
+static double FromNow(const Json& seconds) { return RealTime() + seconds.Number(); }
 
 static VOCalendarEntry::State ReadState(const Json& json) {
     const std::string text = json.Text();
@@ -46,7 +46,7 @@ void VOCalendarEvent::AfterRead() {
                              [](const auto& entry) { return std::tuple(entry.PositionY, entry.PositionX); });
 }
 
-bool VOCalendarEvent::IsRunning() const { return Start <= Engine::RealTime() && Engine::RealTime() <= End; }
+bool VOCalendarEvent::IsRunning() const { return Start <= RealTime() && RealTime() <= End; }
 
 bool VOCalendarEvent::IsAllOpen() const {
     return std::ranges::all_of(
@@ -68,7 +68,7 @@ void VOCalendarEvent::KeepOpen(const VOCalendarEvent& earlier) {
 double VOCalendarEvent::NextChange() const {
     std::vector<double> times{Start, End};
     for (const VOCalendarEntry& entry : Entries) times.insert(times.end(), {entry.FreeFrom, entry.FreeUntil});
-    std::erase_if(times, [](double time) { return time <= Engine::RealTime(); });
+    std::erase_if(times, [](double time) { return time <= RealTime(); });
     return times.empty() ? 0 : std::ranges::min(times);
 }
 
@@ -79,7 +79,7 @@ std::string VOCalendarEvent::NameOf(const VOCalendarEntry& entry) const {
 Color VOCalendarEvent::FindColor(const std::string& name, uint32_t otherwise) const {
     const std::string key = "calendar_event_" + Name + "_" + name;
     Color color = Color::FromHex(otherwise);
-    if (Loca::Has(key) && !Engine::ReadValue(Loca::Get(key), color)) return Color::FromHex(otherwise);
+    if (Loca::Has(key) && !ReadValue(Loca::Get(key), color)) return Color::FromHex(otherwise);
     return color;
 }
 

@@ -62,16 +62,16 @@ void SeasonEventManager::DeInitializeSelf() {
 }
 
 void SeasonEventManager::OnGameTick() {
-    if (Engine::RealTime() >= nextEventCheck) RefreshEvent();
-    if (Engine::RealTime() >= nextCalendarCheck) RefreshCalendar();
+    if (RealTime() >= nextEventCheck) RefreshEvent();
+    if (RealTime() >= nextCalendarCheck) RefreshCalendar();
 }
 
 // Without an answer, another try is due after a while.
 double SeasonEventManager::NextCheck(double change) {
-    const double now = Engine::RealTime();
+    const double now = RealTime();
     return change > now ? change + 1 : now + PauseBetweenChecks;  // A second later it has changed for certain.
 }
-double SeasonEventManager::CheckWithoutEvent() { return Engine::RealTime() + PauseWithoutEvent; }
+double SeasonEventManager::CheckWithoutEvent() { return RealTime() + PauseWithoutEvent; }
 
 // --- The event
 
@@ -99,7 +99,7 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
     if (event && event->Id != latest.Id) cards->RefreshCards();
     event = std::make_shared<VOSeasonEvent>(latest);
-    const double end = Engine::RealTime() + latest.EndTime;
+    const double end = RealTime() + latest.EndTime;
     nextEventCheck = NextCheck(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd) : end);
     if (!event->HasSale()) {
         LoadPicture("button", buttonSprite);

@@ -142,7 +142,7 @@ float SeasonEventPopup::CalculateProgressBarValue(const std::vector<VOSeasonEven
     if (next == rewards.end() || index + 1 >= Offsets.size()) return 1;
     const int before = index > 0 ? rewards[index - 1].Target : 0;
     const float share = static_cast<float>(progress - before) / static_cast<float>(next->Target - before);
-    return std::clamp(Engine::Lerp(Offsets.at(index), Offsets.at(index + 1), share), 0.0F, 1.0F);
+    return std::clamp(Lerp(Offsets.at(index), Offsets.at(index + 1), share), 0.0F, 1.0F);
 }
 
 void SeasonEventPopup::OnGiftshop() {

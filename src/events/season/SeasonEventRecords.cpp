@@ -16,13 +16,13 @@ void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& rewar
     reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
 }
 
-int VOSeasonBuyableCard::IntervalDeltaTime() const { return MathUtil::Round(IntervalEnd - Engine::RealTime()); }
+int VOSeasonBuyableCard::IntervalDeltaTime() const { return MathUtil::Round(IntervalEnd - RealTime()); }
 
 bool VOSeasonBuyableCard::IsForSale() const {
     return BoughtAmountTotal < MaxAmountTotal && BoughtAmount < MaxAmount && IntervalDeltaTime() > 0;
 }
 
-static double FromNow(const Json& seconds) { return Engine::RealTime() + seconds.Number(); }
+static double FromNow(const Json& seconds) { return RealTime() + seconds.Number(); }
 
 void VOSeasonBuyableCard::Fields(JsonFields& json) {
     json("card_id", CardId)("buyed", BoughtAmount)("max", MaxAmount);

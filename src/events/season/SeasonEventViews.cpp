@@ -38,7 +38,7 @@ void SeasonEventButton::Refresh() {
     icon->SetShown(!hasSale);
     saleCard->Host().SetActive(hasSale);
     timer->SetActive(hasSale);
-    sparkle->IsActive = !hasSale && Engine::Application::Current().Time.GameTime() >= quietUntil;
+    sparkle->IsActive = !hasSale && Application::Current().Time.GameTime() >= quietUntil;
     if (!hasSale) return icon->SetSprite(manager->ButtonSprite() ? manager->ButtonSprite() : manager->CurrencySprite());
     const VOSeasonBuyableCard& sold = event.BuyableCards.front();
     saleCard->SetCard(Service<ICardManager>()->GetCard(sold.CardId));
@@ -47,7 +47,7 @@ void SeasonEventButton::Refresh() {
 
 void SeasonEventButton::OnClick() {
     constexpr double Quiet = 7200;
-    quietUntil = Engine::Application::Current().Time.GameTime() + Quiet;
+    quietUntil = Application::Current().Time.GameTime() + Quiet;
     Service<SeasonEventManager>()->OpenPopup();
     Refresh();
 }

@@ -26,7 +26,7 @@ CardPointer SeasonBuyEventPopup::Card() const {
 }
 
 static std::string DayOf(const std::string& date) {
-    const auto day = Engine::DateTime::Parse(date);
+    const auto day = DateTime::Parse(date);
     return day ? DateUtils::DateOnlyString(*day) : date;
 }
 

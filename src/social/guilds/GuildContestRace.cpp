@@ -120,7 +120,7 @@ void GuildContestRace::Refresh() {
     picture->SetCard(Service<ICardManager>()->GetCard(current->CardId));
     amount(*guildInventory, "guild_contest_guild_inventory", guilds->GetCardAmount(current->CardId));
     amount(*contestInventory, "guild_contest_contest_inventory", current->Score);
-    donateToGuildButton->SetUsable(guilds->Guild->Permissions().Check(GuildMemberPermissions::DonateAnimal));
+    donateToGuildButton->SetUsable(guilds->May(GuildMemberPermissions::DonateAnimal));
     ShowTime();
     ShowRanking();
 }
@@ -131,8 +131,7 @@ void GuildContestRace::ShowTime() {
     if (!current || !guilds->Guild) return;
     const float left = current->DurationDelta();
     remainingTime->SetText(Loca::Get("guild_contest_remaining_time", {{"time", DateUtils::TimeSpanString(left)}}));
-    const bool may = guilds->Guild->Permissions().Check(GuildMemberPermissions::ActionChangeAnimals);
-    donateToContestButton->SetUsable(may && left > 0);
+    donateToContestButton->SetUsable(guilds->May(GuildMemberPermissions::ActionChangeAnimals) && left > 0);
 }
 
 // --- How the guilds are doing

@@ -72,9 +72,8 @@ void GuildContestSelection::SelectEntry(int id) {
     selected = id;
     for (ContestEntry* entry : entries.GetComponents()) entry->Select(id);
     const VOGuildContestEntry* contest = Selected();
-    const auto& guild = Service<GuildManager>()->Guild;
     details->SetActive(contest != nullptr);
-    joinButton->SetUsable(contest && guild && guild->Permissions().Check(GuildMemberPermissions::JoinContest));
+    joinButton->SetUsable(contest && Service<GuildManager>()->May(GuildMemberPermissions::JoinContest));
     if (!contest) return;
     const CardPointer prize = CardOf(contest->RewardCardId);
     picture->SetCard(CardOf(contest->CardId));

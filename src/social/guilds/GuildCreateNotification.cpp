@@ -19,7 +19,7 @@ static const Views<GuildCreateNotification> known;
 
 static std::string LanguageOfDevice() {
     const auto& languages = GuildManager::Languages;
-    const std::string language = Engine::LowerCase(Engine::Application::Current().Device.SystemLanguage);
+    const std::string language = LowerCase(Application::Current().Device.SystemLanguage);
     return std::ranges::count(languages, language) > 0 ? language : languages.front();
 }
 

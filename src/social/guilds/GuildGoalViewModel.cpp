@@ -43,10 +43,7 @@ std::optional<VOBuff> CurrentBonus() {
     return buff != buffs.end() && buff->ExpireDelta() > 0 ? std::optional(*buff) : std::nullopt;
 }
 
-bool May(GuildMemberPermissions::Permissions action) {
-    const auto& guild = Service<GuildManager>()->Guild;
-    return guild && guild->Permissions().Check(action);
-}
+bool May(GuildMemberPermissions::Permissions action) { return Service<GuildManager>()->May(action); }
 
 }  // namespace
 

@@ -121,8 +121,7 @@ void GuildInfoViewModel::ShowRights() {
 void GuildInfoViewModel::ShowApplications() {
     Service<GuildManager> guilds;
     const size_t count = guilds->Applications.size();
-    const bool waiting =
-        count > 0 && guilds->Guild && guilds->Guild->Permissions().Check(GuildMemberPermissions::HandleApplications);
+    const bool waiting = count > 0 && guilds->May(GuildMemberPermissions::HandleApplications);
     applicationsButton->SetUsable(waiting);
     applicationCounter->SetText(std::to_string(count));
     applicationCounterContainer->SetActive(waiting);

@@ -42,17 +42,15 @@ void GuildInventoryViewModel::Setup(GuildWindowBase& baseWindow) {
 }
 
 void GuildInventoryViewModel::ShowCard() {
-    const auto& guild = Service<GuildManager>()->Guild;
     bigCard->IsGuildCard = true;
     bigCard->SetCard(cards->Selected());
-    removeButton->SetUsable(cards->Selected() && guild &&
-                            guild->Permissions().Check(GuildMemberPermissions::ActionChangeAnimals));
+    removeButton->SetUsable(cards->Selected() &&
+                            Service<GuildManager>()->May(GuildMemberPermissions::ActionChangeAnimals));
 }
 
 void GuildInventoryViewModel::OnDonateAnimals() {
-    Service<GuildManager> guilds;
-    const bool may = guilds->Guild && guilds->Guild->Permissions().Check(GuildMemberPermissions::DonateAnimal);
-    if (may) {
+    const Service<GuildManager> guilds;
+    if (guilds->May(GuildMemberPermissions::DonateAnimal)) {
         bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, cards->Selected()));
         return;
     }

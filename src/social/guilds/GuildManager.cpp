@@ -51,7 +51,11 @@ void GuildManager::InitializeSelf() {
     ListenToMembership();
     ListenToTreasury();
     Listen<BuffsChangedMessage>([this] { bus->Publish(GuildDataUpdatedMessage(this)); });
-    if (Const::Has("guilds_active") && std::abs(Const::GetNumber("guilds_active") - 1) < 0.1F) GetGuildDetail();
+    if (GuildsAreActive()) GetGuildDetail();
+}
+
+bool GuildManager::GuildsAreActive() {
+    return Const::Has("guilds_active") && std::abs(Const::GetNumber("guilds_active") - 1) < 0.1F;
 }
 
 // Another player may log in next.

@@ -48,6 +48,9 @@ public:
     using InitializableService::InitializableService;
     InitPriority Priority() const override { return InitPriority::Done; }
 
+    static bool GuildsAreActive();  // The back end may switch them off for everybody.
+    // False without a guild, too.
+    bool May(GuildMemberPermissions::Permissions action) const { return Guild && Guild->Permissions().Check(action); }
     int GetLevel() const override { return Guild ? Guild->Level : 0; }
     int GetCardAmount(int cardId) const override { return Inventory.GetCardAmount(cardId); }
 

@@ -77,7 +77,7 @@ void GuildShopViewModel::OnPurchase() {
     const CardPointer card = cards->Selected();
     Service<GuildManager> guilds;
     if (!card || !guilds->Guild) return;
-    if (!guilds->Guild->Permissions().Check(GuildMemberPermissions::ActionBuy)) {
+    if (!guilds->May(GuildMemberPermissions::ActionBuy)) {
         bus->Publish(Popup(this, {.Title = Loca::Get("guild_mission_permission_title"),
                                   .Content = Loca::Get("guild_mission_permission_content"),
                                   .Icon = NotificationIcons::Error}));

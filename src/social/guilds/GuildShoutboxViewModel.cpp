@@ -114,8 +114,7 @@ void GuildShoutboxViewModel::ShowSelection() {
     for (const Entries* list : {&chat, &log}) {
         for (GuildShoutboxEntry* view : list->GetComponents()) view->Selected(selected);
     }
-    const auto& guild = Service<GuildManager>()->Guild;
-    const auto may = [&](auto action) { return selected && guild && guild->Permissions().Check(action); };
+    const auto may = [&](auto action) { return selected && Service<GuildManager>()->May(action); };
     pinButton->SetUsable(may(GuildMemberPermissions::ActionPinShout));
     removeButton->SetUsable(may(GuildMemberPermissions::ActionDeleteShout) && selected->IsShout());
 }
