@@ -64,7 +64,7 @@ void BankWindow::Exchange() {
 
 void BankWindow::BuyPremium() {
     bus->Publish(CloseWindow<BankWindow>(this));
-    if (const Service<IPremiumStore> store; store) store->Open();
+    OpenPremiumStore();
 }
 
 }  // namespace Verantis::Pavilo

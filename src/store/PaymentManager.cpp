@@ -159,8 +159,8 @@ bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
     if (balance.IsSufficient(price)) return true;
     if (price.Kind == Currency::Default) {
         ShowShortageOfCoins();
-    } else if (const Service<IPremiumStore> store; store) {
-        store->Open();
+    } else {
+        OpenPremiumStore();
     }
     return false;
 }

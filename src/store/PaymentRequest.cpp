@@ -128,7 +128,7 @@ void IPaymentRequest::OnPerformPurchaseFault(const WebError& error) {
 
 void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) {
     if (IsShortage(failure)) {
-        if (const Service<IPremiumStore> store; store) store->Open();
+        OpenPremiumStore();
         return PublishFail();
     }
     LogPayment(Describe(failure, detail));

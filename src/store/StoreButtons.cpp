@@ -9,9 +9,7 @@ static const Views<StoreButton, StoreButtons> known;
 
 void StoreButton::Bind(Bindings& bind) { bind("OpenStore", &StoreButton::OpenStore); }
 
-void StoreButton::OpenStore() {
-    if (const Service<IPremiumStore> store; store) store->Open();  // None before the login.
-}
+void StoreButton::OpenStore() { OpenPremiumStore(); }
 
 void StoreButtons::Bind(Bindings& bind) {
     StoreButton::Bind(bind);

@@ -20,10 +20,6 @@ enum PaymentDone { Offered = 0, Chosen = 1, NotOffered = 2 };
 
 void Remember(PaymentDone value) { Application::Current().GetSettings().SetWhole(UserService::FirstPaymentKey, value); }
 
-void OpenStore() {
-    if (const Service<IPremiumStore> store; store) store->Open();
-}
-
 // New players have enough to look at.
 bool IsOldEnough() {
     constexpr const char* MinLevel = "first_purchase_min_level";
@@ -88,14 +84,14 @@ void FirstPremiumWidget::OnBuyPremium() {
     bonus = {};
     Refresh();
     Remember(Chosen);
-    OpenStore();
+    OpenPremiumStore();
 }
 
 void FirstPremiumPopup::Bind(Bindings& bind) { bind("OnOkay", &FirstPremiumPopup::OnOkay); }
 
 void FirstPremiumPopup::OnOkay() {
     CloseInstant();
-    OpenStore();
+    OpenPremiumStore();
 }
 
 }  // namespace Verantis::Pavilo

@@ -75,7 +75,7 @@ void BlackFridayNotification::Show() {
 
 void BlackFridayNotification::OnClickOpenPayment() {
     CloseInstant();
-    if (const Service<IPremiumStore> store; store) store->Open();
+    OpenPremiumStore();
 }
 
 // --- Several steps

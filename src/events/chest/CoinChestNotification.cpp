@@ -84,7 +84,7 @@ void CoinChestNotification::OnBuyButtonClicked() {
 
 void CoinChestNotification::OnShopButtonClicked() {
     CloseInstant();
-    if (const Service<IPremiumStore> store; store) store->Open();
+    OpenPremiumStore();
 }
 
 void CoinChestRewardNotification::Bind(Bindings& bind) { bind("DescriptionText", descriptionText)("Chest", chest); }

@@ -99,7 +99,7 @@ void NewsManager::OpenAdvertPopup(const std::string& target) {
     const std::string& place = parts.front();
     if (place == "ShopWindow") return OpenShop(parts);
     if (place == "http:" || place == "https:") return OpenLink(target);
-    if (const Service<IPremiumStore> store; store && place == "Payment") store->Open();
+    if (place == "Payment") OpenPremiumStore();
 }
 
 void NewsManager::OpenShop(const std::vector<std::string>& target) {

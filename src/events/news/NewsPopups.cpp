@@ -20,10 +20,6 @@ static std::string EndText(DateTime end) {
                      {{"date", DateUtils::DateOnlyString(end)}, {"time", DateUtils::TimeOnlyString(end)}});
 }
 
-static void OpenStore() {
-    if (const Service<IPremiumStore> store; store) store->Open();
-}
-
 // --- News
 
 void NewsPopup::Bind(Bindings& bind) {
@@ -46,7 +42,7 @@ void NewsPopup::ProcessData(NewsNotificationData& data) {
 void NewsPopup::OnOkay() {
     const bool leadsToStore = opensPayment;
     Close();
-    if (leadsToStore) OpenStore();
+    if (leadsToStore) OpenPremiumStore();
 }
 
 // --- Adverts
@@ -132,7 +128,7 @@ void FullscreenPaymentEventNotification::ProcessData(FullscreenPaymentEventNotif
 
 void FullscreenPaymentEventNotification::OnClickOkay() {
     CloseInstant();
-    OpenStore();
+    OpenPremiumStore();
 }
 
 }  // namespace Verantis::Pavilo
