@@ -4,6 +4,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IEntityManager.h"
@@ -14,6 +15,29 @@
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
+
+namespace {
+
+// After some days away many have grown up: one popup tells of all.
+void TellGrown(Object* sender, const CardPointer& card) {
+    constexpr double SecondsToGather = 1;
+    static std::weak_ptr<INotificationData> gathered;
+    static double due = 0;
+    const std::string text = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
+    if (const auto waiting = gathered.lock(); waiting && RealTime() < due) {
+        if (waiting->Content.find(text) == std::string::npos) waiting->Content += "\n" + text;
+        return;
+    }
+    ShowPopupMessage popup = Popup(sender, {.Title = Loca::Get("notification_baby_grown_title"),
+                                            .Content = text,
+                                            .Picture = [card](Image& image) { CardImage::Show(image, card); }});
+    popup.SetDelay(SecondsToGather);
+    gathered = popup.Config.Data;
+    due = popup.DueTime;
+    Service<IMessageBus>()->Publish(popup);
+}
+
+}  // namespace
 
 void BabyModule::UpdateSimulation() {
     if (asked || !IsGrownUp() || data->Id == 0) return;
@@ -28,11 +52,7 @@ void BabyModule::ActionFailed(const ExecutionBatchResult& result) {
 }
 
 void BabyModule::ActionDone(const ExecutionBatchResult& result) {
-    const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
-    Service<IMessageBus>()->Publish(Popup(
-        this, {.Title = Loca::Get("notification_baby_grown_title"),
-               .Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}}),
-               .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
+    TellGrown(this, Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId()));
     ReplaceEntity(result.Data);
 }
 
