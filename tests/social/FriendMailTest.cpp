@@ -48,6 +48,7 @@ protected:
         game.TapText("OK");
         game.UntilGone("StandardNotification");
         game.UntilGone("StandardBackendNotification");
+        game.UntilGone("NewsListNotification");
     }
     size_t Received(const std::string& call) { return std::ranges::count(game.Server.Received(), call); }
 
@@ -160,8 +161,8 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
         }
     });
     OpenMail();
-    for (const char* name : {"Tom", "Lena", "Mateo"}) Confirm(std::string(name) + " is your friend now");
-    game.Tap("BlockedTab");  // The list of friends has the same names.
+    Confirm("Mateo is your friend now");  // The news of all three stand in one list.
+    game.Tap("BlockedTab");               // The list of friends has the same names.
     game.Tap("WriteButton");
     game.Tap("SeveralButton");
     game.TapText("Lena");

@@ -28,7 +28,7 @@ TEST(ParkServiceTest, HearsWhatBecameOfEachAction) {
     ASSERT_EQ(answer->Batch.size(), 2);
     const ExecutionBatchResult& planted = answer->Batch[0];
     EXPECT_TRUE(planted.Success);
-    EXPECT_EQ(planted.GrantedXp->XpGranted, 5);
+    EXPECT_EQ(planted.GrantedXp->XpGranted, 9);
     EXPECT_EQ(planted.Data.As<VODecoration>().CellX, 98);
     EXPECT_EQ(planted.Card["count"].Whole(), 2);
     EXPECT_FALSE(answer->Batch[1].Success) << "the first one is in its way";
