@@ -9,6 +9,7 @@
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
+#include "engine/widgets/Button.h"
 #include "services/crosspromotion/CrossPromotion2Module.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
@@ -50,11 +51,9 @@ protected:
     void OpenPage() {
         Opened.clear();
         game.Until("the park", [this] { return !game.ClosePopup(); });
-        for (int page = 0; page < 4 && game.Shows("DownButton"); ++page) {  // It is the last one.
-            game.Tap("DownButton");
-            game.Wait(1);
-        }
-        game.Tap("CrossPromoButton");
+        // Wherever the other buttons have pushed it.
+        game.UntilShown("CrossPromoButton");
+        game.Find("CrossPromoButton")->GetAllBelow<Engine::Button>().front()->Clicked();
         game.Until("the page", [this] { return !Opened.empty(); });
     }
     // What the page does: it says something to the game, or nothing, and hears what the game wants.
