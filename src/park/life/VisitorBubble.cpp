@@ -69,8 +69,9 @@ void VisitorBubble::OnCreated() {
 // Not all in the same frame, and none before the picture of the visitor is there.
 void VisitorBubble::OnFrame(float gameSeconds) {
     untilNextLook -= gameSeconds;
+    if (untilNextLook > 0) return;
     const auto* body = Host().Parent()->GetBelow<VisualElementComponent>();
-    if (untilNextLook > 0 || !body || !body->GetSprite()) return;
+    if (!body || !body->GetSprite()) return;
     untilNextLook = GameRandom().Between(2.0F, 2.4F);
     const Service<ITutorialManager> tutorial;
     if (tutorial && tutorial->InTutorial()) return;
