@@ -79,16 +79,16 @@ bool CardPlacementInputMode::CheckCell(Cell cell) {
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
-    const auto byDistance = [](Cell to) { return [to](Cell cell) { return cell.DistanceSquared(to); }; };
     auto homes = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
-    std::ranges::stable_sort(homes, {}, [&](const auto& home) { return byDistance(from)(home->Spatial->Anchor()); });
+    std::ranges::stable_sort(homes, {},
+                             [from](const auto& home) { return from.DistanceSquared(home->Spatial->Anchor()); });
     for (const GameEntityPointer& home : homes) {
         auto* host = home->GetModule<IHostsEntities>();
         if (!host || !host->CanHost(*entity) || !host->HasActualSpaceFor(*entity)) continue;
         std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
         const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
         const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
-        std::ranges::stable_sort(cells, {}, byDistance(middle));
+        std::ranges::stable_sort(cells, {}, [middle](Cell cell) { return middle.DistanceSquared(cell); });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
         bus.Publish(GlideMessage(this, entity->Spatial->Anchor()));
         return true;
