@@ -183,7 +183,7 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     data->Employee = employee;
     data->InShort = Loca::Get("notification_employee_expired_in_short", {{"employee", employee->Translation()}});
     data->OnlyWithItsKind = true;
-    data->Icon = "worker_" + std::string(EnumName(employee->Type));
+    data->Icon = employee->SpriteName();
     const int slotId = static_cast<int>(news["employee_slot"].Whole());
     const auto hire = [slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeExpiredNotification&>(popup).SelectedEmployee();

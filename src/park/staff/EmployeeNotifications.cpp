@@ -22,7 +22,7 @@ static const Views<EmployeeImage, EmployeeViewModel, EmployeeChoice, EmployeeSel
     known;
 
 void EmployeeImage::SetEmployee(const VOEmployee& employee) {
-    const std::string sprite = "worker_" + std::string(EnumName(employee.Type));
+    const std::string sprite = employee.SpriteName();
     const bool isExpert = employee.Quality == EmployeeQuality::Expert;
     single->SetSpriteName(sprite);
     single->SetShown(!isExpert);

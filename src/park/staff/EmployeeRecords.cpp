@@ -19,6 +19,7 @@ std::string VOEmployee::Translation() const { return Loca::Get("employee_" + Nam
 std::string VOEmployee::DurationText() const {
     return Loca::Get("employee_duration_days", {{"days", StringUtils::FormatNumber(static_cast<int64_t>(Duration))}});
 }
+std::string VOEmployee::SpriteName() const { return "worker_" + std::string(EnumName(Type)); }
 
 void VOEmployeeSlot::Fields(JsonFields& json) {
     json("id", Id)("locked", Locked)("employee_id", EmployeeId);

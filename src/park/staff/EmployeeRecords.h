@@ -24,6 +24,7 @@ struct VOEmployee {
 
     std::string Translation() const;  // "Keeper"
     std::string DurationText() const;
+    std::string SpriteName() const;
     void Fields(JsonFields& json);
 };
 using EmployeePointer = std::shared_ptr<VOEmployee>;
