@@ -30,8 +30,7 @@ std::string FullscreenPaymentEventLanguageHelper::GetLanguageCode(const std::str
 
 bool FullscreenPaymentEventNotificationData::UseEndImage() const {
     constexpr int64_t LastDays = 8;
-    const IUser* user = Service<IUserManager>()->User();
-    const DateTime now = user ? user->ServerTime() : DateTime::Universal();
+    const DateTime now = Service<IUserManager>()->ServerTime();
     return std::abs((EventEndDate - EventStartDate).Days()) < LastDays ||
            std::abs((EventEndDate - now).Days()) < LastDays;
 }
