@@ -3,6 +3,7 @@
 #include "breeding/BreedingPayments.h"
 #include "park/model/DeltaTime.h"
 
+// Breedings as the back end knew them before the station had places. Nobody asks for them in this way any more.
 namespace Verantis::Pavilo {
 
 struct VOBreeding {

@@ -1,8 +1,5 @@
 #include "breeding/tasks/BreedingTaskRecords.h"
 
-#include "backend/ILevel.h"
-#include "cards/parts/ICardPartManager.h"
-
 namespace Verantis::Pavilo {
 
 void VOBreedingTask::Fields(JsonFields& json) {

@@ -95,7 +95,10 @@ void BoosterManager::CloseWindowWithoutAnswer() {
     bus->Publish(ShowErrorMessage(this, Loca::Get("booster_window_unavailable")));
 }
 
-// --- the true ones, and where it is missing, the back end is asked for them.
+// --- Turning cards over
+
+// The counters go down at once, so that nobody turns over more than they may. The answer brings the true ones; where it
+// is missing, the back end is asked for them.
 
 std::function<void(const WebError&)> BoosterManager::AskAgain() {
     return [this](const WebError& error) {

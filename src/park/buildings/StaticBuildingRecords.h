@@ -4,7 +4,6 @@
 #include <string>
 
 #include "park/model/ParkRecords.h"
-#include "store/PriceConditions.h"
 
 namespace Verantis::Pavilo {
 

@@ -1,6 +1,5 @@
 #include "progress/achievements/AchievementRecords.h"
 
-#include "backend/Balance.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
 

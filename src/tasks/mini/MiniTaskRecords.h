@@ -6,7 +6,6 @@
 
 #include "backend/ILevel.h"
 #include "engine/data/JsonRecord.h"
-#include "progress/achievements/AchievementRecords.h"
 #include "tasks/Task.h"
 
 namespace Verantis::Pavilo {

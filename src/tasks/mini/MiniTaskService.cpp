@@ -1,7 +1,5 @@
 #include "tasks/mini/MiniTaskService.h"
 
-#include <tuple>
-
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {

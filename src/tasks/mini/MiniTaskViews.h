@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "progress/achievements/AchievementRecords.h"
 #include "tasks/mini/MiniTaskRecords.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"

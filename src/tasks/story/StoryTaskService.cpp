@@ -1,7 +1,5 @@
 #include "tasks/story/StoryTaskService.h"
 
-#include <stdexcept>
-
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {

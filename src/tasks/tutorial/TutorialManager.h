@@ -15,8 +15,6 @@ class IUserManager;
 
 namespace Verantis::Pavilo {
 
-class TutorialService;
-
 // Takes the player up where he stopped, and tells the back end of every step. A tutorial begins when the own park
 // stands.
 class TutorialManager : public InitializableService, public ITutorialManager {

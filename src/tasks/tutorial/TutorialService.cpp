@@ -1,6 +1,5 @@
 #include "tasks/tutorial/TutorialService.h"
 
-#include "backend/IUserManager.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {
