@@ -38,11 +38,11 @@ void LaterMenuButton::OnProgress() {
 
 bool LaterMenuButton::IsUseful() const {
     constexpr size_t largeZoo = 30;  // Animals.
-    const Service<IGameConstants> constants;
     const Service<IInstanceManager> parks;
-    if (!constants || !parks) return true;  // A screen without a park.
-    const int needed = constants->HasConstant(constant) ? static_cast<int>(constants->GetNumber(constant)) : level;
-    if (Service<IUserLevelProvider>()->Level().Level >= needed) return true;
+    if (!parks) return true;  // A screen without one.
+    const bool isReached =
+        Const::Has(constant) ? Const::HasReachedLevel(constant) : Service<IUserLevelProvider>()->Level().Level >= level;
+    if (isReached) return true;
     return parks->Own().EntityManager->GetEntitiesOfType(GameEntityType::Animals).size() >= largeZoo;
 }
 
