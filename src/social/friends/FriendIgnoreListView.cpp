@@ -41,8 +41,7 @@ void FriendIgnoreListView::Init() {
 void FriendIgnoreListView::Ask(int newOffset) { manager->GetIgnores(EntriesPerPage, newOffset); }
 
 void FriendIgnoreListView::Show(const GetIgnoredUsersResult& page) {
-    // The last one on the last page has gone.
-    if (page.Data.empty() && page.Offset > 0) return Ask(std::max(0, page.Offset - EntriesPerPage));
+    if (pager.TurnsBack(page.Offset, page.Data.empty())) return;
     offset = page.Offset;
     pager.Setup(page.Offset, page.Total);
     users.UpdateData(page.Data);

@@ -134,10 +134,7 @@ void FriendMessages::AskForLetters(int offset) {
 
 void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
     if (message.Type != lastType) return;
-    // The last one on the last page has gone.
-    if (message.Messages.empty() && message.Offset > 0) {
-        return AskForLetters(std::max(0, message.Offset - MessagesPerPage));
-    }
+    if (pager.TurnsBack(message.Offset, message.Messages.empty())) return;
     shownFrom = message.Offset;
     pager.Setup(message.Offset, message.Total);
     letters.UpdateData(message.Messages);
