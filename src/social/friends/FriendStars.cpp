@@ -1,7 +1,5 @@
 #include "social/friends/FriendStars.h"
 
-#include <algorithm>
-
 #include "cards/CardImage.h"
 #include "core/DateUtils.h"
 #include "engine/widgets/Image.h"
@@ -85,16 +83,12 @@ void FriendStarLog::SetFriend(const FriendPointer& value) {
     Service<IFriendsManager>()->GetFriendStarLogJobs(*value);
 }
 
-// Days of which nothing is known get an empty star.
+// The days before the log begins get an empty star.
 void FriendStarLog::Show(std::vector<VOFriendStarLogEntry> log) {
     constexpr double Day = 24 * 60 * 60;
     const auto days = static_cast<size_t>(MaximumStarLogEntries);
-    const auto dateOf = [](DateTime time) { return DateTime(time.Year(), time.Month(), time.Day()); };
-    for (DateTime day = TodayForHelpers(); log.size() < days; day = day.AddSeconds(-Day)) {
-        const auto isThen = [&](const VOFriendStarLogEntry& entry) { return dateOf(entry.Date) == day; };
-        if (std::ranges::none_of(log, isThen)) log.push_back({.Date = day});
-    }
-    std::ranges::stable_sort(log, std::ranges::greater(), &VOFriendStarLogEntry::Date);
+    const DateTime today = TodayForHelpers();
+    while (log.size() < days) log.push_back({.Date = today.AddSeconds(-Day * static_cast<double>(log.size()))});
     log.resize(days);
     entries.UpdateData(std::move(log));
 }
