@@ -21,7 +21,7 @@ void Delete() {
 }  // namespace
 
 DateTime TodayForHelpers() {
-    const DateTime now = Need(Service<IUserManager>()->User()).ServerTime();
+    const DateTime now = Service<IUserManager>()->ServerTime();
     return {now.Year(), now.Month(), now.Day()};
 }
 

@@ -66,9 +66,8 @@ void VotingManager::DeInitializeSelf() {
 // --- Rounds
 
 double VotingManager::SecondsLeft() const {
-    const auto* user = Service<IUserManager>()->User();
-    const DateTime now = DateTime::Universal().AddSeconds(user ? -user->ClientServerTimeDiff.TotalSeconds : 0);
-    return nextRestart == 0 ? 0 : std::max(0.0, (DateTime::FromUnixSeconds(nextRestart) - now).TotalSeconds);
+    const TimeSpan left = DateTime::FromUnixSeconds(nextRestart) - Service<IUserManager>()->ServerTime();
+    return nextRestart == 0 ? 0 : std::max(0.0, left.TotalSeconds);
 }
 
 std::string VotingManager::GetTopic() const { return topic == "default" ? "" : topic; }
