@@ -42,7 +42,7 @@ void TradeOfferEntry::SetData(const VOTradeOffer& offer) {
 
 void OffersOverviewViewModel::Bind(Bindings& bind) {
     bind("Filter", filter)("TextFilter", textFilter)("Entries", entries)("NoOffersLabel", noOffersLabel);
-    bind("RequestsFilter", requestsFilter)("OffersFilter", offersFilter)("FriendsFilter", friendsFilter);
+    bind("RequestsFilter", requestsFilter)("FriendsFilter", friendsFilter);
     bind("AcceptOfferButton", acceptOfferButton)("OnAcceptOffer", &OffersOverviewViewModel::OnAcceptOffer);
     bind("DeclineOfferButton", declineOfferButton)("OnDeclineOffer", &OffersOverviewViewModel::OnDeclineOffer);
     bind("OnUpdateOffers", &OffersOverviewViewModel::UpdateSoon);

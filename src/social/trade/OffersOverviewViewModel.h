@@ -46,7 +46,7 @@ private:
 
     Ref<PartFilter> filter;
     Ref<TextInput> textFilter;
-    Ref<Toggle> requestsFilter, offersFilter, friendsFilter;
+    Ref<Toggle> requestsFilter, friendsFilter;
     SwipeListContentProvider<TradeOfferEntry, VOTradeOffer> entries;
     Ref<SceneObject> noOffersLabel;
     Ref<Button> acceptOfferButton, declineOfferButton;

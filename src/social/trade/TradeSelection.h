@@ -22,7 +22,6 @@ protected:
 private:
     void ShowCards();
     void CardPartSelected(SceneObject& control);
-    void Select(const CardPointer& card);
 
     bool owned = false;  // Only those that the player has.
     Ref<PartFilter> filter;
