@@ -10,8 +10,8 @@
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "social/trade/TradeMessages.h"
-#include "social/trade/TradeNotifications.h"
 #include "social/trade/TradePayments.h"
+#include "social/trade/TradePopups.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/StandardPopup.h"
 

@@ -7,7 +7,7 @@
 #include "core/ServiceManager.h"
 #include "engine/draw/Text.h"
 #include "social/trade/CardPartTradeManager.h"
-#include "social/trade/TradeNotifications.h"
+#include "social/trade/TradePopups.h"
 #include "social/trade/TradeWindow.h"
 
 namespace Verantis::Pavilo {

@@ -2,7 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "social/trade/TradeNotifications.h"
+#include "social/trade/TradePopups.h"
 
 namespace Verantis::Pavilo {
 

@@ -22,8 +22,8 @@ public:
         page = offset / itemsPerPage + 1;
         pager->Setup(static_cast<int>((int64_t{total} + itemsPerPage - 1) / itemsPerPage), page);
     }
-    // The last item of the last page may have gone meanwhile: then the page before it is wanted. For answers only, since
-    // whoever shows an old one again would ask without end.
+    // The last item of the last page may have gone meanwhile: then the page before it is wanted. For answers only,
+    // since whoever shows an old one again would ask without end.
     bool TurnsBack(int offset, bool isEmpty) {
         const bool turns = isEmpty && offset > 0;
         if (turns) Wanted(std::max(0, offset - itemsPerPage));

@@ -1,4 +1,4 @@
-#include "social/trade/TradeNotifications.h"
+#include "social/trade/TradePopups.h"
 
 #include "cards/CardViewModel.h"
 #include "cards/parts/ICardPartManager.h"
