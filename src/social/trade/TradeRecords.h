@@ -45,6 +45,8 @@ struct VOTradeSlot {
 
     bool IsEmpty() const { return !Offer.Offer; }
     bool IsResting() const { return Offer.State == TradeStates::Accepted || Offer.State == TradeStates::Canceled; }
+    // Of its rest, or of the offer.
+    const std::optional<DeltaTime>& End() const { return IsResting() ? OccupiedDeltaTime : Offer.ExpirationDeltaTime; }
     VOPrice FinishPrice() const;  // Of ending its rest now.
     void Fields(JsonFields& json);
 };

@@ -51,7 +51,7 @@ void TradeSlotViewModel::ShowOffer() {
 
 void TradeSlotViewModel::UpdateRemainingTime() {
     if (slot.IsEmpty()) return;
-    const auto& end = slot.IsResting() ? slot.OccupiedDeltaTime : slot.Offer.ExpirationDeltaTime;
+    const auto& end = slot.End();
     const std::string time = DateUtils::TimeString(end ? std::max(0.0, end->Remaining()) : 0);
     cooldownLabel->SetText(time);
     skipPrice->SetPrice(slot.FinishPrice());
@@ -59,10 +59,7 @@ void TradeSlotViewModel::UpdateRemainingTime() {
                                                             : slot.Offer.State);
 }
 
-bool TradeSlotViewModel::IsOver() const {
-    const auto& end = slot.IsResting() ? slot.OccupiedDeltaTime : slot.Offer.ExpirationDeltaTime;
-    return !slot.IsEmpty() && end && end->Passed();
-}
+bool TradeSlotViewModel::IsOver() const { return !slot.IsEmpty() && slot.End() && slot.End()->Passed(); }
 
 // --- All of them
 
