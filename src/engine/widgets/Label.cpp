@@ -27,6 +27,7 @@ void Label::SetStyle(TextStyle value) {
 }
 
 void Label::SetInk(Color value) {
+    if (style.Ink == value) return;
     style.Ink = value;
     layoutSize = {-1, -1};
 }
