@@ -33,8 +33,7 @@ void ParkScreen::OnCreated() {
     });
     bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { pins->Host().SetActive(!mode.IsOn); });
     const Service<InputManager> input;
-    input->OnInputModeChanged.Connect(
-        this, [this, input] { pins->Host().SetActive(input->IsDefaultInputMode() || !input->GetCurrentInputMode()); });
+    input->OnInputModeChanged.Connect(this, [this, input] { pins->Host().SetActive(input->IsDefaultInputMode()); });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
         const Instance& current = Service<IInstanceManager>()->Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.
