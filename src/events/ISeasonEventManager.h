@@ -21,9 +21,9 @@ public:
     virtual ~ISeasonEventManager() = default;
     virtual std::string GetEventCurrency() const = 0;           // The key of its name; empty: there is no event.
     virtual int GetEventCurrencyForCard(int cardId) const = 0;  // That the card brings; 0 for most.
-    virtual SpritePointer CurrencySprite() const = 0;           // Pictures of the event; null: none, or not yet.
-    virtual SpritePointer ButtonSprite() const = 0;
-    virtual bool CheckEventDecoration() const = 0;  // There are decorations for the event in the shop.
+    virtual SpritePointer CurrencySprite() const = 0;           // Until the event's own has come, a common one.
+    virtual SpritePointer ButtonSprite() const = 0;             // Null: none, or not yet.
+    virtual bool CheckEventDecoration() const = 0;              // There are decorations for the event in the shop.
     virtual bool IsEventDecorationInGiftshop() const = 0;
     virtual std::optional<EventPrizes> GetEventPrizes() const = 0;     // None: there is no event.
     virtual std::optional<EventPrizes> GetCalendarPrizes() const = 0;  // Behind the doors; likewise.

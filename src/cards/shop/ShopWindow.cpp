@@ -81,9 +81,7 @@ void ShopWindow::ShowCardsAnew() { ShowCards(SelectedCard() ? SelectedCard()->Id
 void ShopWindow::SetupEventDecoButton() {
     const Service<ISeasonEventManager> events;
     eventDecoTab->SetActive(events && events->CheckEventDecoration());
-    if (!eventDecoTab->Active()) return;
-    const SpritePointer money = events->CurrencySprite();
-    eventDecoSprite->SetSprite(money ? money : FindSprite("icon_event"));
+    if (eventDecoTab->Active()) eventDecoSprite->SetSprite(events->CurrencySprite());
 }
 
 // --- What is listed

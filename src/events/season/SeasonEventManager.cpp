@@ -11,6 +11,7 @@
 #include "core/ServiceManager.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/app/Application.h"
+#include "engine/widgets/Services.h"
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventNotifications.h"
 #include "events/season/SeasonEventService.h"
@@ -117,6 +118,10 @@ void SeasonEventManager::LoadPicture(const std::string& name, SpritePointer& pla
         bus->Publish(SeasonEventChangedMessage(this));
     };
     Service<ImageLoader>()->Load(this, Launch::CdnUrl + event->Picture(name), show);
+}
+
+SpritePointer SeasonEventManager::CurrencySprite() const {
+    return currencySprite ? currencySprite : FindSprite("icon_event");
 }
 
 bool SeasonEventManager::IsEventShown() const {

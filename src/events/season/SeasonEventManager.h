@@ -29,7 +29,7 @@ public:
     bool IsEventShown() const;  // By its button: there is something to buy, or its pictures are there.
     std::string GetEventCurrency() const override { return event ? event->Currency : ""; }
     int GetEventCurrencyForCard(int cardId) const override;
-    SpritePointer CurrencySprite() const override { return currencySprite; }
+    SpritePointer CurrencySprite() const override;
     SpritePointer ButtonSprite() const override { return buttonSprite; }
     bool CheckEventDecoration() const override;
     bool IsEventDecorationInGiftshop() const override;

@@ -37,12 +37,6 @@ std::optional<Vector3> PlaceOf(const Scene& scene) {
     return counter ? std::optional(counter->Host().Position()) : std::nullopt;
 }
 
-SpritePointer CurrencyOfTheEvent() {
-    const Service<ISeasonEventManager> season;
-    const SpritePointer own = season ? season->CurrencySprite() : nullptr;
-    return own ? own : FindSprite("icon_event");
-}
-
 }  // namespace
 
 void EffectManager::Init() {
@@ -85,7 +79,7 @@ void EffectManager::Show(const ShowEffectMessage& message) {
         case EffectType::MoneyGainEffect:
             return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()));
         case EffectType::EventCurrencyEffect:
-            return Fly(*start, CurrencyOfTheEvent(), amount, {});
+            return Fly(*start, Service<ISeasonEventManager>()->CurrencySprite(), amount, {});
         case EffectType::RewardText:
             return Fly(*start, nullptr, message.Text, {});
         default:
