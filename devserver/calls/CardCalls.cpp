@@ -2,7 +2,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
-#include "devserver/seasons/SeasonEvents.h"
+#include "devserver/events/SeasonEvents.h"
 
 namespace DevServer {
 

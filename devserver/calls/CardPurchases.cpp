@@ -8,9 +8,9 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/events/SeasonEvents.h"
 #include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
-#include "devserver/seasons/SeasonEvents.h"
 
 namespace DevServer {
 

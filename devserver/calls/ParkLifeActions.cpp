@@ -8,7 +8,7 @@
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/events/MiniEvents.h"
-#include "devserver/seasons/SeasonEvents.h"
+#include "devserver/events/SeasonEvents.h"
 
 namespace DevServer {
 

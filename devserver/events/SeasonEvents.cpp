@@ -1,5 +1,5 @@
 // The events of the year: each lasts until the next one begins.
-#include "devserver/seasons/SeasonEvents.h"
+#include "devserver/events/SeasonEvents.h"
 
 #include <algorithm>
 #include <vector>

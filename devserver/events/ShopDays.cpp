@@ -1,4 +1,4 @@
-#include "devserver/cashback/ShopDays.h"
+#include "devserver/events/ShopDays.h"
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
