@@ -1,6 +1,7 @@
 #include "devserver/calls/DailyGifts.h"
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Boosters.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -38,8 +39,7 @@ void WelcomeBack(Request& request, int64_t daysAway) {
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
-    constexpr int64_t Day = 86'400;
-    const int64_t today = request.World.Now() / Day;
+    const int64_t today = request.World.Now() / SecondsOfDay;
     JsonObject& state = request.State();
     const int64_t last = Whole(state, "last_day");
     state["last_day"] = today;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Signature.h"
 #include "engine/data/DateTime.h"
@@ -10,13 +11,12 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Day = 24 * 60 * 60;
 constexpr int64_t LongestDelay = 10 * 60;  // Of a report on its way.
 
 // Those that count for the daily limit.
 JsonList& Views(Request& request) {
     JsonList& views = List(request.State(), "films");
-    const int64_t yesterday = request.World.Now() - Day;
+    const int64_t yesterday = request.World.Now() - SecondsOfDay;
     const auto isOld = [yesterday](const Json& view) { return Whole(view.at("seen")) <= yesterday; };
     views.erase(std::remove_if(views.begin(), views.end(), isOld), views.end());
     return views;

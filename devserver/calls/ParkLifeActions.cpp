@@ -68,7 +68,7 @@ JsonObject RechargeLandmark(Request& request, int64_t id) {
     JsonObject* landmark = Find(List(OwnPark(request), Landmarks.Records), "id", id);
     if (!landmark) throw ServerException("There is no such landmark.");
     const JsonObject& prototype = PrototypeOf(request.World, Landmarks, *landmark);
-    const Currency currency = Text(prototype, "charge_currency") == "premium" ? Currency::Premium : Currency::Coins;
+    const Currency currency = CurrencyNamed(Text(prototype, "charge_currency"));
     const int64_t price = Whole(prototype, "charge_price");
     const bool isEmpty = Whole(*landmark, "charges_left") < 1;
     if (!Flag(prototype, "chargeable") || !isEmpty || Money(request, currency) < price) {

@@ -64,7 +64,7 @@ JsonObject BuyBargain(Request& request, int64_t amount) {
     const JsonObject* card = FindCard(request.World, Whole(bargain, "card_id"));
     if (!card || !IsOfToday(request, bargain)) throw ServerException("This bargain is over.");
     if (amount < 1 || amount > MostAtOnce) throw ServerException("The amount is not valid.");
-    const Currency currency = Text(*card, "currency") == "premium" ? Currency::Premium : Currency::Coins;
+    const Currency currency = CurrencyNamed(Text(*card, "currency"));
     const int64_t price = Verantis::Pavilo::BargainPrice(Number(bargain, "faktor"), Whole(*card, "price") * amount);
     if (Money(request, currency) < price) throw ServerException("This costs more than you have.");
     Pay(request, currency, price);

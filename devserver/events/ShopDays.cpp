@@ -6,6 +6,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/PaymentServer.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
@@ -48,8 +49,7 @@ const Later PayOut("pay out cash-back", [](World& world, int64_t, const JsonObje
     JsonObject& player = world.GetPlayer(id).Change();
     const int64_t amount = days->CashBack(Whole(SpendingOf(player, *days), "spent"));
     if (amount == 0) return;
-    JsonObject& balance = Object(player, "balance");
-    balance["balance_premium"] = Whole(balance, "balance_premium") + amount;
+    AddDiamonds(player, amount);
     Notify(world, id, NotificationType::CashBack, JsonObject{{"amount", amount}, {"type", days->Theme}});
 });
 

@@ -169,7 +169,7 @@ JsonObject Result(bool done) { return {{"result", done ? 0 : 1}}; }
 
 JsonObject PayMoney(Request& request, int64_t amount, const std::string& currency) {
     Guild guild = OwnGuild(request, "payMoney");
-    const Currency kind = currency == "premium" ? Currency::Premium : Currency::Coins;
+    const Currency kind = CurrencyNamed(currency);
     if (amount < 1 || amount > MostAtOnce || Money(request, kind) < amount) return Result(false);
     Pay(request, kind, amount);
     PayIntoTreasury(guild, request.Player(), amount, kind == Currency::Premium);

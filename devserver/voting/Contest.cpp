@@ -6,6 +6,7 @@
 #include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
+#include "devserver/calls/PaymentServer.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/voting/Album.h"
 
@@ -82,8 +83,7 @@ std::vector<ContestPicture> Ranking(World& world, int64_t round, int64_t time) {
 
 void Reward(World& world, int64_t player, int64_t position, int64_t amount) {
     if (FindNeighbour(world, player)) return;
-    Json& diamonds = Object(world.GetPlayer(player).Change(), "balance")["balance_premium"];
-    diamonds = Whole(diamonds) + amount;
+    AddDiamonds(world.GetPlayer(player).Change(), amount);
     Notify(world, player, NotificationType::VotingReward, JsonObject{{"position", position}, {"amount", amount}});
 }
 
