@@ -31,6 +31,11 @@ const Calls::FormHandler* Calls::FindForm(const std::string& path) const {
     return found == forms.end() ? nullptr : &found->second;
 }
 
+std::string Field(const Calls::Form& form, const std::string& name) {
+    const auto found = form.find(name);
+    return found == form.end() ? "" : found->second;
+}
+
 // Names the kind only: the value may be a password.
 Refusal Calls::WrongParameter(size_t position, const char* expected, const Json& value) {
     static const std::map<boost::json::kind, const char*> kinds = {

@@ -158,6 +158,7 @@ private:
     std::map<std::string, Handler, std::less<>> handlers;
     std::map<std::string, FormHandler> forms;
 };
+std::string Field(const Calls::Form& form, const std::string& name);  // Empty when missing.
 
 struct Answers {
     explicit Answers(void (*add)(Calls&)) { All().push_back(add); }

@@ -16,11 +16,6 @@ namespace {
 constexpr const char* Secret = "7d1a6c0e5b93f8427ce1d0ab3f6958e2417bca06";
 constexpr int64_t Reward = 5;
 
-std::string Field(const Calls::Form& form, const std::string& name) {
-    const auto found = form.find(name);
-    return found == form.end() ? "" : found->second;
-}
-
 std::string ReadPage(const World& world, const std::string& name) {
     return Engine::ReadFile(world.GetFolders().Data / "crosspromotion" / name).value_or("");
 }

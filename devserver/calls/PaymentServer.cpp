@@ -28,13 +28,6 @@ namespace {
 // What proves that a request comes from a client of the house: config_dev.xml and config_fake.xml have it, too.
 constexpr const char* Secret = "trialnomoney";
 
-// The types of notifications that clients know.
-
-std::string Field(const Calls::Form& form, const std::string& name) {
-    const auto found = form.find(name);
-    return found == form.end() ? "" : found->second;
-}
-
 JsonObject Parse(const std::string& text) {
     boost::json::error_code error;
     const Json value = boost::json::parse(text, error);

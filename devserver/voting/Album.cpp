@@ -51,13 +51,9 @@ std::string Read(World& world, const std::string& name) {
 
 // ADDRESS/pictures?name=picture-1012&size=small
 std::string Serve(World& world, const Calls::Form& wanted) {
-    const auto field = [&wanted](const char* name) {
-        const auto found = wanted.find(name);
-        return found == wanted.end() ? "" : found->second;
-    };
     constexpr int Quality = 85;
-    std::string file = Read(world, field("name"));
-    if (file.empty() || field("size") != "small") return file;
+    std::string file = Read(world, Field(wanted, "name"));
+    if (file.empty() || Field(wanted, "size") != "small") return file;
     return Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(Quality);
 }
 
