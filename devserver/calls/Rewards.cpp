@@ -9,11 +9,11 @@
 
 namespace DevServer {
 
-JsonObject GiveRewards(Request& request, const std::string& rewards) {
+JsonObject ReadRewards(const std::string& text) {
     int64_t coins = 0;
     int64_t diamonds = 0;
     JsonList things;
-    for (const std::string& reward : Engine::Split(rewards, ';')) {
+    for (const std::string& reward : Engine::Split(text, ';')) {
         const std::vector<std::string> parts = Engine::Split(reward, ':');
         const int64_t value = Engine::ParseWhole(parts.at(1)).value();
         const int64_t amount = parts.size() > 2 ? Engine::ParseWhole(parts[2]).value() : 1;
@@ -21,19 +21,32 @@ JsonObject GiveRewards(Request& request, const std::string& rewards) {
             coins += value;
         } else if (parts[0] == "premium") {
             diamonds += value;
-        } else if (parts[0] == "card") {
-            AddCards(request, value, amount);
-            things.push_back(JsonObject{{"type", "card"}, {"value", value}, {"amount", amount}});
-        } else if (parts[0] == "booster") {
-            for (int64_t i = 0; i < amount; ++i) AddBooster(request.State(), static_cast<BoosterQuality>(value));
-            things.push_back(JsonObject{{"type", "booster"}, {"value", value}});
+        } else if (parts[0] == "card" || parts[0] == "booster") {
+            things.push_back(JsonObject{{"type", parts[0]}, {"value", value}, {"amount", amount}});
         } else {
             throw std::runtime_error("there is no reward \"" + reward + "\"");
         }
     }
-    Money(request, Currency::Coins) += coins;
-    Money(request, Currency::Premium) += diamonds;
     return {{"balance_gain", coins}, {"balance_premium_gain", diamonds}, {"rewards", things}};
+}
+
+void Give(Request& request, const JsonObject& rewards) {
+    Money(request, Currency::Coins) += Whole(rewards, "balance_gain");
+    Money(request, Currency::Premium) += Whole(rewards, "balance_premium_gain");
+    for (const Json& each : rewards.at("rewards").as_array()) {
+        const JsonObject& reward = each.as_object();
+        const int64_t value = Whole(reward, "value");
+        const int64_t amount = Whole(reward, "amount");
+        if (Text(reward, "type") == "card") AddCards(request, value, amount);
+        if (Text(reward, "type") != "booster") continue;
+        for (int64_t i = 0; i < amount; ++i) AddBooster(request.State(), static_cast<BoosterQuality>(value));
+    }
+}
+
+JsonObject GiveRewards(Request& request, const std::string& text) {
+    JsonObject rewards = ReadRewards(text);
+    Give(request, rewards);
+    return rewards;
 }
 
 }  // namespace DevServer

@@ -6,8 +6,11 @@
 
 namespace DevServer {
 
-// Gives the player what a text lists, "card:101:2;booster:3;money:500;premium:5", and answers it as clients read it:
-// {"balance_gain": 500, "balance_premium_gain": 5, "rewards": […]}.
-JsonObject GiveRewards(Request& request, const std::string& rewards);
+// What a text lists, "card:101:2;booster:3;money:500;premium:5", as clients read it:
+// {"balance_gain": 500, "balance_premium_gain": 5, "rewards": [{"type": "card", "value": 101, "amount": 2}, …]}.
+JsonObject ReadRewards(const std::string& text);
+
+void Give(Request& request, const JsonObject& rewards);
+JsonObject GiveRewards(Request& request, const std::string& text);  // Both at once.
 
 }  // namespace DevServer

@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "devserver/Life.h"
-#include "devserver/calls/Boosters.h"
-#include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
-#include "devserver/calls/Payment.h"
+#include "devserver/calls/Rewards.h"
 
 namespace DevServer {
 
@@ -38,17 +36,10 @@ JsonList CurrentChallenge(Request& request) {
 }
 
 // What is won arrives when the player hears of it.
-void GiveReward(Request& request, const JsonObject& parameters, const Json&) {
-    const JsonObject& won = parameters.at("rewards").as_object();
-    Money(request, Currency::Premium) += Whole(won, "balance_premium_gain");
-    for (const Json& each : won.at("rewards").as_array()) {
-        const JsonObject& reward = each.as_object();
-        const int64_t value = Whole(reward, "value");
-        if (Text(reward, "type") == "booster") AddBooster(request.State(), static_cast<BoosterQuality>(value));
-        if (Text(reward, "type") == "card") AddCards(request, value, Whole(reward, "amount"));
-    }
-}
-const ChoiceOf knownReward(NotificationType::LevelChallengeDone, GiveReward);
+const ChoiceOf knownReward(NotificationType::LevelChallengeDone,
+                           [](Request& request, const JsonObject& parameters, const Json&) {
+                               Give(request, parameters.at("rewards").as_object());
+                           });
 
 const Answers known([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });
 
@@ -69,9 +60,9 @@ void EndLevelChallenge(Request& request, int64_t levelReached) {
     if (Whole(held, "ends") <= request.World.Now() || levelReached != Whole(held, "to")) return;
     held["ends"] = 0;
     const JsonObject& kind = KindOf(request);
-    JsonList rewards = kind.at("rewards").as_array();
-    rewards.insert(rewards.begin(), JsonObject{{"type", "premium"}, {"value", kind.at("diamonds")}});
-    const JsonObject won{{"balance_gain", 0}, {"balance_premium_gain", kind.at("diamonds")}, {"rewards", rewards}};
+    JsonObject won = ReadRewards(Text(kind, "rewards"));
+    JsonList& shown = List(won, "rewards");  // The popup lists the diamonds, too.
+    shown.insert(shown.begin(), JsonObject{{"type", "premium"}, {"value", won.at("balance_premium_gain")}});
     Notify(request.World, request.Player(), NotificationType::LevelChallengeDone,
            JsonObject{{"challengeId", kind.at("id")}, {"rewards", won}});
 }

@@ -7,7 +7,6 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Rewards.h"
-#include "engine/data/Text.h"
 
 namespace DevServer {
 
@@ -27,14 +26,13 @@ int64_t WorthOfBooster(World& world, int64_t quality) {
 }
 
 int64_t Worth(World& world, const std::string& payout) {
-    int64_t sum = 0;
-    for (const std::string& thing : Engine::Split(payout, ';')) {
-        const std::vector<std::string> parts = Engine::Split(thing, ':');
-        const int64_t value = Engine::ParseWhole(parts.at(1)).value();
-        const int64_t amount = parts.size() > 2 ? Engine::ParseWhole(parts[2]).value() : 1;
-        if (parts[0] == "card") sum += amount * Whole(*FindCard(world, value), "normalized");
-        if (parts[0] == "booster") sum += amount * WorthOfBooster(world, value);
-        if (parts[0] == "money") sum += value;
+    const JsonObject contents = ReadRewards(payout);
+    int64_t sum = Whole(contents, "balance_gain") + Whole(contents, "balance_premium_gain") * CoinsPerDiamond(world);
+    for (const Json& thing : contents.at("rewards").as_array()) {
+        const int64_t value = Whole(thing.at("value"));
+        const bool isCard = thing.at("type") == "card";
+        const int64_t worth = isCard ? Whole(*FindCard(world, value), "normalized") : WorthOfBooster(world, value);
+        sum += worth * Whole(thing.at("amount"));
     }
     return sum;
 }

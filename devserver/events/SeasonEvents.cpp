@@ -58,21 +58,16 @@ void Finish(Request& request, const JsonObject& held) {
     const int64_t progress = Whole(held, "progress");
     if (progress == 0) return;
     const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
-    JsonList rewards;
+    std::vector<std::string> won;
     for (const auto& [target, reward] : event.Data->at("rewards").as_object()) {
-        if (!event.HasSteps() || progress < Whole(Json(target))) continue;
-        const std::vector<std::string> parts = Engine::Split(Text(reward), ':');
-        rewards.push_back(JsonObject{{"type", parts.at(0)}, {"value", Whole(Json(parts.at(1)))}});
-        GiveRewards(request, Text(reward));
+        if (event.HasSteps() && progress >= Whole(Json(target))) won.push_back(Text(reward));
     }
     const std::string name = Text(*event.Data, "name");
     JsonObject parameters{{"seasonal_event", JsonObject{{"name", name}, {"currency", name}, {"progress", progress}}}};
-    const bool hasWon = !rewards.empty();
-    if (hasWon) {
-        parameters["rewards"] = JsonObject{{"rewards", rewards}, {"balance_gain", 0}, {"balance_premium_gain", 0}};
-    }
+    if (!won.empty()) parameters["rewards"] = GiveRewards(request, Engine::Join(won, ";"));
     Notify(request.World, request.Player(),
-           hasWon ? NotificationType::SeasonEventFinished : NotificationType::SeasonEventWithoutReward, parameters);
+           won.empty() ? NotificationType::SeasonEventWithoutReward : NotificationType::SeasonEventFinished,
+           parameters);
 }
 
 JsonObject& Held(Request& request, const SeasonEvent& event) {
