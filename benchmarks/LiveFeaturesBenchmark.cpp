@@ -8,12 +8,11 @@
 
 #include "benchmarks/ProcessorTime.h"
 #include "core/IGameRestarter.h"
-#include "devserver/World.h"
 #include "devserver/calls/Level.h"
 #include "devserver/events/MiniEvents.h"
-#include "engine/data/DateTime.h"
 #include "engine/widgets/Button.h"
 #include "park/life/VisitorManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/popups/PopupManager.h"
 
@@ -29,12 +28,11 @@ class StandingPark {
 public:
     StandingPark() {
         game.Start();
-        game.Server.Visit([&](DevServer::World& world) {
+        SetDate(game.Server, BusyDay);
+        SetExperience(game.Server, DevServer::ExperienceOf(20));
+        game.Server.Visit([](DevServer::World& world) {
             world.HasCalendar = true;
-            world.TimeOffset += Engine::DateTime::Parse(BusyDay)->UnixSeconds() - world.Now();
             DevServer::StartMiniEvent(world, "booster_multiply_amount");
-            DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
-            DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(20);
         });
     }
 

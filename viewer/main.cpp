@@ -39,6 +39,7 @@
 #include "park/view/menu/ContextMenu.h"
 #include "park/view/pins/PinLayer.h"
 #include "social/voting/ScreenshotUtil.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 #include "ui/hud/PictureModeMessages.h"
@@ -208,8 +209,7 @@ void SetDate(Game& game, const std::string& day) {
 }
 
 void MakeRich(Game& game, int coins, int diamonds, int experience) {
-    game.Server.Visit([=](DevServer::World& world) {
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    ChangePlayer(game.Server, [=](DevServer::JsonObject& player) {
         DevServer::Object(player, "balance")["balance"] = coins;
         DevServer::Object(player, "balance")["balance_premium"] = diamonds;
         DevServer::Object(player, "level")["xp"] = experience;
@@ -270,8 +270,7 @@ void Misbehave(Game& game, std::istream& in) {
 void GiveCards(Game& game, const std::string& name, int count) {
     const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
     if (!card) throw std::runtime_error("no such card");
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    ChangePlayer(game.Server, [&](DevServer::JsonObject& player) {
         DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
         DevServer::Remove(library, "id", card->Id);
         library.push_back(DevServer::JsonObject{{"id", card->Id}, {"count", count}, {"built", 0}});
