@@ -1,7 +1,7 @@
 #pragma once
 
 #include "breeding/BreedingPayments.h"
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 
 // Breedings as the back end knew them before the station had places. Nobody asks for them in this way any more.
 namespace Verantis::Pavilo {

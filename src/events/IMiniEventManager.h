@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "core/DeltaTime.h"
 #include "core/ServiceLocator.h"
-#include "engine/app/Application.h"
 #include "engine/data/JsonRecord.h"
 
 namespace Verantis::Pavilo {
@@ -21,20 +21,15 @@ struct VOMiniEvent {
     int Id = 0;
     std::string Name;   // Which rule.
     std::string Group;  // Names its texts and picture.
-    double Start = 0;   // These two on the real-time clock.
-    double End = 0;
+    DeltaTime Start, End;
     float Value = 0;
     float Value2 = 0;
 
-    bool IsActive() const { return RealTime() > Start && RealTime() < End; }
-    double EndDeltaTime() const { return End - RealTime(); }
+    bool IsActive() const { return Start.Passed() && !End.Passed(); }
     void Fields(JsonFields& json) {
         json("id", Id)("name", Name)("group", Group)("value", Value)("value2", Value2);
-        json("startDeltaTime", Start, FromNow)("endDeltaTime", End, FromNow);
+        json("startDeltaTime", Start, DeltaTime::FromNow)("endDeltaTime", End, DeltaTime::FromNow);
     }
-
-private:
-    static double FromNow(const Json& seconds) { return RealTime() + seconds.Number(); }
 };
 
 class IMiniEventManager {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "backend/Balance.h"
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 
 namespace Verantis::Pavilo {
 

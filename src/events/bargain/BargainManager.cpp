@@ -39,12 +39,12 @@ constexpr double LongestPause = 3600;
 void BargainManager::InitializeSelf() {
     Listen(service->getCurrentBargain.OnComplete, &BargainManager::Receive);
     Listen(service->buyBargain.OnComplete, &BargainManager::OnBought);
-    Listen(service->buyBargain.OnError, [this] { nextQuestion = 0; });  // The back end may have another one by now.
+    Listen(service->buyBargain.OnError, [this] { nextQuestion = {}; });  // The back end may have another one by now.
     Listen<GameTickMessage>([this] {
         AskWhenDue();
         TellOnce();
     });
-    nextQuestion = Settling;
+    nextQuestion = DeltaTime(Settling - RealTime());
     pause = ShortestPause;
     AskWhenDue();
 }
@@ -55,8 +55,8 @@ void BargainManager::DeInitializeSelf() {
 }
 
 void BargainManager::AskWhenDue() {
-    if (RealTime() < nextQuestion) return;
-    nextQuestion = RealTime() + pause;
+    if (!nextQuestion.Passed()) return;
+    nextQuestion = DeltaTime(pause);
     pause = std::min(2 * pause, LongestPause);
     service->getCurrentBargain();
 }
@@ -64,7 +64,7 @@ void BargainManager::AskWhenDue() {
 void BargainManager::Receive(const std::optional<VOBargain>& answer) {
     bargain = answer;
     if (bargain && bargain->NextBargainTime && !bargain->NextBargainTime->Passed()) {
-        nextQuestion = RealTime() + bargain->NextBargainTime->Remaining();
+        nextQuestion = *bargain->NextBargainTime;
         pause = ShortestPause;
     }
     bus->Publish(BargainChangedMessage(this));

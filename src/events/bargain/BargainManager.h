@@ -35,8 +35,8 @@ private:
 
     BargainService* service;
     std::optional<VOBargain> bargain;
-    double nextQuestion = 0;  // On the real-time clock.
-    double pause = 0;         // After a question that brings no other bargain.
+    DeltaTime nextQuestion;
+    double pause = 0;  // After a question that brings no other bargain.
 };
 
 }  // namespace Verantis::Pavilo

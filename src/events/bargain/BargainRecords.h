@@ -4,8 +4,8 @@
 
 #include "backend/Balance.h"
 #include "cards/Card.h"
+#include "core/DeltaTime.h"
 #include "events/bargain/BargainPrice.h"
-#include "park/model/DeltaTime.h"
 
 namespace Verantis::Pavilo {
 

@@ -6,12 +6,11 @@
 
 namespace Verantis::Pavilo {
 
-static DeltaTime ReadDeadline(const Json& seconds) { return DeltaTime(static_cast<double>(seconds.Whole())); }
-
 void VOBlackFriday::Fields(JsonFields& json) {
     json("type", Type)("amount", Amount)("isActive", IsActive)("payback", Payback);
-    json("startDeltaTime", StartDeltaTime, ReadDeadline)("endDeltaTime", EndDeltaTime, ReadDeadline);
-    json("startPayDeltaTime", StartPayDeltaTime, ReadDeadline)("endPayDeltaTime", EndPayDeltaTime, ReadDeadline);
+    json("startDeltaTime", StartDeltaTime, DeltaTime::FromNow)("endDeltaTime", EndDeltaTime, DeltaTime::FromNow);
+    json("startPayDeltaTime", StartPayDeltaTime, DeltaTime::FromNow);
+    json("endPayDeltaTime", EndPayDeltaTime, DeltaTime::FromNow);
 }
 
 void VOBlackFriday::AfterRead() { std::ranges::stable_sort(Payback, {}, &PaybackEntry::Amount); }

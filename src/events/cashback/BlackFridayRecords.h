@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
+#include "core/DeltaTime.h"
 #include "core/ILocalization.h"
 #include "engine/base/Math.h"
 #include "engine/data/JsonRecord.h"
-#include "park/model/DeltaTime.h"
 
 namespace Verantis::Pavilo {
 

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <cmath>
-
-#include "core/MathUtil.h"
-#include "core/Namespace.h"
-#include "engine/app/Application.h"
+#include "core/DeltaTime.h"
 #include "engine/data/JsonRecord.h"
 
 namespace Verantis::Pavilo {
@@ -16,17 +12,14 @@ struct VOLevelChallenge {
     int TargetLevel = 0;
     int64_t RemainingXp = 0;  // As the back end counted it.
     int64_t TargetXp = 0;
-    double Deadline = 0;  // On the real-time clock.
+    DeltaTime Deadline;
 
-    int RemainingTime() const { return MathUtil::Round(Deadline - RealTime()); }
+    int RemainingTime() const { return Deadline.GetRemainingSeconds(); }
     bool IsOpen() const { return RemainingTime() > 0 && RemainingXp > 0; }
     void Fields(JsonFields& json) {
         json("challengeId", Id)("levelStart", StartLevel)("levelTarget", TargetLevel);
-        json("xpRemain", RemainingXp)("xpTarget", TargetXp)("timeRemain", Deadline, FromNow);
+        json("xpRemain", RemainingXp)("xpTarget", TargetXp)("timeRemain", Deadline, DeltaTime::FromNow);
     }
-
-private:
-    static double FromNow(const Json& seconds) { return std::nearbyint(RealTime() + seconds.Number()); }
 };
 
 }  // namespace Verantis::Pavilo

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "backend/JsonCall.h"
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 
 namespace Verantis::Pavilo {
 

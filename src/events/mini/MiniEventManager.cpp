@@ -45,8 +45,8 @@ void MiniEventManager::TellChange() {
 std::optional<double> MiniEventManager::NextChange() const {
     std::optional<double> next;
     for (const VOMiniEvent& event : events) {
-        for (const double time : {event.Start, event.End}) {
-            if (time > RealTime() && time < next.value_or(time + 1)) next = time;
+        for (const DeltaTime& time : {event.Start, event.End}) {
+            if (!time.Passed()) next = std::min(time.Remaining(), next.value_or(time.Remaining()));
         }
     }
     return next;
@@ -58,7 +58,7 @@ Task MiniEventManager::Follow() {
     constexpr double PauseBeforeAsking = 60;
     if (!NextChange()) co_return;
     while (const std::optional<double> next = NextChange()) {
-        co_await RealSeconds(*next - RealTime() + JustAfter);
+        co_await RealSeconds(*next + JustAfter);
         TellChange();
     }
     co_await RealSeconds(PauseBeforeAsking);

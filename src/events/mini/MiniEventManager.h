@@ -30,7 +30,7 @@ protected:
 private:
     void Receive(const std::vector<VOMiniEvent>& received);
     void TellChange();
-    std::optional<double> NextChange() const;
+    std::optional<double> NextChange() const;  // Seconds until an event begins or ends.
     Task Follow();
 
     EventService* service;

@@ -9,7 +9,7 @@ static const Offer<PrimeOfferService> offer;
 void VOPrimeOffer::Fields(JsonFields& json) {
     json("id", Id)("name", Name)("payout", Payout)("seen", Seen)("identifier", Identifier)("behaviour", Behaviour);
     json("price", Price)("currency", Currency)("original_price", OriginalPrice);
-    json("expires", Expires, [](const Json& seconds) { return DeltaTime(static_cast<double>(seconds.Whole())); });
+    json("expires", Expires, DeltaTime::FromNow);
 }
 
 VOPrice VOPrimeOffer::GetPrice() const {

@@ -6,7 +6,7 @@
 
 #include "backend/JsonCall.h"
 #include "backend/Price.h"
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 
 namespace Verantis::Pavilo {
 

@@ -21,7 +21,7 @@ void SeasonEventManager::RefreshCalendar() {
 }
 
 void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& calendars) {
-    nextCalendarCheck = CheckWithoutEvent();
+    nextCalendarCheck = DeltaTime(PauseWithoutEvent);
     calendarOffered = !calendars.empty() && Const::HasReachedLevel("calendar_min_level");
     if (!calendarOffered) return bus->Publish(CalendarChangedMessage(this));
     HoldCalendar(calendars.front());
@@ -32,7 +32,7 @@ void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& ca
 void SeasonEventManager::HoldCalendar(const VOCalendarEvent& latest) {
     const auto before = std::exchange(calendar, std::make_shared<VOCalendarEvent>(latest));
     if (before && before->Id == latest.Id) calendar->KeepOpen(*before);
-    nextCalendarCheck = calendar->NextChange() > 0 ? NextCheck(calendar->NextChange()) : CheckWithoutEvent();
+    nextCalendarCheck = calendar->NextChange() > 0 ? NextCheck(calendar->NextChange()) : DeltaTime(PauseWithoutEvent);
     bus->Publish(CalendarChangedMessage(this));
 }
 

@@ -4,12 +4,9 @@
 #include <tuple>
 
 #include "core/ILocalization.h"
-#include "engine/app/Application.h"
 #include "engine/widgets/Attributes.h"
 
 namespace Verantis::Pavilo {
-
-static double FromNow(const Json& seconds) { return RealTime() + seconds.Number(); }
 
 static VOCalendarEntry::State ReadState(const Json& json) {
     const std::string text = json.Text();
@@ -25,8 +22,8 @@ static VOCalendarEntry::OpenState ReadOpenState(const Json& json) {
 }
 
 static void ReadDay(const Json& json, VOCalendarEntry& entry) {
-    if (json["from_delta"]) entry.FreeFrom = FromNow(json["from_delta"]);
-    if (json["to_delta"]) entry.FreeUntil = FromNow(json["to_delta"]);
+    entry.FreeFrom = DeltaTime::FromNow(json["from_delta"]);
+    entry.FreeUntil = DeltaTime::FromNow(json["to_delta"]);
 }
 
 void VOCalendarEntry::Fields(JsonFields& json) {
@@ -38,15 +35,13 @@ void VOCalendarEntry::Fields(JsonFields& json) {
 
 void VOCalendarEvent::Fields(JsonFields& json) {
     json("Id", Id)("Name", Name)("Skin", Skin)("Entries", Entries);
-    json("from_delta", Start, FromNow)("to_delta", End, FromNow);
+    json("from_delta", Start, DeltaTime::FromNow)("to_delta", End, DeltaTime::FromNow);
 }
 
 void VOCalendarEvent::AfterRead() {
     std::ranges::stable_sort(Entries, {},
                              [](const auto& entry) { return std::tuple(entry.PositionY, entry.PositionX); });
 }
-
-bool VOCalendarEvent::IsRunning() const { return Start <= RealTime() && RealTime() <= End; }
 
 bool VOCalendarEvent::IsAllOpen() const {
     return std::ranges::all_of(
@@ -66,10 +61,10 @@ void VOCalendarEvent::KeepOpen(const VOCalendarEvent& earlier) {
 }
 
 double VOCalendarEvent::NextChange() const {
-    std::vector<double> times{Start, End};
+    std::vector<DeltaTime> times{Start, End};
     for (const VOCalendarEntry& entry : Entries) times.insert(times.end(), {entry.FreeFrom, entry.FreeUntil});
-    std::erase_if(times, [](double time) { return time <= RealTime(); });
-    return times.empty() ? 0 : std::ranges::min(times);
+    std::erase_if(times, [](const DeltaTime& time) { return time.Passed(); });
+    return times.empty() ? 0 : std::ranges::min(times, {}, &DeltaTime::Remaining).Remaining();
 }
 
 std::string VOCalendarEvent::NameOf(const VOCalendarEntry& entry) const {

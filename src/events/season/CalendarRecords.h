@@ -24,8 +24,7 @@ struct VOCalendarEntry {
     OpenState CurrentOpenState = OpenState::Openable;
     int PositionX = 0;
     int PositionY = 0;
-    double FreeFrom = 0;  // Its day, on the real-time clock; 0: not told.
-    double FreeUntil = 0;
+    DeltaTime FreeFrom, FreeUntil;  // Its day; some are not told.
     int UpdateDelta = 0;
     std::string VisualType;  // The pictures say how doors look, and how large they are.
     int Width = 0;
@@ -42,15 +41,15 @@ struct VOCalendarEvent {
     int Id = 0;
     std::string Name;
     std::string Skin;  // Its folder of pictures.
-    double Start = 0;  // These two on the real-time clock.
-    double End = 0;
+    DeltaTime Start, End;
     std::vector<VOCalendarEntry> Entries;  // Row by row, each from the left.
 
-    bool IsRunning() const;
+    bool IsRunning() const { return Start.Passed() && !End.Passed(); }
     bool IsAllOpen() const;
     VOCalendarEntry* Find(int entryId);
     void KeepOpen(const VOCalendarEvent& earlier);  // The doors that were open then.
-    double NextChange() const;                      // When it begins or ends, or another door has its day; 0: never.
+    // Seconds until it begins or ends, or another door has its day. 0: nothing will change.
+    double NextChange() const;
     std::string NameOf(const VOCalendarEntry& entry) const;  // As the player reads it.
     std::string Picture(const std::string& name) const { return "images/calendar/" + Skin + "/" + name; }
     std::string DoorPicture(size_t index) const { return Picture(std::to_string(index + 1) + ".png"); }

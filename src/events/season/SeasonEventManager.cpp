@@ -32,7 +32,6 @@ class SeasonEventPopup2;
 
 // How long to wait before asking for something that is over by the client's clock, but not by the back end's.
 constexpr double PauseBetweenChecks = 60;
-constexpr double PauseWithoutEvent = 3600;
 
 SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* service, ICardManager* cards,
                                        IBackendNotificationManager* notifications)
@@ -56,23 +55,22 @@ void SeasonEventManager::DeInitializeSelf() {
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
     openPopup = redeeming = false;
-    nextEventCheck = 0;
+    nextEventCheck = {};
     calendar = nullptr;
     calendarOffered = false;
-    nextCalendarCheck = 0;
+    nextCalendarCheck = {};
 }
 
 void SeasonEventManager::OnGameTick() {
-    if (RealTime() >= nextEventCheck) RefreshEvent();
-    if (RealTime() >= nextCalendarCheck) RefreshCalendar();
+    if (nextEventCheck.Passed()) RefreshEvent();
+    if (nextCalendarCheck.Passed()) RefreshCalendar();
 }
 
 // Without an answer, another try is due after a while.
-double SeasonEventManager::NextCheck(double change) {
-    const double now = RealTime();
-    return change > now ? change + 1 : now + PauseBetweenChecks;  // A second later it has changed for certain.
+DeltaTime SeasonEventManager::NextCheck(double secondsToChange) {
+    // A second later it has changed for certain.
+    return DeltaTime(secondsToChange > 0 ? secondsToChange + 1 : PauseBetweenChecks);
 }
-double SeasonEventManager::CheckWithoutEvent() { return RealTime() + PauseWithoutEvent; }
 
 // --- The event
 
@@ -83,7 +81,7 @@ void SeasonEventManager::RefreshEvent() {
 
 void SeasonEventManager::ReceiveEvents(const std::vector<VOSeasonEvent>& events) {
     if (!events.empty()) return HoldEvent(events.front());
-    nextEventCheck = CheckWithoutEvent();
+    nextEventCheck = DeltaTime(PauseWithoutEvent);
     if (!event) return OnEventsFailed();
     ShowRequestedPopup();  // What the player has tapped still opens, for the last time.
     event = nullptr;
@@ -100,8 +98,9 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
     if (event && event->Id != latest.Id) cards->RefreshCards();
     event = std::make_shared<VOSeasonEvent>(latest);
-    const double end = RealTime() + latest.EndTime;
-    nextEventCheck = NextCheck(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd) : end);
+    const double end = latest.EndTime;
+    nextEventCheck =
+        NextCheck(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd.Remaining()) : end);
     if (!event->HasSale()) {
         LoadPicture("button", buttonSprite);
         LoadPicture("currency", currencySprite);

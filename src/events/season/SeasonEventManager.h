@@ -51,8 +51,8 @@ protected:
 
 private:
     void OnGameTick();
-    static double NextCheck(double change = 0);  // When to ask for what changes then.
-    static double CheckWithoutEvent();
+    static constexpr double PauseWithoutEvent = 3600;        // Seconds.
+    static DeltaTime NextCheck(double secondsToChange = 0);  // When to ask for what changes then.
 
     void RefreshEvent();
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
@@ -79,13 +79,13 @@ private:
 
     std::shared_ptr<VOSeasonEvent> event;
     SpritePointer currencySprite, buttonSprite;
-    bool openPopup = false;     // With the next event that the back end tells of.
-    bool redeeming = false;     // The back end has not answered yet.
-    double nextEventCheck = 0;  // On the real-time clock.
+    bool openPopup = false;  // With the next event that the back end tells of.
+    bool redeeming = false;  // The back end has not answered yet.
+    DeltaTime nextEventCheck;
 
     std::shared_ptr<VOCalendarEvent> calendar;
     bool calendarOffered = false;
-    double nextCalendarCheck = 0;
+    DeltaTime nextCalendarCheck;
 };
 
 }  // namespace Verantis::Pavilo

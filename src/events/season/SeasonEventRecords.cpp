@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "core/MathUtil.h"
-#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
@@ -16,18 +14,14 @@ void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& rewar
     reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
 }
 
-int VOSeasonBuyableCard::IntervalDeltaTime() const { return MathUtil::Round(IntervalEnd - RealTime()); }
-
 bool VOSeasonBuyableCard::IsForSale() const {
-    return BoughtAmountTotal < MaxAmountTotal && BoughtAmount < MaxAmount && IntervalDeltaTime() > 0;
+    return BoughtAmountTotal < MaxAmountTotal && BoughtAmount < MaxAmount && IntervalEnd.GetRemainingSeconds() > 0;
 }
-
-static double FromNow(const Json& seconds) { return RealTime() + seconds.Number(); }
 
 void VOSeasonBuyableCard::Fields(JsonFields& json) {
     json("card_id", CardId)("buyed", BoughtAmount)("max", MaxAmount);
-    json("buyed_total", BoughtAmountTotal)("max_total", MaxAmountTotal)("interval_delta", IntervalEnd, FromNow);
-    json("interval_repeat", IntervalRepeat);
+    json("buyed_total", BoughtAmountTotal)("max_total", MaxAmountTotal);
+    json("interval_delta", IntervalEnd, DeltaTime::FromNow)("interval_repeat", IntervalRepeat);
 }
 
 void VOSeasonEvent::Fields(JsonFields& json) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "backend/Balance.h"
+#include "core/DeltaTime.h"
 #include "progress/RewardRecords.h"
 
 // What the back end tells about the event of the season.
@@ -39,9 +40,8 @@ struct VOSeasonBuyableCard {
     int BoughtAmountTotal = 0;
     int MaxAmountTotal = 0;
     int IntervalRepeat = 0;
-    double IntervalEnd = 0;  // On the real-time clock.
+    DeltaTime IntervalEnd;
 
-    int IntervalDeltaTime() const;  // Seconds until then; negative when it is over.
     bool IsForSale() const;
     void Fields(JsonFields& json);
 };

@@ -42,7 +42,7 @@ void SeasonEventButton::Refresh() {
     if (!hasSale) return icon->SetSprite(manager->ButtonSprite() ? manager->ButtonSprite() : manager->CurrencySprite());
     const VOSeasonBuyableCard& sold = event.BuyableCards.front();
     saleCard->SetCard(Service<ICardManager>()->GetCard(sold.CardId));
-    timerLabel->SetText(DateUtils::TimeStringWithoutSeconds(sold.IntervalDeltaTime()));
+    timerLabel->SetText(DateUtils::TimeStringWithoutSeconds(sold.IntervalEnd.GetRemainingSeconds()));
 }
 
 void SeasonEventButton::OnClick() {

@@ -4,11 +4,11 @@
 #include <optional>
 #include <string>
 
+#include "core/DeltaTime.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
 #include "park/definitions/ObjectKinds.h"
 #include "park/model/CellSet.h"
-#include "park/model/DeltaTime.h"
 
 // What the back end knows about each object that stands in a park. The data provider of an entity holds its record and
 // fills it again from later answers: FillFromJson(*record, result.Data).

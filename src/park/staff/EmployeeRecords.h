@@ -5,7 +5,7 @@
 #include <string>
 
 #include "backend/Price.h"
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 #include "park/model/JobType.h"
 
 namespace Verantis::Pavilo {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "cards/Card.h"
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 
 // What the back end tells about the trade with parts of cards.
 namespace Verantis::Pavilo {

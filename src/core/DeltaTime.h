@@ -6,7 +6,7 @@
 #include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 
-namespace Verantis::Pavilo {
+namespace Verantis::Core {
 
 // A moment that the back end told as seconds from now: the end of a construction, of a cool-down, of an offer. Time
 // spent in the background counts.
@@ -17,6 +17,7 @@ public:
     DeltaTime() = default;  // Has passed.
     explicit DeltaTime(double secondsFromNow);
     static std::optional<DeltaTime> Read(const Json& json);  // None for what is no whole number.
+    static DeltaTime FromNow(const Json& seconds);           // For a moment that is always told.
 
     double Remaining() const;                    // Seconds; negative once the moment has passed.
     int GetRemainingSeconds() const;             // To the nearest whole number, halves to the even one.
@@ -30,4 +31,4 @@ private:
     double target = 0;  // Of the real-time clock.
 };
 
-}  // namespace Verantis::Pavilo
+}  // namespace Verantis::Core

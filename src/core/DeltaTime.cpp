@@ -1,14 +1,13 @@
-#include "park/model/DeltaTime.h"
+#include "core/DeltaTime.h"
 
 #include <algorithm>
-#include <climits>
-#include <cmath>
 
+#include "core/MathUtil.h"
 #include "engine/app/Application.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 
-namespace Verantis::Pavilo {
+namespace Verantis::Core {
 
 namespace {
 
@@ -24,11 +23,11 @@ std::optional<DeltaTime> DeltaTime::Read(const Json& json) {
     return DeltaTime(static_cast<double>(*seconds));
 }
 
+DeltaTime DeltaTime::FromNow(const Json& seconds) { return DeltaTime(seconds.Number()); }
+
 double DeltaTime::Remaining() const { return target - RealTime(); }
 
-int DeltaTime::GetRemainingSeconds() const {
-    return static_cast<int>(std::clamp(std::nearbyint(Remaining()), double{INT_MIN}, double{INT_MAX}));
-}
+int DeltaTime::GetRemainingSeconds() const { return MathUtil::Round(Remaining()); }
 
 std::string DeltaTime::GetRemainingTimeString() const {
     const TimeSpan left{std::max(0.0, Remaining())};
@@ -39,4 +38,4 @@ std::string DeltaTime::GetRemainingTimeString() const {
 
 DateTime DeltaTime::LocalDate() const { return DateTime::Local().AddSeconds(Remaining()); }
 
-}  // namespace Verantis::Pavilo
+}  // namespace Verantis::Core
