@@ -10,7 +10,6 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
-#include "engine/data/Settings.h"
 #include "events/bargain/BargainMessages.h"
 #include "events/bargain/BargainNotification.h"
 #include "events/bargain/BargainService.h"
@@ -26,7 +25,6 @@ static const Offer<BargainManager> offer;
 
 namespace {
 
-constexpr const char* ShownKey = "tambm_bargain_shown";
 constexpr int DaysOfSilence = 3;  // Bargains are the least of what speaks up by itself.
 
 // Seconds.
@@ -74,12 +72,8 @@ void BargainManager::Receive(const std::optional<VOBargain>& answer) {
 // Whoever is busy in a window is told later.
 void BargainManager::TellOnce() {
     if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
-    Settings& settings = Application::Current().GetSettings();
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
-    if (settings.Text(ShownKey) == name || !MayAnnounce(DaysOfSilence)) return;
-    settings.SetText(ShownKey, name);
-    settings.TrySave();
-    ShowPopup(PopupPriority::PriorityNewTasks);
+    if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityNewTasks);
 }
 
 bool BargainManager::Sells(const VOBargain& chosen) const {

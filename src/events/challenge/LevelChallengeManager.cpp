@@ -5,7 +5,6 @@
 #include "backend/UserService.h"
 #include "core/GamePausedMessage.h"
 #include "core/ServiceManager.h"
-#include "engine/data/Settings.h"
 #include "events/challenge/LevelChallengeMessages.h"
 #include "events/challenge/LevelChallengeViews.h"
 #include "progress/IRewardManager.h"
@@ -49,14 +48,9 @@ void LevelChallengeManager::Receive(const Json& answer) {
 
 // Each challenge shows itself once; afterwards its button leads there.
 void LevelChallengeManager::Announce() {
-    constexpr const char* Announced = "level_challenge_announced";
-    Settings& settings = Application::Current().GetSettings();
-    const std::string name = std::to_string(challenge->Id) + "/" + std::to_string(challenge->TargetLevel);
-    if (!challenge->IsOpen() || settings.Text(Announced) == name || !MayAnnounce()) return;
-    settings.SetText(Announced, name);
-    settings.TrySave();
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
-    ShowChallenge(SecondsForNews);
+    const std::string name = std::to_string(challenge->Id) + "/" + std::to_string(challenge->TargetLevel);
+    if (challenge->IsOpen() && MayAnnounceOnce("level_challenge_announced", name)) ShowChallenge(SecondsForNews);
 }
 
 void LevelChallengeManager::ShowChallenge(double delay) {

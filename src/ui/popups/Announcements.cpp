@@ -22,4 +22,12 @@ bool MayAnnounce(int daysOfSilence) {
     return true;
 }
 
+bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence) {
+    Settings& settings = Application::Current().GetSettings();
+    if (settings.Text(setting) == name || !MayAnnounce(daysOfSilence)) return false;
+    settings.SetText(setting, name);
+    settings.TrySave();
+    return true;
+}
+
 }  // namespace Verantis::Core
