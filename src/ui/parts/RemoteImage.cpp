@@ -11,13 +11,17 @@ namespace Verantis::Core {
 void RemoteImage::Show(Image& image, const std::string& path, std::function<void(bool loaded)> done) {
     auto& view = image.Host().GetOrAdd<RemoteImage>();
     if (view.wanted == path && image.GetSprite()) return done ? done(true) : void();
+    if (view.wanted == path && !done && !view.nextTry.Passed()) return;
     view.wanted = path;
     image.SetSprite(nullptr);
     if (path.empty()) return done ? done(false) : void();
+    constexpr double PauseBetweenTries = 60;
+    view.nextTry = DeltaTime(PauseBetweenTries);
     // Some addresses name the folder again that the content lies in.
     const std::string url = Replace(Launch::CdnUrl + path, "assets/assets", "assets");
     const auto show = [&view, &image, path, done](const TexturePointer& texture) {
         if (view.wanted != path) return;  // A list may show another item meanwhile.
+        view.nextTry = {};
         image.SetSprite(Sprite::Whole(texture));
         if (done) done(true);
     };
