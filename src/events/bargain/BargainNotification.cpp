@@ -7,7 +7,6 @@
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 #include "events/bargain/BargainManager.h"
-#include "events/bargain/BargainMessages.h"
 #include "ui/parts/CurrencyLabel.h"
 
 namespace Verantis::Pavilo {
@@ -62,27 +61,17 @@ void BargainButton::Bind(Bindings& bind) {
     bind("CardImageSprite", cardImageSprite)("TimerLabel", timerLabel)("OnClick", &BargainButton::OnClick);
 }
 
-void BargainButton::OnAwake() {
-    bus->Subscribe<BargainChangedMessage>(this, &BargainButton::Setup);
-    Setup();
-}
-
-void BargainButton::Setup() {
-    const Service<BargainManager> manager;  // None before the login.
-    const auto bargain = manager ? manager->GetBargain() : std::nullopt;
-    const CardPointer card = bargain ? Service<ICardManager>()->GetCard(bargain->CardId) : nullptr;
-    if (bargain && bargain->IsOnSale() && !card) {
+void BargainButton::Refresh() {
+    const auto& bargain = Service<BargainManager>()->GetBargain();
+    const bool isOnSale = bargain && bargain->IsOnSale();
+    const CardPointer card = isOnSale ? Service<ICardManager>()->GetCard(bargain->CardId) : nullptr;
+    Host().SetActive(card != nullptr);
+    if (card) {
+        cardImageSprite->SetCard(card);
+        timerLabel->SetText(bargain->RemainingTime->GetRemainingTimeString());
+    } else if (isOnSale) {
         Logger::Log("BargainManager: Invalid cardid.", LogLevel::Warning);
     }
-    if (card) cardImageSprite->SetCard(card);
-    timer = card ? bargain->RemainingTime : std::nullopt;
-    Host().SetActive(timer && !timer->Passed());
-}
-
-void BargainButton::OnFrame(float /*gameSeconds*/) {
-    if (!timer) return;
-    timerLabel->SetText(timer->GetRemainingTimeString());
-    if (timer->Passed()) Host().SetActive(false);
 }
 
 void BargainButton::OnClick() { Service<BargainManager>()->OpenPopup(); }

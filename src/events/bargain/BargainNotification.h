@@ -1,5 +1,7 @@
 #pragma once
 
+#include "events/LiveButton.h"
+#include "events/bargain/BargainMessages.h"
 #include "events/bargain/BargainRecords.h"
 #include "ui/popups/AbstractNotification.h"
 
@@ -34,21 +36,18 @@ private:
 };
 
 // In the park: leads to the bargain, and tells how long it lasts.
-class BargainButton : public ViewModelBehavior {
+class BargainButton : public LiveButton<BargainChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
-    void OnFrame(float gameSeconds) override;
 
 protected:
-    void OnAwake() override;
+    void Refresh() override;
 
 private:
-    void Setup();
     void OnClick();
 
     Ref<CardImage> cardImageSprite;
     Ref<Label> timerLabel;
-    std::optional<DeltaTime> timer;
 };
 
 }  // namespace Verantis::Pavilo

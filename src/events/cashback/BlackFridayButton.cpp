@@ -5,7 +5,6 @@
 #include "core/StringUtils.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "events/cashback/BlackFridayMessages.h"
 #include "ui/parts/RemoteImage.h"
 
 namespace Verantis::Pavilo {
@@ -17,10 +16,7 @@ void BlackFridayButton::Bind(Bindings& bind) {
     bind("CashBack", cashBack)("CoinsLabel", coins)("Countdown", countdown)("OnClick", &BlackFridayButton::OnClick);
 }
 
-// It hears of the days also while it is hidden.
-void BlackFridayButton::OnAwake() { bus->Subscribe<BlackFridayChangedMessage>(this, &BlackFridayButton::SetData); }
-
-void BlackFridayButton::SetData() {
+void BlackFridayButton::Refresh() {
     using State = BlackFridayManager::State;
     const Service<BlackFridayManager> manager;
     const State state = manager->GetCurrentState();

@@ -1,22 +1,20 @@
 #pragma once
 
+#include "events/LiveButton.h"
 #include "events/cashback/BlackFridayManager.h"
-#include "ui/ViewModelBehavior.h"
+#include "events/cashback/BlackFridayMessages.h"
 
 namespace Verantis::Pavilo {
 
 // In the park: leads to the shop days, and tells how long they last and what comes back.
-class BlackFridayButton : public ViewModelBehavior {
+class BlackFridayButton : public LiveButton<BlackFridayChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
-    void Init() override { StartTimer(1); }
-    void OnTimerTick() override { SetData(); }
+    void Refresh() override;
 
 private:
-    void SetData();
     void OnClick() { Service<BlackFridayManager>()->OpenInfoPopup(); }
 
     Ref<Image> background;

@@ -9,7 +9,6 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "events/challenge/LevelChallengeManager.h"
-#include "events/challenge/LevelChallengeMessages.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/RemoteImage.h"
 
@@ -27,12 +26,6 @@ static const VOLevelChallenge* Current() {
 
 void LevelChallengeButton::Bind(Bindings& bind) {
     bind("TimerLabel", timerLabel)("OnClick", &LevelChallengeButton::OnClick);
-}
-
-// It hears of challenges also while it is hidden.
-void LevelChallengeButton::OnAwake() {
-    bus->Subscribe<LevelChallengeChangedMessage>(this, &LevelChallengeButton::Refresh);
-    Refresh();
 }
 
 void LevelChallengeButton::Refresh() {

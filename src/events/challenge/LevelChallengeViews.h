@@ -1,6 +1,8 @@
 #pragma once
 
 #include "backend/ILevel.h"
+#include "events/LiveButton.h"
+#include "events/challenge/LevelChallengeMessages.h"
 #include "events/challenge/LevelChallengeRecords.h"
 #include "progress/RewardRecords.h"
 #include "ui/parts/ListProvider.h"
@@ -12,17 +14,14 @@ namespace Verantis::Pavilo {
 class RewardViewModel;
 
 // In the park, while there is a challenge: leads to it, and tells how long it lasts.
-class LevelChallengeButton : public ViewModelBehavior {
+class LevelChallengeButton : public LiveButton<LevelChallengeChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
-    void Init() override { StartTimer(1); }
-    void OnTimerTick() override { Refresh(); }
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClick();
     Ref<Label> timerLabel;
 };

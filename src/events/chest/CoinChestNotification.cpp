@@ -7,7 +7,6 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
 #include "events/chest/CoinChestManager.h"
-#include "events/chest/CoinChestMessages.h"
 #include "store/IPremiumStore.h"
 #include "ui/parts/CurrencyLabel.h"
 
@@ -98,15 +97,7 @@ void CoinChestRewardNotification::ProcessData(StandardNotificationData& data) {
 
 void CoinChestButton::Bind(Bindings& bind) { bind("OnClick", &CoinChestButton::OnClick); }
 
-void CoinChestButton::OnAwake() {
-    bus->Subscribe<CoinChestChangedMessage>(this, &CoinChestButton::Refresh);
-    Refresh();
-}
-
-void CoinChestButton::Refresh() {
-    const Service<CoinChestManager> manager;  // None before the login.
-    Host().SetActive(manager && manager->IsThere());
-}
+void CoinChestButton::Refresh() { Host().SetActive(Service<CoinChestManager>()->IsThere()); }
 
 void CoinChestButton::OnClick() {
     bus->Publish(Popup<CoinChestNotification>(this, std::make_shared<StandardNotificationData>()));

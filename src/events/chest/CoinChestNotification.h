@@ -1,5 +1,7 @@
 #pragma once
 
+#include "events/LiveButton.h"
+#include "events/chest/CoinChestMessages.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 
@@ -48,15 +50,14 @@ private:
 };
 
 // In the park, while the chest is there.
-class CoinChestButton : public ViewModelBehavior {
+class CoinChestButton : public LiveButton<CoinChestChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClick();
 };
 

@@ -8,7 +8,6 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
 #include "events/offers/PrimeOfferManager.h"
-#include "events/offers/PrimeOfferMessages.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -21,10 +20,7 @@ static const Views<PrimeOfferButton, PrimeOfferEntry, PrimeOfferPopup> known;
 
 void PrimeOfferButton::Bind(Bindings& bind) { bind("TimerLabel", timer)("OnClick", &PrimeOfferButton::OnClick); }
 
-// It hears of offers also while it is hidden.
-void PrimeOfferButton::OnAwake() { bus->Subscribe<PrimeOffersChangedMessage>(this, &PrimeOfferButton::Setup); }
-
-void PrimeOfferButton::Setup() {
+void PrimeOfferButton::Refresh() {
     const Service<PrimeOfferManager> manager;
     Host().SetActive(manager->HasOffers());
     timer->SetText(manager->OfferButtonTimer());

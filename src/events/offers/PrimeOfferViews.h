@@ -1,5 +1,7 @@
 #pragma once
 
+#include "events/LiveButton.h"
+#include "events/offers/PrimeOfferMessages.h"
 #include "events/offers/PrimeOfferService.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/ListProvider.h"
@@ -9,17 +11,14 @@
 namespace Verantis::Pavilo {
 
 // In the park: leads to the special offers.
-class PrimeOfferButton : public ViewModelBehavior {
+class PrimeOfferButton : public LiveButton<PrimeOffersChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
-    void Init() override { StartTimer(1); }
-    void OnTimerTick() override { Setup(); }
+    void Refresh() override;
 
 private:
-    void Setup();
     void OnClick();
     Ref<Label> timer;
 };

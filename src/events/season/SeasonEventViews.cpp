@@ -7,7 +7,6 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "events/season/SeasonEventManager.h"
-#include "events/season/SeasonEventMessages.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/RemoteImage.h"
@@ -24,9 +23,6 @@ void SeasonEventButton::Bind(Bindings& bind) {
     bind("Icon", icon)("SaleCard", saleCard)("Timer", timer)("TimerLabel", timerLabel)("Sparkle", sparkle);
     bind("OnClick", &SeasonEventButton::OnClick);
 }
-
-// It hears of the event also while it is hidden.
-void SeasonEventButton::OnAwake() { bus->Subscribe<SeasonEventChangedMessage>(this, &SeasonEventButton::Refresh); }
 
 void SeasonEventButton::Refresh() {
     const Service<SeasonEventManager> manager;
@@ -57,8 +53,6 @@ void SeasonEventButton::OnClick() {
 void CalendarEventButton::Bind(Bindings& bind) {
     bind("Icon", icon)("Day", day)("OnClick", &CalendarEventButton::OnClick);
 }
-
-void CalendarEventButton::OnAwake() { bus->Subscribe<CalendarChangedMessage>(this, &CalendarEventButton::Refresh); }
 
 void CalendarEventButton::Refresh() {
     const Service<SeasonEventManager> manager;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "events/LiveButton.h"
+#include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventNotifications.h"
 #include "ui/parts/ListProvider.h"
 
@@ -9,17 +11,14 @@ class CardImage;
 class RewardViewModel;
 
 // In the park: leads to the event, or to the card that is for sale, and tells how long that lasts.
-class SeasonEventButton : public ViewModelBehavior {
+class SeasonEventButton : public LiveButton<SeasonEventChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
-    void Init() override { StartTimer(1); }
-    void OnTimerTick() override { Refresh(); }
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClick();
 
     Ref<Image> icon;
@@ -30,17 +29,14 @@ private:
     double quietUntil = 0;  // Of the game's time: who has just looked need not be reminded.
 };
 
-class CalendarEventButton : public ViewModelBehavior {
+class CalendarEventButton : public LiveButton<CalendarChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
-    void Init() override { StartTimer(1); }
-    void OnTimerTick() override { Refresh(); }
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClick();
 
     Ref<Image> icon;

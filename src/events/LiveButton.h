@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Pavilo {
+
+// A button in the park that is there only while its feature has something to show. It hears of changes also while it is
+// hidden, and while it is there it follows the time.
+template <class ChangedMessage>
+class LiveButton : public ViewModelBehavior {
+protected:
+    void OnAwake() override { bus->Subscribe<ChangedMessage>(this, &LiveButton::Refresh); }
+    void Init() override { StartTimer(1); }
+    void OnTimerTick() override { Refresh(); }
+
+    virtual void Refresh() = 0;  // Shows or hides it, and says how things stand.
+};
+
+}  // namespace Verantis::Pavilo
