@@ -7,6 +7,7 @@
 #include "store/IPaymentManager.h"
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
+#include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -66,6 +67,16 @@ TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
         game.Wait(2);
         EXPECT_FALSE(game.Shows("LevelChallengePopup"));
         EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
+    }
+}
+
+// They may have waited for a window to close, while what they tell of ended.
+TEST_F(LevelChallengeTest, PopupsOfWhatIsOverCloseAtOnce) {
+    game.Start();
+    for (const char* popup : {"LevelChallengePopup", "PrimeOfferPopup", "SaleNotification"}) {
+        Core::OpenView(game.Service<IMessageBus>(), popup);
+        game.UntilGone(popup);
+        EXPECT_FALSE(game.Shows("PopupOverlay")) << popup;
     }
 }
 

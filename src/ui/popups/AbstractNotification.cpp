@@ -50,13 +50,13 @@ void NotificationView::AddButtons(const NotificationButtons& added) {
 }
 
 void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
-    data = std::move(newData);
+    data = newData;
     closing = false;
-    ++showing;
-    ShowTitle(Need(data.get()).Title);
-    ShowData(*data);
-    if (data->ClosesAfter <= 0) return;
-    After(data->ClosesAfter, [this, shown = showing] {
+    const int shown = ++showing;
+    ShowTitle(Need(newData.get()).Title);
+    ShowData(*newData);
+    if (shown != showing || newData->ClosesAfter <= 0) return;  // What it tells of may be over: then it has closed.
+    After(newData->ClosesAfter, [this, shown] {
         if (shown == showing) Close();
     });
 }
