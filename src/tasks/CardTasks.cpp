@@ -250,13 +250,9 @@ CardPointer CardFor(const TaskText& text) {
 
 // Then the player need not buy it.
 bool HasAllPartsOf(int card) {
-    const Service<ICardPartManager> manager;
-    if (!manager) return false;
-    const auto parts = manager->GetUserCardParts();
-    return std::ranges::any_of(parts, [card](const CardPointer& part) {
-        const auto info = part->GetCardInfo<CardPartInfo>();
-        return info && info->RedeemCardId == card && part->Count() >= info->Parts;
-    });
+    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card);
+    const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
+    return info && part->Count() > 0 && part->Count() >= info->Parts;
 }
 
 const char* SpriteFor(CardType type) {
