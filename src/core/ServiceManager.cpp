@@ -7,8 +7,6 @@
 
 namespace Verantis::Core {
 
-namespace {}
-
 ServiceManager::ServiceManager(IServiceLocatorConfig* config) {
     if (config) config->ConfigureServiceLocator(*this);
 }
