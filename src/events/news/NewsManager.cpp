@@ -20,8 +20,7 @@ class ShopWindow;
 // --- What the popups show
 
 static double SecondsLeft(int64_t endDate) {
-    const IUser* user = Service<IUserManager>()->User();
-    return (DateTime::FromUnixSeconds(endDate) - (user ? user->ServerTime() : DateTime::Universal())).TotalSeconds;
+    return (DateTime::FromUnixSeconds(endDate) - Service<IUserManager>()->ServerTime()).TotalSeconds;
 }
 
 bool NewsNotificationData::IsOver() const { return EndDate > 0 && SecondsLeft(EndDate) <= 0; }

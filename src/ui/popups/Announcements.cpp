@@ -12,9 +12,7 @@ namespace Verantis::Core {
 bool MayAnnounce(int daysOfSilence) {
     constexpr const char* LastDay = "announcement_day";
     constexpr int64_t SecondsOfDay = 86'400;
-    const auto* user = Service<IUserManager>()->User();
-    if (!user) return false;
-    const auto today = static_cast<int>(user->ServerTime().UnixSeconds() / SecondsOfDay);
+    const auto today = static_cast<int>(Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay);
     Settings& settings = Application::Current().GetSettings();
     if (std::abs(today - settings.Whole(LastDay)) < daysOfSilence) return false;  // Also when its clock was set back.
     settings.SetWhole(LastDay, today);
