@@ -11,6 +11,9 @@ const IGameConstants& Constants() { return *Service<IGameConstants>(); }
 }  // namespace
 
 float Const::GetNumber(const std::string& key) { return Constants().GetNumber(key); }
+float Const::GetNumberOr(const std::string& key, float otherwise) {
+    return Constants().HasConstant(key) ? GetNumber(key) : otherwise;
+}
 std::string Const::GetString(const std::string& key) { return Constants().GetString(key); }
 bool Const::Has(const std::string& key) { return Constants().HasConstant(key) || HasString(key); }
 bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }

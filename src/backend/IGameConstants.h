@@ -20,6 +20,7 @@ public:
 class Const {
 public:
     static float GetNumber(const std::string& key);
+    static float GetNumberOr(const std::string& key, float otherwise);
     static std::string GetString(const std::string& key);
     static bool Has(const std::string& key);  // As a number or a text.
     static bool HasString(const std::string& key);

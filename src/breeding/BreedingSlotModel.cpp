@@ -64,11 +64,10 @@ float BreedingSlotModel::BreedingProb() const {
 
 // --- What it costs
 
-static float ConstantOr1(const std::string& name) { return Const::Has(name) ? Const::GetNumber(name) : 1; }
-
 VOPrice PriceOfTime(float seconds, const std::string& constants) {
     const float minutes = std::ceil(std::max(0.0F, seconds) / 60);
-    const float price = ConstantOr1(constants + "_1") * std::pow(minutes, ConstantOr1(constants + "_2"));
+    const float price =
+        Const::GetNumberOr(constants + "_1", 1) * std::pow(minutes, Const::GetNumberOr(constants + "_2", 1));
     return {.Price = static_cast<int64_t>(std::ceil(price)), .Kind = Currency::Premium};
 }
 

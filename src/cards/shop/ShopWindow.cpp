@@ -37,8 +37,7 @@ constexpr CardType Placeable = CardType::Animal | CardType::Enclosure | CardType
                                CardType::EnclosureDecoration;
 
 std::string MostLevelsAhead() {
-    constexpr const char* Difference = "unlock_shop_card_max_level_difference";
-    return std::to_string(Const::Has(Difference) ? static_cast<int>(Const::GetNumber(Difference)) : 999);
+    return std::to_string(static_cast<int>(Const::GetNumberOr("unlock_shop_card_max_level_difference", 999)));
 }
 
 }  // namespace

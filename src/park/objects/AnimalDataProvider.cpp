@@ -171,9 +171,7 @@ void AnimalDataProvider::HandleNeed(const AnimalNeed& need, int enclosureObjectI
     ShowExperience(need, 100 - before);
 }
 
-static float FactorOf(const char* constant) {
-    return Const::Has(constant) ? std::max(1.0F, Const::GetNumber(constant)) : 1;
-}
+static float FactorOf(const char* constant) { return std::max(1.0F, Const::GetNumberOr(constant, 1)); }
 
 static float BuffFactor() {
     const std::vector<VOBuff> buffs = Service<IUserManager>()->GetBuffs();
@@ -216,7 +214,7 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
     std::map<Currency, int> left;
     for (const auto& [currency, constant] : {std::pair(Currency::Premium, "enclosure_decoration_limit_premium"),
                                              std::pair(Currency::Default, "enclosure_decoration_limit_default")}) {
-        left[currency] = Const::Has(constant) ? static_cast<int>(Const::GetNumber(constant)) : 0;
+        left[currency] = static_cast<int>(Const::GetNumberOr(constant, 0));
     }
     for (const auto* decoration : decorations) {
         const CardPointer card = Service<ICardManager>()->GetCard(decoration->CardId());

@@ -14,8 +14,7 @@ namespace Verantis::Pavilo {
 
 void DecorationModule::CommitPinAction(const std::string& pin) {
     if (pin != WaterPin || data->Id == 0) return;
-    const char* constant = "xp_water_plants_factor";
-    const float factor = Const::Has(constant) ? std::max(1.0F, Const::GetNumber(constant)) : 1;
+    const float factor = std::max(1.0F, Const::GetNumberOr("xp_water_plants_factor", 1));
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(WaterPin, {{}, EffectType::PinEffectWater});
     ShowEffectMessage gain(this, EffectType::XpGainEffect);
     gain.Amount = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));

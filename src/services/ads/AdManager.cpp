@@ -75,7 +75,7 @@ std::vector<DateTime> AdManager::ViewsThatCount() const {
 }
 
 int AdManager::GetVideosLeft() const {
-    const int daily = Const::Has("videoads_daily") ? static_cast<int>(Const::GetNumber("videoads_daily")) : 0;
+    const int daily = static_cast<int>(Const::GetNumberOr("videoads_daily", 0));
     return std::max(0, daily - static_cast<int>(ViewsThatCount().size()));
 }
 

@@ -54,9 +54,7 @@ void GuildManager::InitializeSelf() {
     if (GuildsAreActive()) GetGuildDetail();
 }
 
-bool GuildManager::GuildsAreActive() {
-    return Const::Has("guilds_active") && std::abs(Const::GetNumber("guilds_active") - 1) < 0.1F;
-}
+bool GuildManager::GuildsAreActive() { return std::abs(Const::GetNumberOr("guilds_active", 0) - 1) < 0.1F; }
 
 // Another player may log in next.
 void GuildManager::DeInitializeSelf() {

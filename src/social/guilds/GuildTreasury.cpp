@@ -33,7 +33,7 @@ constexpr float ShortestWait = 10;  // For an end: clocks differ a little, and t
 
 // 0 would divide or wipe out everything: it counts as missing.
 double ConstantOr(const std::string& key, double otherwise) {
-    const double value = Const::Has(key) ? Const::GetNumber(key) : 0;
+    const double value = Const::GetNumberOr(key, 0);
     return value == 0 ? otherwise : value;
 }
 
@@ -149,8 +149,8 @@ int GuildManager::GetHonorificPoints(const VOCard& card) {
 }
 
 int GuildManager::GetHonorificPointsForRelease(const VOCard& card) {
-    constexpr const char* Share = "honorific_animal_release_multiplier";
-    return AsPoints(std::ceil(GetHonorificPoints(card) * (Const::Has(Share) ? double{Const::GetNumber(Share)} : 0.5)));
+    const double share = Const::GetNumberOr("honorific_animal_release_multiplier", 0.5F);
+    return AsPoints(std::ceil(GetHonorificPoints(card) * share));
 }
 
 void GuildManager::DonateCard(int cardId, int amount) {
