@@ -108,6 +108,19 @@ TEST_F(PopupTest, WaitsUntilItFitsToWhereThePlayerIs) {
     EXPECT_EQ(Shown(), "home");
 }
 
+// What waits for the player isn't about to come: the effects in the park go on meanwhile.
+TEST_F(PopupTest, NewsOfTheSideWaitUntilThePlayerRests) {
+    bus->Publish(Popup("question", {}, {{Button("Later")}}));
+    Wait(0.5);
+    Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    bus->Publish(Popup("task", PopupPriority::PriorityTasks));
+    Wait(1);
+    EXPECT_EQ(Shown(), "");
+    EXPECT_FALSE(PopupManager::Instance()->HasNext());
+    Wait(3);
+    EXPECT_EQ(Shown(), "task");
+}
+
 TEST_F(PopupTest, ForgetsEverythingOfTheOldSession) {
     const auto restart = std::make_shared<NotificationButton>("Restart", [this](INotification&) {
         bus->Publish(DeInitializeApplicationMessage(&services));

@@ -76,7 +76,8 @@ bool PopupManager::CanDismissPopup() const {
 }
 
 bool PopupManager::HasNext() const {
-    return std::any_of(queue.begin(), queue.end(), [](const auto& request) { return request.Delay() < Soon; });
+    return std::any_of(queue.begin(), queue.end(),
+                       [this](const auto& request) { return request.Delay() < Soon && Fits(*request.Config.Data); });
 }
 
 // In a friend's park only what arrives, or the end of a popup, brings the next.
@@ -92,19 +93,20 @@ void PopupManager::ShowNextFromQueue() {
     };
     std::stable_sort(queue.begin(), queue.end(),
                      [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
-    const auto next =
-        std::find_if(queue.begin(), queue.end(), [this](const auto& request) { return MayShow(request); });
+    const auto next = std::find_if(queue.begin(), queue.end(), [this](const auto& request) {
+        return request.Delay() <= 0 && Fits(*request.Config.Data);
+    });
     if (next == queue.end()) return;
     const ShowPopupMessage request = *next;
     queue.erase(next);
     Build(request);
 }
 
-bool PopupManager::MayShow(const ShowPopupMessage& request) const {
-    if (request.Delay() > 0) return false;
-    if (!inOwnPark) return request.Config.Data->ShowInForeignPark;
-    if (CanWait(*request.Config.Data) && RealTime() < busyUntil) return false;
-    return !Navigator::IsWindowOpen() || request.Config.Data->ShowWhenWindowOpen();
+// To where the player is, and what they do.
+bool PopupManager::Fits(const INotificationData& data) const {
+    if (!inOwnPark) return data.ShowInForeignPark;
+    if (CanWait(data) && RealTime() < busyUntil) return false;
+    return !Navigator::IsWindowOpen() || data.ShowWhenWindowOpen();
 }
 
 // --- The popup

@@ -19,7 +19,7 @@ public:
     void CloseCurrentPopup();  // And shows the next.
     bool HasOpenPopup() const { return active.has_value(); }
     bool CanDismissPopup() const;  // The open one, by the device's back key.
-    bool HasNext() const;          // Soon.
+    bool HasNext() const;          // Soon, as long as the player stays where they are.
     bool IsOverlayShown() const;
 
     void Bind(Bindings& bind) override;
@@ -37,7 +37,7 @@ private:
     void Request(const ShowPopupMessage& message);
     void Interrupt();
     void ShowNextFromQueue();
-    bool MayShow(const ShowPopupMessage& request) const;
+    bool Fits(const INotificationData& data) const;
     void Build(const ShowPopupMessage& request);
     void Show(View& view, const NotificationConfig& config);
     void Forget();
