@@ -64,7 +64,7 @@ void Bootstrap::OnCreated() {
     startUp = std::make_unique<StartUp>(*this);
     lifecycle = std::make_unique<GameLifecycle>(*this);
     Application::Current().Updating.Connect(this, &Bootstrap::Update);
-    Start(SaveRefusedSettings());
+    Start(SaveWaitingSettings());
     Start(FreeMemory());
 }
 
@@ -130,7 +130,7 @@ void Bootstrap::Update(float gameSeconds) {
 }
 
 // They tell how the player reaches the zoo again. A full disk takes them as soon as it has room.
-Task Bootstrap::SaveRefusedSettings() {
+Task Bootstrap::SaveWaitingSettings() {
     for (Settings& settings = Application::Current().GetSettings();;) {
         co_await RealSeconds(2);
         if (settings.MustSaveAgain()) settings.TrySave();

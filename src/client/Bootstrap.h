@@ -62,7 +62,7 @@ private:
     void Wire(Object& service);
     void Update(float gameSeconds);
     void LoadConfiguration();
-    static Task SaveRefusedSettings();
+    static Task SaveWaitingSettings();
     static Task FreeMemory();
 
     std::unique_ptr<ServiceConfig> config;

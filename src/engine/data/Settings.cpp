@@ -56,7 +56,7 @@ Settings::Settings(fs::path path) : file(std::move(path)), values(ReadValues(fil
 }
 
 Settings::~Settings() {
-    if (saveFailed) TrySave();
+    if (MustSaveAgain()) TrySave();
 }
 
 fs::path Settings::Beside(const char* ending) const { return file.string() + ending; }
@@ -81,7 +81,7 @@ void Settings::Save() {
     std::error_code ignored;          // The first save has nothing to keep.
     fs::copy_file(file, Beside(".last"), fs::copy_options::overwrite_existing, ignored);
     WriteFile(file, values.Indented(), FileKind::Precious);
-    saveFailed = false;
+    saveFailed = waits = false;
 }
 
 void Settings::TrySave() {

@@ -38,9 +38,10 @@ public:
 
     void Remove(std::string_view key) { values.Remove(key); }
     void RemoveAll() { values = Json::Object(); }
-    void Save();     // Throws std::system_error.
-    void TrySave();  // A failure is only logged: a full disk need not end the game.
-    bool MustSaveAgain() const { return saveFailed; }
+    void Save();                       // Throws std::system_error.
+    void TrySave();                    // A failure is only logged: a full disk need not end the game.
+    void SaveSoon() { waits = true; }  // For what changes often: a save takes time.
+    bool MustSaveAgain() const { return saveFailed || waits; }
 
 private:
     const std::string& SealKey();
@@ -53,6 +54,7 @@ private:
     std::string sealKey;
     bool sealKeyIsNew = false;  // Not in both of its files.
     bool saveFailed = false;
+    bool waits = false;  // For whoever saves again.
 };
 
 }  // namespace Engine

@@ -21,15 +21,11 @@ constexpr const char* AchievementKey = "tambmobile_google_play_achievement_";
 
 Settings& Disk() { return Application::Current().GetSettings(); }
 
-void Store(const std::string& key, const std::string& text) {
-    Disk().SetText(key, text);
-    Disk().TrySave();
-}
-
 // "3|False": how far the player has got, and whether it is done.
 void StoreProgress(const std::string& identifier, const GameTask& task, bool done) {
     const std::string text = std::to_string(std::lrint(task.CurrentProgress())) + (done ? "|True" : "|False");
-    Store(AchievementKey + identifier, text);
+    Disk().SetText(AchievementKey + identifier, text);
+    Disk().SaveSoon();
     Logger::Log((done ? "[Google Play] Done: " : "[Google Play] Progress: ") + identifier + "   " + text);
 }
 
