@@ -19,7 +19,6 @@ namespace Verantis::Core {
 namespace {
 
 constexpr float SecondsToThePopup = 0.5F;
-constexpr int LastOrdinaryCode = 28000;  // Above: the back end is closed for maintenance.
 
 bool DebugBuild() { return Application::Current().Device.DebugBuild; }
 
@@ -56,22 +55,23 @@ void Termination::ShowPopup() {
     Logger::Log("Deinitialize");
     state = State::PopupShown;
     bootstrap.EndGame();
-    ShowTerminationPopup(bus, this, Title(), Content(), error.code > LastOrdinaryCode, [this] {
+    ShowTerminationPopup(bus, this, Title(), Content(), error.code > WebError::LastOrdinaryCode, [this] {
         state = State::Running;
         bootstrap.StartAgain();
     });
 }
 
 std::string Termination::Title() const {
-    if (error.code > LastOrdinaryCode) return "";
+    if (error.code > WebError::LastOrdinaryCode) return "";
     if (AccountProblem()) return Loca::GetOr("account_error_title", "Error");
     if (ServerSays() || type == TerminateError::UncaughtException) return Loca::GetOr("general_error", "Error");
     return Loca::GetOr("communication_error", "Connection Error");
 }
 
 std::string Termination::Content() const {
-    if (error.code > LastOrdinaryCode) return error.message;
-    const bool tellsMore = DebugBuild() && !ServerSays() && error.code < LastOrdinaryCode && !error.message.empty();
+    if (error.code > WebError::LastOrdinaryCode) return error.message;
+    const bool tellsMore =
+        DebugBuild() && !ServerSays() && error.code < WebError::LastOrdinaryCode && !error.message.empty();
     return tellsMore ? Reason() + "\n\n" + error.message : Reason();
 }
 

@@ -9,6 +9,8 @@ namespace Verantis::Core {
 
 // What every error callback of the client gets.
 struct WebError {
+    static constexpr int LastOrdinaryCode = 28000;  // Above: the back end is closed for maintenance.
+
     std::string message = {};
     int code = 0;                        // The server's; 0 when the error arose elsewhere.
     std::vector<std::string> data = {};  // The server's, as texts.
