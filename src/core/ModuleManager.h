@@ -6,6 +6,8 @@
 
 namespace Tessaly {
 
+constexpr int ThisGame = 82;  // Among those of the house.
+
 // A module that all games of the house share: the store's payment, consent, cross-promotion.
 class IModule {
 public:

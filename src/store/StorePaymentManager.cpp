@@ -27,7 +27,6 @@ class PaymentGUI;
 
 namespace {
 
-constexpr int GameId = 82;
 constexpr int ServerId = 1;
 constexpr int MostSetupTries = 3;
 constexpr int SecondsToWaitForSetup = 31;
@@ -120,7 +119,7 @@ void StorePaymentManager::SetUpModule() {
     for (const auto& [identifier, package] : packages) {
         items.push_back({.Value = package.Coins, .BonusValue = package.Bonus, .PackageId = identifier});
     }
-    module.SetGameId(GameId);
+    module.SetGameId(Tessaly::ThisGame);
     module.SetPlayerId(Need(users->User()).Id);
     module.SetServerId(ServerId);
     module.SetPaymentUrl(Launch::PaymentUrl + "mobile/");

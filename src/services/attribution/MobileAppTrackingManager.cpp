@@ -1,6 +1,7 @@
 #include "services/attribution/MobileAppTrackingManager.h"
 
 #include "core/GamePausedMessage.h"
+#include "core/ModuleManager.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -12,7 +13,6 @@ static const Offer<IMobileAppTrackingManager, MobileAppTrackingManager> offer;
 namespace {
 
 constexpr const char* InstallTracked = "tallyInstallTracked";
-constexpr const char* GameId = "82";  // Among those of the maker.
 constexpr int MostRepeats = 4;
 constexpr double SecondsToRepeat = 60;
 
@@ -44,7 +44,7 @@ void MobileAppTrackingManager::FollowConsent() {
 }
 
 TextPairs MobileAppTrackingManager::Player() const {
-    return {{"userID", std::to_string(users->User()->Id)}, {"gameID", GameId}};
+    return {{"userID", std::to_string(users->User()->Id)}, {"gameID", std::to_string(Tessaly::ThisGame)}};
 }
 
 Task MobileAppTrackingManager::Track() {

@@ -9,13 +9,6 @@ namespace Verantis::Pavilo {
 
 static const Views<CrossPromoButton> known;
 
-namespace {
-
-constexpr int GameId = 82;
-constexpr int CurrencySystem = 1;
-
-}  // namespace
-
 void CrossPromoButton::Bind(Bindings& bind) { bind("OnClick", &CrossPromoButton::OnClick); }
 
 void CrossPromoButton::OnAwake() {
@@ -27,7 +20,8 @@ void CrossPromoButton::OnClick() {
     auto* module = Tessaly::ModuleManager::GetModule<Tessaly::ICrossPromotion2Module>();
     const IUser* user = Service<IUserManager>()->User();
     if (!module || !user) return;
-    module->SetGameData(int64_t{user->Id}, GameId, CurrencySystem);
+    constexpr int currencySystem = 1;
+    module->SetGameData(int64_t{user->Id}, Tessaly::ThisGame, currencySystem);
     module->Open();
 }
 
