@@ -143,6 +143,7 @@ TEST(StartUp, BringsAllPicturesAfterAnOutage) {
     for (const char* moment : {"user.getContentLocation", "user.getStartData"}) {
         SCOPED_TRACE(moment);
         Game game;
+        game.Server.AddFault({.Kind = FaultKind::Drop, .Call = moment, .Times = -1});
         game.Until(moment, [&] {
             game.ConfirmDownload();
             return std::ranges::count(game.Server.Received(), moment) > 0;
