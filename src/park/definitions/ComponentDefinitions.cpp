@@ -59,6 +59,15 @@ std::vector<PositionElementDefinition> ReadPositions(const Xml& node) {
     return positions;
 }
 
+std::vector<AlphaElementDefinition> ReadAlphas(const Xml& node) {
+    std::vector<AlphaElementDefinition> alphas;
+    for (const Xml& element : node.Children("element")) {
+        RequireAttributes(element, {"alpha"});
+        alphas.push_back({element.Attribute("id"), static_cast<float>(element.Number("alpha"))});
+    }
+    return alphas;
+}
+
 AnimationClipElement ReadClip(const Xml& node) {
     AnimationClipElement clip{
         node.Attribute("id"), node.Attribute("clip"), node.Whole("start"), node.Whole("depth"), {}};
@@ -90,6 +99,7 @@ ComponentDefinitionPointer ReadComponent(const Xml& node) {
     for (const Xml& layers : node.Children("layers")) component->Layers.push_back(ReadLayers(layers));
     for (const Xml& positions : node.Children("positions")) component->Positions = ReadPositions(positions);
     for (const Xml& clips : node.Children("animationclipsdata")) component->AnimationClips = ReadClips(clips);
+    if (const Xml alphas = node.Child("alphas")) component->Alphas = ReadAlphas(alphas);
     const std::vector<Xml> types = node.Children("type");
     if (!types.empty()) component->EnclosureType = types.front().Attribute("id");
     return component;

@@ -53,6 +53,12 @@ struct PositionElementDefinition {
     Vector2 Offset;
 };
 
+// How opaque a part of the component is.
+struct AlphaElementDefinition {
+    std::string Id;
+    float Alpha = 1;
+};
+
 // What an animal in a tank does: one clip after the other, each chosen among those that may follow the last one.
 struct AnimationClipTransitionProbability {
     std::string Id;  // Of the clip.
@@ -77,6 +83,7 @@ struct GameObjectComponentDefinition {
     std::vector<VisualObjectDefinition> VisualObjects;
     std::vector<LayerObjectDefinition> Layers;
     std::vector<PositionElementDefinition> Positions;
+    std::vector<AlphaElementDefinition> Alphas = {};
     AnimationClipDefinition AnimationClips = {};
     std::string EnclosureType = {};  // The habitat of what lives in tanks.
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
 
@@ -77,6 +78,8 @@ std::optional<IncludePathDefinition> ReadIncludePaths(const Xml& node) {
     IncludePathDefinition included;
     included.Offset = {node.Whole("path_x_offset"), node.Whole("path_y_offset")};
     for (const Xml& path : node.Children("path")) included.Paths.Add(ReadCell(path));
+    const std::string directions = node.Attribute("forcedDirection");
+    if (!directions.empty()) included.ForcedDirections = Split(directions, ',');
     return included;
 }
 

@@ -24,9 +24,10 @@ struct GameObjectComponentRef {
 
 // The paths that an object brings along.
 struct IncludePathDefinition {
-    Cell Offset;                // Keeps them on the grid of the paths, which is twice as coarse.
-    CellSet Paths;              // As listed.
-    CellSet FullPaths() const;  // The cells that they cover, two by two each.
+    Cell Offset;                                     // Keeps them on the grid of the paths, which is twice as coarse.
+    CellSet Paths;                                   // As listed.
+    std::vector<std::string> ForcedDirections = {};  // In which people walk there.
+    CellSet FullPaths() const;                       // The cells that they cover, two by two each.
 };
 
 // The layout of a kind of object, from the manifest's "gameobjects". All entities of the kind share it, as one of their

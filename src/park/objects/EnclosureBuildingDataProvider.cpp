@@ -78,7 +78,7 @@ bool EnclosureBuildingDataProvider::CanHostType(GameEntity& entity) { return ent
 bool EnclosureBuildingDataProvider::IsRemoveable() const {
     const auto isBreeding = [](const GameEntityPointer& tank) {
         const auto* place = tank->GetModule<IBreedingPlace>();
-        return place && place->IsBreeding();
+        return place && (place->IsBreeding() || place->IsResting());
     };
     return std::ranges::none_of(GetVivariumEnclosuresEntities(), isBreeding) &&
            std::ranges::none_of(Animals(), &AnimalDataProvider::IsBaby);

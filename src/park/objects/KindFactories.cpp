@@ -273,7 +273,7 @@ TemplatePointer EnclosureObjectFactory::GetTemplateByEnclosure(const ParkObjectD
 // --- Others
 
 void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
-                                              const GameObjectDefinition& definition) {
+                                              const GameObjectDefinition&) {
     if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
     entity.AddModule<BorderModule>();
@@ -282,7 +282,7 @@ void EnclosureBuildingFactory::AddKindModules(GameEntity& entity, const Template
     AddPlacement<GenericEntityPlacableModule>(entity);
     if (!ForOwnPark()) return;
     entity.AddModule<InfluenceModule>(InfluenceData(JobType::Enclosures, 1.0F));
-    if (!definition.Influence.Empty()) entity.AddModule<JobProviderModule>(provider, definition.SpotRange);
+    if (Const::Has("employee_radius_keeper")) entity.AddModule<JobProviderModule>(provider, Radius("keeper"));
 }
 
 void LandmarkFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,

@@ -15,7 +15,7 @@ TEST(ObjectDefinitionTest, ReadsTheLayoutOfAKind) {
             <influence spotrange="5"><cell x="-1" y="0"/></influence>
             <component id="base" compref="picture" skin="kiosk"/>
             <component id="constructionsite" compref="picture" skin="site"/>
-            <include_path path_x_offset="1"><path x="0" y="0"/><path x="1"/></include_path>
+            <include_path path_x_offset="1" forcedDirection="north,east"><path x="0" y="0"/><path x="1"/></include_path>
         </gameobject>)"));
     EXPECT_THAT(definition->Occupation, ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{0, 7}));
     EXPECT_THAT(definition->Influence, ElementsAre(Cell{-1, 0}));
@@ -27,6 +27,7 @@ TEST(ObjectDefinitionTest, ReadsTheLayoutOfAKind) {
     EXPECT_EQ(definition->Components[0].State, "");
     EXPECT_EQ(definition->Components[1].State, "under_construction");
     EXPECT_EQ(definition->IncludePaths->Offset, (Cell{1, 0}));
+    EXPECT_THAT(definition->IncludePaths->ForcedDirections, ElementsAre("north", "east"));
     EXPECT_THAT(definition->IncludePaths->FullPaths(),
                 ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{0, 1}, Cell{1, 1}, Cell{2, 0}, Cell{2, 1}));
 }
@@ -51,6 +52,7 @@ TEST(ComponentDefinitionTest, LosesOnlyWhatIsBroken) {
                 <visualobject id="glass"><element cellX="1"><image offsetX="2" offsetY="3" colorA="0.5"/></element></visualobject>
                 <layers max_depth="9"><element depth="4" name="water"/></layers>
                 <positions><element id="fish" suffix="2" offsetX="0.5" offsetY="1"/></positions>
+                <alphas><element id="water" alpha="0.5"/></alphas>
             </gamecomponent>
         </gamecomponents>)"));
     EXPECT_THAT(repository.GetKeys(), ElementsAre("tank"));
@@ -61,6 +63,7 @@ TEST(ComponentDefinitionTest, LosesOnlyWhatIsBroken) {
     EXPECT_EQ(glass.Tint, (Engine::Color{1, 1, 1, 0.5F}));
     EXPECT_EQ(tank.Layers.at(0).LayerElements.at(0).Type, "default");
     EXPECT_EQ(tank.Positions.at(0).Suffix, 2);
+    EXPECT_EQ(tank.Alphas.at(0).Alpha, 0.5F);
 }
 
 TEST(DefinitionRepositoryTest, KindsCanShareALayout) {
