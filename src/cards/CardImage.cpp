@@ -13,7 +13,15 @@ namespace Verantis::Pavilo {
 
 static const Views<CardImage> known;
 
-void CardImage::Show(Image& image, const CardPointer& card) { image.Host().GetOrAdd<CardImage>().SetCard(card); }
+// In a popup animals stand free, while all else has some ground behind it.
+void CardImage::Show(Image& image, const CardPointer& card) {
+    image.Host().GetOrAdd<CardImage>().SetCard(card);
+    const SceneObject* frame = image.Host().Parent();
+    SceneObject* ground = frame ? frame->FindChild("IconBackground") : nullptr;
+    if (!ground) return;
+    const CardPointer whole = card ? CardUtils::WholeCard(card) : nullptr;
+    ground->SetActive(!whole || whole->Type != CardType::Animal);
+}
 
 void CardImage::ShowAvatar(Image& image, int cardId) {
     const CardPointer card = Service<ICardManager>()->GetCard(cardId);

@@ -174,6 +174,17 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
     game.Until("the answer", [&] { return Received("friends.declineInvite") == 1; });
 }
 
+TEST_F(FriendNewsTest, AnimalsStandFreeInTheirPopups) {
+    for (const auto& [card, hasGround] : std::map<int, bool>{{501, true}, {103, false}, {1104, false}}) {
+        Notify(NotificationType::FriendGift,
+               R"({"username": "Ida", "amount": 3, "cardId": )" + std::to_string(card) + "}");
+        game.UntilShown("StandardNotification");
+        EXPECT_EQ(game.Shows("IconBackground"), hasGround) << card;
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+    }
+}
+
 TEST_F(FriendNewsTest, WhatMakesNoSenseCostsNothingButItself) {
     using enum Verantis::Core::NotificationType;
     const size_t before = Received("user.setNotificationFetched");

@@ -7,8 +7,8 @@
 
 namespace Verantis::Core {
 
-// The column of event buttons beside the park: offers, challenges, mini events. What is over soonest
-// stands first, and those that have nothing to tell are hidden. When more than three are left, the column scrolls.
+// The column of event buttons beside the park: offers, challenges, mini events. The most important ones stand first,
+// and those that have nothing to tell are hidden. When more than three are left, the column scrolls.
 class ScrollButtonBehaviour : public View {
 public:
     void Bind(Bindings& bind) override;

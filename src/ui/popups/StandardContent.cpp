@@ -48,6 +48,7 @@ void PopupDisplay::SetData(const PopupDisplayData& data) {
 
 void StandardContent::Bind(Bindings& bind) {
     bind("SubTitle", subTitle)("TextLabel", textLabel)("Icon", icon)("IconOverlay", iconOverlay);
+    bind("IconBackground", iconBackground);
     bind("Price", price)("ExchangePrice", exchangePrice)("PriceDisplay", priceDisplay);
     bind("ExchangeDisplay", exchangeDisplay)("DataDisplayGrid", dataDisplayGrid)("DataDisplayPrefab",
                                                                                  dataDisplayPrefab);
@@ -73,6 +74,7 @@ void StandardContent::ShowIcon(const StandardNotificationData& data) {
         Logger::Log("[Popup] No icon or card was set! Displaying default icon!", LogLevel::Warning);
     }
     icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
+    iconBackground->SetActive(true);  // A picture may hide it.
     if (data.Picture) data.Picture(*icon);
     const auto height = static_cast<float>(data.FixedImageHeight);
     icon->Hints.Height = height > 0 ? std::optional(height) : std::nullopt;

@@ -33,6 +33,7 @@ private:
     Ref<Image> icon;
     Vector2 iconOffset;
     Ref<Image> iconOverlay;
+    Ref<SceneObject> iconBackground;
     Ref<CurrencyLabel> price;
     Ref<CurrencyLabel> exchangePrice;
     Ref<SceneObject> priceDisplay;
