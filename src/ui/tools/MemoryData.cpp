@@ -169,17 +169,21 @@ void MemoryData::RefreshData() {
 std::filesystem::path MemoryData::DumpData() {
     std::map<MemoryDataType, std::vector<MemoryDataSet>> byType;
     std::map<MemoryDataType, int64_t> memory;
+    const std::vector<MemoryDataSet> all = Everything();
     int64_t total = 0;
-    for (const MemoryDataSet& set : Everything()) {
+    for (const MemoryDataSet& set : all) {
         byType[set.type].push_back(set);
         memory[set.type] += set.size;
         total += set.size;
     }
-    std::string text = GetMemString(total) + "\t Total\n";
+    std::string text = GetMemString(total) + "\t" + std::to_string(all.size()) + "\t Total\n";
     for (const auto& [type, sets] : byType) {
         text += GetMemString(memory[type]) + "\t" + Percent(memory[type], total) + "\t" + std::to_string(sets.size()) +
                 "\t" + EnumName(type) + "\n";
     }
+    const struct mallinfo2 heap = mallinfo2();  // With all that is no object of the engine.
+    text += "\nUsedSize:\t" + GetMemString(static_cast<int64_t>(heap.uordblks + heap.hblkhd));
+    text += "\nHeapSize:\t" + GetMemString(static_cast<int64_t>(heap.arena + heap.hblkhd)) + "\n";
     for (const auto& [type, sets] : byType) {
         text += "\n#### " + EnumName(type) + " ####\n";
         for (const MemoryDataSet& set : sets) {
