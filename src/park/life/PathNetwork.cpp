@@ -50,6 +50,7 @@ PathNetwork::PathNetwork(IMessageBus* messageBus, IEntityManager& entityManager)
     messageBus->Subscribe<EntitiesRemovedMessage>(this, [this](const auto& message) { Remove(message.Entities); });
     messageBus->Subscribe<EntityMovedMessage>(this, update);
     messageBus->Subscribe<EntityFlippedMessage>(this, update);
+    messageBus->Subscribe<EntityStateChangedMessage>(this, update);  // Nobody carries it any more, or it is finished.
     messageBus->Subscribe<GameEntityFinishedMessage>(this, update);
     messageBus->Subscribe<PlacementFinishedMessage>(this, [this](const PlacementFinishedMessage& message) {
         Update(this->entityManager.GetNonGroundEntitiesAt(message.Cell, true));

@@ -87,6 +87,10 @@ TEST_F(EmptyPark, VisitorsWalkOnTheSquareWhereverItStands) {
     game.Until("the answer", [&] { return square->CurrentState() == GameEntityState::Default; });
     EXPECT_TRUE(paths.IsNode({75, 75}));
     EXPECT_FALSE(paths.IsNode({60, 62}));
+    Begin(std::make_shared<MoveEntityInputMode>(square));
+    Hold({60, 62});
+    Cancel();
+    EXPECT_TRUE(paths.IsNode({75, 75})) << "it is back";
 }
 
 TEST_F(EmptyPark, PeopleAreNotInTheWay) {
