@@ -12,6 +12,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
+#include "park/life/VisitorBubble.h"
 #include "park/life/VisitorManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
@@ -130,6 +131,21 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
         game.Service<IUserManager>().User()->VisitorCapLevel = VisitorCap::None;  // A late answer may say otherwise.
         return visitors.VisitorCount() == 0;
     });
+}
+
+TEST_F(ParkLifeTest, VisitorsKeepTheirWishesWhileThePlayerPlacesSomething) {
+    Start();
+    const auto isWishSeen = [] {
+        const auto bubbles = Application::Current().Scene.Root().GetAllBelow<VisitorBubble>();
+        return std::ranges::any_of(
+            bubbles, [](const VisitorBubble* bubble) { return bubble->Host().Get<SpriteRenderer>()->Visible(); });
+    };
+    game.Until("a wish", isWishSeen);
+    auto& input = game.Service<InputManager>();
+    input.StartInputMode(MakePlacementMode(game.Service<ICardManager>().GetCardByName("ground_path_none"), false));
+    EXPECT_FALSE(isWishSeen());
+    input.StopInputMode(InputModeStop::Cancel);
+    game.Until("wishes", isWishSeen);
 }
 
 TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {

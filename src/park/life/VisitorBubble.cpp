@@ -9,9 +9,9 @@
 #include "engine/widgets/Services.h"
 #include "park/life/Visitor.h"
 #include "park/model/CameraMessages.h"
+#include "park/view/InputManager.h"
 #include "park/view/VisualElementComponent.h"
 #include "tasks/tutorial/ITutorialManager.h"
-#include "ui/hud/PictureModeMessages.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
@@ -54,8 +54,8 @@ void VisitorBubble::OnCreated() {
     Host().SetLocalScale({unitsPerPixel, unitsPerPixel, unitsPerPixel});
     picture = &Host().Add<SpriteRenderer>();
     picture->SetSortingOrder(aboveAllObjects);
-    Service<IMessageBus>()->Subscribe<PictureModeMessage>(
-        this, [this](const PictureModeMessage& mode) { Host().SetActive(!mode.IsOn); });
+    const Service<InputManager> input;  // Nobody wishes for anything while the player is busy in the park.
+    input->OnInputModeChanged.Connect(this, [this, input] { Host().SetActive(input->IsDefaultInputMode()); });
     Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled || !shown || !picture->Visible()) return;
         const Matrix toLocal = Host().ToWorld().Inverse();

@@ -20,7 +20,7 @@ constexpr double HotZone = 8.01;
 int Even(int coordinate) { return coordinate & ~1; }
 Cell Even(Cell cell) { return {Even(cell.X), Even(cell.Y)}; }
 
-bool TakesPathsAway(const VOCard& card) { return card.Name.ends_with("none") || card.Name.ends_with("NONE"); }
+bool TakesPathsAway(const VOCard& card) { return LowerCase(card.Name).ends_with("none"); }
 
 }  // namespace
 

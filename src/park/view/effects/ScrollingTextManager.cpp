@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Interface.h"
 #include "park/model/Mood.h"
+#include "park/view/InputManager.h"
 
 namespace Verantis::Core {
 
@@ -88,7 +89,9 @@ void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
     static constexpr std::array better{"up_mood03", "up_mood02", "up_mood01"};
     static constexpr std::array worse{"down_mood04", "down_mood03", "down_mood02"};
     const int from = static_cast<int>(change.OldMood), to = static_cast<int>(change.NewMood);
-    if (!inOwnPark || std::abs(to - from) != 1) return;
+    const Service<Pavilo::InputManager> input;
+    const bool isBusy = input && !input->IsDefaultInputMode();  // The player, with something else in the park.
+    if (!inOwnPark || isBusy || std::abs(to - from) != 1) return;
     const char* picture = to > from ? better.at(static_cast<size_t>(from)) : worse.at(static_cast<size_t>(to));
     constexpr Color white{1, 1, 1, 1};
     constexpr Color gone{1, 1, 1, 0};
