@@ -111,6 +111,7 @@ void Bootstrap::LoadConfiguration() {
     SetFromEnvironment(*config, "crosspromotion/secret", "ZOO_CROSSPROMOTION_SECRET");
     SetFromEnvironment(*config, "tutorial/password", "ZOO_GUEST_PASSWORD");
     Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
+    Launch::StorePage = config->GetValue("store/page").value_or("");
     Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");
     Launch::PaymentSecret = config->GetValue("payment/secret").value_or("");
     Launch::SignatureSalt = config->GetValue("signature/salt").value_or("");

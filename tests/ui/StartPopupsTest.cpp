@@ -26,7 +26,7 @@ TEST(StartPopups, AnOldClientIsSentToTheStore) {
     Engine::Application::Current().Device.Version = "0.0.1";
     game.UntilShown("InvalidGameVersionNotification");
     game.Tap("ButtonContainer/PopupButton");
-    EXPECT_EQ(opened, "https://example.org/update");
+    EXPECT_EQ(opened, "https://example.org/store");
     EXPECT_TRUE(game.Shows("InvalidGameVersionNotification"));
     Engine::Connection(link).Disconnect();
 }

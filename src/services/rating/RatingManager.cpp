@@ -2,6 +2,7 @@
 
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
+#include "core/Launch.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -21,8 +22,6 @@ constexpr double SecondsToThePopup = 5;  // The new level is celebrated first.
 
 }  // namespace
 
-void RatingManager::Configure(const IConfig& config) { storeLink = config.GetValue("store/page").value_or(""); }
-
 void RatingManager::OnLevelUp(const LevelUp& message) {
     const int level = message.NewLevel.Level;
     if (Const::Has(MinimumLevel) && level >= Const::GetNumber(MinimumLevel) && level % 2 == 0) Show();
@@ -38,7 +37,7 @@ void RatingManager::Show() {
 void RatingManager::Rate(int rating) {
     if (rating < 4) return OpenLink(std::string(Trim(Loca::Get("feedback_url"))));
     DontShowAgain();
-    OpenLink(storeLink);
+    OpenLink(Launch::StorePage);
 }
 
 void RatingManager::DontShowAgain() {

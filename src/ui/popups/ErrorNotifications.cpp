@@ -1,6 +1,6 @@
 #include "ui/popups/ErrorNotifications.h"
 
-#include "core/ILocalization.h"
+#include "core/Launch.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Label.h"
 
@@ -14,6 +14,6 @@ void TextNotification::Bind(Bindings& bind) { bind("TextLabel", textLabel); }
 
 void TextNotification::ProcessData(INotificationData& data) { textLabel->SetText(data.Content); }
 
-void InvalidGameVersionNotification::Close() { OpenLink(Loca::Get("url_store")); }
+void InvalidGameVersionNotification::Close() { OpenLink(Launch::StorePage); }
 
 }  // namespace Verantis::Core
