@@ -135,6 +135,9 @@ TEST_F(TanksTest, ABabyGrowsUpInItsTankAndGoesBackToTheCards) {
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {61, 60});
     PlaceInTank("frog_baby");
     game.Until("the answer", [this] { return !IsWaiting(); });
+    const auto remove = [this] { return House().GetBaseButtonConfigs().front(); };
+    EXPECT_FALSE(remove().Enabled);
+    EXPECT_EQ(remove().ToolTip, "tt_context_menu_enclosure_inventory_disabled_baby");
     auto& record = Tank().Animals().front()->Data();
     const AnimalGender gender = record.Gender;
     game.Server.Visit([&](DevServer::World& world) {
@@ -146,6 +149,7 @@ TEST_F(TanksTest, ABabyGrowsUpInItsTankAndGoesBackToTheCards) {
     game.UntilGone("StandardNotification");
     const auto& frog = *Tank().Animals().front();
     EXPECT_FALSE(frog.IsBaby());
+    EXPECT_TRUE(remove().Enabled);
     EXPECT_EQ(frog.Gender(), gender);
     ExpectOrder();
 

@@ -15,6 +15,7 @@
 #include "park/model/ParkAnswers.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 #include "vivarium/VivariumWindowAction.h"
 
@@ -198,9 +199,15 @@ std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonCon
 
 std::vector<ContextMenuBaseButtonConfig> EnclosureBuildingDataProvider::GetBaseButtonConfigs() {
     auto buttons = BaseButtonsOf("building");
-    buttons.front().Enabled = IsRemoveable();
-    buttons.front().ShowConfirm = true;
-    buttons.front().ConfirmText = Loca::Get("popup_remove_enclosure_building_content");
+    ContextMenuBaseButtonConfig& remove = buttons.front();
+    remove.ShowConfirm = true;
+    remove.ConfirmText = Loca::Get("popup_remove_enclosure_building_content");
+    if (IsRemoveable()) return buttons;
+    remove.Enabled = false;
+    remove.ToolTip = std::ranges::any_of(Animals(), &AnimalDataProvider::IsBaby)
+                         ? "tt_context_menu_enclosure_inventory_disabled_baby"
+                         : "tt_context_menu_enclosure_inventory_disabled_breeding";
+    remove.ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("breeding_fodder"); };
     return buttons;
 }
 
