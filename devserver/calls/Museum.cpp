@@ -187,6 +187,7 @@ JsonObject Finish(Request& request, JsonObject& slot, const char* card, const ch
     RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
     slot["ends"] = request.World.Now() + Whole(exhibit, "cooldown_fossil");
+    slot.erase(ExhibitOfSlot);
     return {{"card", CardAnswer(request, found)}};
 }
 

@@ -145,7 +145,7 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
         {"start", answer(nothing), 200, 0,
          [&] { return std::make_shared<StartMuseumSlotRequest>(assistant(), exhibit(0)); }},
         {"assumeFinished", answer(R"({"slot": 7})"), 0, 3,
-         [&] { return std::make_shared<FinishMuseumSlotRequest>(assistant()); }, "News from the laboratory"},
+         [&] { return std::make_shared<FinishMuseumSlotRequest>(assistant()); }, "Genes were found: Dodo"},
         {"unlock", answer(nothing), 0, 5, [&] { return UnlockEraSlotRequest(exhibit(1)); }},
         {"upgrade", answer(emptyPlace), 0, 2, [&] { return std::make_shared<BuyBreedingFodderRequest>(pair()); }},
         {"finishBreedingWithSuccess", answer(nothing), 0, 4,
@@ -161,7 +161,7 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
         game.Service<IPaymentManager>().ExecuteRequest(deed.Buy());
         game.TapText("Yes");
         if (deed.News) {
-            game.Until(deed.News, [&] { return game.ShowsText(deed.News); });
+            game.Until(deed.News, [&] { return game.ShowsTextWith(deed.News); });
             game.TapText("OK");
         }
         game.Until("both to agree", [&] {

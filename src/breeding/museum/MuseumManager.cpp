@@ -74,14 +74,13 @@ TextTokens PartTokens(const VOCard& card) {
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const bool isHunt = message.Slot.Type == AbstractSlotType::Fossil;
     if (!isHunt && message.Slot.Type != AbstractSlotType::Dna) return;
-    const auto exhibit = std::ranges::find(exhibits, message.Slot.EraSlotId.value_or(0), &EraSlotModel::Id);
-    const bool isKnown = exhibit != exhibits.end();
+    const EraSlotModel* exhibit = ExhibitOf(message.Slot);
     CardPointer card = message.Card;
-    if (!card && isKnown) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
+    if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
     tokens.emplace_back("card", card->Translation());
-    if (isKnown && exhibit->CardFossil()) {
+    if (exhibit && exhibit->CardFossil()) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
     }

@@ -27,8 +27,8 @@ const char* PortraitOf(const MuseumSlotModel& slot) {
 static VOPrice PriceOf(const MuseumSlotModel& slot, const char* option, const std::string& constants) {
     const VOPrice& base = Service<IPaymentManager>()->GetBuyOption(option);
     const float minutes = std::ceil(slot.SecondsLeft() / 60);
-    const float factor = Const::GetNumber(constants + "_1") * static_cast<float>(base.Price);
-    const double amount = std::pow(static_cast<double>(minutes), Const::GetNumber(constants + "_2")) * factor;
+    const float factor = Const::GetNumberOr(constants + "_1", 1) * static_cast<float>(base.Price);
+    const double amount = std::pow(static_cast<double>(minutes), Const::GetNumberOr(constants + "_2", 1)) * factor;
     return {.Price = static_cast<int64_t>(std::ceil(amount)), .Kind = base.Kind};
 }
 

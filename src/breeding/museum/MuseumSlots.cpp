@@ -57,6 +57,13 @@ bool EraSlotModel::IsDnaUsable() const {
     return fossil && !fossil->IsRandom && fossil->Count() > 0;
 }
 
+const EraSlotModel* ExhibitOf(const VOAbstractSlot& slot) {
+    if (!slot.EraSlotId) return nullptr;
+    const auto& exhibits = Service<MuseumManager>()->EraSlotModels();
+    const auto found = std::ranges::find(exhibits, *slot.EraSlotId, &EraSlotModel::Id);
+    return found == exhibits.end() ? nullptr : &*found;
+}
+
 // --- Staff
 
 const VOAbstractSlot* MuseumSlotModel::Slot() const { return Service<AbstractSlotsManager>()->FindSlot(*prototype); }
@@ -70,14 +77,6 @@ MuseumSlotState MuseumSlotModel::State() const {
 }
 
 float MuseumSlotModel::SecondsLeft() const { return Slot() ? std::max(0.0F, Slot()->TimeDelta().value_or(0)) : 0; }
-
-const EraSlotModel* MuseumSlotModel::EraSlot() const {
-    const VOAbstractSlot* slot = Slot();
-    if (!slot || !slot->EraSlotId) return nullptr;
-    const auto& exhibits = Service<MuseumManager>()->EraSlotModels();
-    const auto found = std::ranges::find(exhibits, *slot->EraSlotId, &EraSlotModel::Id);
-    return found == exhibits.end() ? nullptr : &*found;
-}
 
 CardPointer MuseumSlotModel::Card() const {
     const EraSlotModel* exhibit = EraSlot();

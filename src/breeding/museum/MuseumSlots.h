@@ -24,6 +24,9 @@ private:
     EraSlotTemplatePointer prototype;
 };
 
+// That somebody works for; null: none. Until the museum is known anew.
+const EraSlotModel* ExhibitOf(const VOAbstractSlot& slot);
+
 enum class MuseumSlotState { Locked, Free, Occupied, Paused };
 
 // Somebody who works for the museum: a fossil explorer, or an assistant of the laboratory.
@@ -39,8 +42,8 @@ public:
     MuseumSlotState State() const;
     bool MayTakeTask() const { return State() == MuseumSlotState::Free && !(Slot() && Slot()->IsActive()); }
     float SecondsLeft() const;
-    const EraSlotModel* EraSlot() const;  // That the work is for; null: none. Until the museum is known anew.
-    CardPointer Card() const;             // That it brings parts of; null likewise.
+    const EraSlotModel* EraSlot() const { return Slot() ? ExhibitOf(*Slot()) : nullptr; }
+    CardPointer Card() const;  // That the work brings parts of; null: none.
 
 private:
     SlotPrototypePointer prototype;

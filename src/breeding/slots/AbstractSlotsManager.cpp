@@ -158,13 +158,14 @@ void AbstractSlotsManager::TakeOverAll() {
 void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer) {
     VOAbstractSlot slot = answer.Slot;
     slot.Type = type;
-    const VOAbstractSlot* before = FindSlot(type, slot.Id);
-    const bool endedUnheard = before && before->IsActive() && !slot.IsActive();  // An earlier answer got lost.
+    const VOAbstractSlot* known = FindSlot(type, slot.Id);
+    const VOAbstractSlot before = known ? *known : slot;
+    const bool endedUnheard = before.IsActive() && !slot.IsActive();  // An earlier answer got lost.
     UpdateSlot(type, slot);
     const auto card = answer.Data["card"].As<CardPointer>();
     if (answer.Success || endedUnheard) {
         const GrantedData granted = answer.Data ? answer.Data.As<GrantedData>() : GrantedData();
-        bus->Publish(AbstractSlotFinishedMessage(this, slot, granted, card));
+        bus->Publish(AbstractSlotFinishedMessage(this, before, granted, card));
     }
     if (card) cards->UpdateUserCard(*card);  // After what was added: it tells how many there are.
     const Json building = answer.Data["static_building"];

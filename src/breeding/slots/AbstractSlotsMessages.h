@@ -15,7 +15,7 @@ struct UpdateAbstractSlotMessage : MessageBase {
 
 // The back end confirms that a job is done.
 struct AbstractSlotFinishedMessage : MessageBase {
-    VOAbstractSlot Slot;
+    VOAbstractSlot Slot;  // As it was until then: whoever rests has no exhibit any more.
     GrantedData Granted;
     CardPointer Card;  // Of which the player has more now. Null: none, or nobody knows any more.
 };
