@@ -96,8 +96,10 @@ protected:
         const Application& application = Application::Current();
         std::vector<T*> all;
         for (T* each : application.GetInterface().Host().GetAllBelow<T>()) {
-            if (!each->Host().ActiveInHierarchy()) continue;
-            if (application.GetInput().WidgetAt(PlaceOf(*each)) == &each->Host()) all.push_back(each);
+            const Vector2 place = PlaceOf(*each);
+            const bool isOnScreen = place.x >= 0 && place.x < Width && place.y >= 0 && place.y < Height;
+            if (!isOnScreen || !each->Host().ActiveInHierarchy()) continue;
+            if (application.GetInput().WidgetAt(place) == &each->Host()) all.push_back(each);
         }
         return all;
     }
@@ -181,7 +183,7 @@ protected:
         if (deed < 7) return Note("a day later"), game.Server.AdvanceTime(86'400);
         if (deed < 9) return Note("escape"), game.Press(Engine::Key::Escape);
         if (deed < 14) return WriteAnywhere();
-        if (deed < 18) return game.TapAt({static_cast<float>(Below(1280)), static_cast<float>(Below(720))});
+        if (deed < 18) return game.TapAt({static_cast<float>(Below(Width)), static_cast<float>(Below(Height))});
         if (deed < 25 && IsAtEase()) return Open(OneOf(Windows));
         if (deed < 26 && IsAtEase()) return Run("visit " + std::to_string(1 + Below(20)));
         TapAnything();
@@ -193,17 +195,23 @@ protected:
         int calmFrames = 0;
         game.Until("calm", [&] {
             game.Step();
-            const bool isCalm = !game.Shows("LoadingScreen") && !LeaveWhatIsOpen() && game.Shows("MainMenu");
+            const bool isCalm = !LeaveWhatIsOpen() && game.Shows("MainMenu");
             calmFrames = isCalm ? calmFrames + 1 : 0;
             return calmFrames > 60;
         });
+    }
+    // What may not be left without an answer gets one.
+    void LeavePopup(bool canBeDismissed) {
+        if (canBeDismissed) return game.Press(Engine::Key::Escape);
+        if (const auto buttons = InReach<Button>(); !buttons.empty()) game.TapAt(PlaceOf(*buttons.back()));
     }
     // False: there is nothing.
     bool LeaveWhatIsOpen() {
         PopupManager* popups = PopupManager::Instance();
         if (popups && popups->HasOpenPopup()) {
-            if (const auto buttons = InReach<Button>(); !buttons.empty()) game.TapAt(PlaceOf(*buttons.back()));
-            popups->CloseCurrentPopup();
+            LeavePopup(popups->CanDismissPopup());
+        } else if (game.Shows("LoadingScreen")) {
+            return true;
         } else if (!game.Service<IInstanceManager>().IsOwn()) {
             Core::TestConsole::Run("home");
         } else if (Navigator::IsWindowOpen()) {
@@ -230,14 +238,14 @@ protected:
             << "The client, and then the back end, after: " << Join({deeds.begin(), deeds.end()}, "; ");
     }
 
+    static constexpr int Width = 1280;
+    static constexpr int Height = 720;
     std::minstd_rand chance;
     std::deque<std::string> deeds;  // The last ones.
     std::set<std::string> misled;
 };
 
-// For hunters, with DEEDS=500: now and then it ends below an error and doesn't find out of it.
 TEST_F(RandomPlayer, LosesNothingWhateverTheBackEndDoes) {
-    if (!std::getenv("DEEDS")) GTEST_SKIP();
     constexpr FaultKind Kinds[] = {FaultKind::Exception, FaultKind::Refuse, FaultKind::Delay, FaultKind::Lose,
                                    FaultKind::Drop,      FaultKind::Cut,    FaultKind::Twice};
     for (int deed = Deeds(80); deed > 0; --deed) {
