@@ -350,7 +350,7 @@ void LookAfter(const Step& step, const std::string& need, const char* statistic)
 void Water(const Step& step, const ObjectKind& kind) {
     constexpr double ForAllOfIt = 0.5 / 100;
     const double factor = ForAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
-    const auto worth = [factor](const JsonObject&, double restored) { return restored * factor; };
+    const auto worth = [factor](const JsonObject&, double restored) { return Gain(restored * factor); };
     const double watered = Refill(step, kind, "current_water", worth);
     if (&kind == &Decorations) Count(step.Client, "plants_watered", watered);
 }
