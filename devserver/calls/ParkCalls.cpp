@@ -19,6 +19,7 @@ JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) 
     answer["park"] = ParkRecord(answer, owner);
     answer.erase("simulated_at");
     answer.erase("absence_work");
+    answer.erase("hunger");
     const auto translate = [&](const ObjectKind& kind) {
         for (Json& record : List(answer, kind.Records)) {
             record = RecordAnswer(request.World, record.as_object());
@@ -50,6 +51,11 @@ JsonObject Simulation(Request& request) {
     CountVisitors(request, answer);
     if (const Json* work = park.if_contains("absence_work")) answer["absence_employee_work"] = *work;
     park.erase("absence_work");
+    const JsonObject& hunger = Object(park, "hunger");
+    if (const double minutes = Number(hunger, "minutes"); minutes > 0) {
+        answer["animal_need_modifier"] = Number(hunger, "sum") / minutes;
+    }
+    park.erase("hunger");
     return answer;
 }
 

@@ -132,6 +132,9 @@ void PassTime(World& world, JsonObject& park, double steps) {
     const JsonObject simulation = ParkSimulation(world, park);
     const double awake = std::min(steps, Absence);  // While nobody looks after them, animals sleep a lot.
     const double hunger = awake * Number(simulation, "animal_need_modifier") + steps - awake;
+    JsonObject& untold = Object(park, "hunger");  // Since clients last asked.
+    untold["minutes"] = Number(untold, "minutes") + steps;
+    untold["sum"] = Number(untold, "sum") + hunger;
     for (Json& animal : List(park, "animals")) {
         const JsonObject& prototype = PrototypeOf(world, Animals, animal.as_object());
         Lower(animal.as_object(), "current_food", hunger * Number(prototype, "need_food"));

@@ -484,6 +484,22 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
     game.Errors.clear();
 }
 
+TEST_F(CareTest, AnimalsAreAsHungryAsTheBackEndThinksAfterAnHourInTheBackground) {
+    Start();
+    game.Wait(ParkSimulator::StartDelay + 1);
+    const auto& animal = First<AnimalDataProvider>(GameEntityType::Animals);
+    const std::string name = std::to_string(animal.Id()) + " current_care";
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
+    const auto before = asked();
+    Engine::Application::Current().Paused(true);
+    Engine::Application::Current().Time.BeginFrame(3600);
+    SetClocks();
+    Engine::Application::Current().Paused(false);
+    const float content = animal.Data().CurrentCare;
+    game.Until("a simulation", [&] { return asked() > before && animal.Data().CurrentCare < content; });
+    EXPECT_NEAR(animal.Data().CurrentCare, BackEndKnows()[name], 5);
+}
+
 // In whatever state it is.
 TEST_F(CareTest, EverythingIsStillThereAfterARestart) {
     Start([](JsonObject& park, DevServer::World& world) {
