@@ -62,14 +62,14 @@ void* ServiceManager::Build(ContainerEntry& entry) {
     const Construction guard(*this, entry.implementation);
     const Made made = entry.make(*this);
     lifetimes.emplace_back(made.object);
-    entry.built = made.service;
+    if (!entry.perRequest) entry.built = made.service;
     Activated(*made.object);
     return made.service;
 }
 
 void ServiceManager::CreateAll() {
     for (const auto& entry : entries) {
-        if (!entry->built && entry->implementation) Build(*entry);
+        if (!entry->built && !entry->perRequest && entry->implementation) Build(*entry);
     }
 }
 

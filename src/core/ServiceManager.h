@@ -48,6 +48,12 @@ public:
     void RegisterSingleton(const std::string& key = "") {
         Register({TypeId::Of<TService>(), key, Make<TService, TImplementation>, TypeId::Of<TImplementation>()});
     }
+    // Another one for every request; the container keeps them all.
+    template <class TService, class TImplementation = TService>
+    void RegisterPerRequest(const std::string& key = "") {
+        Register({TypeId::Of<TService>(), key, Make<TService, TImplementation>, TypeId::Of<TImplementation>(), nullptr,
+                  true});
+    }
     template <class TService, class TImplementation>
     void RegisterAlias(const std::string& key = "") {
         Register({TypeId::Of<TService>(), key, Delegate<TService, TImplementation>, {}});
@@ -87,6 +93,7 @@ private:
         Made (*make)(ServiceManager&);
         TypeId implementation;  // None for aliases.
         void* built = nullptr;
+        bool perRequest = false;
     };
 
     template <class TService, class TImplementation>

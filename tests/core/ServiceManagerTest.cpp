@@ -55,8 +55,11 @@ TEST(ServiceManager, BuildsServicesByTheirLongestConstructor) {
     EXPECT_EQ(container.GetService<IUnknown>(), nullptr);
 
     container.RegisterSingleton<Users>();
+    container.RegisterPerRequest<Cards>("New");
     container.CreateAll();
     EXPECT_EQ(activated, 3);
+    EXPECT_NE(container.GetService<Cards>("New"), container.GetService<Cards>("New"));
+    EXPECT_EQ(activated, 5);
 }
 
 TEST(ServiceManager, FindsNamedServicesAndLetsTheLaterRegistrationServe) {

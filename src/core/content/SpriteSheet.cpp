@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "engine/draw/Packing.h"
-
 namespace Verantis::Core {
 
 namespace {

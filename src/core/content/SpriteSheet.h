@@ -8,6 +8,7 @@
 
 #include "core/content/Resource.h"
 #include "engine/base/Math.h"
+#include "engine/draw/Packing.h"
 
 namespace Verantis::Core {
 
@@ -48,6 +49,10 @@ public:
     // These throw std::out_of_range for a texture that was not packed.
     int Find(const TexturePointer& texture) const { return entries.at(texture); }
     Rectangle GetRegion(int id) const { return regions.at(id); }  // Shares of the atlas, from its upper left.
+    Size GetSize(int id) const { return {textures.at(id)->Width(), textures.at(id)->Height()}; }
+    float GetRatio(int id) const {
+        return static_cast<float>(GetSize(id).Height) / static_cast<float>(GetSize(id).Width);
+    }
 
 private:
     TexturePointer atlas;

@@ -98,6 +98,7 @@ TEST(TextureAtlasTest, JoinsTextures) {
         EXPECT_EQ(joined.Pixels.at(4 * (y * joined.Width + x)), texture->Pixels().Pixels[0]);
         EXPECT_FLOAT_EQ(region.width * static_cast<float>(joined.Width), static_cast<float>(texture->Width()));
     }
+    EXPECT_FLOAT_EQ(atlas.GetRatio(atlas.Find(textures[1])), 10);
     EXPECT_THROW(atlas.Find(Plain(1, 1, {})), std::out_of_range);
 }
 
