@@ -85,9 +85,14 @@ Engine::Task TextureCache::DownloadAndCache(std::string url, std::string expireD
         Engine::LogWarning("[Cache] - " + url + ": " + request->Error());
         co_return;
     }
-    const auto texture = std::make_shared<Engine::Texture>(url, Engine::Picture::Decode(request->Bytes()));
-    AddToCache(url, request->Bytes(), expireDate);
-    EventFileDownloaded(url, texture);
+    TexturePointer texture;
+    try {
+        texture = std::make_shared<Engine::Texture>(url, Engine::Picture::Decode(request->Bytes()));
+        AddToCache(url, request->Bytes(), expireDate);
+    } catch (const std::exception& problem) {
+        Engine::LogWarning("[Cache] - " + url + ": " + problem.what());
+    }
+    if (texture) EventFileDownloaded(url, texture);  // Also one that the device has no room for.
 }
 
 void TextureCache::CleanUpCache() {

@@ -22,6 +22,15 @@ TEST_F(ContentClientTest, PicturesAreKeptByAddressUntilTheyExpire) {
         cache.EventFileDownloaded.Connect([&](const auto&, const auto& texture) { width = texture->Width(); });
         cache.DownloadToCache(Url);
         client.Until([&] { return width == 3; });
+
+        std::optional<Engine::LogType> told;
+        Engine::Connection log = Engine::Logged().Connect([&](auto type, const auto&, const auto&) { told = type; });
+        client.Files["http://content/broken.png"] = "no picture";
+        cache.DownloadToCache("http://content/broken.png");
+        client.Until([&] { return told.has_value(); });
+        log.Disconnect();
+        EXPECT_EQ(told, Engine::LogType::Warning);
+
         cache.AddToCache("old", picture, "2001-02-03 04:05:06");
         cache.AddToCache("new", picture, "9001-02-03 04:05:06");
     }
