@@ -9,6 +9,8 @@ namespace Verantis::Pavilo {
 
 static const Views<PaymentCardReward, PaymentInfoEntry> known;
 
+std::string RewardCards::Text() const { return std::to_string(Count) + "x " + Card->Translation(); }
+
 std::vector<RewardCards> FindRewardCards(const OrderedMap<int, int>& counts) {
     std::vector<RewardCards> found;
     for (const auto& [id, count] : counts) {
@@ -21,7 +23,7 @@ void PaymentCardReward::Bind(Bindings& bind) { bind("Image", image)("Label", lab
 
 void PaymentCardReward::SetData(const RewardCards& cards) {
     image->SetCard(cards.Card);
-    label->SetText(std::to_string(cards.Count) + "x " + cards.Card->Translation());
+    label->SetText(cards.Text());
 }
 
 void PaymentInfoEntry::Bind(Bindings& bind) {

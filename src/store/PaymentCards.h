@@ -13,6 +13,7 @@ class CardImage;
 struct RewardCards {
     CardPointer Card;
     int Count = 0;
+    std::string Text() const;  // "2x Lion"
 };
 // Cards that this client doesn't know are left out.
 std::vector<RewardCards> FindRewardCards(const OrderedMap<int, int>& counts);

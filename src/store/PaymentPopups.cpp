@@ -6,6 +6,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "ui/parts/RemoteImage.h"
 
 namespace Verantis::Pavilo {
 
@@ -49,9 +50,31 @@ void PaymentSuccessfulNotification::ProcessData(PaymentSuccessfulNotificationDat
 
 // --- A package to choose
 
+void PaymentSelectionEntry::Bind(Bindings& bind) {
+    bind("Toggle", toggle)("Package", package)("WholePackage", wholePackage)("Picture", picture)("Text", text);
+}
+
 void PaymentSelectionEntry::SetData(const PaymentSelectionEntryData& data) {
     toggle->SetValue(false);
     package->SetData(data);
+    ShowPicture(data);
+}
+
+// Packages of many cards have one of their own, named after them: "102_301_861__card.png". Until it is there, and
+// without one, each card shows its own.
+void PaymentSelectionEntry::ShowPicture(const PaymentSelectionEntryData& data) {
+    constexpr size_t Many = 3;
+    std::string name;
+    for (const auto& [id, count] : data.Cards) name += std::to_string(id) + "_";
+    std::string lines;
+    for (const RewardCards& cards : FindRewardCards(data.Cards)) lines += (lines.empty() ? "" : "\n") + cards.Text();
+    text->SetText(lines);
+    const auto show = [this](bool isThere) {
+        wholePackage->SetActive(isThere);
+        package->Host().SetActive(!isThere);
+    };
+    show(false);
+    RemoteImage::Show(*picture, data.Cards.Size() < Many ? "" : "images/packageCardimages/" + name + "_card.png", show);
 }
 
 void PaymentSelectionNotification::Bind(Bindings& bind) {

@@ -28,11 +28,16 @@ class PaymentSelectionEntry : public ViewModelBehavior {
 public:
     static constexpr const char* Frame = "Stack";
     void SetData(const PaymentSelectionEntryData& data);
-    void Bind(Bindings& bind) override { bind("Toggle", toggle)("Package", package); }
+    void Bind(Bindings& bind) override;
 
 private:
+    void ShowPicture(const PaymentSelectionEntryData& data);
+
     Ref<Toggle> toggle;
     Ref<PaymentInfoEntry> package;
+    Ref<SceneObject> wholePackage;  // In place of its single cards.
+    Ref<Image> picture;
+    Ref<Label> text;
 };
 
 // Nothing but its own button closes it for good: the player has paid for the choice.

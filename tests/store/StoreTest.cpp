@@ -115,6 +115,7 @@ TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     ASSERT_TRUE(game.Shows("PaymentSelectionNotification")) << "something must be chosen";
     const auto fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
     const int before = fox->Count();
+    game.UntilShown("WholePackage");
     game.TapText("2x Red fox");
     game.Tap("OkayButton");
     game.UntilGone("PaymentSelectionNotification");
