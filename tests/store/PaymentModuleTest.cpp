@@ -294,10 +294,12 @@ TEST_F(PaymentModuleTest, KnowsPrices) {
 
 TEST_F(PaymentModuleTest, TakesItsItemsFromTheSaveGameServer) {
     module->SetSaveGameServer(true, "https://games.example.org/", "key");
-    Answers = {R"({"Maintenance": true, "Packages": [{"PackageName": "other"}]})"};
-    module->InitializePreloaded();
-    Wait(1);
-    EXPECT_FALSE(module->IsInitialized());
+    for (const char* useless : {R"({"Maintenance": true, "Packages": [{"PackageName": "other"}]})", "<html>"}) {
+        Answers = {useless};
+        module->InitializePreloaded();
+        Wait(1);
+        EXPECT_FALSE(module->IsInitialized()) << useless;
+    }
     Answers = {R"({"Packages": [{"PackageName": "other", "Base": 5, "Bonus": 6, "BonusPremium": 1}]})"};
     module->InitializePreloaded();
     Wait(1);

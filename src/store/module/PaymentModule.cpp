@@ -269,7 +269,13 @@ Task PaymentModule::LoadPaymentItems() {
         LogWarning("Got a WWW error (" + request->Error() + ") when contacting savegame server.");
         co_return;
     }
-    const auto response = ReadJson<SaveGameServerResponse>(request->Text());
+    SaveGameServerResponse response;
+    try {
+        response = ReadJson<SaveGameServerResponse>(request->Text());
+    } catch (const JsonError& error) {
+        LogWarning(std::string("The savegame server's answer can't be read: ") + error.what());
+        co_return;
+    }
     if (response.Maintenance) Log("SaveGameServer is offline...");
     if (response.Maintenance || !response.Packages) co_return;
     std::vector<PaymentItem> loaded;
