@@ -47,6 +47,7 @@ CardManager::CardManager(IMessageBus* bus, CardService* service, IBalanceProvide
 }
 
 void CardManager::InitializeSelf() {
+    Logger::Log("Init Cards");
     Listen(service->getAllCards.OnComplete, &CardManager::ReceiveCatalogue);
     Listen(service->getLibraryCards.OnComplete, &CardManager::ReceiveLibrary);
     Listen(service->getUnlockCardPrice.OnComplete, [this](const VOPrice& price) { unlockPrice = price; });
