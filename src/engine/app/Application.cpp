@@ -1,6 +1,8 @@
 #include "engine/app/Application.h"
 
-#include <chrono>
+#include <algorithm>
+#include <ctime>
+#include <utility>
 
 #include "engine/app/Library.h"
 #include "engine/app/WindowEvents.h"
@@ -20,8 +22,15 @@ namespace {
 
 Application* current = nullptr;
 
-// After a standstill (a suspended machine, a debugger) the game goes on where it was.
+// After a standstill (a suspended machine, a debugger) the game goes on where it was. Only the real time has passed.
 constexpr double LongestFrame = 0.25;
+
+// Also those during which the machine slept.
+double SecondsSinceBoot() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
 
 }  // namespace
 
@@ -85,17 +94,16 @@ void Application::HandOutInput() {
 }
 
 void Application::Run(double maximalSeconds, long maximalFrames) {
-    using Clock = std::chrono::steady_clock;
-    const auto begin = Clock::now();
-    auto last = begin;
+    const double begin = SecondsSinceBoot();
+    double last = begin;
     for (long frame = 0; frame < maximalFrames && !quitRequested; ++frame) {
-        const auto now = Clock::now();
-        const std::chrono::duration<double> passed = now - last;
-        if (std::chrono::duration<double>(now - begin).count() >= maximalSeconds) return;
-        last = now;
-        Step(std::min(passed.count(), LongestFrame));
-        const std::chrono::duration<double> worked = Clock::now() - now;
-        http->Wait(1.0 / TargetFrameRate - worked.count());
+        const double now = SecondsSinceBoot();
+        if (now - begin >= maximalSeconds) return;
+        const double passed = now - std::exchange(last, now);
+        const double stepped = std::min(passed, LongestFrame);
+        Time.Miss(passed - stepped);
+        Step(stepped);
+        http->Wait(1.0 / TargetFrameRate - (SecondsSinceBoot() - now));
     }
 }
 

@@ -22,6 +22,8 @@ public:
         ++frameNumber;
     }
 
+    void Miss(double realSeconds) { realTime += realSeconds; }  // The game stood still.
+
 private:
     double gameTime = 0;
     double realTime = 0;
