@@ -2,6 +2,7 @@
 
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/Logger.h"
 #include "engine/data/Random.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Particles.h"
@@ -58,7 +59,9 @@ bool EffectManager::IsParkCovered() const {
 
 void EffectManager::OnFrame(float) {
     const bool show = !IsParkCovered();
-    if (std::exchange(showEffects, show) != show) bus->Publish(ToggleEffectsMessage(this, show));
+    if (std::exchange(showEffects, show) == show) return;
+    Logger::Log(show ? "[Effects] ShowEffects: True" : "[Effects] ShowEffects: False");
+    bus->Publish(ToggleEffectsMessage(this, show));
 }
 
 void EffectManager::Show(const ShowEffectMessage& message) {
