@@ -2,6 +2,7 @@
 
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
+#include "cards/ShopWindowAction.h"
 #include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/Life.h"
@@ -11,6 +12,7 @@
 #include "devserver/friends/Friends.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "engine/widgets/Button.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/PinLayer.h"
@@ -21,6 +23,9 @@
 #include "tests/devserver/Caller.h"
 
 namespace Verantis::Pavilo {
+
+class ShopWindow;
+
 namespace {
 
 using DevServer::FaultKind;
@@ -176,6 +181,23 @@ TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
     game.Wait(2);
     EXPECT_EQ(reports(), 1);
     EXPECT_TRUE(game.Shows("MainMenu"));
+}
+
+TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {
+    const auto canBuild = [&] {
+        auto action = std::make_shared<ShopWindowAction>();
+        action->IsOpenLibrary = true;
+        game.Service<IMessageBus>().Publish(OpenWindow<ShopWindow>(&listener, action));
+        game.UntilShown("ShopWindow");
+        game.Wait(1);
+        const bool usable = game.Get<Engine::Button>("ShopWindow/ButtonPlace").Usable();
+        game.Tap("ShopWindow/CloseButton");
+        game.UntilGone("ShopWindow");
+        return usable;
+    };
+    EXPECT_TRUE(canBuild());
+    Visit(std::make_shared<IFriend>(lena));
+    EXPECT_FALSE(canBuild());
 }
 
 // The connection is lost on the way home. The next start tells what the player has done, unless it is another day.

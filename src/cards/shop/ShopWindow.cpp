@@ -20,6 +20,7 @@
 #include "engine/widgets/TextInput.h"
 #include "events/ISeasonEventManager.h"
 #include "park/model/EffectMessages.h"
+#include "park/model/IInstanceManager.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
@@ -178,7 +179,8 @@ void ShopWindow::UpdateButtonsEnabled() {
     CardShopWindow::UpdateButtonsEnabled();
     const CardPointer& card = SelectedCard();
     const bool isOwned = card && card->Count() > 0;
-    buttonPlace->SetUsable(isOwned && Overlaps(card->Type, Placeable));
+    // News lead here from a friend's park, too.
+    buttonPlace->SetUsable(isOwned && Overlaps(card->Type, Placeable) && Service<IInstanceManager>()->IsOwn());
     buttonSell->SetUsable(isOwned);
     const bool isLocked = card && IsSelectedLocked();
     ButtonBuy->SetShown(!isLocked);
