@@ -12,8 +12,9 @@ UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "use
                                                            &getStartData, &getAppSettings, &getContentLocation}) {
         call->NeededToStart = true;
     }
-    // Asked for every minute, or again with the next answer.
-    OnlyLogFailuresOf(getNotifications, setNotificationFetched, getPaymentOnceConfig);
+    // Asked for every minute, or again when the player looks or has a new level.
+    OnlyLogFailuresOf(getNotifications, setNotificationFetched, getPaymentOnceConfig, getLevelOverview,
+                      getLevelUnlockRewards);
     // The back end may refuse an account either way.
     for (JsonCall* login : std::initializer_list<JsonCall*>{&loginAction, &loginWithUserDataAction, &validateLogin}) {
         login->CodesAsResults = {LoginCode::FailureCredentialInvalid, LoginCode::FailureAccountDeleted,

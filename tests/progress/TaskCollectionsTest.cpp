@@ -70,7 +70,8 @@ protected:
 
 TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     StartNearTheEnd();
-    OpenWindow();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Garbage, .Call = "taskCollection.getTaskCollections"});
+    OpenWindow();  // It shows what is known.
     game.Expect("Progress/ProgressText", "3 of 4 gathered");
     const CardPointer fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
     EXPECT_EQ(fox->Count(), 0);

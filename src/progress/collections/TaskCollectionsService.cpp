@@ -6,7 +6,9 @@ namespace Verantis::Pavilo {
 
 static const Offer<TaskCollectionsService> offer;
 
-TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {}
+TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {
+    OnlyLogFailuresOf(getTaskCollections);  // The window shows what is known, and asks again when it is opened.
+}
 TaskCollectionsService::~TaskCollectionsService() = default;
 
 }  // namespace Verantis::Pavilo
