@@ -53,6 +53,7 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     const auto pauseGame = [this](bool pause) { Guard("GameLifecycle", [=, this] { PauseGame(pause); }); };
     application.Paused.Connect(this, pauseGame);
     application.Focused.Connect(this, [pauseGame](bool focused) { pauseGame(!focused); });
+    application.Quitting.Connect(this, [pauseGame] { pauseGame(true); });
     auto& consent = Need(bootstrap.Services().GetService<Tessaly::SDKConsentManagementModule>());
     consent.SDKConsentChangedAction.Connect(this, [this, &consent](Tessaly::SDKIdentifier software) {
         const bool running = this->bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
@@ -146,7 +147,8 @@ void GameLifecycle::GoBack() {
 }
 
 void GameLifecycle::Quit() {
-    if (!paused) AddReminders();
+    PauseGame(true);
+    if (!paused) AddReminders();  // The game had ended already.
     Application::Current().Quit();
 }
 

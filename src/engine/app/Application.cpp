@@ -24,6 +24,7 @@ Application* current = nullptr;
 
 // After a standstill (a suspended machine, a debugger) the game goes on where it was. Only the real time has passed.
 constexpr double LongestFrame = 0.25;
+constexpr double LongestFarewell = 3;  // Seconds.
 
 // Also those during which the machine slept.
 double SecondsSinceBoot() {
@@ -59,7 +60,6 @@ Application::Application(const ApplicationOptions& options)
 }
 
 Application::~Application() {
-    Quitting();
     current = nullptr;
     Services().FindSprite = nullptr;
     Services().FindFont = nullptr;
@@ -105,6 +105,9 @@ void Application::Run(double maximalSeconds, long maximalFrames) {
         Step(stepped);
         http->Wait(1.0 / TargetFrameRate - (SecondsSinceBoot() - now));
     }
+    if (!quitRequested) return;
+    Quitting();
+    http->FinishSending(LongestFarewell);
 }
 
 }  // namespace Engine

@@ -321,6 +321,16 @@ void HttpClient::Wait(double seconds) {
     std::this_thread::sleep_until(end);
 }
 
+void HttpClient::FinishSending(double seconds) {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + duration_cast<steady_clock::duration>(duration<double>(seconds));
+    const auto isSending = [](const HttpRequest::Transfer& transfer) { return transfer.call.Method == "POST"; };
+    while (std::ranges::any_of(connections->transfers, isSending) && steady_clock::now() < end) {
+        curl_multi_poll(connections->curl, nullptr, 0, 20, nullptr);
+        Poll();
+    }
+}
+
 void HttpClient::Poll() {
     int running = 0;
     curl_multi_perform(connections->curl, &running);

@@ -243,5 +243,14 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
     EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));
 }
 
+TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeTheProgramEnds) {
+    Game game;
+    game.Start();
+    game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
+    Engine::Application::Current().Quit();
+    Engine::Application::Current().Run(1, 1);
+    EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo
