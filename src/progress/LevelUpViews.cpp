@@ -117,16 +117,11 @@ void LevelUpContents::Show(const std::vector<CardPointer>& newCards, const std::
     if (animated) FlyIn();
 }
 
-// A few stand in the middle, without the room for the pager.
 void LevelUpContents::ShowCards(const std::vector<CardPointer>& newCards) {
-    constexpr size_t most = 4;
-    Widget& list = Need(cardList->Host().Get<Widget>());
-    list.SetShown(!newCards.empty());
-    list.Hints.Width = cardList->ItemRoom * static_cast<float>(std::min(most, newCards.size()));
-    list.Hints.Margin.Bottom = newCards.size() > most ? 0.0F : -82.0F;
-    list.MarkChanged();
+    constexpr size_t MostAtOnce = 4;
+    cardList->FitTo(newCards.size(), MostAtOnce);
     cards.UpdateData(newCards);
-    list.LayoutNow();
+    Need(cardList->Host().Get<Widget>()).LayoutNow();
 }
 
 static ParticleEffect Stars(Color color, float delay, int count) {

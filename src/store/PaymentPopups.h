@@ -19,7 +19,7 @@ private:
     Ref<Image> image;
     Ref<Label> text;
     Ref<Label> cardsTitle;
-    Ref<SceneObject> cardList;
+    Ref<SwipeListConfig> cardList;
     SwipeListContentProvider<CardViewModel, CardPointer> cards;
 };
 

@@ -22,6 +22,15 @@ void SwipeListConfig::FitColumns() {
     if (std::exchange(Columns, fitting) != fitting) OnColumnsChanged();
 }
 
+void SwipeListConfig::FitTo(size_t items, size_t mostAtOnce) {
+    constexpr float PagerRoom = 82;
+    Widget& list = Need(Host().Get<Widget>());
+    list.SetShown(items > 0);
+    list.Hints.Width = ItemRoom * static_cast<float>(std::min(mostAtOnce, items));
+    list.Hints.Margin.Bottom = items > mostAtOnce ? 0 : -PagerRoom;
+    list.MarkChanged();
+}
+
 void SwipeListConfig::SetPages(int count, int page) {
     Pages->SetPages(count, page);
     if (pager) pager->Setup(count, Pages->Page() + 1);

@@ -23,6 +23,8 @@ public:
     Ref<PageView> Pages;
 
     void SetPages(int count, int page);
+    // For a list in the middle: a few items stand there without the room for others and for the pager.
+    void FitTo(size_t items, size_t mostAtOnce);
     SceneObject* GetCurrentVisiblePage() const { return Pages->Shown(); }
 
     void Bind(Bindings& bind) override;
