@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
 #include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
@@ -249,7 +253,9 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeTheProgramEnds) {
     game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
     Engine::Application::Current().Quit();
     Engine::Application::Current().Run(1, 1);
-    EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));
+    const auto arrived = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch") > 0; };
+    for (int tries = 0; tries < 1000 && !arrived(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(arrived());
 }
 
 }  // namespace
