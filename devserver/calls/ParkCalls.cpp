@@ -10,7 +10,9 @@ namespace DevServer {
 namespace {
 
 JsonObject LookAt(Request& request, int64_t owner) {
-    return owner == request.Player() ? OwnPark(request) : ForeignPark(request.World, owner);
+    if (owner != request.Player()) return ForeignPark(request.World, owner);
+    PassTime(request);
+    return OwnPark(request);
 }
 
 JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {
@@ -19,7 +21,6 @@ JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) 
     answer["park"] = ParkRecord(answer, owner);
     answer.erase("simulated_at");
     answer.erase("absence_work");
-    answer.erase("hunger");
     const auto translate = [&](const ObjectKind& kind) {
         for (Json& record : List(answer, kind.Records)) {
             record = RecordAnswer(request.World, record.as_object());
@@ -46,21 +47,19 @@ void CountVisitors(Request& request, const JsonObject& simulation) {
 }
 
 JsonObject Simulation(Request& request) {
+    const JsonObject past = PassTime(request);
     JsonObject& park = OwnPark(request);
     JsonObject answer = ParkSimulation(request.World, park);
+    // Clients let the same time pass when they hear of it.
+    for (const char* rate : {"income_modifier", "park_income", "animal_need_modifier"}) answer[rate] = past.at(rate);
     CountVisitors(request, answer);
     if (const Json* work = park.if_contains("absence_work")) answer["absence_employee_work"] = *work;
     park.erase("absence_work");
-    const JsonObject& hunger = Object(park, "hunger");
-    if (const double minutes = Number(hunger, "minutes"); minutes > 0) {
-        answer["animal_need_modifier"] = Number(hunger, "sum") / minutes;
-    }
-    park.erase("hunger");
     return answer;
 }
 
 JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, const std::string& id) {
-    OwnPark(request);
+    OwnPark(request);  // It may be the first look at it.
     return {{"batch_id", id}, {"batch", ExecuteActions(request, actions)}};
 }
 

@@ -15,9 +15,8 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Step = 60;        // Seconds.
-constexpr int64_t MostSteps = 600;  // After a longer absence nothing can get worse.
-constexpr double Absence = 10;      // Clients ask each minute.
+constexpr double MostMinutes = 600;  // After a longer absence nothing can get worse.
+constexpr double Absence = 10;       // Clients ask each minute.
 
 // What the things in a park are worth to its visitors.
 struct Offer {
@@ -114,27 +113,22 @@ void Lower(JsonObject& record, const char* level, double amount) {
     record[level] = std::max(0.0, Number(record, level) - amount);
 }
 
-void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObject& building, double steps) {
+void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObject& building, double minutes) {
     const std::string type = Text(prototype, "building_type");
     const double income = Number(prototype, "income");
     const double coverage = Number(simulation, "coverage_" + (type == "shop" ? "food" : type));
     if (type == "trash") {
         const double most = Number(prototype, "max_income");
-        const double filled = Number(building, "fillage") + steps * Number(simulation, "trash_fill_modifier") * most;
+        const double filled = Number(building, "fillage") + minutes * Number(simulation, "trash_fill_modifier") * most;
         building["fillage"] = std::min(most, filled);
     } else if (income > 0 && coverage > 0) {
-        const double earned = steps * income * std::min(1.0, 1 / coverage) * Number(simulation, "income_modifier");
+        const double earned = minutes * income * std::min(1.0, 1 / coverage) * Number(simulation, "income_modifier");
         building["money"] = std::min(income * 100, Number(building, "money") + earned);
     }
 }
 
-void PassTime(World& world, JsonObject& park, double steps) {
-    const JsonObject simulation = ParkSimulation(world, park);
-    const double awake = std::min(steps, Absence);  // While nobody looks after them, animals sleep a lot.
-    const double hunger = awake * Number(simulation, "animal_need_modifier") + steps - awake;
-    JsonObject& untold = Object(park, "hunger");  // Since clients last asked.
-    untold["minutes"] = Number(untold, "minutes") + steps;
-    untold["sum"] = Number(untold, "sum") + hunger;
+void Live(World& world, JsonObject& park, const JsonObject& simulation, double minutes) {
+    const double hunger = minutes * Number(simulation, "animal_need_modifier");
     for (Json& animal : List(park, "animals")) {
         const JsonObject& prototype = PrototypeOf(world, Animals, animal.as_object());
         Lower(animal.as_object(), "current_food", hunger * Number(prototype, "need_food"));
@@ -143,30 +137,38 @@ void PassTime(World& world, JsonObject& park, double steps) {
     }
     for (const char* list : {"decorations", "enclosure_decoration"}) {
         for (Json& plant : List(park, list)) {
-            Lower(plant.as_object(), "current_water", steps * Number(simulation, "plant_decay"));
+            Lower(plant.as_object(), "current_water", minutes * Number(simulation, "plant_decay"));
         }
     }
     for (Json& building : List(park, "buildings")) {
         JsonObject& record = building.as_object();
-        if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, Buildings, record), record, steps);
+        if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, Buildings, record), record, minutes);
     }
     JsonObject& area = Object(park, "park");
     const double cap = Number(world.Data("constants").at("park_money_cap")) * (Number(area, "expansions") + 1);
-    const double money = Number(area, "money") + steps * Number(simulation, "park_income");
+    const double money = Number(area, "money") + minutes * Number(simulation, "park_income");
     area["money"] = static_cast<int64_t>(std::min(std::max(cap, Number(area, "money")), money));
-    area["visitors"] = Number(area, "visitors") + steps * Number(simulation, "new_visitors");
+    area["visitors"] = Number(area, "visitors") + minutes * Number(simulation, "new_visitors");
     const double mostLitter = 10 + Number(simulation, "visitors") / 10;  // Clients drop no more.
-    area["waste"] = std::min(mostLitter, Number(area, "waste") + steps * Number(simulation, "trash_in_park"));
+    area["waste"] = std::min(mostLitter, Number(area, "waste") + minutes * Number(simulation, "trash_in_park"));
 }
 
-// Answers the steps that were missing.
-int64_t CatchUp(World& world, JsonObject& park) {
+struct Passed {
+    double Minutes;
+    JsonObject Simulation;  // By which they have passed.
+};
+Passed CatchUp(World& world, JsonObject& park) {
     const int64_t now = world.Now();
-    const int64_t last = Whole(park, "simulated_at");
-    const int64_t steps = std::clamp((now - last) / Step, int64_t{0}, MostSteps);
-    if (steps > 0) PassTime(world, park, static_cast<double>(steps));
-    park["simulated_at"] = steps == MostSteps || last > now ? now : last + steps * Step;
-    return steps;
+    const auto seconds = static_cast<double>(now - Whole(park, "simulated_at"));
+    const double minutes = std::clamp(seconds / 60, 0.0, MostMinutes);
+    JsonObject simulation = ParkSimulation(world, park);
+    if (minutes > Absence) {  // While nobody looks after them, animals sleep a lot.
+        const double awake = Absence * Number(simulation, "animal_need_modifier");
+        simulation["animal_need_modifier"] = (awake + minutes - Absence) / minutes;
+    }
+    if (minutes > 0) Live(world, park, simulation, minutes);
+    park["simulated_at"] = now;
+    return {minutes, std::move(simulation)};
 }
 
 // New players are shown how to care and how to earn: near the entrance somebody is hungry, and a shop has sold a lot.
@@ -210,10 +212,16 @@ const JsonObject& ParkOf(World& world, int64_t owner) {
 
 JsonObject& OwnPark(Request& request) {
     ParkOf(request.World, request.Player());
-    JsonObject& park = Object(request.State(), "park");
-    const int64_t steps = CatchUp(request.World, park);
-    if (steps >= Absence) park["absence_work"] = WorkOfStaff(request, steps);
-    return park;
+    return Object(request.State(), "park");
+}
+
+JsonObject PassTime(Request& request) {
+    JsonObject& park = OwnPark(request);
+    Passed passed = CatchUp(request.World, park);
+    if (passed.Minutes >= Absence) {
+        park["absence_work"] = WorkOfStaff(request, static_cast<int64_t>(passed.Minutes));
+    }
+    return std::move(passed.Simulation);
 }
 
 JsonObject ForeignPark(World& world, int64_t owner) {

@@ -7,9 +7,13 @@ namespace DevServer {
 // A park has the id of its owner. It is laid out when somebody looks at it for the first time.
 const JsonObject& ParkOf(World& world, int64_t owner);
 
-// The player's own park, after all that has happened in it since the last call: animals got hungry, plants dry, shops
-// earned money. It goes on in steps of a minute, by the same rules as the client between two calls.
+// The player's own park, as the client knows it.
 JsonObject& OwnPark(Request& request);
+
+// Lets happen in it what has happened since the last time: animals got hungry, plants dry, shops earned money. Only
+// calls whose answer tells the client do so: it goes by the same rules. Answers the simulation by which time has
+// passed.
+JsonObject PassTime(Request& request);
 
 // That of somebody else as it is now. Their own goes on when they look at it. Neighbours keep theirs in order.
 JsonObject ForeignPark(World& world, int64_t owner);

@@ -202,6 +202,7 @@ void ShowHelp(Request& request) {
     }
     if (jobs == 0) return;
     std::vector<Json*> needs;
+    PassTime(request);
     JsonObject& park = OwnPark(request);
     for (const char* records : {"animals", "decorations", "enclosure_decoration"}) {
         for (Json& record : List(park, records)) {

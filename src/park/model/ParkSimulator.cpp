@@ -21,7 +21,12 @@ namespace Verantis::Pavilo {
 static const Offer<ParkSimulator> offer;
 
 ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager)
-    : InitializableService(bus), parkService(parkService), instanceManager(instanceManager) {}
+    : InitializableService(bus), parkService(parkService), instanceManager(instanceManager) {
+    instanceManager->Own().Park->Answered.Connect(this, [this] {
+        simulatedUntil = RealTime();
+        isNew = true;
+    });
+}
 
 // --- Life
 
@@ -59,7 +64,6 @@ void ParkSimulator::InitPhase(InitPriority phase) {
 }
 
 Task ParkSimulator::StartTimer() {
-    simulatedUntil = RealTime();
     co_await Seconds(StartDelay);
     timerStarted = true;
     SimTick();
@@ -106,7 +110,8 @@ static GetParkSimulationResponse For(float minutes, GetParkSimulationResponse an
 }
 
 void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
-    const double seconds = RealTime() - std::exchange(simulatedUntil, RealTime());
+    // The first answer came together with the park.
+    const double seconds = std::exchange(isNew, false) ? 0 : RealTime() - std::exchange(simulatedUntil, RealTime());
     mainParkState.SetData(For(static_cast<float>(seconds / SimTickTime), answer));
     instanceManager->Own().Park->UpdateParkState(mainParkState);
     Start(Advance(answer.EmployeeData));

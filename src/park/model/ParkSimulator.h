@@ -60,6 +60,7 @@ private:
     float gameTickDelta = 0;
     float simTickDelta = 0;
     double simulatedUntil = 0;  // In real time.
+    bool isNew = false;         // The park stands as the back end has told it.
     bool timerStarted = false;
     TaskHandle starting;
     Connection answers;

@@ -484,20 +484,27 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
     game.Errors.clear();
 }
 
-TEST_F(CareTest, AnimalsAreAsHungryAsTheBackEndThinksAfterAnHourInTheBackground) {
+TEST_F(CareTest, AnHourInTheBackgroundIsAsLongForBothSides) {
     Start();
-    game.Wait(ParkSimulator::StartDelay + 1);
-    const auto& animal = First<AnimalDataProvider>(GameEntityType::Animals);
-    const std::string name = std::to_string(animal.Id()) + " current_care";
-    const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
-    const auto before = asked();
+    ParkState& state = game.Service<ParkSimulator>().GetCurrentParkState();
+    game.Until("a simulation", [&] { return state.Data().Visitors > 0; });
+    Numbers client = ClientKnows();
+    Numbers backEnd = BackEndKnows();
+    bool toldAgain = false;
+    Engine::Object listener;
+    state.OnDataReceived.Connect(&listener, [&] { toldAgain = true; });
     Engine::Application::Current().Paused(true);
     Engine::Application::Current().Time.BeginFrame(3600);
-    SetClocks();
+    game.Server.AdvanceTime(3600);
     Engine::Application::Current().Paused(false);
-    const float content = animal.Data().CurrentCare;
-    game.Until("a simulation", [&] { return asked() > before && animal.Data().CurrentCare < content; });
-    EXPECT_NEAR(animal.Data().CurrentCare, BackEndKnows()[name], 5);
+    game.Until("the next one", [&] { return toldAgain; });
+    game.Step();
+    Numbers now = ClientKnows();
+    for (const auto& [name, value] : BackEndKnows()) {
+        const double change = value - backEnd[name];
+        if (!now.contains(name) || name == "till") continue;  // That is full.
+        EXPECT_NEAR(now[name] - client[name], change, 2 + std::abs(change) / 20) << name;
+    }
 }
 
 // In whatever state it is.
