@@ -21,6 +21,12 @@ static const Views<CardViewModel> known;
 
 namespace {
 
+// In small letters. What this client doesn't know yet looks common.
+std::string RarityOf(const VOCard& card) {
+    const CardRarity rarity = card.Rarity.value_or(CardRarity::Common);
+    return LowerCase(EnumName(IsEnumMember(rarity) ? rarity : CardRarity::Common));
+}
+
 std::string Times(int count, int from) { return count >= from ? std::to_string(count) + "x" : ""; }
 
 // What it takes up, or offers.
@@ -84,7 +90,7 @@ void CardViewModel::Refresh() {
     const bool isPart = card->RedeemCardId.has_value();
     Tell(partsLabel, isPart && card->Parts ? std::to_string(*card->Parts) : "");
     Tell(neededSpace, isPart ? "" : SpaceOf(*card));
-    Tell(rarityName, card->Rarity ? Loca::Get("card_rarity_" + LowerCase(EnumName(*card->Rarity))) : "");
+    Tell(rarityName, card->Rarity ? Loca::Get("card_rarity_" + RarityOf(*card)) : "");
     Tell(stackSize, Times(card->StackSize, 2));
     RefreshCount();
     ShowDescription();
@@ -123,8 +129,9 @@ void CardViewModel::FindLock() {
 
 void CardViewModel::ShowLock() {
     const bool looksLocked = lock && LooksLocked();
-    const std::string frame = "card_" + LowerCase(EnumName(card->Rarity.value_or(CardRarity::Common)));
-    background->SetSpriteName(card->IsEmpty ? "placeholder_card" : looksLocked ? "card_small_i" : frame);
+    background->SetSpriteName(card->IsEmpty ? "placeholder_card"
+                              : looksLocked ? "card_small_i"
+                                            : "card_" + RarityOf(*card));
     if (!lock) return;
     if (!looksLocked || card->IsEmpty) return lock->Hide();
     IsSold() || IsOfGuild() ? lock->Show(card->Price.MinLevel, mayUnlock) : lock->ShowWithoutLevel();
