@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/parts/Pager2.h"
@@ -132,6 +133,14 @@ TEST_F(ListsTest, PagesOfANarrowerScreenHaveFewerPlaces) {
     Wait(0.1);
     EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(0, 1));
     EXPECT_EQ(config.GetCurrentVisiblePage()->GetAllBelow<NumberTile>(true).size(), 2U);
+}
+
+TEST_F(ListsTest, APageHasAsManyPlacesAsFit) {
+    const char* exactly = R"(itemRoom="276" gap="16" align="center" width="1088")";  // No gap follows the last one.
+    auto& fitting = Show<ListsView>(Replace(Layout, R"(columns="3")", std::string(R"(columns="0" )") + exactly));
+    fitting.Paged.UpdateData(Numbers(23));
+    Wait(0.1);
+    EXPECT_EQ(fitting.Paged.PerPage(), 8);
 }
 
 TEST_F(ListsTest, APagerOpensPages) {

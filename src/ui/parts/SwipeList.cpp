@@ -17,8 +17,12 @@ void SwipeListConfig::Bind(Bindings& bind) {
     pager->OnPageChanged.Connect(this, [this] { Pages->TurnTo(pager->CurrentPage() - 1); });
 }
 
+// No gap follows the last one.
 void SwipeListConfig::FitColumns() {
-    const int fitting = std::max(1, static_cast<int>(Pages->Width() / ItemRoom));
+    constexpr float Rounding = 0.01F;
+    const auto* page = Pages->Host().GetBelow<Grid>(true);
+    const float room = Pages->Width() + (page ? page->Gap.x : 0) + Rounding;
+    const int fitting = std::max(1, static_cast<int>(room / ItemRoom));
     if (std::exchange(Columns, fitting) != fitting) OnColumnsChanged();
 }
 
