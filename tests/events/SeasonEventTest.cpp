@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
@@ -100,6 +101,25 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
     game.Tap("SeasonEventChooseRewardPopup/SeasonEventRewardViewModel/Button");
     game.TapText("Take it");
     game.Expect("SeasonEventPopup2/Currency", "20");
+    auto& manager = game.Service<SeasonEventManager>();
+    manager.RedeemReward(manager.GetEvent()->Id - 1, {.Target = 20});
+    EXPECT_EQ(manager.GetEvent()->Progress, 20) << "a choice made before this event began";
+}
+
+TEST_F(SeasonEventTest, TheShopFollowsTheEventsAlsoAfterAPause) {
+    constexpr int Snowman = 554;
+    StartOn("2027-11-30T12:00:00");
+    auto& manager = game.Service<SeasonEventManager>();
+    game.Until("an event", [&] { return manager.GetEvent() != nullptr; });
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Change, .Call = "seasonalEvents.getSeasonalEvents", .Message = "[]"});
+    manager.OpenPopup();
+    game.Until("no event", [&] { return manager.GetEvent() == nullptr; });
+    const auto hasSnowmen = [&] { return game.Service<ICardManager>().GetCard(Snowman)->InShop; };
+    EXPECT_FALSE(hasSnowmen());
+    game.Server.AdvanceTime(24 * 3600);
+    manager.OpenPopup();
+    game.Until("snowmen", hasSnowmen);
 }
 
 TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {

@@ -54,6 +54,7 @@ void SeasonEventManager::InitializeSelf() {
 void SeasonEventManager::DeInitializeSelf() {
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
+    eventOfShop.reset();
     openPopup = redeeming = false;
     nextEventCheck = {};
     calendar = nullptr;
@@ -82,12 +83,18 @@ void SeasonEventManager::RefreshEvent() {
 void SeasonEventManager::ReceiveEvents(const std::vector<VOSeasonEvent>& events) {
     if (!events.empty()) return HoldEvent(events.front());
     nextEventCheck = DeltaTime(PauseWithoutEvent);
+    ChangeShop(0);
     if (!event) return OnEventsFailed();
     ShowRequestedPopup();  // What the player has tapped still opens, for the last time.
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
-    cards->RefreshCards();  // The shop has other decorations now.
     bus->Publish(SeasonEventChangedMessage(this));
+}
+
+// Each event has other decorations there.
+void SeasonEventManager::ChangeShop(int eventId) {
+    if (eventOfShop && eventOfShop != eventId) cards->RefreshCards();
+    eventOfShop = eventId;
 }
 
 void SeasonEventManager::OnEventsFailed() {
@@ -96,7 +103,7 @@ void SeasonEventManager::OnEventsFailed() {
 
 void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
-    if (event && event->Id != latest.Id) cards->RefreshCards();
+    ChangeShop(latest.Id);
     event = std::make_shared<VOSeasonEvent>(latest);
     const double end = latest.EndTime;
     nextEventCheck =
@@ -161,13 +168,14 @@ void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {
     RefreshEvent();
 }
 
-void SeasonEventManager::RedeemReward(const VOSeasonEventReward& reward) {
-    if (!event || redeeming) return;
+// Another event may have begun since the player chose.
+void SeasonEventManager::RedeemReward(int eventId, const VOSeasonEventReward& reward) {
+    if (!event || event->Id != eventId || redeeming) return;
     redeeming = true;
     event->Progress -= reward.Target;
     service->redeemReward.Call(
         this, [this](const Json& answer) { ReceiveRedemption(answer); },
-        [this](const WebError&) { ReceiveRedemption({}); }, event->Id, reward.Target);
+        [this](const WebError&) { ReceiveRedemption({}); }, eventId, reward.Target);
 }
 
 // What the player has now, the back end tells only when it has booked the reward, or has refused it.
@@ -235,6 +243,7 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
     data->OnClose = [this](auto&) {  // The back end has booked the rewards.
         cards->RefreshCards();
         Service<IBoosterManager>()->GetBoosterCount();
+        Service<IBalanceProvider>()->RefreshBalance();
     };
     return {TypeId::Of<SeasonEventFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }

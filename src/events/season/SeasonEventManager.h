@@ -36,7 +36,7 @@ public:
     std::optional<EventPrizes> GetEventPrizes() const override;
     void OpenPopup() override;  // As soon as the back end has told how things stand.
     void BuyCardPart(int cardId, int amount);
-    void RedeemReward(const VOSeasonEventReward& reward);
+    void RedeemReward(int eventId, const VOSeasonEventReward& reward);
 
     // --- The calendar
     const std::shared_ptr<VOCalendarEvent>& CurrentCalendar() const { return calendar; }  // Null: there was none yet.
@@ -58,6 +58,7 @@ private:
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
     void OnEventsFailed();
     void HoldEvent(const VOSeasonEvent& latest);
+    void ChangeShop(int eventId);
     void LoadPicture(const std::string& name, SpritePointer& place);
     void ShowRequestedPopup();
     void ReceivePurchase(const BuyEventCardResponse& answer);
@@ -78,6 +79,7 @@ private:
     ICardManager* cards;
 
     std::shared_ptr<VOSeasonEvent> event;
+    std::optional<int> eventOfShop;  // Whose decorations the shop has; 0: there is no event.
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
     bool redeeming = false;  // The back end has not answered yet.

@@ -103,7 +103,7 @@ void SeasonEventChooseRewardPopup::OnRedeemReward() {
     const VOSeasonEventReward reward = event->Rewards.at(*chosen);
     const int missing = reward.Target - event->Progress;
     if (missing > 0) return TellWhatIsMissing(missing);
-    Service<SeasonEventManager>()->RedeemReward(reward);
+    Service<SeasonEventManager>()->RedeemReward(event->Id, reward);
     Close();
 }
 
