@@ -22,7 +22,6 @@ namespace DevServer {
 namespace {
 
 constexpr size_t MaxRequestSize = 16 << 20;
-constexpr std::chrono::seconds SavePause(1);
 
 std::string FindCookie(const std::string& cookies, const std::string& name) {
     std::istringstream parts(cookies);
@@ -83,12 +82,12 @@ struct Server::Implementation {
         }
         endpoint.World.Park = options.Park;
         endpoint.World.Tutorial = options.Tutorial;
-        endpoint.World.TimeOffset = options.TimeOffset;
+        const int64_t lastOffset = Whole(endpoint.World.GetShared("world").Read(), "time_offset");
+        endpoint.World.TimeOffset = options.TimeOffset != 0 ? options.TimeOffset : lastOffset;
         endpoint.World.HasCalendar = options.HasCalendar;
         Answers::AddAll(endpoint.Calls);
         AddAddresses();
         Listen(options);
-        saver = std::thread([this] { SaveFromTimeToTime(); });
     }
     ~Implementation() {
         {
@@ -98,7 +97,6 @@ struct Server::Implementation {
         endingSoon.notify_all();
         http.stop();
         listener.join();
-        saver.join();
         Save();
     }
     Implementation(const Implementation&) = delete;
@@ -160,8 +158,14 @@ struct Server::Implementation {
             static_cast<int>(Engine::ParseWhole(Engine::ReadFile(state / "port").value_or("")).value_or(0));
         if (last > 0 && Bind(last)) return last;
         const int port = first > 0 && Bind(first) ? first : http.bind_to_any_port("127.0.0.1");
-        if (!state.empty()) Engine::WriteFile(state / "port", std::to_string(port));
+        if (!state.empty() && port != last) KeepPort(port);
         return port;
+    }
+
+    void KeepPort(int port) const try {
+        Engine::WriteFile(endpoint.World.GetFolders().State / "port", std::to_string(port));
+    } catch (const std::exception& error) {
+        std::cerr << std::string("devserver: ") + error.what() + "\n";
     }
 
     void Listen(const ServerOptions& options) {
@@ -193,6 +197,7 @@ struct Server::Implementation {
             envelope.SessionId = FindCookie(request.get_header_value("Cookie"), "PHPSESSID");
         }
         const EndpointAnswer answer = Answer(envelope, call, fault);
+        Save();  // Whoever kills the server takes nothing back that players have heard.
         response.set_header("X-TOKEN", answer.Token);
         if (!answer.NewSession.empty()) {
             response.set_header("Set-Cookie", "PHPSESSID=" + answer.NewSession + "; path=/; HttpOnly");
@@ -266,18 +271,12 @@ struct Server::Implementation {
         endingSoon.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ending; });
     }
 
+    // For good: what was planned would otherwise lie far ahead after the next start.
     void AdvanceTime(int64_t seconds) {
-        const std::lock_guard lock(mutex);
-        endpoint.World.TimeOffset += seconds;
-    }
-
-    void SaveFromTimeToTime() {
-        for (std::unique_lock lock(mutex); !ending;) {
-            endingSoon.wait_for(lock, SavePause, [this] { return ending; });
-            lock.unlock();
-            Save();
-            lock.lock();
-        }
+        Visit([seconds](World& world) {
+            world.TimeOffset += seconds;
+            world.GetShared("world").Change()["time_offset"] = world.TimeOffset;
+        });
     }
 
     // All that has changed until now is on the disk when it returns; false: it is not.
@@ -300,7 +299,7 @@ struct Server::Implementation {
     httplib::Server http;
     Faults faults;
     std::string address;
-    std::thread listener, saver;
+    std::thread listener;
 
     std::mutex saving;
     std::mutex mutex;  // Guards all that follows.

@@ -4,7 +4,9 @@
 
 #include <chrono>
 #include <cstdio>
+#include <iostream>
 #include <stdexcept>
+#include <utility>
 
 #include "devserver/Players.h"
 #include "engine/data/Files.h"
@@ -40,19 +42,43 @@ std::shared_ptr<void> Lock(const fs::path& state) {
 // What is being written to several files stands here first, so that the next start can finish it.
 fs::path Unfinished(const fs::path& state) { return state / "unfinished"; }
 
+// Each file has a copy, so that damage to one of the two costs nobody anything.
+fs::path Copies(const fs::path& state) { return state / "copies"; }
+
 void WriteAll(const fs::path& state, const World::Texts& texts) {
     for (const auto& [name, text] : texts) {
-        Engine::WriteFile(state / (std::string(name) + ".json"), Text(text), Engine::FileKind::Precious);
+        const std::string file = std::string(name) + ".json";
+        Engine::WriteFile(state / file, Text(text), Engine::FileKind::Precious);
+        Engine::WriteFile(Copies(state) / file, Text(text));
     }
     fs::remove(Unfinished(state));
 }
 
-void Finish(const fs::path& state) {
-    if (fs::exists(Unfinished(state))) WriteAll(state, ReadJson(Unfinished(state)).as_object());
+bool IsWhole(const fs::path& file) {
+    boost::json::error_code error;
+    return boost::json::parse(Engine::ReadFile(file).value_or(""), error).is_object() && !error;
 }
 
-// A broken one is named at the start: in the middle of a game it would look like a lost connection.
+void Repair(const fs::path& broken, const fs::path& other) {
+    std::cerr << "devserver: " + broken.string() + " was broken\n";
+    Engine::WriteFile(broken, Engine::ReadFile(other).value_or(""), Engine::FileKind::Precious);
+}
+
+void Finish(const fs::path& state) {
+    if (IsWhole(Unfinished(state))) WriteAll(state, ReadJson(Unfinished(state)).as_object());
+    fs::remove(Unfinished(state));
+}
+
+// What can't be repaired is named at the start: in the middle of a game it would look like a lost connection.
 void CheckFiles(const fs::path& state) {
+    for (const fs::path& copy : Engine::ListFiles(Copies(state))) {
+        const fs::path file = state / copy.lexically_relative(Copies(state));
+        if (!IsWhole(copy)) {
+            Repair(copy, file);
+        } else if (!IsWhole(file)) {
+            Repair(file, copy);
+        }
+    }
     for (const fs::path& file : Engine::ListFiles(state)) {
         if (file.extension() == ".json") ReadJson(file);
     }
@@ -162,8 +188,10 @@ World::Texts World::TakeChanges() {
     if (folders.State.empty()) return texts;
     for (auto& [name, document] : documents) {
         if (!document.changed) continue;
-        texts[name] = boost::json::serialize(document.content);
         document.changed = false;
+        const std::string text = boost::json::serialize(document.content);
+        const size_t digest = std::hash<std::string>()(text);
+        if (std::exchange(document.written, digest) != digest) texts[name] = text;
     }
     return texts;
 }
@@ -175,7 +203,9 @@ void World::Write(const Texts& texts) const {
 }
 
 void World::WriteAgain(const Texts& texts) {
-    for (auto& [name, document] : documents) document.changed |= texts.contains(name);
+    for (auto& [name, document] : documents) {
+        if (texts.contains(name)) document.changed = true, document.written = 0;
+    }
 }
 
 }  // namespace DevServer

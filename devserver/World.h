@@ -23,7 +23,8 @@ private:
     friend class World;
     JsonObject content;
     std::unique_ptr<JsonObject> before;  // While a call is changing it.
-    bool changed = false;                // Since it was written.
+    bool changed = false;                // Perhaps, since it was written.
+    size_t written = 0;                  // The digest of that text.
 };
 
 // All that the server remembers: a tree for each player, and tables that all players share.

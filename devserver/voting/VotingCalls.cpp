@@ -34,9 +34,11 @@ const JsonObject NoPicture{{"user_id", 0}};
 
 JsonList Page(Request& request, const std::vector<ContestPicture>& pictures, int64_t start, int64_t limit) {
     JsonList page;
+    constexpr int64_t Longest = 100;
     const auto count = static_cast<int64_t>(pictures.size());
-    for (int64_t index = std::max<int64_t>(0, start); index < std::min(count, start + std::min<int64_t>(limit, 100));
-         ++index) {
+    const int64_t begin = std::clamp(start, int64_t{0}, count);
+    const int64_t end = std::min(count, begin + std::clamp(limit, int64_t{0}, Longest));
+    for (int64_t index = begin; index < end; ++index) {
         page.push_back(Answer(request, pictures[static_cast<size_t>(index)]));
     }
     return page;

@@ -25,6 +25,8 @@ public:
         const IUser* user = User();
         return user ? user->ServerTime() : DateTime::Universal();
     }
+    // What the player's calendar will show then.
+    DateTime LocalDateIn(double seconds) { return ServerTime().AddSeconds(seconds).UniversalToLocal(); }
     virtual const ILevel& Level() const = 0;
     virtual std::vector<VOBuff> GetBuffs() const = 0;
 

@@ -193,7 +193,7 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
     if (user && user->Id != response.Id) level = {};  // Another account: its level may be lower.
     user = response;
     Launch::DebugAccess = user->Role == UserRole::Admin;
-    user->ClientServerTimeDiff = DateTime::Universal() - response.ServerDateTime();
+    user->ReceivedAt = RealTime();
     if (byOwnIdentity) UniqueIdentifier::SetOwner(user->Id);
     if (!StoredLogin::Read()) WriteOriginalAccount(std::to_string(user->Id));
     if (loginStep == LoginStep::AwaitsAccount) SetLogin(LoginStep::AwaitsLevel);

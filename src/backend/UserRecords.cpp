@@ -29,6 +29,8 @@ void GetAccountSettingsResponse::Fields(JsonFields& json) {
     json("pushNotificationFilter", PushNotificationFilter)("now_timestamp", ServerUnixTime);
 }
 
+DateTime GetAccountSettingsResponse::ServerTime() const { return ServerDateTime().AddSeconds(RealTime() - ReceivedAt); }
+
 float VOBuff::ExpireDelta() const { return static_cast<float>(ExpiresAt - RealTime()); }
 
 void VOBuff::Fields(JsonFields& json) {

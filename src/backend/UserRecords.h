@@ -57,13 +57,13 @@ struct GetAccountSettingsResponse {
     NotificationFilter PopupNotificationFilterLevel = NotificationFilter::None;
     std::vector<PushNotificationsFilter> PushNotificationFilter;
 
-    int64_t ServerUnixTime = 0;     // When the answer was made.
-    TimeSpan ClientServerTimeDiff;  // How far the clock of this device is ahead.
+    int64_t ServerUnixTime = 0;  // When the answer was made.
+    double ReceivedAt = 0;       // On the real-time clock: that of the device may be set anew meanwhile.
 
     std::string Username() const;  // A friendly placeholder until the player has chosen a name.
     DateTime ServerDateTime() const { return DateTime::FromUnixSeconds(ServerUnixTime); }
     // Universal time, by the clock of the back end.
-    DateTime ServerTime() const { return DateTime::Universal().AddSeconds(-ClientServerTimeDiff.TotalSeconds); }
+    DateTime ServerTime() const;
     bool ChangeEmailEnabled() const { return Type != AccountType::Portal || !IsVerified; }
     bool ChangePasswordEnabled() const { return Type == AccountType::Default; }
 

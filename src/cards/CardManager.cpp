@@ -151,7 +151,7 @@ void CardManager::AddCard(const VOCard& card, int amount) {
     const CardPointer known = GetCard(card.Id);
     if (!known) return;
     if (amount < 0 || known->Count() == 0) {
-        known->LastAction = static_cast<int>(DateTime::Universal().UnixSeconds());
+        known->LastAction = static_cast<int>(users->ServerTime().UnixSeconds());
     }
     known->SetCount(known->Count() + amount);
 }

@@ -36,6 +36,4 @@ std::string DeltaTime::GetRemainingTimeString() const {
     return hours > 0 ? TwoDigits(hours) + ":" + minutes : minutes;
 }
 
-DateTime DeltaTime::LocalDate() const { return DateTime::Local().AddSeconds(Remaining()); }
-
 }  // namespace Verantis::Core

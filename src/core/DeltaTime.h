@@ -23,7 +23,6 @@ public:
     int GetRemainingSeconds() const;             // To the nearest whole number, halves to the even one.
     std::string GetRemainingTimeString() const;  // "02:05", "01:02:05"
     bool Passed() const { return Remaining() <= 0; }
-    DateTime LocalDate() const;
 
     void Add(double seconds) { target += seconds; }
 

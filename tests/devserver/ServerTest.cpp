@@ -199,6 +199,20 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     EXPECT_EQ(settings.at("username"), "Ada");
 }
 
+TEST_F(ServerTest, WhatPlayersHaveHeardOutlivesAKill) {
+    client->LogIn();
+    client->Call("user", "changeUserName", {"Ada"});
+    server->AdvanceTime(86'400);
+    const Json now = client->Call("user", "getAccountSettings").at("now_timestamp");
+    fs::copy(folder / "state", folder / "killed", fs::copy_options::recursive);
+    Server again({.State = folder / "killed"});
+    Caller later(again.Address());
+    later.LogIn();
+    const Json settings = later.Call("user", "getAccountSettings");
+    EXPECT_EQ(settings.at("username"), "Ada");
+    EXPECT_GE(Whole(settings.at("now_timestamp")), Whole(now));
+}
+
 TEST_F(ServerTest, SavesAllThatBelongsTogetherOrNothing) {
     server = nullptr;
     const auto count = [](World& world, const char* table) -> Json& {
@@ -236,10 +250,23 @@ TEST(SessionsTest, AreForgottenWhenNobodyUsesThem) {
     EXPECT_TRUE(sessions.Find(later));
 }
 
-TEST_F(ServerTest, NamesABrokenFileAtItsStart) {
+TEST_F(ServerTest, RepairsABrokenFileAndNamesWhatItCant) {
     client->LogIn();
+    const Json id = client->Call("user", "getAccountSettings").at("id");
     server = nullptr;
-    std::ofstream(folder / "state/shared/world.json") << "{";
+    const fs::path world = "shared/world.json";
+    const fs::path player = "players/" + std::to_string(Whole(id)) + ".json";
+    std::ofstream(folder / "state" / world) << "{";
+    std::ofstream(folder / "state/copies" / player) << "";
+    fs::remove(folder / "state/shared/accounts.json");
+    server = std::make_unique<Server>(Options());
+    Caller later(server->Address());
+    later.LogIn();
+    EXPECT_EQ(later.Call("user", "getAccountSettings").at("id"), id);
+
+    server = nullptr;
+    std::ofstream(folder / "state" / world) << "{";
+    std::ofstream(folder / "state/copies" / world) << "{";
     EXPECT_THAT([this] { Server again(Options()); },
                 testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("world.json is no JSON")));
 }

@@ -36,11 +36,13 @@ void KeepName(const fs::path& file) {
     close(folder);
 }
 
-// A new file beside its target that is deleted again unless it took the target's place.
+// A new file beside its target that is deleted again unless it took the target's place. What a killed program leaves of
+// it is gone with the next one.
 class TemporaryFile {
 public:
-    explicit TemporaryFile(const fs::path& target) : target(target), name(target.string() + ".XXXXXX") {
-        descriptor = mkstemp(name.data());
+    explicit TemporaryFile(const fs::path& target) : target(target), name(target.string() + ".new") {
+        unlink(name.c_str());
+        descriptor = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
         if (descriptor < 0) Fail(target);
     }
     TemporaryFile(const TemporaryFile&) = delete;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Image.h"
@@ -61,11 +62,13 @@ void BlackFridayNotification::Bind(Bindings& bind) {
 
 void BlackFridayNotification::Show() {
     const bool hasStarted = sale.HasStarted();
-    const std::string start = DateUtils::DateOnlyString(sale.StartDeltaTime.LocalDate());
-    contentText->SetText(Loca::Get(hasStarted ? "black_friday_information" : "black_friday_start_information",
-                                   {{"date", start}, {"percent", Percent(sale.CurrentPayback())}}));
-    cashBackText->SetText(Loca::Get("black_friday_cash_back_information",
-                                    {{"date", DateUtils::DateOnlyString(sale.StartPayDeltaTime.LocalDate())}}));
+    const auto dateOf = [](const DeltaTime& time) {
+        return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(time.Remaining()));
+    };
+    contentText->SetText(
+        Loca::Get(hasStarted ? "black_friday_information" : "black_friday_start_information",
+                  {{"date", dateOf(sale.StartDeltaTime)}, {"percent", Percent(sale.CurrentPayback())}}));
+    cashBackText->SetText(Loca::Get("black_friday_cash_back_information", {{"date", dateOf(sale.StartPayDeltaTime)}}));
     cashBack->SetActive(hasStarted);
     coins->SetText(StringUtils::FormatNumber(sale.CashBack()));
     preview->SetActive(!hasStarted);

@@ -92,8 +92,8 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
 
 TextTokens SeasonEventView::Tokens() const {
     constexpr int Minute = 60;  // Midnight would be the day after the last.
-    const DateTime end = Service<IUserManager>()->ServerTime().AddSeconds(event->EndTime - Minute);
-    return {{"endDate", DateUtils::DateOnlyString(end.UniversalToLocal())}};
+    const DateTime end = Service<IUserManager>()->LocalDateIn(event->EndTime - Minute);
+    return {{"endDate", DateUtils::DateOnlyString(end)}};
 }
 
 void SeasonEventView::ShowPicture(const Ref<Image>& image, const std::string& name) const {

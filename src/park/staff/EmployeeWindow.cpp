@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
 #include "cards/MissingBuilding.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
@@ -47,7 +48,8 @@ void EmployeeSlotViewModel::Refresh() {
     picture->SetEmployee(*employee);
     employeeName->SetText(employee->Translation());
     employeeDuration->SetText(employee->DurationText());
-    const std::string date = slot->Expires ? slot->Expires->LocalDate().Format("dd.MM.yyyy") : "";
+    const std::string date =
+        slot->Expires ? Service<IUserManager>()->LocalDateIn(slot->Expires->Remaining()).Format("dd.MM.yyyy") : "";
     employeeExpires->SetText(Loca::Get("employees_window_expire_label", {{"expires", date}}));
 }
 

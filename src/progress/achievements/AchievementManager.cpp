@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/Balance.h"
+#include "backend/IUserManager.h"
 #include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -56,7 +57,7 @@ void AchievementManager::ReceiveUserAchievements(const std::vector<UserAchieveme
         }
         achievements.push_back(achievement);
         if (data.AchievementDone && !data.WasFinished && !data.Error) {
-            achievement->Finished = DateTime::Universal();
+            achievement->Finished = Service<IUserManager>()->ServerTime();
             balances->RefreshBalance();
         }
         if (!achievement->IsFinished()) Count(achievement, data.Progress);
@@ -90,7 +91,7 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
     achievement.Evaluating = false;
     if (answer.Error) Logger::Log("[Achievements]Error trying to evaluate achievement...", LogLevel::Warning);
     if (answer.Error || !answer.AchievementDone) return;
-    achievement.Finished = DateTime::Universal();
+    achievement.Finished = Service<IUserManager>()->ServerTime();
     if (achievement.Task) achievement.Task->Done();
     levels->GrantedXp(answer.GrantedXp);
     balances->RefreshBalance();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -22,7 +23,7 @@ void StoryTaskSelectionViewModel::Bind(Bindings& bind) {
 static DateTime LastDate(const StoryTaskInfo& task) {
     std::optional<DateTime> last;
     for (const UserStorySubTaskPointer& each : task.SubTasks) last = std::max(last, each->CompleteDate);
-    return last.value_or(DateTime::Universal()).UniversalToLocal();
+    return last.value_or(Service<IUserManager>()->ServerTime()).UniversalToLocal();
 }
 
 void StoryTaskSelectionViewModel::SetData(const StoryTaskInfo& task) {

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "backend/Balance.h"
+#include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "cards/CardMessages.h"
 #include "core/EnumerableExtensions.h"
@@ -192,7 +193,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         mayBeOutdated = mayBeOutdated || !each->SubTaskDone;  // Nobody has told what it brought.
         each->WasFullfilled = true;
         each->TaskEvaluator->Done();
-        each->CompleteDate = DateTime::Universal();
+        each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
     return News(TypeId::Of<StoryTaskDoneNotification>(), task, PopupPriority::PriorityTasks, notification.Id);

@@ -32,6 +32,7 @@ TEST_F(Files, AreReplacedWhole) {
     const fs::path inner = folder / "a" / "b.txt";
     WriteFile(inner, "a longer text");
     WriteFile(inner, std::string("x\0y", 3));
+    WriteFile(folder / "a.txt.new", "what a killed program left");
     WriteFile(folder / "a.txt", "", FileKind::Precious);
     EXPECT_EQ(ReadFile(inner), std::string("x\0y", 3));
     EXPECT_EQ(ReadFile(folder), std::nullopt);
