@@ -53,7 +53,8 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
         game.Until("a popup", [&] { return game.Shows("PopupButton"); });
         if (!game.Shows("LevelChallengeSuccessPopup")) game.Tap("PopupButton");
     }
-    game.Until("the diamonds", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium == diamonds + 10; });
+    // Or more: a task may have been solved, too.
+    game.Until("the diamonds", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium >= diamonds + 10; });
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));
 }
 

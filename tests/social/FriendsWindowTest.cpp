@@ -71,8 +71,8 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.Server.AdvanceTime(3600);
     game.Tap("FriendsWindow/CloseButton");
     game.UntilGone("FriendsWindow");
-    OpenFriends();
     Confirm(suggested + " is your friend now");
+    OpenFriends();
     game.Tap("FriendViewModel/Taken");
     game.Expect("Details/Title", suggested);
     EXPECT_FALSE(game.Get<Engine::Button>("SaveNoteButton").Usable());
