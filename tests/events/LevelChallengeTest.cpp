@@ -43,11 +43,11 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
     game.TapText("OK");
     game.UntilGone("LevelChallengePopup");
 
+    const int64_t diamonds = game.Service<IBalanceProvider>().GetBalance().Premium;
     SetExperience(2099);
     game.UntilShown("LevelChallengeButton");
     game.Wait(2);
     EXPECT_FALSE(game.Shows("LevelChallengePopup"));
-    const int64_t diamonds = game.Service<IBalanceProvider>().GetBalance().Premium;
     First<AnimalDataProvider>(GameEntityType::Animals).CommitPinAction("feed");
     while (!game.Shows("LevelChallengeSuccessPopup")) {  // The new level is told, too.
         game.Until("a popup", [&] { return game.Shows("PopupButton"); });
