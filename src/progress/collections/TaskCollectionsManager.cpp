@@ -60,7 +60,7 @@ void TaskCollectionsManager::DropCollections() {
 void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollectionPointer>& answer) {
     DropCollections();
     collections = answer;
-    std::erase(collections, nullptr);
+    std::erase_if(collections, [](const auto& collection) { return !collection || collection->TaskCollectionId == 0; });
     for (const TaskCollectionPointer& collection : collections) {
         const bool isFree = collection->Condition.empty() && !collection->Price && !collection->AltPrice;
         if (!collection->Created && isFree) {
