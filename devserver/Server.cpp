@@ -68,6 +68,16 @@ private:
     std::vector<std::future<void>> running;
 };
 
+// The clock stays where it is moved to, so a slip must not move it out of all calendars.
+int64_t ReadSeconds(const std::string& text) {
+    constexpr int64_t Century = int64_t{100} * 365 * 24 * 3600;
+    const std::optional<int64_t> seconds = Engine::ParseWhole(text);
+    if (!seconds || *seconds < -Century || *seconds > Century) {
+        throw std::invalid_argument("seconds is a whole number, and a century the most");
+    }
+    return *seconds;
+}
+
 std::map<std::string, std::string> Fields(const httplib::Request& request) {
     return {request.params.begin(), request.params.end()};
 }
@@ -116,7 +126,7 @@ struct Server::Implementation {
         http.Post("/control/clear",
                   [this](const Request&, Response& response) { Control(response, [&] { faults.Clear(); }); });
         http.Post("/control/time", [this](const Request& request, Response& response) {
-            Control(response, [&] { AdvanceTime(std::stoll(request.get_param_value("seconds"))); });
+            Control(response, [&] { AdvanceTime(ReadSeconds(request.get_param_value("seconds"))); });
         });
         http.Post("/control/developer",
                   [this](const Request&, Response& response) { Control(response, [&] { Visit(MakeDevelopers); }); });

@@ -29,8 +29,9 @@ constexpr const char* Help =
 It prints its address when it is ready. While it runs, it takes orders:
     curl -d kind=delay -d seconds=5 ADDRESS/control/fault     the same as --fault
     curl -d "" ADDRESS/control/clear                          behave again
-    curl -d seconds=3600 ADDRESS/control/time                 move the clock on (604800: to the end of
-                                                              a round of the picture contest). News come
+    curl -d seconds=3600 ADDRESS/control/time                 move the clock on, also for later starts
+                                                              (604800: to the end of a round of the
+                                                              picture contest). News come
                                                               every three days, from level 5 on a challenge
                                                               every other week
     curl ADDRESS/attribution/events                           what players let the maker know about their start

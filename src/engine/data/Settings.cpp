@@ -126,9 +126,14 @@ std::string Settings::Secret(std::string_view key, std::string_view otherwise) {
         SetSecret(key, stored);
         return stored;
     }
-    const auto text = Open(SealKey(), key, stored);
-    if (!text) LogWarning("The protected setting " + std::string(key) + " can't be read with this device's key");
-    return text.value_or(std::string(otherwise));
+    if (const auto text = Open(SealKey(), key, stored)) return *text;
+    const std::string earlier = ReadValues(Beside(".last"))[key].Text();
+    if (const auto text = Open(SealKey(), key, earlier)) {  // It was damaged since.
+        SetText(key, earlier);
+        return *text;
+    }
+    LogWarning("The protected setting " + std::string(key) + " can't be read with this device's key");
+    return std::string(otherwise);
 }
 
 void Settings::SetSecret(std::string_view key, std::string_view text) {

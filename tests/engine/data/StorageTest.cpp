@@ -115,7 +115,7 @@ TEST_F(SettingsTest, SecretsAreSealedOnTheDisk) {
     EXPECT_EQ(again.Secret("moved"), "");  // Sealed for another key.
 }
 
-TEST_F(SettingsTest, ASecretOutlivesADamagedKeyAndWaitsForALostOne) {
+TEST_F(SettingsTest, ASecretOutlivesDamageAndWaitsForALostKey) {
     const fs::path first = file.string() + ".key";
     const fs::path second = file.string() + ".key2";
     Settings settings(file);
@@ -127,6 +127,14 @@ TEST_F(SettingsTest, ASecretOutlivesADamagedKeyAndWaitsForALostOne) {
     EXPECT_EQ(repaired.Secret("id"), "s3cret");
     repaired.Save();
     EXPECT_EQ(ReadFile(first), key);
+
+    std::string damaged = ReadFile(file).value_or("");
+    char& letter = damaged.at(damaged.find("sealed:") + 20);
+    letter = letter == 'x' ? 'y' : 'x';
+    WriteFile(file, damaged);
+    Settings healed(file);
+    EXPECT_EQ(healed.Secret("id"), "s3cret");
+    healed.Save();
 
     fs::remove(first);
     fs::remove(second);
