@@ -20,6 +20,7 @@
 #include "core/SoundManager.h"
 #include "core/StringUtils.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/KindFactories.h"
@@ -147,6 +148,18 @@ static CardPointer CardOfBaby(int parentCard) {
     return nullptr;
 }
 
+// As soon as nothing covers them.
+void BreedingManager::ShowFamily(const VOCard& parent) {
+    for (const BreedingSlotModel& model : models) {
+        GameEntity* enclosure = model.BreedingEnclosure();
+        const CardPointer species = model.BreedingCard();
+        if (!enclosure || !species || species->Id != parent.Id) continue;
+        ShowEffectMessage look(this, EffectType::SpawnEmployeeEffect);
+        look.EffectTarget = enclosure->shared_from_this();
+        return bus->Publish(look);
+    }
+}
+
 NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& news) {
     const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
@@ -162,6 +175,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
                                         : "breed_done_popup_breed_done");
     data->InShort = data->Content;
     data->OnlyWithItsKind = true;
+    data->ShowFireworks = success;
+    if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
     data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {{PopupDisplayData::ValueTypes::Xp,

@@ -49,6 +49,7 @@ private:
     void Celebrate(const StartBreedingRequest& request);
     void GrantCard(const GrantedData& granted);
     void ReceiveYoung(const GrantedData& granted);
+    void ShowFamily(const VOCard& parent);
     NotificationConfig OnBreedingDone(const VOBackendNotification& news);
 
     BreedingService* tasks;  // The current one may ask for what is bred.

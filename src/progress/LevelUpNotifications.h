@@ -12,7 +12,6 @@ class LevelUpNotification;
 class LevelUpNotificationData : public BackendNotificationData {
 public:
     LevelUpInfo LevelRewards;
-    bool ShowFireworks = false;
 };
 
 // What the next level brings.

@@ -9,15 +9,14 @@
 #include "cards/ShopWindowAction.h"
 #include "core/StringUtils.h"
 #include "engine/app/Application.h"
-#include "engine/data/Random.h"
 #include "engine/data/Settings.h"
-#include "engine/draw/Particles.h"
 #include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "services/IGooglePlayGamesManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "ui/parts/Fireworks.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/windows/Navigate.h"
@@ -124,26 +123,6 @@ void LevelUpContents::ShowCards(const std::vector<CardPointer>& newCards) {
     Need(cardList->Host().Get<Widget>()).LayoutNow();
 }
 
-static ParticleEffect Stars(Color color, float delay, int count) {
-    return {.Look = FindSprite("sparkle"),
-            .StartColor = color,
-            .Delay = delay,
-            .Duration = 0.1F,
-            .Burst = count,
-            .Life = {0.7F, 1.3F},
-            .Speed = {120, 320},
-            .Spread = 180,
-            .Gravity = 160,
-            .Size = {26, 48},
-            .Growth = 0.3F};
-}
-
-static void Burst(SceneObject& host, Vector3 place, const ParticleEffect& stars) {
-    SceneObject& burst = host.AddChild("Stars");
-    burst.SetLocalPosition(place);
-    burst.Add<ParticleSystem>(stars).DestroyWhenDone = true;
-}
-
 void LevelUpContents::FlyIn() {
     constexpr float duration = 0.35F;
     float delay = 0;
@@ -151,7 +130,7 @@ void LevelUpContents::FlyIn() {
         delay += spawnDelay;
         tile.SetLocalScale({0, 0, 1});
         TweenTo(tile, TweenProperty::Scale, {1, 1, 1}, {.Duration = duration, .Delay = delay, .Shape = Ease::BackOut});
-        Burst(tile, {}, Stars({1, 0.93F, 0.52F, 1}, delay + duration, 10));
+        BurstStars(tile, {.Delay = delay + duration});
     };
     for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());
     for (RewardViewModel* reward : rewardGroup.GetComponents()) fly(reward->Host());
@@ -188,24 +167,6 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     AddMoney(rewards, RewardType::Money, info.Money);
     AddMoney(rewards, RewardType::Premium, info.Premium);
     contents->Show(info.Cards, rewards, "level_up_popup_gratification", true);
-}
-
-// Rockets of all colours, in turn on all sides.
-void LevelUpNotification::OnShown() {
-    static constexpr std::array colors{Color{1, 0.93F, 0.52F, 1}, Color{0.6F, 0.51F, 0.66F, 1},
-                                       Color{0.98F, 0.82F, 0.63F, 1}, Color{0.87F, 0.55F, 0.56F, 1},
-                                       Color{0.69F, 0.84F, 0.91F, 1}};
-    static constexpr std::array<std::pair<float, float>, 9> corners{
-        {{-1, -1}, {1, 1}, {-1, 1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, 1}, {-1, 1}}};
-    const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
-    if (!data || !data->ShowFireworks) return;
-    Random& random = GameRandom();
-    float delay = 0;
-    for (const auto& [right, up] : corners) {
-        delay += 0.4F;
-        Burst(Host(), {right * random.Between(0.0F, 640.0F), up * random.Between(0.0F, 400.0F), 0},
-              Stars(random.Pick(colors), delay, 26));
-    }
 }
 
 void LevelUpNotification::Close() {

@@ -52,7 +52,6 @@ public:
 
 protected:
     void ProcessData(LevelUpNotificationData& data) override;
-    void OnShown() override;
 
 private:
     void OfferTreasure(int level);

@@ -4,6 +4,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
 #include "events/IMiniEventManager.h"
 #include "park/buildings/StaticBuildingRecords.h"
 #include "park/buildings/StaticBuildingService.h"
@@ -47,10 +48,26 @@ void ExpandBuildingZoneRequest::PerformPurchase() {
     Send(service->expandBuildingZone, SelectedPrice()->Identifier, direction);
 }
 
+// All over the land that came with it.
+static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
+    constexpr int distance = 5;
+    ShowEffectMessage look(sender, EffectType::SpawnEmployeeEffect);
+    for (int x = now.X + distance / 2; x < now.X2(); x += distance) {
+        for (int y = now.Y + distance / 2; y < now.Y2(); y += distance) {
+            if (!before.Contains(Cell{x, y})) look.GameCells.Add({x, y});
+        }
+    }
+    Service<IMessageBus>()->Publish(look);
+    Service<ISoundManager>()->PlaySound("success_sound");
+}
+
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {
     if (!response.Data || response.Data->CellWidth == 0)
         throw JsonError("the answer doesn't say how large the park is");
-    Service<IInstanceManager>()->Own().Park->ResizePark(*response.Data);
+    ParkManager& park = *Service<IInstanceManager>()->Own().Park;
+    const Rectangle2D before = park.ParkData().Area();
+    park.ResizePark(*response.Data);
+    CelebrateLand(this, before, park.ParkData().Area());
     if (const Service<IStatistics> statistics; statistics) {
         statistics->RefreshStat(StatisticTypes::ZooExtensions);
     }

@@ -94,6 +94,24 @@ TEST_F(ToolTipTest, WhatLiesInAControlExplainsItself) {
     EXPECT_EQ(Need(Find("Header")->Get<Label>()).Text(), "Seldom");
 }
 
+TEST_F(ToolTipTest, ATapExplainsWhatDoesNothingElse) {
+    Show<Widget>(R"(<Stack><Row align="left" height="200">
+        <Image name="Sign" width="100"/><Button name="Tile" width="200"><Image name="SignInTile"/></Button>
+    </Row></Stack>)");
+    for (const char* name : {"Sign", "SignInTile"}) {
+        ToolTip::FindOrCreateToolTip(*Find(name)).Text = "Seldom $extend: There are few.";
+    }
+    Need(Find("Tile")->Get<Button>()).Clicked.Connect([this] { ++clicks; });
+    Hold("Sign", 0.1);
+    Release();
+    EXPECT_TRUE(Shown());
+    EXPECT_TRUE(ShowsBody());
+    Hold("SignInTile", 0.1);
+    Release();
+    EXPECT_FALSE(Shown());
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ToolTipTest, StaysOnTheScreenAlsoWhileItGrows) {
     const Rectangle screen = application.GetInterface().LocalArea();
     for (const char* corner : {"TopLeft", "TopRight", "BottomLeft", "BottomRight"}) {

@@ -3,6 +3,7 @@
 #include "engine/data/Text.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
 #include "ui/parts/ToolTipBubble.h"
 
@@ -35,8 +36,27 @@ void ToolTip::OnPress(const PointerState& pointer, bool down) {
     PassOn();
     if (!down) return LetGo();
     if (pointer.Target && pointer.Target->GetInParents<ToolTip>() != this) return;  // What lies in it explains itself.
+    if (FindBubble()) bubble->Press(*this, pointer);
+}
+
+void ToolTip::OnClick(const PointerState& pointer) {
+    PassOn();
+    if (pointer.Target && pointer.Target->GetInParents<ToolTip>() != this) return;
+    if (!LiesInButton() && FindBubble()) bubble->Tap(*this, pointer);
+}
+
+// A tap on the signs of a tile chooses the tile.
+bool ToolTip::LiesInButton() const {
+    for (const SceneObject* object = &Host(); object; object = object->Parent()) {
+        const auto* events = object->Get<PointerEvents>();
+        if (object->Get<Button>() || (events && !events->Clicked.Empty())) return true;
+    }
+    return false;
+}
+
+ToolTipBubble* ToolTip::FindBubble() {
     bubble = Need(Host().GetInParents<Interface>()).Host().GetBelow<ToolTipBubble>();
-    if (bubble) bubble->Press(*this, pointer);
+    return bubble.Get();
 }
 
 void ToolTip::OnDragStart(const PointerState&) {

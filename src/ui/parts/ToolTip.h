@@ -10,8 +10,9 @@ namespace Verantis::Core {
 
 class ToolTipBubble;
 
-// Explains a control to players who hold a finger on it: <Image sprite="icon_rarity" view="ToolTip"
-// toolTip="card_rarity_tip"/> A text may have a second part after "$extend:", which follows when they hold on.
+// Explains a control to players who hold a finger on it, or tap it when it does nothing else: <Image
+// sprite="icon_rarity" view="ToolTip" toolTip="card_rarity_tip"/> A text may have a second part after "$extend:", which
+// follows when they hold on.
 class ToolTip : public View, public IPointerReceiver {
 public:
     static constexpr const char* ToolTipBodyKeyword = "$extend:";
@@ -33,9 +34,12 @@ public:
     void OnDisabled() override;
     // The control below it does its work all the same.
     void OnPress(const PointerState& pointer, bool down) override;
+    void OnClick(const PointerState& pointer) override;
     void OnDragStart(const PointerState& pointer) override;
 
 private:
+    ToolTipBubble* FindBubble();
+    bool LiesInButton() const;
     void LetGo();
     Ref<ToolTipBubble> bubble;  // That it was shown in.
 };

@@ -24,11 +24,23 @@ void ToolTipBubble::OnCreated() { Host().Get<Widget>()->SetAlpha(0); }
 // --- The finger
 
 void ToolTipBubble::Press(const ToolTip& tip, const PointerState& pointer) {
+    Begin(tip, pointer);
+    Start(ShowWhileHeld(pointer.Id));
+}
+
+void ToolTipBubble::Tap(const ToolTip& tip, const PointerState& pointer) {
+    Begin(tip, pointer);
+    if (!ShowHeader()) return;
+    textBody->SetShown(!textBody->Text().empty());
+    Grow(0);
+    Start(HideSoon());
+}
+
+void ToolTipBubble::Begin(const ToolTip& tip, const PointerState& pointer) {
     StopTasks();
     Hide();
     current = &tip;
     finger = Interface::PointOn(*Host().Parent(), pointer.Position);
-    Start(ShowWhileHeld(pointer.Id));
 }
 
 void ToolTipBubble::LetGo(const ToolTip& tip) {
@@ -45,18 +57,23 @@ void ToolTipBubble::Forget(const ToolTip& tip) {
 
 // --- The bubble
 
-Task ToolTipBubble::ShowWhileHeld(int pointer) {
-    co_await RealSeconds(TouchDelay);
+bool ToolTipBubble::ShowHeader() {
     const ToolTip::Parts texts = current->GetTexts();
-    if (texts.Header.empty()) co_return;
-    Need(Input::Current()).CancelClick(pointer);
+    if (texts.Header.empty()) return false;
     header->SetText(texts.Header);
     textBody->SetText(texts.Body);
     textBody->SetShown(false);
     Grow(0);
     showing = true;
     TweenTo(Host(), WidgetAlpha, {1}, {.Duration = 0.15F, .RealTime = true});
-    if (texts.Body.empty()) co_return;
+    return true;
+}
+
+Task ToolTipBubble::ShowWhileHeld(int pointer) {
+    co_await RealSeconds(TouchDelay);
+    if (!ShowHeader()) co_return;
+    Need(Input::Current()).CancelClick(pointer);
+    if (textBody->Text().empty()) co_return;
     co_await RealSeconds(TouchExtendTextDelay);
     textBody->SetShown(true);
     Grow(0.25F);

@@ -19,6 +19,7 @@ public:
     Vector2 BorderOffset{16, 16};    // Room to the edges of the screen.
 
     void Press(const ToolTip& tip, const PointerState& pointer);
+    void Tap(const ToolTip& tip, const PointerState& pointer);  // Shows all at once.
     void LetGo(const ToolTip& tip);
     void Forget(const ToolTip& tip);
 
@@ -27,6 +28,8 @@ public:
     void OnLateFrame() override;
 
 private:
+    void Begin(const ToolTip& tip, const PointerState& pointer);
+    bool ShowHeader();  // False: there is nothing to tell.
     Task ShowWhileHeld(int pointer);
     Task HideSoon();
     void Grow(float seconds);

@@ -2,20 +2,23 @@
 
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/PlayAnimation.h"
+#include "ui/parts/Fireworks.h"
 #include "ui/popups/PopupManager.h"
 
 namespace Verantis::Core {
 
 void NotificationView::BindFrame(Bindings& bind) {
     bind("TitleLabel", titleLabel)("TitleBanner", titleBanner)("ButtonContainer", buttonContainer);
-    bind.Optional("ButtonPrefab", buttonPrefab);
+    bind.Optional("ButtonPrefab", buttonPrefab)("Banner", banner);
     bind("Close", &NotificationView::Close);
 }
 
 void NotificationView::FrameAwake() {
     layoutTitle = titleLabel->Key();
+    if (banner) layoutBanner = banner->SpriteName();
     if (auto* animation = Host().Get<PlayAnimation>()) {
         animation->Finished.Connect(this, &NotificationView::OnAnimFinished);
     }
@@ -54,6 +57,7 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     closing = false;
     const int shown = ++showing;
     ShowTitle(Need(newData.get()).Title);
+    if (banner) banner->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutBanner);
     ShowData(*newData);
     if (shown != showing || newData->ClosesAfter <= 0) return;  // What it tells of may be over: then it has closed.
     After(newData->ClosesAfter, [this, shown] {
@@ -121,6 +125,7 @@ void NotificationView::OnAnimFinished() {
     if (closing) {
         Finish();
     } else {
+        if (data->ShowFireworks) LaunchFireworks(Host());
         OnShown();
     }
 }

@@ -53,7 +53,9 @@ private:
 
     Ref<Label> titleLabel;
     Ref<SceneObject> titleBanner;
+    Ref<Image> banner;
     std::string layoutTitle;  // A key.
+    std::string layoutBanner;
     Ref<Widget> buttonContainer;
     Template buttonPrefab;
     std::vector<std::shared_ptr<NotificationButton>> buttons;

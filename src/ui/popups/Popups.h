@@ -53,6 +53,7 @@ public:
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
+    bool ShowFireworks = false;
     NotificationDelegate OnClose;
     bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
 };

@@ -3,6 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
@@ -71,21 +72,27 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
         });
     }
     if (message.Effect != EffectType::SpawnEmployeeEffect) return;
-    newcomer = message.EffectTarget;
+    news = message;
     Welcome();
 }
 
+// An employee goes on, and what stood there may be gone.
+static CellSet CellsOf(const ShowEffectMessage& news) {
+    const GameEntity* entity = news.EffectTarget.get();
+    if (!entity) return news.GameCells;
+    return entity->Disposed() ? CellSet() : entity->Spatial->OccupiedCells();
+}
+
 void ParkEffects::Welcome() {
-    if (!enabled || !newcomer) return;
-    const GameEntityPointer entity = std::exchange(newcomer, nullptr);
-    if (entity->Disposed()) return;
-    ShowEffectMessage look(this, EffectType::ZoomEffect);
-    look.EffectTarget = entity;
-    Service<IMessageBus>()->Publish(look);
-    constexpr double glide = 0.5;  // The view goes there first, and an employee goes on.
-    After(glide, [this, entity] {
-        if (entity->Disposed()) return;
-        for (const Cell cell : entity->Spatial->OccupiedCells()) Play(MiddleOf(cell), "star", Fountain);
+    if (!enabled || !news) return;
+    const ShowEffectMessage message = *std::exchange(news, {});
+    const CellSet cells = CellsOf(message);
+    if (cells.Empty()) return;
+    const Vector2 middle = cells.Barycenter();
+    Service<IMessageBus>()->Publish(GlideMessage(this, Cell{static_cast<int>(middle.x), static_cast<int>(middle.y)}));
+    constexpr double glide = 0.5;  // The view goes there first.
+    After(glide, [this, message] {
+        for (const Cell cell : CellsOf(message)) Play(MiddleOf(cell), "star", Fountain);
     });
 }
 

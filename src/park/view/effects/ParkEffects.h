@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/draw/Particles.h"
@@ -24,7 +25,7 @@ private:
     void Play(Vector3 place, const std::string& picture, ParticleEffect effect);
 
     bool enabled = false;
-    GameEntityPointer newcomer;  // What the player will see as soon as nothing covers the park.
+    std::optional<ShowEffectMessage> news;  // What the player will see as soon as nothing covers the park.
 };
 
 }  // namespace Verantis::Pavilo
