@@ -16,13 +16,15 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Debian's packages fonts-quicksand (the interface), fonts-dejavu-core and fonts-wqy-microhei (letters that it lacks).
+// Debian's packages fonts-quicksand (the interface), fonts-dejavu-core, fonts-wqy-microhei and fonts-symbola (letters
+// that it lacks).
 constexpr const char* Fonts[] = {
     "/usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf",
     "/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf",
     "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
+    "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf",
 };
 
 void CopyFonts(Build& build) {

@@ -59,8 +59,8 @@ struct SlotPrice {
     int64_t Price;
     const char* Currency;
 };
-constexpr std::array SlotPrices{SlotPrice{0, "default"},     SlotPrice{0, "default"},  SlotPrice{5000, "default"},
-                                SlotPrice{20000, "default"}, SlotPrice{30, "premium"}, SlotPrice{60, "premium"}};
+constexpr std::array SlotPrices{SlotPrice{0, "default"},     SlotPrice{2500, "default"}, SlotPrice{7500, "default"},
+                                SlotPrice{20000, "default"}, SlotPrice{30, "premium"},   SlotPrice{60, "premium"}};
 
 JsonList& Slots(Request& request) {
     JsonList& slots = List(request.State(), "employees");

@@ -181,7 +181,9 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
     return earned;
 }
 
+// New players buy a tree before they buy a snowman.
 JsonList CardsOfToday(World& world) {
+    constexpr int firstLevel = 3;
     JsonList cards = Cards(world);
     const SeasonEvent event = EventAt(world, world.Now());
     const Json* decorations = event.Data->if_contains("decorations");
@@ -191,6 +193,7 @@ JsonList CardsOfToday(World& world) {
         if (!card) continue;
         (*card)["in_shop"] = true;
         (*card)["price"] = Whole(*card, "normalized");
+        (*card)["level"] = firstLevel;
     }
     return cards;
 }

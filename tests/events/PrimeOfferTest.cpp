@@ -30,7 +30,7 @@ protected:
 
 TEST_F(PrimeOfferTest, ThePlayerBuysWhatIsShownForThePriceThatIsShown) {
     Start();
-    game.Expect("PrimeOfferButton/TimerLabel", "--:--:--");
+    game.Expect("PrimeOfferButton/TimerLabel", "New!");
     OpenSavanna();
     const int lions = Lions();
     const int64_t diamonds = Diamonds();
@@ -39,7 +39,7 @@ TEST_F(PrimeOfferTest, ThePlayerBuysWhatIsShownForThePriceThatIsShown) {
     game.TapText("Yes");
     game.Until("two lions", [&] { return Lions() == lions + 2; });
     game.Until("the new balance", [&] { return Diamonds() == diamonds - price; });
-    EXPECT_NE(game.Read("PrimeOfferButton/TimerLabel"), "--:--:--") << "the player has seen it";
+    EXPECT_NE(game.Read("PrimeOfferButton/TimerLabel"), "New!") << "the player has seen it";
 }
 
 TEST_F(PrimeOfferTest, WhatHasChangedBehindTheQuestionIsNotBought) {

@@ -236,8 +236,9 @@ TEST_F(ParkLifeTest, HiringCostsOnceWhateverBecomesOfTheAnswer) {
     using enum DevServer::FaultKind;
     for (const DevServer::FaultKind kind : {Exception, Delay, Lose, Cut, Change}) {
         SCOPED_TRACE(static_cast<int>(kind));
-        game.Server.Visit([&](DevServer::World& world) {  // Everybody has left.
-            world.GetPlayer(world.Players().back()).Change().erase("employees");
+        game.Server.Visit([&](DevServer::World& world) {  // Everybody has left two places.
+            DevServer::JsonList& slots = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "employees");
+            slots = {JsonObject{{"id", 1}, {"locked", false}}, JsonObject{{"id", 2}, {"locked", false}}};
         });
         game.Service<EmployeeService>().getEmployeeSlots();
         game.Until("free places", [&] { return shown().second == 0 && CountOf("worker.gardener") == 0; });

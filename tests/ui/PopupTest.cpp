@@ -73,7 +73,7 @@ TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
 
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     bus->Publish(Popup("first"));
-    ShowPopupMessage gift = Popup("gift", PopupPriority::PriorityBuffs);
+    ShowPopupMessage gift = Popup("gift", PopupPriority::PriorityStarCard);
     gift.Id = 7;
     bus->Publish(gift);
     bus->Publish(gift);
@@ -114,10 +114,14 @@ TEST_F(PopupTest, NewsOfTheSideWaitUntilThePlayerRests) {
     Wait(0.5);
     Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
     bus->Publish(Popup("task", PopupPriority::PriorityTasks));
-    Wait(1);
-    EXPECT_EQ(Shown(), "");
+    Wait(6);
+    EXPECT_EQ(Shown(), "") << "on the heels of another";
     EXPECT_FALSE(PopupManager::Instance()->HasNext());
-    Wait(3);
+    application.GetInput().Press({5, 300});
+    application.GetInput().Release({5, 300});
+    Wait(2.5);
+    EXPECT_EQ(Shown(), "") << "between two taps";
+    Wait(1);
     EXPECT_EQ(Shown(), "task");
 }
 

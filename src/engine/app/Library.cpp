@@ -88,18 +88,24 @@ void Library::UnloadUnused() {
     for (const auto& sheet : sheets) sheet->FreeUnlessDrawn();
 }
 
-// Letters that a font lacks come from one that has nearly all, and what that lacks from one with the many signs of East
-// Asia, which takes megabytes: it is read when somebody writes them.
+// Read when a letter asks for it.
+static Font::Source FontIn(const std::filesystem::path& file, Font::Source fallback = nullptr) {
+    return [file, fallback = std::move(fallback)]() -> std::shared_ptr<const Font> {
+        const auto content = Engine::ReadFile(file);
+        return content ? std::make_shared<const Font>(*content, fallback) : nullptr;
+    };
+}
+
+// Letters that a font lacks come from one that has nearly all, and what that lacks from those with the many signs of
+// East Asia and with small pictures, which take megabytes.
 std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
     constexpr const char* Fallback = "DejaVuSans-Bold";
     return Remember(fonts, name, [&]() -> std::shared_ptr<const Font> {
         const auto file = ReadFile("fonts/" + name + ".ttf");
         if (!file) return nullptr;
         if (name != Fallback) return std::make_shared<Font>(*file, [other = FindFont(Fallback)] { return other; });
-        return std::make_shared<Font>(*file, [signs = folder / "fonts/wqy-microhei.ttc"] {
-            const auto content = Engine::ReadFile(signs);
-            return content ? std::make_shared<const Font>(*content) : nullptr;
-        });
+        const std::filesystem::path others = folder / "fonts";
+        return std::make_shared<Font>(*file, FontIn(others / "wqy-microhei.ttc", FontIn(others / "Symbola_hint.ttf")));
     });
 }
 

@@ -114,6 +114,7 @@ float Font::Advance(char32_t letter) const {
     const auto [known, isNew] = face->advances.try_emplace(letter);
     if (!isNew) return known->second;
     const Face& owner = *Owner(letter).face;
+    if (owner.indices.at(letter) == 0) return 0;
     FT_Load_Glyph(owner.face.get(), owner.indices.at(letter), FT_LOAD_NO_SCALE);
     return known->second = owner.Share(owner.face->glyph->metrics.horiAdvance);
 }
@@ -164,6 +165,8 @@ const Font::Glyph& Font::Render(char32_t letter, const Look& look) const {
     const unsigned generation = GlyphAtlas::Shared().Generation();
     if (std::exchange(owner.generation, generation) != generation) owner.glyphs.clear();
     const unsigned index = owner.indices.at(letter);
+    static const Glyph blank;
+    if (index == 0) return blank;
     // Sizes to an eighth of a pixel, shifts and outlines to a quarter.
     const auto steps = [](float value, float perPixel) {
         return static_cast<uint64_t>(std::max(0L, std::lround(value * perPixel)));

@@ -10,7 +10,8 @@ namespace Engine {
 
 class Texture;
 
-// One font file. Letters that it lacks come from the fallback. All measures are shares of the font size.
+// One font file. Letters that it lacks come from the fallback, and what that lacks too isn't there. All measures are
+// shares of the font size.
 class Font {
 public:
     // Throws std::runtime_error when the file is no font.

@@ -70,7 +70,7 @@ std::string PrimeOfferManager::OfferButtonTimer() const {
         if (each.Seen && !IsOver(each))
             left = left > 0 ? std::min(left, each.Expires.Remaining()) : each.Expires.Remaining();
     }
-    return left > 0 ? DateUtils::TimeString(left) : "--:--:--";
+    return left > 0 ? DateUtils::TimeString(left) : NoTime;
 }
 
 // --- What the player does

@@ -23,8 +23,9 @@ public:
     bool HasOffers() const;
     std::string CurrentPayout() const override { return HasOffers() ? offers.front().Payout : ""; }
     void UpdateOffers();  // Those that have run out go.
-    // Until the first of those ends that the player has looked at.
+    // Until the first of those ends that the player has looked at; NoTime without one.
     std::string OfferButtonTimer() const;
+    static constexpr const char* NoTime = "--:--:--";
 
     void SetOfferSeen(int id);
     // What was offered when the player agreed, and nothing else.

@@ -4,6 +4,7 @@
 
 #include "backend/IGameConstants.h"
 #include "core/DateUtils.h"
+#include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
@@ -23,7 +24,8 @@ void PrimeOfferButton::Bind(Bindings& bind) { bind("TimerLabel", timer)("OnClick
 void PrimeOfferButton::Refresh() {
     const Service<PrimeOfferManager> manager;
     Host().SetActive(manager->HasOffers());
-    timer->SetText(manager->OfferButtonTimer());
+    const std::string time = manager->OfferButtonTimer();
+    timer->SetText(time == PrimeOfferManager::NoTime ? Loca::Get("prime_offer_new") : time);
 }
 
 void PrimeOfferButton::OnClick() {

@@ -12,13 +12,13 @@ namespace Verantis::Core {
 
 void NotificationView::BindFrame(Bindings& bind) {
     bind("TitleLabel", titleLabel)("TitleBanner", titleBanner)("ButtonContainer", buttonContainer);
-    bind.Optional("ButtonPrefab", buttonPrefab)("Banner", banner);
+    bind.Optional("ButtonPrefab", buttonPrefab).Optional("TitlePlate", titlePlate);
     bind("Close", &NotificationView::Close);
 }
 
 void NotificationView::FrameAwake() {
     layoutTitle = titleLabel->Key();
-    if (banner) layoutBanner = banner->SpriteName();
+    if (titlePlate) layoutPlate = titlePlate->SpriteName();
     if (auto* animation = Host().Get<PlayAnimation>()) {
         animation->Finished.Connect(this, &NotificationView::OnAnimFinished);
     }
@@ -57,7 +57,7 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     closing = false;
     const int shown = ++showing;
     ShowTitle(Need(newData.get()).Title);
-    if (banner) banner->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutBanner);
+    if (titlePlate) titlePlate->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutPlate);
     ShowData(*newData);
     if (shown != showing || newData->ClosesAfter <= 0) return;  // What it tells of may be over: then it has closed.
     After(newData->ClosesAfter, [this, shown] {

@@ -53,9 +53,9 @@ private:
 
     Ref<Label> titleLabel;
     Ref<SceneObject> titleBanner;
-    Ref<Image> banner;
+    Ref<Image> titlePlate;
     std::string layoutTitle;  // A key.
-    std::string layoutBanner;
+    std::string layoutPlate;
     Ref<Widget> buttonContainer;
     Template buttonPrefab;
     std::vector<std::shared_ptr<NotificationButton>> buttons;

@@ -20,10 +20,14 @@ Ref<PopupManager> instance;
 
 constexpr double Soon = 1;  // Seconds.
 
-// News of the side don't come between two taps.
+// News of the side come neither between two taps nor on the heels of another popup.
+constexpr double AfterTap = 3;
+constexpr double AfterPopup = 8;
 bool CanWait(const INotificationData& data) {
     using enum PopupPriority;
-    return data.Priority == PriorityAchievements || (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
+    const bool isGift = data.Priority == PriorityFriends || data.Priority == PriorityGuild;
+    return isGift || data.Priority == PriorityAchievements ||
+           (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
 }
 
 }  // namespace
@@ -46,6 +50,7 @@ void PopupManager::Forget() {
     knownIds.clear();
     inOwnPark = true;
     if (active) CloseCurrentPopup();
+    busyUntil = 0;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -82,8 +87,7 @@ bool PopupManager::HasNext() const {
 
 // In a friend's park only what arrives, or the end of a popup, brings the next.
 void PopupManager::OnFrame(float /*gameSeconds*/) {
-    constexpr double rest = 3;
-    if (Need(Input::Current()).AnythingPressedNow()) busyUntil = RealTime() + rest;
+    if (Need(Input::Current()).AnythingPressedNow()) busyUntil = std::max(busyUntil, RealTime() + AfterTap);
     if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
 }
 
@@ -140,6 +144,7 @@ void PopupManager::CloseCurrentPopup() {
     StopTasks("Show");
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
+        busyUntil = RealTime() + AfterPopup;
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
     }

@@ -47,7 +47,7 @@ private:
     std::optional<Active> active;
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
-    double busyUntil = 0;  // The player taps: on the real-time clock.
+    double busyUntil = 0;  // The player taps, or has just read something: on the real-time clock.
 };
 
 }  // namespace Verantis::Core

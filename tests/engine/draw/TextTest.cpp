@@ -102,6 +102,7 @@ TEST(TextTest, TakesMissingLettersFromTheFallback) {
     EXPECT_EQ(style.Face->Advance(U'Ж'), fallback->Advance(U'Ж'));
     EXPECT_NE(style.Face->Advance(U'W'), fallback->Advance(U'W'));
     EXPECT_LT(style.Face->Kerning(U'A', U'V'), 0);
+    EXPECT_EQ(TextLayout("Ada🦁", style).Size(), TextLayout("Ada", style).Size()) << "nobody knows this one";
 }
 
 // What is written from the right stands so, inside of other texts too, and the caret goes along.

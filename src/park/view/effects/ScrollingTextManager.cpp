@@ -62,6 +62,17 @@ void ScrollingTextBehavior::OnLateFrame() {
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
     if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
     MoveToGameObject::OnLateFrame();
+    if (!IsPersistent()) KeepReadable();
+}
+
+// What is said about a cell at the screen's edge stands beside it.
+void ScrollingTextBehavior::KeepReadable() {
+    const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
+    const Rectangle screen = Need(Host().Parent()->Get<Widget>()).LocalArea();
+    Vector3 place = Host().LocalPosition();
+    place.x = std::min(place.x, screen.Right() - text.Right() * Scale());
+    place.x = std::max(place.x, screen.x - text.x * Scale());
+    Host().SetLocalPosition(place);
 }
 
 // It rises fast at first, and keeps its colour for half of its time.

@@ -31,6 +31,7 @@ protected:
 
 private:
     void Fade(float share);
+    void KeepReadable();
 
     std::optional<ShowScrollingMessageMessage> data;
     double startTime = 0;
