@@ -16,7 +16,8 @@ namespace {
 
 // A plan has a letter for each cell. Digits are paths, by their prototype, four cells each; "#" and "_" the cells of an
 // enclosure; "." is grass. All other letters stand at the first cell of what the legend names. "levels" are how fed,
-// clean, busy and watered they are, in turns, so that there is always something to do; "earned" lies in each till.
+// clean, busy and watered they are, in turns, so that there is always something to do, "needs" those of the animals
+// where that matters; "earned" lies in each till.
 // "tanks" says who is in the tanks of its vivarium houses, from the first row on, and "owner" what its player has in
 // place of what lies in data/new-player.
 class Plan {
@@ -67,9 +68,9 @@ private:
     }
 
     void SetLevels(JsonObject& park) const {
-        const JsonList& levels = List("levels");
         size_t next = 0;
-        for (const char* records : {"animals", "decorations", "enclosure_decoration"}) {
+        for (const std::string records : {"animals", "decorations", "enclosure_decoration"}) {
+            const JsonList& levels = List(records == "animals" && plan.contains("needs") ? "needs" : "levels");
             for (Json& record : DevServer::List(park, records)) {
                 for (const char* level : {"current_food", "current_care", "current_fun", "current_water"}) {
                     if (!record.as_object().contains(level)) continue;

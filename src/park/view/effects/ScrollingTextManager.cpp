@@ -62,7 +62,7 @@ void ScrollingTextBehavior::OnLateFrame() {
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
     if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
     MoveToGameObject::OnLateFrame();
-    if (!IsPersistent()) KeepReadable();
+    if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
 }
 
 // What is said about a cell at the screen's edge stands beside it.
