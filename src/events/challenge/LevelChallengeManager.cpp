@@ -61,9 +61,9 @@ void LevelChallengeManager::ShowChallenge(double delay) {
 }
 
 NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotification& notification) {
-    notifications->SetNotificationFetched(notification.Id);
     const Json granted = notification.Params["rewards"];
-    rewards->GrantRewardsFromJson(granted);
+    const auto grant = [this, granted] { rewards->GrantRewardsFromJson(granted); };
+    notifications->SetNotificationFetched(notification.Id, {}, this, grant);  // That books them.
     auto data = std::make_shared<LevelChallengeSuccessData>();
     data->ChallengeId = static_cast<int>(notification.Params["challengeId"].Whole());
     data->Rewards = ReadRewards(granted["rewards"]);
