@@ -73,6 +73,16 @@ TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
 }
 
+TEST_F(MiniEventTest, IsAskedForAgainWhenTheAnswerFails) {
+    Reach(1000);
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::StartMiniEvent(world, VOMiniEvent::EventTypeBreedingAmount, 0, Length);
+    });
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "events.getCurrentEvents"});
+    game.Service<EventService>().getCurrentEvents();
+    game.Until("the event", [&] { return IsRunning(); });
+}
+
 TEST_F(MiniEventTest, AnimalsBringTheExperienceThatTheyShow) {
     Start([](JsonObject& park, DevServer::World&) {
         for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;

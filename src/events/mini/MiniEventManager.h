@@ -28,6 +28,7 @@ protected:
     void DeInitializeSelf() override { events.clear(); }
 
 private:
+    void AskLater();
     void Receive(const std::vector<VOMiniEvent>& received);
     void TellChange();
     std::optional<double> NextChange() const;  // Seconds until an event begins or ends.
@@ -36,7 +37,7 @@ private:
     EventService* service;
     ExecutionBatchManager* batches;
     std::vector<VOMiniEvent> events;
-    TaskHandle following;
+    TaskHandle following, asking;
 };
 
 }  // namespace Verantis::Pavilo
