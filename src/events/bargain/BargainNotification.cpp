@@ -33,6 +33,7 @@ void BargainNotification::ProcessData(BargainNotificationData& data) {
     Listen<BargainChangedMessage>(&BargainNotification::CloseWhenOver);
     bargain = data.Bargain;
     const CardPointer shown = Service<ICardManager>()->GetCard(bargain.CardId);
+    if (!shown) return CloseInstant();  // The catalogue has changed meanwhile.
     card->SetCard(shown);
     contentText->SetText(shown->ReplacedDescription());
     oldPrice->SetPrice(shown->Price);
