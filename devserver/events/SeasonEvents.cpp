@@ -191,7 +191,7 @@ JsonList CardsOfToday(World& world) {
     for (const Json& id : decorations->as_array()) {
         JsonObject* card = Find(cards, "id", id);
         if (!card) continue;
-        (*card)["in_shop"] = true;
+        (*card)["in_shop"] = (*card)["in_giftshop"] = true;
         (*card)["price"] = Whole(*card, "normalized");
         (*card)["level"] = firstLevel;
     }

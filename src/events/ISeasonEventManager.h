@@ -22,7 +22,7 @@ public:
     virtual std::string GetEventCurrency() const = 0;           // The key of its name; empty: there is no event.
     virtual int GetEventCurrencyForCard(int cardId) const = 0;  // That the card brings; 0 for most.
     virtual SpritePointer CurrencySprite() const = 0;           // Until the event's own has come, a common one.
-    virtual SpritePointer ButtonSprite() const = 0;             // Null: none, or not yet.
+    virtual SpritePointer ButtonSprite() const = 0;             // Likewise.
     virtual bool CheckEventDecoration() const = 0;              // There are decorations for the event in the shop.
     virtual bool IsEventDecorationInGiftshop() const = 0;
     virtual std::optional<EventPrizes> GetEventPrizes() const = 0;     // None: there is no event.

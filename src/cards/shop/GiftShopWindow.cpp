@@ -1,5 +1,7 @@
 #include "cards/shop/GiftShopWindow.h"
 
+#include <algorithm>
+
 #include "cards/ICardManager.h"
 #include "cards/shop/BuyGiftCardRequest.h"
 #include "core/ILocalization.h"
@@ -26,9 +28,17 @@ void GiftShopWindow::Init() {
     const bool hasEvent = events && events->IsEventDecorationInGiftshop();
     tabs->SetActive(hasEvent);
     if (hasEvent) eventSprite->SetSprite(events->ButtonSprite());
-    normalTab->SetValue(!hasEvent);
     eventTab->SetValue(hasEvent);
+    if (!HasWhatIsLookedFor()) eventTab->SetValue(false);
+    normalTab->SetValue(!eventTab->Value());
     ShowCards(WindowAction ? WindowAction->CardId : 0);
+}
+
+// It may stand on the other tab.
+bool GiftShopWindow::HasWhatIsLookedFor() {
+    const int card = WindowAction ? WindowAction->CardId : 0;
+    return std::ranges::any_of(FindCards(),
+                               [card](const ShopCard& each) { return card <= 0 || each.Card->Id == card; });
 }
 
 std::vector<ShopCard> GiftShopWindow::FindCards() {

@@ -17,6 +17,7 @@ protected:
 
 private:
     void OnEventToggleChanged() { ShowCards(); }
+    bool HasWhatIsLookedFor();
 
     Ref<Label> titleLabel;
     Ref<SceneObject> tabs;  // There is a choice only while the season has decorations of its own.
