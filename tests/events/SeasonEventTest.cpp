@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
@@ -88,6 +89,7 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     game.Tap("SeasonEventButton/Sparkle");
     game.Expect("SeasonEventPopup/Currency", "200");
     EXPECT_TRUE(game.ShowsText("Winter magic"));
+    EXPECT_TRUE(game.ShowsText("Presents")) << "friends like snowmen, too";
     game.Tap("SeasonEventPopup/CloseButton");
     game.UntilGone("SeasonEventPopup");
 }
@@ -135,8 +137,15 @@ TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
     manager.OpenCalendarEntry(today + 1, false);
     game.Until("a word on the door", [&] { return refused == 1; });
     EXPECT_EQ(state(), VOCalendarEntry::OpenState::Openable);
+    const auto coins = [&] { return game.Service<IBalanceProvider>().GetBalance().Default; };
+    const int64_t before = coins();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "seasonalEvents.openCalendarEntry",
+                          .Message = R"({"data": null, "balance": null})"});
     manager.OpenCalendarEntry(today, false);
+    game.Until("another word on it", [&] { return refused == 2; });
     game.Until("an open door", [&] { return state() == VOCalendarEntry::OpenState::Open; });
+    game.Until("what lay behind it, though the answer doesn't tell", [&] { return coins() >= before + 200; });
 
     VOCalendarEvent earlier = *manager.CurrentCalendar();
     earlier.Find(today)->CurrentOpenState = VOCalendarEntry::OpenState::Openable;

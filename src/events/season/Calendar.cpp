@@ -89,6 +89,7 @@ void SeasonEventManager::GrantContent(const VOSeasonEventReward& content) {
 // It may be open nevertheless, when only the answer was lost: the back end knows.
 void SeasonEventManager::TellClosedDoor(int entryId) {
     bus->Publish(CalendarDoorMessage(this, entryId, std::nullopt));
+    RefreshPossessions();
     RefreshCalendar();
 }
 

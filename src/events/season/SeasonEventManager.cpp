@@ -4,6 +4,7 @@
 
 #include "backend/Balance.h"
 #include "backend/UserMessages.h"
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
@@ -156,7 +157,7 @@ void SeasonEventManager::BuyCardPart(int cardId, int amount) {
     const CardPointer card = cards->GetCard(cardId);
     if (!card || !Service<IBalanceProvider>()->IsSufficientCheckWithPopup(card->Price.Times(amount))) return;
     service->buySeasonalEvent.Call(
-        this, [this](const auto& answer) { ReceivePurchase(answer); }, [this](const WebError&) { TellFailure(); },
+        this, [this](const auto& answer) { ReceivePurchase(answer); }, [this](const WebError&) { ReceivePurchase({}); },
         cardId, amount);
 }
 
@@ -164,7 +165,8 @@ void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {
     if (answer.Balance) Service<IBalanceProvider>()->SetBalance(*answer.Balance);
     if (answer.Data.Card) cards->AddCardFromServer(*answer.Data.Card);
     if (answer.Data.Event) return HoldEvent(*answer.Data.Event);
-    TellFailure();  // It was refused: the card may be sold out.
+    TellFailure();  // The card may be sold out.
+    RefreshPossessions();
     RefreshEvent();
 }
 
@@ -181,9 +183,20 @@ void SeasonEventManager::RedeemReward(int eventId, const VOSeasonEventReward& re
 // What the player has now, the back end tells only when it has booked the reward, or has refused it.
 void SeasonEventManager::ReceiveRedemption(const Json& answer) {
     redeeming = false;
-    const bool hasReward = answer["success"].Text() == "1";
-    hasReward ? Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]) : TellFailure();
+    if (answer["success"].Text() == "1") {
+        Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]);
+    } else {
+        TellFailure();
+        RefreshPossessions();
+    }
     RefreshEvent();
+}
+
+// The back end may have booked what the client hasn't heard of.
+void SeasonEventManager::RefreshPossessions() {
+    bus->Publish(UserCardsUpdateRequired(this));
+    Service<IBoosterManager>()->GetBoosterCount();
+    Service<IBalanceProvider>()->RefreshBalance();
 }
 
 // --- What others ask
@@ -240,11 +253,7 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
         if (type == "card") data->Rewards.push_back({.Type = RewardType::Card, .Value = value});
         if (type == "booster") data->Rewards.push_back({.Type = RewardType::Booster, .Value = value});
     }
-    data->OnClose = [this](auto&) {  // The back end has booked the rewards.
-        cards->RefreshCards();
-        Service<IBoosterManager>()->GetBoosterCount();
-        Service<IBalanceProvider>()->RefreshBalance();
-    };
+    data->OnClose = [this](auto&) { RefreshPossessions(); };
     return {TypeId::Of<SeasonEventFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 

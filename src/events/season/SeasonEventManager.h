@@ -30,7 +30,7 @@ public:
     std::string GetEventCurrency() const override { return event ? event->Currency : ""; }
     int GetEventCurrencyForCard(int cardId) const override;
     SpritePointer CurrencySprite() const override;
-    SpritePointer ButtonSprite() const override { return buttonSprite; }
+    SpritePointer ButtonSprite() const override { return buttonSprite ? buttonSprite : CurrencySprite(); }
     bool CheckEventDecoration() const override;
     bool IsEventDecorationInGiftshop() const override;
     std::optional<EventPrizes> GetEventPrizes() const override;
@@ -64,6 +64,7 @@ private:
     void ReceivePurchase(const BuyEventCardResponse& answer);
     void ReceiveRedemption(const Json& answer);
     void TellFailure();
+    void RefreshPossessions();
     NotificationConfig OnFinished(const VOBackendNotification& notification);
     NotificationConfig OnFinishedWithoutReward(const VOBackendNotification& notification);
 

@@ -35,7 +35,7 @@ void SeasonEventButton::Refresh() {
     saleCard->Host().SetActive(hasSale);
     timer->SetActive(hasSale);
     sparkle->IsActive = !hasSale && Application::Current().Time.GameTime() >= quietUntil;
-    if (!hasSale) return icon->SetSprite(manager->ButtonSprite() ? manager->ButtonSprite() : manager->CurrencySprite());
+    if (!hasSale) return icon->SetSprite(manager->ButtonSprite());
     const VOSeasonBuyableCard& sold = event.BuyableCards.front();
     saleCard->SetCard(Service<ICardManager>()->GetCard(sold.CardId));
     timerLabel->SetText(DateUtils::TimeStringWithoutSeconds(sold.IntervalEnd.GetRemainingSeconds()));
