@@ -81,6 +81,8 @@ TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
     SetDate("2027-12-05");
     player.LogIn();
     GiveMoney(1000, 0);
+    EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("result"), 1) << "not to new players";
+    SetExperience(server, 400);
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("balance").at("balance"), 300);
     GiveMoney(1000, 0);
     SetDate("2027-07-05");
