@@ -1,7 +1,6 @@
 #include "client/ServiceConfig.h"
 
 #include "core/Logger.h"
-#include "core/MessageBus.h"
 #include "core/content/DownloadQueue.h"
 #include "core/content/ManifestLoader.h"
 #include "core/content/Repositories.h"
@@ -69,7 +68,7 @@ const std::vector<std::string_view> CreationOrder{
     "IStatistics",
     "IStatActionProvider",
     "ICardPartManager",
-    "ITradeManager",
+    "CardPartTradeManager",
     "IBoosterManager",
     "NewsManager",
     "ParkSimulator",
@@ -95,7 +94,7 @@ const std::vector<std::string_view> CreationOrder{
     "GuildService",
     "GuildManager",
     "CoinChestManager",
-    "GooglePlayGamesManager",
+    "IGooglePlayGamesManager",
     "HighscoreManager",
     "HighscoreService",
     "ITaskCollectionsManager",

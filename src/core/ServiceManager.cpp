@@ -48,6 +48,10 @@ void ServiceManager::RegisterOffered(const std::vector<std::string_view>& order)
         const auto place = static_cast<size_t>(std::ranges::find(order, name) - order.begin());
         sorted[{place, name}] = &offer;
     }
+    for (const std::string_view name : order) {
+        const bool offered = std::ranges::any_of(sorted, [&](const auto& each) { return each.first.second == name; });
+        if (!offered) throw std::logic_error("nobody offers a service " + std::string(name));
+    }
     for (const auto& [place, offer] : sorted) Register(*offer);
 }
 
