@@ -123,9 +123,10 @@ Task AbstractSlotsManager::WatchTheClock() {
 }
 
 void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
-    if (!slot.Deadline || *slot.Deadline > RealTime()) return;
+    if (!slot.End || !slot.End->Passed()) return;
     if (slot.IsActive()) return AssumeFinished(slot);
-    if (*slot.Deadline > lastLook) bus->Publish(UpdateAbstractSlotMessage(this, slot));  // It has rested.
+    const double secondsAgo = -slot.End->Remaining();
+    if (secondsAgo < RealTime() - lastLook) bus->Publish(UpdateAbstractSlotMessage(this, slot));  // It has rested.
 }
 
 // The clocks may differ a little: when the back end isn't ready yet, there is another question a few seconds later.

@@ -1,7 +1,6 @@
 #include "breeding/slots/AbstractSlotsRecords.h"
 
 #include "core/StringUtils.h"
-#include "engine/app/Application.h"
 
 namespace Verantis::Pavilo {
 
@@ -55,20 +54,17 @@ void VOAbstractEraSlotTemplate::Fields(JsonFields& json) {
 
 // --- What the player has
 
-static double Now() { return Application::Current().Time.RealTime(); }
-
-static std::optional<double> ReadDeadline(const Json& secondsLeft) {
-    if (secondsLeft.IsNull()) return {};
-    return Now() + secondsLeft.Number();
+static std::optional<DeltaTime> ReadEnd(const Json& secondsLeft) {  // Parts of seconds count.
+    return secondsLeft.IsNull() ? std::nullopt : std::optional(DeltaTime::FromNow(secondsLeft));
 }
 
 std::optional<float> VOAbstractSlot::TimeDelta() const {
-    return Deadline ? std::optional(static_cast<float>(*Deadline - Now())) : std::nullopt;
+    return End ? std::optional(static_cast<float>(End->Remaining())) : std::nullopt;
 }
 
 void VOAbstractSlot::Fields(JsonFields& json) {
     json("id", Id)("owner_id", OwnerId)("slot_id", SlotId)("active", Active)("unlocked", Unlocked);
-    json("nr", Number)("time_delta", Deadline, ReadDeadline)("time", TimeString);
+    json("nr", Number)("time_delta", End, ReadEnd)("time", TimeString);
     json("enclosure_instance_id", EnclosureInstanceId)("animal_id", AnimalId)("fodder", Fodder);
     json("abstract_slot_era_staticbuildings_id", EraSlotId);
     json("last_pin_created", LastPinCreated)("last_pin_created_delta", LastPinDelta);

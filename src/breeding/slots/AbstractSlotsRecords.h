@@ -8,6 +8,7 @@
 #include "backend/ILevel.h"
 #include "backend/Price.h"
 #include "cards/Card.h"
+#include "core/DeltaTime.h"
 #include "store/PriceConditions.h"
 
 // The breeding station and the museum have places in which something takes its time: breedings, the search for fossils,
@@ -81,8 +82,8 @@ struct VOAbstractSlot {
     int Number = 0;   // Likewise.
     int Active = 0;   // 1: something is going on.
     bool Unlocked = false;
-    std::optional<double> Deadline;  // On the real clock: when that, or the rest after it, is over.
-    std::string TimeString;          // The same by the calendar of the back end.
+    std::optional<DeltaTime> End;  // Of that, or of the rest after it.
+    std::string TimeString;        // The same by the calendar of the back end.
     // Of a breeding:
     std::optional<int> EnclosureInstanceId, AnimalId;
     int Fodder = 0;

@@ -5,22 +5,18 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/app/Application.h"
 #include "engine/data/DateTime.h"
 
 namespace Verantis::Pavilo {
 
 // --- Contests
 
-float VOGuildContestEntry::DurationDelta() const { return static_cast<float>(std::max(end - RealTime(), 0.0)); }
-void VOGuildContestEntry::SetDurationDelta(double seconds) { end = RealTime() + seconds; }
+float VOGuildContestEntry::DurationDelta() const { return static_cast<float>(std::max(end.Remaining(), 0.0)); }
 
 void VOGuildContestEntry::Fields(JsonFields& json) {
     json("id", Id)("guild_contest_id", GuildContestId)("card_id", CardId)("reward_card_id", RewardCardId);
     json("is_own", IsOwn)("members", Members)("score", Score)("start", StartDate)("end", EndDate);
-    json("duration_delta", *this,
-         [](const Json& seconds, VOGuildContestEntry& contest) { contest.SetDurationDelta(seconds.Number()); });
-    json("duration", Duration)("done", Done);
+    json("duration_delta", end, DeltaTime::FromNow)("duration", Duration)("done", Done);
 }
 
 void GuildContest::SetRawData(const Json& data) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/DeltaTime.h"
 #include "core/ILocalization.h"
 #include "engine/data/JsonRecord.h"
 
@@ -23,7 +24,7 @@ struct VOGuildContestEntry {
     std::string StartDate;
 
     float DurationDelta() const;  // Seconds left, never below 0.
-    void SetDurationDelta(double seconds);
+    void SetDurationDelta(double seconds) { end = DeltaTime(seconds); }
 
     // Nothing reads these yet.
     int Done = 0;
@@ -33,7 +34,7 @@ struct VOGuildContestEntry {
     void Fields(JsonFields& json);
 
 private:
-    double end = 0;  // On the real-time clock.
+    DeltaTime end;
 };
 
 struct VOGuildContestHighscoreEntry {

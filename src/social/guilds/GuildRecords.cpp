@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/app/Application.h"
-
 namespace Verantis::Pavilo {
 
 namespace {
@@ -104,9 +102,6 @@ void VOGuildDonation::SetRawData(const Json& donation) {
     DonationExpire = donation["donation_delta_expire"].Text();
     DonationAmount = ReadCount(donation["donation_amount"]);
 }
-
-float VOGuildDonation::DonationDeltaExpire() const { return static_cast<float>(deadline - RealTime()); }
-void VOGuildDonation::SetDonationDeltaExpire(double seconds) { deadline = RealTime() + seconds; }
 
 const VOGuildDonationEntry* VOGuildDonation::CurrentDonation() const { return Find(DonationId); }
 const VOGuildDonationEntry* VOGuildDonation::Find(int donationId) const {

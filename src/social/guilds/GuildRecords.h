@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/DeltaTime.h"
 #include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
@@ -153,13 +154,14 @@ public:
     std::string DonationExpire;  // As it was received.
 
     void SetRawData(const Json& donation);
-    float DonationDeltaExpire() const;  // Seconds left; below 0 when the time is over.
-    void SetDonationDeltaExpire(double seconds);
+    // Seconds left; below 0 when the time is over.
+    float DonationDeltaExpire() const { return static_cast<float>(end.Remaining()); }
+    void SetDonationDeltaExpire(double seconds) { end = DeltaTime(seconds); }
     const VOGuildDonationEntry* CurrentDonation() const;  // The last one, when none is running. May be null.
     const VOGuildDonationEntry* Find(int donationId) const;
 
 private:
-    double deadline = 0;  // On the real-time clock.
+    DeltaTime end;
 };
 
 // A player who wants to join.
