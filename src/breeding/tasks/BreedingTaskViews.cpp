@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "breeding/tasks/BreedingTaskMessages.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
@@ -29,10 +28,7 @@ void BreedingTaskButton::Bind(Bindings& bind) {
     bind("Progress", progress)("ProgressLabel", progressLabel)("OnClick", &BreedingTaskButton::OnClick);
 }
 
-// It hears of the task also while it is hidden.
-void BreedingTaskButton::OnAwake() { bus->Subscribe<BreedingTaskChangedMessage>(this, &BreedingTaskButton::Setup); }
-
-void BreedingTaskButton::Setup() {
+void BreedingTaskButton::Refresh() {
     const Service<BreedingTaskManager> manager;
     const auto state = manager->CurrentTaskState();
     Host().SetActive(state != TaskInactive);

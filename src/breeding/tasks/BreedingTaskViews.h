@@ -3,8 +3,10 @@
 #include <array>
 
 #include "breeding/tasks/BreedingTaskManager.h"
+#include "breeding/tasks/BreedingTaskMessages.h"
 #include "breeding/tasks/BreedingTaskRecords.h"
 #include "cards/Card.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
@@ -15,15 +17,14 @@ namespace Verantis::Pavilo {
 class CardImage;
 
 // In the park: leads to the task, and tells how far it is.
-class BreedingTaskButton : public ViewModelBehavior {
+class BreedingTaskButton : public LiveButton<BreedingTaskChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
+    void Refresh() override;
 
 private:
-    void Setup();
     void OnClick();
     Ref<SceneObject> progress;
     Ref<Label> progressLabel;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "events/LiveButton.h"
 #include "events/bargain/BargainMessages.h"
 #include "events/bargain/BargainRecords.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/popups/AbstractNotification.h"
 
 namespace Verantis::Pavilo {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "events/LiveButton.h"
 #include "events/cashback/BlackFridayManager.h"
 #include "events/cashback/BlackFridayMessages.h"
+#include "ui/hud/LiveButton.h"
 
 namespace Verantis::Pavilo {
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "backend/ILevel.h"
-#include "events/LiveButton.h"
 #include "events/challenge/LevelChallengeMessages.h"
 #include "events/challenge/LevelChallengeRecords.h"
 #include "progress/RewardRecords.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "events/LiveButton.h"
 #include "events/chest/CoinChestMessages.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 

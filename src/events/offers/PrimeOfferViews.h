@@ -1,9 +1,9 @@
 #pragma once
 
-#include "events/LiveButton.h"
 #include "events/offers/PrimeOfferMessages.h"
 #include "events/offers/PrimeOfferService.h"
 #include "progress/LevelUpViews.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"

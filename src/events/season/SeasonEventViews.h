@@ -1,8 +1,8 @@
 #pragma once
 
-#include "events/LiveButton.h"
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventNotifications.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/parts/ListProvider.h"
 
 namespace Verantis::Pavilo {

@@ -2,7 +2,7 @@
 
 #include "ui/ViewModelBehavior.h"
 
-namespace Verantis::Pavilo {
+namespace Verantis::Core {
 
 // A button in the park that is there only while its feature has something to show. It hears of changes also while it is
 // hidden, and while it is there it follows the time.
@@ -16,4 +16,4 @@ protected:
     virtual void Refresh() = 0;  // Shows or hides it, and says how things stand.
 };
 
-}  // namespace Verantis::Pavilo
+}  // namespace Verantis::Core
