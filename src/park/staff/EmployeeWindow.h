@@ -1,6 +1,6 @@
 #pragma once
 
-#include "park/staff/EmployeeNotifications.h"
+#include "park/staff/EmployeePopups.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 

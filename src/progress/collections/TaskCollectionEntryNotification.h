@@ -1,12 +1,10 @@
 #pragma once
 
 #include "progress/collections/TaskCollectionGuide.h"
-#include "progress/collections/TaskCollectionNotifications.h"
+#include "progress/collections/TaskCollectionPopups.h"
 #include "ui/parts/ListProvider.h"
 
 namespace Verantis::Pavilo {
-
-class CardViewModel;
 
 // A task with a button that leads to where it can be done.
 class TaskCollectionTaskViewModel : public ViewModelBehavior {
@@ -24,6 +22,11 @@ private:
     Ref<ProgressBarWithText> progress;
     Ref<Button> actionButton;
     Ref<SceneObject> notAvailable, finished, genderInfoButton;
+};
+
+class TaskCollectionEntryNotificationData : public StandardNotificationData {
+public:
+    std::vector<TaskCollectionTaskPointer> Tasks;
 };
 
 // All tasks about one animal.

@@ -9,7 +9,8 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "progress/collections/TaskCollectionNotifications.h"
+#include "progress/collections/TaskCollectionEntryNotification.h"
+#include "progress/collections/TaskCollectionPopups.h"
 #include "progress/collections/TaskCollectionsManager.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
@@ -22,8 +23,6 @@ namespace Verantis::Pavilo {
 static const Views<TaskCollectionsWindow, TaskCollectionsCategoryComponent, TaskCollectionFilterComponent,
                    TaskCollectionEntryViewModel, TaskCollectionTaskIconViewModel>
     known;
-
-class TaskCollectionEntryNotification;
 
 // Each collection has three pictures: "", "_active" and "_stamp".
 static std::string PictureOf(TaskCollectionId id, const std::string& ending) {

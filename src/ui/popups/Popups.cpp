@@ -2,7 +2,6 @@
 
 #include "core/ILocalization.h"
 #include "engine/app/Application.h"
-#include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 

@@ -1,10 +1,9 @@
-#include "park/staff/EmployeeNotifications.h"
+#include "park/staff/EmployeePopups.h"
 
 #include <algorithm>
 
 #include "backend/ILevel.h"
 #include "cards/LockComponent.h"
-#include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"

@@ -1,4 +1,4 @@
-#include "progress/collections/TaskCollectionNotifications.h"
+#include "progress/collections/TaskCollectionPopups.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "ui/popups/ErrorNotifications.h"
+#include "ui/popups/ErrorPopups.h"
 
 #include "core/Launch.h"
 #include "engine/device/Links.h"

@@ -51,10 +51,4 @@ private:
     std::set<int> granted;  // Notifications: one that is shown again brings nothing more.
 };
 
-// The tasks about one animal.
-class TaskCollectionEntryNotificationData : public StandardNotificationData {
-public:
-    std::vector<TaskCollectionTaskPointer> Tasks;
-};
-
 }  // namespace Verantis::Pavilo
