@@ -202,9 +202,8 @@ void Restart(Game& game) {
 }
 
 void SetDate(Game& game, const std::string& day) {
-    const std::optional<Engine::DateTime> date = Engine::DateTime::Parse(day);
-    if (!date) throw std::runtime_error("not a date");
-    game.Server.Visit([&](DevServer::World& world) { world.TimeOffset += date->UnixSeconds() - world.Now(); });
+    if (!Engine::DateTime::Parse(day)) throw std::runtime_error("not a date");
+    ::SetDate(game.Server, day);
     Restart(game);
 }
 

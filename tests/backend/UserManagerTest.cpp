@@ -2,13 +2,12 @@
 
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
-#include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/calls/Buffs.h"
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "tests/backend/BackendRun.h"
-#include "ui/popups/ErrorNotifications.h"
+#include "ui/popups/ErrorPopups.h"
 #include "ui/popups/StandardNotificationData.h"
 
 using namespace Verantis::Core;

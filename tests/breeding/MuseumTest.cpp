@@ -8,6 +8,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
@@ -63,8 +64,8 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
 TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     static constexpr int skeleton = 557;
     static constexpr int bone = 1557;
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonObject& cards = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "cards");
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::JsonObject& cards = DevServer::Object(player, "cards");
         DevServer::List(cards, "library")
             .push_back(DevServer::JsonObject{{"id", skeleton}, {"count", 0}, {"built", 1}});
         DevServer::List(cards, "parts").push_back(DevServer::JsonObject{{"id", bone}, {"count", 1}, {"built", 0}});
@@ -96,8 +97,8 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
 
 TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
     game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonObject& cards = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "cards");
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::JsonObject& cards = DevServer::Object(player, "cards");
         DevServer::List(cards, "parts").push_back(DevServer::JsonObject{{"id", 1557}, {"count", 2}, {"built", 0}});
     });
     game.Service<ICardManager>().RefreshCards();

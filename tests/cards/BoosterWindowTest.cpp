@@ -3,8 +3,8 @@
 #include "cards/ICardManager.h"
 #include "cards/boosters/BoosterWindow.h"
 #include "devserver/calls/Boosters.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
-#include "ui/popups/IBackendNotificationManager.h"
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
@@ -15,8 +15,8 @@ class BoosterWindowTest : public testing::Test {
 protected:
     BoosterWindowTest() {
         game.Start();
-        game.Server.Visit([](DevServer::World& world) {
-            DevServer::AddBooster(world.GetPlayer(world.Players().back()).Change(), DevServer::BoosterQuality::Bronze);
+        ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+            DevServer::AddBooster(player, DevServer::BoosterQuality::Bronze);
         });
         Open();
     }
@@ -45,8 +45,7 @@ protected:
     }
     int64_t CardsOwned() {
         int64_t count = 0;
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        ChangePlayer(game.Server, [&](DevServer::JsonObject& player) {
             for (const DevServer::Json& card : DevServer::List(DevServer::Object(player, "cards"), "library")) {
                 count += DevServer::Whole(card.as_object(), "count");
             }

@@ -13,6 +13,7 @@
 #include "devserver/World.h"
 #include "engine/base/Log.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/backend/BackendRun.h"
 
 namespace Verantis::Pavilo {
@@ -98,9 +99,6 @@ protected:
         });
         return static_cast<int>(count);
     }
-    void ChangePlayer(const std::function<void(DevServer::JsonObject& player)>& change) {
-        server.Visit([&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change()); });
-    }
 
     DevServer::Server server{{}};
     BackendRun run{server};
@@ -154,7 +152,8 @@ TEST_F(CardManagerTest, GivesCardsAwayForWhatTheyAreWorth) {
 }
 
 TEST_F(CardManagerTest, AsksBeforeItUnlocks) {
-    ChangePlayer([](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 10; });
+    ChangePlayer(server,
+                 [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 10; });
     VOCard& lion = Card(Lion);
     lion.Price.MinLevel = 4;
     const VOPrice price = manager.CalcUnlockPriceForCard(lion).value();
@@ -184,7 +183,7 @@ TEST_F(CardManagerTest, ChangesCountsByItself) {
 }
 
 TEST_F(CardManagerTest, ListsTheCardsOfAGift) {
-    ChangePlayer([](DevServer::JsonObject& player) {
+    ChangePlayer(server, [](DevServer::JsonObject& player) {
         DevServer::List(player, "notifications")
             .push_back(DevServer::JsonObject{{"id", 5},
                                              {"type", 171},

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "backend/ILevel.h"
-#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/IGameRestarter.h"
@@ -9,6 +8,7 @@
 #include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/View.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -121,8 +121,7 @@ TEST_F(ShopWindowTest, NoticesANewLevel) {
 }
 
 TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
         DevServer::Object(player, "level")["xp"] = 5000;
         DevServer::Object(player, "balance")["balance"] = 100000;
     });

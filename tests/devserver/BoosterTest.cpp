@@ -2,7 +2,6 @@
 
 #include "devserver/Server.h"
 #include "devserver/World.h"
-#include "devserver/calls/Boosters.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;

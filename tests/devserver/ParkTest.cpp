@@ -12,6 +12,7 @@
 #include "engine/data/Hash.h"
 #include "park/definitions/DefinitionRepository.h"
 #include "park/model/ParkAnswers.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -36,9 +37,7 @@ public:
     Json CallOf(const char* source, const char* method, const JsonList& parameters = {}) {
         return player.Call(source, method, parameters);
     }
-    void Change(const std::function<void(JsonObject& player)>& change) {
-        Server.Visit([&](World& world) { change(world.GetPlayer(world.Players().back()).Change()); });
-    }
+    void Change(const std::function<void(JsonObject& player)>& change) { ChangePlayer(Server, change); }
     GetCompleteParkOfUserResponse Park() { return Read<GetCompleteParkOfUserResponse>(Call("getCompleteParkOfUser")); }
     GetGamePrototypesResponse Prototypes() { return Read<GetGamePrototypesResponse>(Call("getGamePrototypes")); }
     // The result of one action.

@@ -17,9 +17,8 @@ protected:
     }
     Json Event() { return Call("getSeasonalEvents").at(0); }
     void GiveMoney(int64_t coins, int64_t diamonds) {
-        server.Visit([&](World& world) {
-            world.GetPlayer(world.Players().back()).Change()["balance"] =
-                JsonObject{{"balance", coins}, {"balance_premium", diamonds}};
+        ChangePlayer(server, [&](JsonObject& player) {
+            player["balance"] = JsonObject{{"balance", coins}, {"balance_premium", diamonds}};
         });
     }
     JsonList News(int64_t type) {

@@ -4,7 +4,6 @@
 #include "events/challenge/LevelChallengeManager.h"
 #include "events/challenge/LevelChallengeViews.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "store/IPaymentManager.h"
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/OpenView.h"

@@ -8,6 +8,7 @@
 #include "engine/device/Links.h"
 #include "events/news/NewsManager.h"
 #include "store/PaymentNotifications.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -25,16 +26,12 @@ protected:
     }
     size_t Unread() {
         size_t count = 0;
-        game.Server.Visit([&](DevServer::World& world) {
-            count = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications").size();
-        });
+        ChangePlayer(game.Server, [&](JsonObject& player) { count = DevServer::List(player, "notifications").size(); });
         return count;
     }
-    void ChangePlayer(const std::function<void(JsonObject& player)>& change) {
-        game.Server.Visit([&](DevServer::World& world) {
-            world.HasCalendar = true;
-            change(world.GetPlayer(world.Players().back()).Change());
-        });
+    void StartAnewWith(const std::function<void(JsonObject& player)>& change) {
+        game.Server.Visit([&](DevServer::World& world) { world.HasCalendar = true; });
+        ChangePlayer(game.Server, change);
         game.Service<IGameRestarter>().RestartGame();
         game.Start();
     }
@@ -110,7 +107,7 @@ TEST_F(NewsTest, AdvertsOfAnEventShowItsEndInTheLastDays) {
 
 TEST_F(NewsTest, ComesEveryFewDaysToWhoHasSeenTheZoo) {
     game.Start();
-    ChangePlayer([](JsonObject& player) { DevServer::Object(player, "level")["xp"] = 300; });
+    StartAnewWith([](JsonObject& player) { DevServer::Object(player, "level")["xp"] = 300; });
     game.Wait(3);
     EXPECT_FALSE(game.Shows("NewsPopup"));
     game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
@@ -125,12 +122,12 @@ TEST_F(NewsTest, ComesEveryFewDaysToWhoHasSeenTheZoo) {
 TEST_F(NewsTest, AnEventOfTheStoreShowsItselfOnce) {
     game.Start();
     const auto sell = [](JsonObject& player) { DevServer::Object(player, "payments")["event"] = "coinsOnTop"; };
-    ChangePlayer(sell);
+    StartAnewWith(sell);
     game.UntilShown("FullscreenPaymentEventNotification/SpriteBackground");
     EXPECT_THAT(game.Read("LabelDate"), testing::StartsWith("Until "));
     game.TapText("To the store");
     game.UntilShown("PaymentGUI");
-    ChangePlayer(sell);
+    StartAnewWith(sell);
     game.Wait(3);
     EXPECT_FALSE(game.Shows("FullscreenPaymentEventNotification"));
 }

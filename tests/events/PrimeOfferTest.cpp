@@ -5,6 +5,7 @@
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "events/offers/PrimeOfferManager.h"
+#include "tests/BackEnd.h"
 #include "tests/events/EventGame.h"
 
 using namespace Verantis::Pavilo;
@@ -47,8 +48,7 @@ TEST_F(PrimeOfferTest, WhatHasChangedBehindTheQuestionIsNotBought) {
     OpenSavanna();
     const int64_t diamonds = Diamonds();
     game.Tap("PriceLabel");
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
         for (DevServer::Json& offer : DevServer::List(DevServer::Object(player, "prime_offers"), "offers")) {
             offer.as_object()["price"] = 40;
         }

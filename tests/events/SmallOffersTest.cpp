@@ -12,7 +12,7 @@
 #include "events/bargain/BargainManager.h"
 #include "events/bargain/BargainService.h"
 #include "events/bonus/FirstPremium.h"
-#include "events/chest/CoinChestNotification.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 
@@ -28,12 +28,11 @@ protected:
     void StartAtLevel(int64_t level) {
         Caller player(game.Server.Address());
         player.LogIn("test-device");
-        game.Server.Visit([&](DevServer::World& world) {
-            auto& state = world.GetPlayer(world.Players().back()).Change();
+        ChangePlayer(game.Server, [&](DevServer::JsonObject& state) {
             DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(level);
             DevServer::Object(state, "balance") = {{"balance", 20'000}, {"balance_premium", 1000}};
-            world.TimeOffset += Engine::DateTime::Parse("2027-03-02T09:00:00")->UnixSeconds() - world.Now();
         });
+        SetDate(game.Server, "2027-03-02T09:00:00");
         player.Call("user", "getStartData");
         const DevServer::Json all = player.Call("user", "getNotifications");
         for (const auto& news : all.as_array()) {
@@ -128,9 +127,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
 TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     StartAtLevel(2);
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active()) << "the player is new";
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "level")["xp"] = DevServer::ExperienceOf(3);
-    });
+    SetExperience(game.Server, DevServer::ExperienceOf(3));
     game.Service<Verantis::Core::IUserLevelProvider>().RefreshLevel();
     game.Until("the package", [&] { return game.Find("StartPackage")->Active(); });
     const CardPointer kangaroo = game.Service<ICardManager>().GetCard(113);

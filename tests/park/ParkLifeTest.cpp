@@ -29,6 +29,7 @@
 #include "park/view/ParkExpansions.h"
 #include "park/view/pins/PinLayer.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/windows/Navigate.h"
 
@@ -218,8 +219,7 @@ TEST_F(ParkLifeTest, HiringCostsOnceWhateverBecomesOfTheAnswer) {
     StartRich();
     const auto owned = [&] {
         std::pair<int64_t, int> result;
-        game.Server.Visit([&](DevServer::World& world) {
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        ChangePlayer(game.Server, [&](DevServer::JsonObject& player) {
             result.first = DevServer::Whole(DevServer::Object(player, "balance"), "balance");
             for (const DevServer::Json& slot : DevServer::List(player, "employees")) {
                 result.second += DevServer::Whole(slot.as_object(), "employee_id") > 0;
@@ -236,9 +236,9 @@ TEST_F(ParkLifeTest, HiringCostsOnceWhateverBecomesOfTheAnswer) {
     using enum DevServer::FaultKind;
     for (const DevServer::FaultKind kind : {Exception, Delay, Lose, Cut, Change}) {
         SCOPED_TRACE(static_cast<int>(kind));
-        game.Server.Visit([&](DevServer::World& world) {  // Everybody has left two places.
-            DevServer::JsonList& slots = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "employees");
-            slots = {JsonObject{{"id", 1}, {"locked", false}}, JsonObject{{"id", 2}, {"locked", false}}};
+        ChangePlayer(game.Server, [&](DevServer::JsonObject& player) {  // Everybody has left two places.
+            DevServer::List(player, "employees") = {JsonObject{{"id", 1}, {"locked", false}},
+                                                    JsonObject{{"id", 2}, {"locked", false}}};
         });
         game.Service<EmployeeService>().getEmployeeSlots();
         game.Until("free places", [&] { return shown().second == 0 && CountOf("worker.gardener") == 0; });
@@ -270,8 +270,7 @@ TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
     auto& till = Engine::Need(Find<ParkEntranceModule>());
     game.Service<IMessageBus>().Publish(ParkMoneyAddedMessage(&till, 5000));
     const int64_t before = Coins();
-    game.Server.Visit([](DevServer::World& world) {
-        auto& state = world.GetPlayer(world.Players().back()).Change();
+    ChangePlayer(game.Server, [](DevServer::JsonObject& state) {
         DevServer::Object(DevServer::Object(state, "park"), "park")["money"] = 5000;
     });
     Open(till.Owner);

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "backend/ILevel.h"
-#include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 using namespace Verantis;
@@ -14,10 +14,7 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
     EXPECT_TRUE(game.ShowsText("Shop"));
     EXPECT_FALSE(game.ShowsText("Friends"));
     EXPECT_FALSE(game.ShowsText("Guild"));
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
-        DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(2);
-    });
+    SetExperience(game.Server, DevServer::ExperienceOf(2));
     game.Service<Core::IUserLevelProvider>().RefreshLevel();
     game.TapText("Friends");
     game.UntilShown("FriendsWindow");

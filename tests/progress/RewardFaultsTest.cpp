@@ -13,6 +13,7 @@
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/collections/TaskCollectionsManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -78,8 +79,7 @@ protected:
     // A little experience is missing to the next level, and a sheep in freedom to the first collection.
     RewardFaultsTest() {
         game.Start();
-        game.Server.Visit([&](DevServer::World& world) {
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        ChangePlayer(game.Server, [&](JsonObject& player) {
             DevServer::Object(player, "level")["xp"] = 95;
             DevServer::Object(DevServer::Object(player, "task_collections"), "3")["fulfilled"] =
                 JsonList{30101, 30201, 30301, 30401, 30402};
@@ -88,8 +88,7 @@ protected:
     }
     void BeginAnew() {
         game.Server.ClearFaults();
-        game.Server.Visit(
-            [&](DevServer::World& world) { world.GetPlayer(world.Players().back()).Change() = beginning; });
+        ChangePlayer(game.Server, [&](JsonObject& player) { player = beginning; });
         Restart();
     }
     void Restart() {
@@ -97,9 +96,8 @@ protected:
         game.Start();
     }
     void Count(const char* statistic, int value) {
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "statistics")[statistic] = value;
-        });
+        ChangePlayer(game.Server,
+                     [&](JsonObject& player) { DevServer::Object(player, "statistics")[statistic] = value; });
         game.Service<IStatistics>().SetStat(statistic, static_cast<float>(value));
     }
 

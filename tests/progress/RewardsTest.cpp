@@ -7,6 +7,7 @@
 #include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
 #include "progress/IRewardManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -41,9 +42,8 @@ TEST(Rewards, ArriveWhereTheyBelong) {
     const CardPointer lion = game.Service<ICardManager>().GetCardByName("lion");
     const int before = lion->Count();
     const int till = game.Service<IInstanceManager>().Own().Park->ParkData().Money;
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "balance")["balance"] = 7777;
-    });
+    ChangePlayer(game.Server,
+                 [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance"] = 7777; });
     game.Service<IRewardManager>().GrantRewards(
         {{.Type = RewardType::Card, .Value = lion->Id, .Amount = 2},
          {.Type = RewardType::Card, .Value = 999999},  // That isn't in the catalogue.

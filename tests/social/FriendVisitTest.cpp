@@ -13,7 +13,6 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
-#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/PinLayer.h"
 #include "social/friends/FriendMessages.h"

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "backend/UserService.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"

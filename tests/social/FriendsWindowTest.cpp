@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/Players.h"

@@ -7,7 +7,6 @@
 
 #include "backend/IUserManager.h"
 #include "backend/UserService.h"
-#include "cards/parts/CardPartDetailViewModel.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/IGameRestarter.h"
 #include "core/Initializer.h"

@@ -6,6 +6,7 @@
 #include "park/objects/KindFactories.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePayments.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 using namespace Verantis::Pavilo;
@@ -18,8 +19,7 @@ constexpr int Bowl = 7;
 TEST(ParkPurchaseTest, EnlargesTheParkAndRefillsWhatStandsInIt) {
     Game game;
     game.Start();
-    game.Server.Visit([](DevServer::World& world) {
-        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    ChangePlayer(game.Server, [](JsonObject& player) {
         DevServer::Object(player, "level")["xp"] = 100'000;
         DevServer::List(DevServer::Object(player, "park"), "EnclosureObjects")
             .push_back(JsonObject{{"id", Bowl}, {"charges", 1}});

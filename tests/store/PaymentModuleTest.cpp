@@ -6,7 +6,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
-#include "engine/data/Settings.h"
 #include "store/module/CurrencyList.h"
 #include "tests/TemporaryFolder.h"
 

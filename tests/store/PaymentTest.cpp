@@ -11,6 +11,7 @@
 #include "store/IPremiumStore.h"
 #include "store/PriceConditions.h"
 #include "store/StorePayments.h"
+#include "tests/BackEnd.h"
 #include "tests/backend/BackendRun.h"
 
 namespace Verantis::Pavilo {
@@ -95,9 +96,8 @@ TEST_F(PaymentTest, LeadsToTheStoreWhenThereIsTooLittle) {
         Exchange(amount);
         EXPECT_THAT(Heard, ElementsAre("store", "failure"));
     }
-    server.Visit([](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "balance")["balance_premium"] = 5;
-    });
+    ChangePlayer(server,
+                 [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 5; });
     Heard.clear();
     Exchange(10);
     UntilHeard("failure");
@@ -155,9 +155,8 @@ TEST_F(PaymentTest, ABalanceThatComesLateIsAskedForAgain) {
 }
 
 TEST_F(PaymentTest, AsksForTheBalanceUntilAnAnswerComes) {
-    server.Visit([](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "balance")["balance_premium"] = 625;
-    });
+    ChangePlayer(server,
+                 [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 625; });
     server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getBalance"});
     server.AddFault({.Kind = FaultKind::Change, .Call = "user.getBalance", .Message = "null"});
     run.Get<IBalanceProvider>().RefreshBalance();
@@ -199,9 +198,7 @@ TEST_F(PaymentTest, StartsWithoutPricesAndAsksAgain) {
 }
 
 TEST_F(PaymentTest, AsksForTheBalanceWhenTheGameComesBack) {
-    server.Visit([](DevServer::World& world) {
-        DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "balance")["balance"] = 7;
-    });
+    ChangePlayer(server, [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance"] = 7; });
     run.Get<IMessageBus>().Publish(GameResumedMessage(this));
     UntilHeard("balance");
     EXPECT_EQ(Shown(), (Money{7, 50}));

@@ -22,6 +22,7 @@
 #include "store/PaymentService.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/story/StoryTaskManager.h"
+#include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 
 namespace Verantis::Pavilo {
@@ -205,8 +206,7 @@ protected:
         const auto found = statistics.find(goal.Text.Type());
         if (found == statistics.end() || goal.Text.Parts.size() > 2) return;
         const double near = game.Service<IStatistics>().GetStatValue(found->second) + goal.Left - 1;
-        game.Server.Visit([&](DevServer::World& world) {
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        ChangePlayer(game.Server, [&](JsonObject& player) {
             const bool isInPark = found->second == StatisticTypes::VisitorsTotal;
             JsonObject& counts = isInPark ? DevServer::Object(DevServer::Object(player, "park"), "park")
                                           : DevServer::Object(player, "statistics");

@@ -11,11 +11,10 @@
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
-#include "engine/widgets/Interface.h"
 #include "tasks/TipManager.h"
 #include "tasks/TipWindow.h"
 #include "tasks/mini/MiniTaskManager.h"
-#include "tasks/story/StoryTaskViews.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/tasks/Count.h"
 #include "ui/OpenView.h"
@@ -220,8 +219,8 @@ TEST(Sessions, LeaveNothingToTheNext) {
 TEST(SystemLog, IsAskedForPageByPage) {
     Game game;
     game.Start();
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonList& journal = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "journal");
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::JsonList& journal = DevServer::List(player, "journal");
         for (int day = 1; day <= 41; ++day) {
             journal.push_back(DevServer::JsonObject{{"type", "level_up"},
                                                     {"params", {{"level", std::to_string(day)}}},

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "backend/ILevel.h"
 #include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "devserver/Catalogue.h"

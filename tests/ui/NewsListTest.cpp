@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
@@ -24,9 +24,7 @@ protected:
     }
     JsonList Unread() {
         JsonList unread;
-        game.Server.Visit([&](DevServer::World& world) {
-            unread = DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications");
-        });
+        ChangePlayer(game.Server, [&](JsonObject& player) { unread = DevServer::List(player, "notifications"); });
         return unread;
     }
 

@@ -4,7 +4,6 @@
 #include "park/model/ObjectModules.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/KindFactories.h"
-#include "park/placement/EntityRemoval.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"

@@ -5,7 +5,6 @@
 #include "park/definitions/GameEntityFactory.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityManager.h"
-#include "park/model/EntityMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
 #include "park/placement/PlacementMessages.h"

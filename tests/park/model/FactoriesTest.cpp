@@ -3,7 +3,6 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
-#include "park/model/ParkService.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/KindFactories.h"

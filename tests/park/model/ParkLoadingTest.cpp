@@ -4,12 +4,10 @@
 
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
-#include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/RenderModules.h"
-#include "park/model/SpatialModule.h"
 #include "tests/Game.h"
 #include "ui/tools/TestConsole.h"
 

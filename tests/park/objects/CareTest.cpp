@@ -4,7 +4,6 @@
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "core/ParkSwitchedMessage.h"
-#include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"

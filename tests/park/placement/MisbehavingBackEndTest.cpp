@@ -1,5 +1,4 @@
 #include "core/MessageBus.h"
-#include "park/definitions/IFactoryManager.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"
 #include "tests/park/placement/PlacingPlayer.h"

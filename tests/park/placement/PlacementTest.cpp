@@ -1,4 +1,3 @@
-#include "cards/UseCard.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ParkMessages.h"

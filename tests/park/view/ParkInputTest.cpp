@@ -7,7 +7,6 @@
 #include "engine/widgets/Input.h"
 #include "park/model/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
-#include "park/view/camera/CameraComponent.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Pavilo {
