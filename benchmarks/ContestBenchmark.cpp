@@ -4,7 +4,6 @@
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Renderer.h"
-#include "social/voting/ScreenshotUtil.h"
 #include "social/voting/VotingManager.h"
 #include "tests/Game.h"
 #include "ui/windows/Navigate.h"

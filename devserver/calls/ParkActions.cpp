@@ -10,7 +10,6 @@
 #include "devserver/calls/Buffs.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
-#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/events/MiniEvents.h"

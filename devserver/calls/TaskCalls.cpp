@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
-#include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"

@@ -4,7 +4,6 @@
 #include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
-#include "devserver/calls/Notifications.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/friends/FriendHelp.h"

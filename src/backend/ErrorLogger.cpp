@@ -1,7 +1,6 @@
 #include "backend/ErrorLogger.h"
 
 #include "backend/RequestHistory.h"
-#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 

@@ -2,7 +2,6 @@
 
 #include "backend/ILevel.h"
 #include "core/ServiceLocator.h"
-#include "engine/base/Object.h"
 
 namespace Verantis::Core {
 

@@ -17,7 +17,6 @@
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
-#include "engine/device/Links.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StartUpPopups.h"
 #include "ui/windows/Navigate.h"

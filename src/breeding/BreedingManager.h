@@ -13,7 +13,6 @@ namespace Verantis::Pavilo {
 class BreedingService;
 class ICardManager;
 class IStatistics;
-struct AbstractSlotFinishedMessage;
 
 std::vector<std::shared_ptr<GameEntity>> GetEnclosuresForBreeding();  // Of the own park, vivariums included.
 

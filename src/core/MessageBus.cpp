@@ -1,6 +1,5 @@
 #include "core/MessageBus.h"
 
-#include "core/Listener.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"

@@ -1,7 +1,6 @@
 // Tasks about the player's level and money.
 #include "backend/Balance.h"
 #include "backend/ILevel.h"
-#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "tasks/TaskTriggers.h"
 

@@ -14,7 +14,6 @@
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/KindFactories.h"
 #include "tasks/ParkCounts.h"
 #include "tasks/TaskTriggers.h"

@@ -14,8 +14,8 @@ namespace ParkCounts {
 
 GameTask::Count Animals(int enclosureTypes);  // That could live there.
 GameTask::Count Enclosures(int enclosureTypes);
-GameTask::Count AnimalKindsIn(
-    int enclosureTypes);  // That live in such an enclosure. Babies are of their parents' kind.
+// That live in such an enclosure. Babies are of their parents' kind.
+GameTask::Count AnimalKindsIn(int enclosureTypes);
 GameTask::Count AnimalKindsOf(CardRarity rarity);
 GameTask::Count EnclosureKinds(int enclosureTypes);
 GameTask::Count BuildingKinds(BuildingType type);

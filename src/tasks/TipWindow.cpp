@@ -2,7 +2,6 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/ServiceManager.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "tasks/TipManager.h"

@@ -9,10 +9,6 @@
 #include "vivarium/VivariumAssetsHandler.h"
 #include "vivarium/VivariumDataProvider.h"
 
-namespace Engine {
-class SpriteRenderer;
-}
-
 namespace Verantis::Pavilo {
 
 // A tank from the side: its layers, animals and things, and the places for what the player is about to put in. The

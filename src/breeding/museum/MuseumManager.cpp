@@ -12,7 +12,6 @@
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
-#include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {

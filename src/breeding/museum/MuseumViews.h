@@ -8,7 +8,6 @@ namespace Verantis::Pavilo {
 
 class CardImage;
 class IPaymentRequest;
-class MuseumManager;
 
 // --- The overview
 

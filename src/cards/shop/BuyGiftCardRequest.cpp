@@ -3,7 +3,6 @@
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {

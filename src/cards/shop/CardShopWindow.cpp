@@ -7,7 +7,6 @@
 #include "cards/CardNotifications.h"
 #include "cards/CardService.h"
 #include "core/ILocalization.h"
-#include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationButton.h"

@@ -11,7 +11,6 @@ namespace Verantis::Pavilo {
 
 class CardViewModel;
 class RewardViewModel;
-class SeasonEventManager;
 
 // A reward, and how the player stands to it.
 struct ShownSeasonReward {

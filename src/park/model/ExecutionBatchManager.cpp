@@ -6,7 +6,6 @@
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
-#include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"

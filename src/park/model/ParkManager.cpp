@@ -16,7 +16,6 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/ParkState.h"
-#include "park/model/RenderModules.h"
 #include "park/objects/ParkScenery.h"
 
 namespace Verantis::Pavilo {

@@ -7,7 +7,6 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/menu/ContextMenuBase.h"
-#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"

@@ -10,7 +10,6 @@
 #include "park/life/InfluenceMap.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/model/BorderModule.h"
-#include "park/model/IInstanceManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/PinModule.h"

@@ -4,7 +4,6 @@
 
 #include "core/ServiceLocator.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"

@@ -13,7 +13,6 @@
 #include "park/life/NpcDataProvider.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
-#include "park/model/ObjectModules.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"

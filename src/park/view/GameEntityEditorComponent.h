@@ -20,8 +20,6 @@ class MeshRenderer;
 
 namespace Verantis::Pavilo {
 
-struct VisualPiece;
-
 // Whoever shows the component puts its pictures up anew.
 struct ComponentEditedMessage : MessageBase {
     std::string Component;

@@ -4,7 +4,6 @@
 
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
-#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 
 namespace Verantis::Pavilo {

@@ -17,8 +17,6 @@ class Camera;
 namespace Verantis::Pavilo {
 
 class CameraComponent;
-struct FocusMessage;
-struct FocusTransformMessage;
 
 // The camera of the park on its rig, and the player's hand on it:
 //

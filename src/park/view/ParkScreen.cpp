@@ -3,7 +3,6 @@
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
-#include "engine/draw/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"

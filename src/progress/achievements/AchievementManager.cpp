@@ -10,11 +10,9 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
-#include "engine/data/Text.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
 #include "services/IGooglePlayGamesManager.h"
-#include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {

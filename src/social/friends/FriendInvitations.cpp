@@ -1,7 +1,6 @@
 // The part of FriendsManager that makes new friends.
 #include "backend/Statistics.h"
 #include "core/ILocalization.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "social/friends/FriendMessages.h"

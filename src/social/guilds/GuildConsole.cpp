@@ -1,6 +1,5 @@
 // What developers can do with guilds in the command line of the debug panel: "guild donate 111 2".
 
-#include "core/ServiceLocator.h"
 #include "social/guilds/GuildManager.h"
 #include "store/IPaymentManager.h"
 #include "ui/tools/TestConsole.h"

@@ -13,7 +13,6 @@
 #include "engine/data/Text.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/DeveloperGui.h"
-#include "engine/widgets/Interface.h"
 #include "ui/tools/ScreenShot.h"
 #include "ui/tools/TestConsole.h"
 
