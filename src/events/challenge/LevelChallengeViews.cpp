@@ -57,17 +57,17 @@ void LevelChallengePopup::Init() {
 }
 
 void LevelChallengePopup::ProcessData(StandardNotificationData&) {
-    const VOLevelChallenge* challenge = Current();
-    if (!challenge) return CloseInstant();
-    const TextTokens level{{"level", std::to_string(challenge->TargetLevel)}};
+    if (!Current()) return CloseInstant();
+    challenge = *Current();
+    const TextTokens level{{"level", std::to_string(challenge.TargetLevel)}};
     bubbleTextLabel->SetText(Loca::Get("level_challenge_bubble_text", level));
     textLabel->SetText(Loca::Get("level_challenge_target_level_text", level));
-    startLevelLabel->SetText(std::to_string(challenge->StartLevel));
-    targetLevelLabel->SetText(std::to_string(challenge->TargetLevel));
+    startLevelLabel->SetText(std::to_string(challenge.StartLevel));
+    targetLevelLabel->SetText(std::to_string(challenge.TargetLevel));
     std::vector<int> marks{0};
-    for (int each = challenge->StartLevel + 1; each < challenge->TargetLevel; ++each) marks.push_back(each);
+    for (int each = challenge.StartLevel + 1; each < challenge.TargetLevel; ++each) marks.push_back(each);
     levelMarks.UpdateData(marks);
-    RemoteImage::Show(*rewardImage, LevelChallengeManager::PictureOf(challenge->Id));
+    RemoteImage::Show(*rewardImage, LevelChallengeManager::PictureOf(challenge.Id));
     ShowExperience();
     ShowTime();
 }
@@ -82,18 +82,14 @@ float LevelChallengePopup::Progress(const VOLevelChallenge& challenge, const ILe
 }
 
 void LevelChallengePopup::ShowExperience() {
-    const VOLevelChallenge* challenge = Current();
-    if (!challenge) return;
     const ILevel& level = Service<IUserLevelProvider>()->Level();
-    xpTextLabel->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(challenge->TargetXp));
-    progressBar->SetValue(Progress(*challenge, level));
+    xpTextLabel->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(challenge.TargetXp));
+    progressBar->SetValue(Progress(challenge, level));
 }
 
 void LevelChallengePopup::ShowTime() {
-    const VOLevelChallenge* challenge = Current();
-    if (!challenge) return;
-    timerLabel->SetText(DateUtils::TimeString(std::max(0, challenge->RemainingTime())));
-    if (!challenge->IsOpen()) CloseInstant();
+    timerLabel->SetText(DateUtils::TimeString(std::max(0, challenge.RemainingTime())));
+    if (!challenge.IsOpen()) CloseInstant();
 }
 
 // --- The target is reached

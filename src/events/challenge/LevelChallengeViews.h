@@ -52,6 +52,7 @@ private:
     void ShowExperience();
     void ShowTime();
 
+    VOLevelChallenge challenge;  // That is shown: the manager asks again now and then, and has none meanwhile.
     Ref<Label> bubbleTextLabel, textLabel, startLevelLabel, targetLevelLabel, xpTextLabel, timerLabel;
     Ref<ProgressBar> progressBar;
     Ref<Image> rewardImage;
