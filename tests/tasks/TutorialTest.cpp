@@ -81,6 +81,8 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     for (const Step& step : steps) {
         ExpectHeadline(step.Headline);
         const bool isInShop = game.Shows("ShopWindow");
+        if (step.Buttons.contains("advisor"))
+            game.UntilShown("AdvisorButton");  // The next tree must not be in the way.
         Restart();
         if (isInShop) Use("shop");
         if (step.Headline == "Choose whatever you like") Use("shopDecorations");  // Among animals there are none.

@@ -7,6 +7,7 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/view/InputManager.h"
 #include "park/view/menu/ContextMenu.h"
 #include "park/view/pins/PinLayer.h"
 #include "tasks/AdvisorBubble.h"
@@ -165,8 +166,13 @@ void TutorialGuide::ShowText(const Tutorial* tutorial) {
     if (std::exchange(shown, key) == key || !speaks) return;
     const TutorialStep& step = *tutorial->CurrentStep();
     speech->Say(Loca::Get(step.Headline), Loca::Get(step.Text));
-    next->SetActive(std::ranges::find(step.TutorialButtons, "next", &TutorialActiveButton::Id) !=
-                    step.TutorialButtons.end());
+    const auto uses = [&step](const char* button) {
+        return std::ranges::count(step.TutorialButtons, button, &TutorialActiveButton::Id) > 0;
+    };
+    next->SetActive(uses("next"));
+    // Whoever has more such cards would go on placing, and not find the menu.
+    auto& hands = *Service<InputManager>();
+    if (!uses("confirm") && !hands.IsDefaultInputMode()) hands.StopInputMode(InputModeStop::Cancel);
     PlaceBubble();
 }
 
