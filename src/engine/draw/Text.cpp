@@ -72,7 +72,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2 ro
     Measure();
     Break(room.x);
     if (style.Fit == TextFit::Shrink) Shrink(room);
-    if (style.Fit == TextFit::Ellipsis) Cut(room);
+    if (style.Fit != TextFit::Overflow) Cut(room);  // Some are too long even when they are tiny.
     AlignLines(room.x);
 }
 
@@ -181,7 +181,8 @@ void TextLayout::Shrink(Vector2 room) {
 void TextLayout::Cut(Vector2 room) {
     const float height = static_cast<float>(lines.size()) * LineHeight();
     if (height <= room.y + Tolerance || lines.size() < 2) return;
-    const auto fitting = static_cast<size_t>(std::max(1.0F, std::floor(room.y / LineHeight() + Tolerance)));
+    const float most = std::max(1.0F, (room.y + Tolerance) / LineHeight());
+    const size_t fitting = std::min(static_cast<size_t>(most), lines.size() - 1);
     const float dots = style.Face->Advance(Dots) * style.Size;
     Line& last = lines[fitting - 1];
     size_t end = last.first;

@@ -75,7 +75,12 @@ TEST(TextTest, FitsIntoItsRoom) {
         EXPECT_LE(layout.Size().y, room.y + 0.01F);
     }
 
+    const float line = TextLayout("A", style).LineHeight();
+    EXPECT_EQ(TextLayout("Ada\nBen", style, {200, 2 * line - 0.1F}).LineCount(), 1);
+
     style.Fit = TextFit::Shrink;
+    const std::string endless(10'000, 'W');
+    EXPECT_LE(TextLayout(endless, style, room).Size().y, room.y);
     const float full = TextLayout("A", style).LineHeight();
     const float word = TextLayout("hippopotamus", style).Size().x;
     EXPECT_LT(TextLayout("a hippopotamus", style, {word * 0.9F, 500}).LineHeight(), full) << "keeps the word whole";
