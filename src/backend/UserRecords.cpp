@@ -5,12 +5,6 @@
 
 namespace Verantis::Core {
 
-namespace {
-
-double AsDeadline(const Json& secondsLeft) { return RealTime() + secondsLeft.Number(); }
-
-}  // namespace
-
 std::string GetAccountSettingsResponse::Username() const {
     return UsernameValidated ? StoredUsername : Loca::Get("username_placeholder");
 }
@@ -31,10 +25,8 @@ void GetAccountSettingsResponse::Fields(JsonFields& json) {
 
 DateTime GetAccountSettingsResponse::ServerTime() const { return ServerDateTime().AddSeconds(RealTime() - ReceivedAt); }
 
-float VOBuff::ExpireDelta() const { return static_cast<float>(ExpiresAt - RealTime()); }
-
 void VOBuff::Fields(JsonFields& json) {
-    json("buff", Identifier)("factor", Factor)("expire", ExpireDate)("delta_expire", ExpiresAt, AsDeadline);
+    json("buff", Identifier)("factor", Factor)("expire", ExpireDate)("delta_expire", Expires, DeltaTime::FromNow);
 }
 
 }  // namespace Verantis::Core

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "backend/NotificationType.h"
+#include "core/DeltaTime.h"
 #include "core/Namespace.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
@@ -88,9 +89,9 @@ struct VOBuff {
     std::string Identifier;
     float Factor = 1;
     std::string ExpireDate;  // As the back end writes it.
-    double ExpiresAt = 0;    // On the real-time clock.
+    DeltaTime Expires;
 
-    float ExpireDelta() const;  // Seconds left.
+    float ExpireDelta() const { return static_cast<float>(Expires.Remaining()); }  // Seconds left.
     void Fields(JsonFields& json);
 };
 

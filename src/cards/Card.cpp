@@ -86,18 +86,6 @@ void VOCard::Fields(JsonFields& json) {
     json("xp_count", XpCount)("built", Built)("parts", Parts)("redeem_card_id", RedeemCardId);
 }
 
-CardPointer VOCard::CopyForPurchase(const VOCard& card) {
-    auto copy = std::make_shared<VOCard>(card);
-    copy->PlacementXp = copy->ExcludeTerrainType = 0;
-    copy->FreeSpace.clear();
-    copy->Price = {.Price = card.Price.Price, .Kind = card.Price.Kind};
-    copy->count.reset();
-    copy->XpCount.reset();
-    copy->LastAction = copy->Built = 0;
-    copy->infos.clear();
-    return copy;
-}
-
 void VOCard::SetCount(int value) {
     const int old = Count();
     count = value;

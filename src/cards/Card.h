@@ -34,7 +34,6 @@ public:
 class VOCard : public Object, public std::enable_shared_from_this<VOCard> {
 public:
     VOCard() = default;
-    static CardPointer CopyForPurchase(const VOCard& card);     // What it is and costs, without the player's.
     static std::unique_ptr<VOCard> Create(const Json& record);  // Null for what is no card.
 
     // --- The catalogue's

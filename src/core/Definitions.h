@@ -13,9 +13,8 @@ namespace Verantis::Core {
 template <class TKey, class TValue>
 class Definitions {
 public:
-    void AddDefinition(const TKey& key, TValue value) {
-        definitions[key] = std::move(value);
-    }  // Replaces an earlier one.
+    // Replaces an earlier one.
+    void AddDefinition(const TKey& key, TValue value) { definitions[key] = std::move(value); }
     bool Contains(const TKey& key) const { return definitions.Contains(key); }
 
     // Throws std::out_of_range for a missing key.

@@ -82,7 +82,6 @@ public:
     void Retire(std::shared_ptr<Object> object);
 
     void Quit() { quitRequested = true; }
-    bool QuitRequested() const { return quitRequested; }
 
 private:
     void HandOutInput();

@@ -58,9 +58,6 @@ Vector2 Camera::WorldToScreen(Vector3 world) const {
 }
 
 Ray Camera::ScreenRay(Vector2 screen) const { return {ScreenToWorld(screen), Place().forward}; }
-Ray Camera::ViewportRay(Vector2 viewport) const {
-    return {ViewportToWorld({viewport.x, viewport.y, 0}), Place().forward};
-}
 
 Picture Camera::Capture(int width, int height) const {
     return Need(Stage::Current().Output).Capture(*this, width, height);

@@ -24,7 +24,6 @@ public:
     Vector3 ScreenToWorld(Vector2 screen) const;
     Vector2 WorldToScreen(Vector3 world) const;
     Ray ScreenRay(Vector2 screen) const;
-    Ray ViewportRay(Vector2 viewport) const;
 
     // World to pixels from the upper left of a picture of that size.
     Matrix ToPicture(int width, int height) const;

@@ -22,7 +22,6 @@ public:
         SpritePointer Normal, Hovered, Pressed, Unusable;  // A missing one is drawn as the normal one.
     };
     const Looks& GetLooks() const { return looks; }
-    void SetLooks(Looks value) { looks = std::move(value); }
     // "button_green" with "button_green_hover", "…_pressed" and "…_disabled", as far as they exist.
     void SetSpriteName(const std::string& name) { looks = FindLooks(name); }
     static Looks FindLooks(const std::string& name);

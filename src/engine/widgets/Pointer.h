@@ -33,9 +33,8 @@ public:
     virtual void OnClick(const PointerState&) { PassOn(); }  // Pressed and released on one widget, without a drag.
     virtual void OnDoubleClick(const PointerState&) { PassOn(); }  // After the second click.
     virtual void OnDragStart(const PointerState&) { PassOn(); }
-    virtual void OnDrag(const PointerState&, Vector2 /*movement*/) {
-        PassOn();
-    }  // They add up to the way since the press.
+    // They add up to the way since the press.
+    virtual void OnDrag(const PointerState&, Vector2 /*movement*/) { PassOn(); }
     virtual void OnDragEnd(const PointerState&) { PassOn(); }
     virtual void OnScroll(const PointerState&, float /*wheel*/) { PassOn(); }
 

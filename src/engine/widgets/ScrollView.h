@@ -32,7 +32,6 @@ public:
     Vector2 OffsetToCenter(const SceneObject& item) const;
 
     bool Dragged() const { return dragged; }
-    bool Springing() const { return target.has_value(); }
     bool CanMove() const;  // There is more content than room.
 
     Event<> Moved;

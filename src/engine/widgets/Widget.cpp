@@ -54,13 +54,6 @@ Rectangle Widget::LocalArea() const {
     return {-offset.x * size.x, -offset.y * size.y, size.x, size.y};
 }
 
-std::array<Vector3, 4> Widget::WorldCorners() const {
-    const Rectangle area = LocalArea();
-    const Matrix& world = Host().ToWorld();
-    return {world.Point({area.x, area.y, 0}), world.Point({area.x, area.Top(), 0}),
-            world.Point({area.Right(), area.Top(), 0}), world.Point({area.Right(), area.y, 0})};
-}
-
 Bounds Widget::WorldBounds() const {
     const Rectangle area = LocalArea();
     const Vector2 center = area.Center();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <vector>
 
@@ -52,11 +51,8 @@ public:
     Vector2 Size() const { return size; }
     void SetSize(Vector2 value);  // Fixes width and height.
     void SetWidth(float value) { SetSize({value, size.y}); }
-    void SetHeight(float value) { SetSize({size.x, value}); }
-    Pivot GetPivot() const { return pivot; }
     void SetPivot(Pivot value);
-    Rectangle LocalArea() const;                  // Around the pivot: lower left corner and size.
-    std::array<Vector3, 4> WorldCorners() const;  // Lower left, upper left, upper right, lower right.
+    Rectangle LocalArea() const;  // Around the pivot: lower left corner and size.
 
     bool Shown() const;  // Its object's own flag.
     void SetShown(bool value);

@@ -148,8 +148,8 @@ protected:
     const FactoryServices services;
 
 private:
-    GameObjectDefinitionPointer DefinitionOf(
-        const VOParkObjectTemplate& objectTemplate) const;  // Or null, and a warning.
+    // Or null, and a warning.
+    GameObjectDefinitionPointer DefinitionOf(const VOParkObjectTemplate& objectTemplate) const;
 
     const std::shared_ptr<SoundModule> soundModule;  // All entities share it.
 };

@@ -52,11 +52,12 @@ struct ShowScrollingUITextMessage : MessageBase {
     Vector2 Position;
 };
 
-// The back end has refused what the player did. The card is that of the object; 0: none.
 // A bright rim shows which object the player is busy with. Null: none.
 struct HighlightEntityMessage : MessageBase {
     GameEntityPointer Entity;
 };
+
+// The back end has refused what the player did. The card is that of the object; 0: none.
 struct ActionRefusedMessage : MessageBase {
     int CardId;
     std::optional<Cell> Place;

@@ -35,9 +35,8 @@ public:
     virtual void SetDown(bool /*down*/, Cell) {}
     virtual void OnClicked(Cell) {}
     virtual bool IsHotZone(Cell) const { return true; }  // A drag that begins there is the mode's, not the camera's.
-    virtual bool ShouldScrollAtBorder() const {
-        return false;
-    }  // While something is dragged to the edge of the screen.
+    // While something is dragged to the edge of the screen.
+    virtual bool ShouldScrollAtBorder() const { return false; }
 
 protected:
     virtual void OnCurrentCellSet(Cell, bool /*changed*/) {}

@@ -106,9 +106,8 @@ public:
     virtual INotificationData* GetData() const = 0;
     virtual void Close() = 0;
     virtual void CloseInstant() = 0;
-    virtual bool Closing() const {
-        return false;
-    }  // Its button was pressed, or it was closed otherwise; it may still fade out.
+    // Its button was pressed, or it was closed otherwise; it may still fade out.
+    virtual bool Closing() const { return false; }
     virtual void AddButtons(const NotificationButtons& buttons) = 0;
     virtual float Delay() const = 0;                      // Seconds before it appears.
     virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
