@@ -259,7 +259,7 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
     const double satisfaction = Satisfaction(offer);
     JsonObject answer{{"visitors", visitors},
                       {"alltime_max_visitors", visitors},
-                      {"total_visitors", visitors + Number(park.at("park").as_object(), "visitors")},
+                      {"total_visitors", std::floor(visitors + Number(park.at("park").as_object(), "visitors"))},
                       {"new_visitors", std::round(visitors / 10)},
                       {"income_modifier", 0.5 + satisfaction},
                       {"park_income", offer.EntranceFees(satisfaction)},
