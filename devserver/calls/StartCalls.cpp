@@ -74,7 +74,7 @@ JsonObject LocalizationPart(Request& request, int size, int offset, const Json&,
     JsonObject part;
     int place = 0;
     for (const auto& [key, text] : texts) {
-        if (place >= offset && place < offset + size) part[key] = text;
+        if (place >= offset && place < int64_t{offset} + size) part[key] = text;
         ++place;
     }
     return {{"Loca", part}};

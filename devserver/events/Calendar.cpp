@@ -83,13 +83,14 @@ JsonObject CalendarAnswer(Request& request) {
 JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     const JsonList& contents = Data(request).at("doors").as_array();
     const int64_t today = request.World.Now() / SecondsOfDay;
-    const int64_t number = day - MonthOf(request).Start / SecondsOfDay;
-    const bool exists = IsRunning(request) && number >= 0 && number < static_cast<int64_t>(contents.size());
+    const int64_t first = MonthOf(request).Start / SecondsOfDay;
+    const int64_t end = first + static_cast<int64_t>(contents.size());
+    const bool exists = IsRunning(request) && day >= first && day < end;
     if (!exists || day > today || IsOpen(request, day)) RefusePurchase("This door can't be opened.");
     if (day < today && !priceUsed) RefusePurchase("The day of this door is over.");
     if (day < today) Pay(request, Currency::Premium, Whole(Data(request), "diamonds"));
     Opened(request).push_back(day);
-    GiveRewards(request, Text(contents.at(static_cast<size_t>(number))));
+    GiveRewards(request, Text(contents.at(static_cast<size_t>(day - first))));
     return Bought(request, JsonObject{{"calendar", CalendarAnswer(request)}});
 }
 

@@ -231,6 +231,19 @@ TEST_F(ServerTest, SavesAllThatBelongsTogetherOrNothing) {
     EXPECT_EQ(count(later, "second"), 1);
 }
 
+TEST_F(ServerTest, NoNumberIsTooLargeToBeAnswered) {
+    client->LogIn();
+    const std::tuple<const char*, const char*, JsonList> calls[] = {
+        {"voting", "getTopList", {INT64_MAX, INT64_MAX}},
+        {"seasonalEvents", "openCalendarEntry", {INT64_MIN, false}},
+        {"util", "getLocalizationPart", {INT32_MIN, -1, nullptr, "English"}},
+    };
+    int id = 50;
+    for (const auto& [source, method, parameters] : calls) {
+        EXPECT_TRUE(client->Post(++id, source, method, parameters).is_object()) << method;
+    }
+}
+
 TEST_F(ServerTest, SlowRequestsHoldUpNobody) {
     server->AddFault({.Kind = FaultKind::Delay, .Call = "assets/manifest.xml", .Times = 50, .Seconds = 600});
     std::vector<std::unique_ptr<Engine::HttpClient>> others;
