@@ -14,6 +14,7 @@
 #include "park/view/pins/PinLayer.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/hud/PictureModeMessages.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -32,7 +33,11 @@ void ParkScreen::OnCreated() {
     });
     bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { pins->Host().SetActive(!mode.IsOn); });
     const Service<InputManager> input;
-    input->OnInputModeChanged.Connect(this, [this, input] { pins->Host().SetActive(input->IsDefaultInputMode()); });
+    input->OnInputModeChanged.Connect(this, [this, input] {
+        const bool isBusy = !input->IsDefaultInputMode();
+        pins->Host().SetActive(!isBusy);
+        if (auto* popups = PopupManager::Instance()) popups->SetHandsAreFull(isBusy);
+    });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
         const Instance& current = Service<IInstanceManager>()->Current();
         if (message.Sender() == current.Park.get()) ShowCurrent();  // A friend's park is switched to later.

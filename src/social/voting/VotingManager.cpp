@@ -127,6 +127,7 @@ void VotingManager::OnRewards(const std::vector<int>& amounts) {
 void VotingManager::ShowTeaser() {
     auto data = std::make_shared<VotingTeaserData>();
     data->Content = PremiumAmount(std::to_string(rewards.empty() ? 0 : rewards.front()));
+    data->Priority = PopupPriority::PriorityBuffs;
     bus->Publish(Popup<VotingTeaserPopup>(this, data));
 }
 

@@ -30,6 +30,13 @@ bool CanWait(const INotificationData& data) {
            (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
 }
 
+// Neither an answer to what the player does nor its reward.
+bool ComesByItself(const INotificationData& data) {
+    using enum PopupPriority;
+    const bool isNews = data.Priority >= PriorityBuffs && data.Priority <= PriorityModalText;
+    return isNews && data.Priority != PriorityLevelup && data.Priority != PriorityLevelupCardselect;
+}
+
 }  // namespace
 
 PopupManager* PopupManager::Instance() { return instance.Get(); }
@@ -110,6 +117,7 @@ void PopupManager::ShowNextFromQueue() {
 bool PopupManager::Fits(const INotificationData& data) const {
     if (!inOwnPark) return data.ShowInForeignPark;
     if (CanWait(data) && RealTime() < busyUntil) return false;
+    if (handsAreFull && ComesByItself(data)) return false;
     return !Navigator::IsWindowOpen() || data.ShowWhenWindowOpen();
 }
 

@@ -21,6 +21,7 @@ public:
     bool CanDismissPopup() const;  // The open one, by the device's back key.
     bool HasNext() const;          // Soon, as long as the player stays where they are.
     bool IsOverlayShown() const;
+    void SetHandsAreFull(bool value) { handsAreFull = value; }  // News wait until the player has placed what they hold.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -47,6 +48,7 @@ private:
     std::optional<Active> active;
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
+    bool handsAreFull = false;
     double busyUntil = 0;  // The player taps, or has just read something: on the real-time clock.
 };
 

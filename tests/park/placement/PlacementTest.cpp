@@ -5,6 +5,7 @@
 #include "park/objects/BabyModule.h"
 #include "park/placement/EntityRemoval.h"
 #include "tests/park/placement/PlacingPlayer.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -119,6 +120,17 @@ TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     game.Wait(2);
     Confirm();
     EXPECT_TRUE(IsWaiting());
+}
+
+TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold(Free(1, 1));
+    const Core::StandardPopup news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
+    game.Service<IMessageBus>().Publish(Core::Popup(&game.Service<InputManager>(), news));
+    game.Wait(10);
+    EXPECT_FALSE(game.ShowsText("News"));
+    Cancel();
+    game.Until("the news", [&] { return game.ShowsText("News"); });
 }
 
 TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
