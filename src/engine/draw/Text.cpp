@@ -168,7 +168,9 @@ void TextLayout::Shrink(Vector2 room) {
         word = letter.code == U' ' || letter.code == U'\n' || MayBreakBehind(letter.code) ? 0 : word + letter.advance;
         longest = std::max(longest, word);
     }
-    const bool keepsWords = longest * 0.7F < room.x;  // One endless word must not make all the others tiny.
+    // One endless word must not make all the others tiny.
+    const bool isAlone = std::ranges::none_of(letters, [](const Letter& letter) { return letter.code == U' '; });
+    const bool keepsWords = longest * (isAlone ? 0.5F : 0.7F) < room.x;
     while (((brokenWord && keepsWords) || size.x > room.x + Tolerance || size.y > room.y + Tolerance) &&
            style.Size > smallest) {
         style.Size *= Step;

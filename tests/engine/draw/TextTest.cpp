@@ -85,6 +85,7 @@ TEST(TextTest, FitsIntoItsRoom) {
     const float word = TextLayout("hippopotamus", style).Size().x;
     EXPECT_LT(TextLayout("a hippopotamus", style, {word * 0.9F, 500}).LineHeight(), full) << "keeps the word whole";
     EXPECT_EQ(TextLayout("a hippopotamus", style, {word * 0.5F, 500}).LineHeight(), full) << "breaks it";
+    EXPECT_EQ(TextLayout("hippopotamus", style, {word * 0.6F, 500}).LineCount(), 1) << "alone it may be small";
 }
 
 TEST(TextTest, CaretAndLetterFindEachOther) {
