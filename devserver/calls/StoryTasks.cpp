@@ -50,6 +50,11 @@ JsonList& Held(Request& request) { return List(request.State(), "story_tasks"); 
 
 bool BelongsTo(const Json& held, int64_t storyTask) { return Whole(held.at("story_sub_task_id")) / Steps == storyTask; }
 
+// Whoever has a larger park already needn't buy more land for a story about the first.
+double StartOfStory(Request& request, const std::string& task) {
+    return task == "expand:1" ? 0 : StartOfTask(request, task);
+}
+
 JsonObject WithProgress(Request& request, const JsonObject& held) {
     const std::string task = TaskOf(request, held);
     JsonObject answer = held;
@@ -123,7 +128,7 @@ JsonList HandOutStoryTasks(Request& request, int64_t level) {
             subTasks.push_back(JsonObject{{"id", request.World.NewId()},
                                           {"user_id", request.Player()},
                                           {"story_sub_task_id", subTask.at("id")},
-                                          {"count", StartOfTask(request, Text(subTask.at("task")))},
+                                          {"count", StartOfStory(request, Text(subTask.at("task")))},
                                           {"read", false},
                                           {"was_fullfilled", false},
                                           {"sub_task_done", false}});

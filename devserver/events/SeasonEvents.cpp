@@ -183,7 +183,6 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
 
 // New players buy a tree before they buy a snowman.
 JsonList CardsOfToday(World& world) {
-    constexpr int firstLevel = 3;
     JsonList cards = Cards(world);
     const SeasonEvent event = EventAt(world, world.Now());
     const Json* decorations = event.Data->if_contains("decorations");
@@ -193,7 +192,7 @@ JsonList CardsOfToday(World& world) {
         if (!card) continue;
         (*card)["in_shop"] = (*card)["in_giftshop"] = true;
         (*card)["price"] = Whole(*card, "normalized");
-        (*card)["level"] = firstLevel;
+        (*card)["level"] = world.Data("constants").at("season_event_min_level");
     }
     return cards;
 }

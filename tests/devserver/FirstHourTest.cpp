@@ -46,8 +46,8 @@ public:
         DoTasks();
         CheerBuilders();
         player.Call("trade", "redeemParts", {1104});  // Of a giraffe: all are there from the beginning.
+        ExpandPark();                                 // A story gives the money for it.
         for (int cards = 0; cards < 2; ++cards) PlaceOrBuy();
-        ExpandPark();
         const Json level = player.Call("user", "getLevelInfo");
         minute.Level = Whole(level.at("level"));
         minute.Experience = Whole(level.at("xp"));
@@ -312,6 +312,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     EXPECT_LE(forCoins.Longest(), 5) << diary.str();
     EXPECT_LE(forWork.Longest(), 3) << diary.str();
     EXPECT_LE(forNewThings.Longest(), 5) << "The money is gone.\n" << diary.str();
+    EXPECT_NE(diary.str().find("larger park"), std::string::npos) << diary.str();
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "events/season/SeasonEventPopups.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "tests/tasks/Count.h"
 
 using namespace Verantis::Pavilo;
 
@@ -67,7 +68,7 @@ protected:
         SetDate(date);
         game.Start();
     }
-    // The calendar is not for new players.
+    // Neither the event nor the calendar is for new players.
     void StartAgainOn(const std::string& date) {
         SetExperience(game.Server, 400);
         SetDate(date);
@@ -82,8 +83,18 @@ protected:
     Game game;
 };
 
+TEST_F(SeasonEventTest, NewPlayersFeedTheirAnimalsFirst) {
+    StartOn("2027-12-05T12:00:00");
+    game.Until("an event", [&] { return game.Service<SeasonEventManager>().IsEventShown(); });
+    EXPECT_FALSE(game.Shows("SeasonEventButton"));
+    SetExperience(game.Server, 299);
+    Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the third level.
+    game.UntilShown("SeasonEventButton");
+}
+
 TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     StartOn("2027-12-05T12:00:00");
+    StartAgainOn("2027-12-05T12:00:00");
     game.UntilShown("SeasonEventButton");
     SetProgress(200);
     game.Tap("SeasonEventButton/Sparkle");
@@ -96,6 +107,7 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
     StartOn("2027-04-01T12:00:00");
+    StartAgainOn("2027-04-01T12:00:00");
     game.UntilShown("SeasonEventButton");
     SetProgress(100);
     game.Tap("SeasonEventButton/Sparkle");

@@ -1,5 +1,7 @@
 #include "events/season/SeasonEventViews.h"
 
+#include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
@@ -24,9 +26,20 @@ void SeasonEventButton::Bind(Bindings& bind) {
     bind("OnClick", &SeasonEventButton::OnClick);
 }
 
+void SeasonEventButton::OnAwake() {
+    LiveButton::OnAwake();
+    bus->Subscribe<LevelUp>(this, &SeasonEventButton::Refresh);
+}
+
+// New players first get to know their animals.
+static bool IsOldEnough() {
+    const auto level = static_cast<float>(Service<IUserLevelProvider>()->Level().Level);
+    return level >= Const::GetNumberOr("season_event_min_level", 0);
+}
+
 void SeasonEventButton::Refresh() {
     const Service<SeasonEventManager> manager;
-    const bool isShown = manager->IsEventShown();
+    const bool isShown = manager->IsEventShown() && IsOldEnough();
     Host().SetActive(isShown);
     if (!isShown) return;
     const VOSeasonEvent& event = *manager->GetEvent();

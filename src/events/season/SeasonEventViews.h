@@ -16,6 +16,7 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void OnAwake() override;
     void Refresh() override;
 
 private:
