@@ -44,7 +44,7 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
     try {
         if (card->Name.starts_with("ground_path")) return std::make_shared<PathPlacementInputMode>(card);
         if (card->Name.starts_with("enc") && card->Name.ends_with("attachment")) {
-            return std::make_shared<EnclosureExtensionPlacementInputMode>(card);
+            return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);
         }
         if (const GameEntityPointer entity = NewEntity(*card)) {
             return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);

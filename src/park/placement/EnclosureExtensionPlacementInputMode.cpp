@@ -5,6 +5,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureContainerModule.h"
@@ -32,8 +33,8 @@ CellSet PieceAt(Cell corner) { return {corner.X, corner.Y, PieceSize, PieceSize}
 
 }  // namespace
 
-EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardPointer card)
-    : card(std::move(card)), attachment(Factory().GetAttachmentTemplate(this->card->Id)) {
+EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardPointer card, bool dragged)
+    : card(std::move(card)), dragged(dragged), attachment(Factory().GetAttachmentTemplate(this->card->Id)) {
     if (!attachment) throw std::out_of_range("No extension for the card " + this->card->Name);
 }
 
@@ -44,6 +45,34 @@ void EnclosureExtensionPlacementInputMode::Start() {
         if (IsExtendable(*other)) arrows.GoodEntities.push_back(other);
     }
     bus.Publish(arrows);
+}
+
+void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
+    ShowAt(middleOfView);
+    if (!dragged && !CanConfirm() && !FindPlace(middleOfView)) ShowAt(middleOfView);
+}
+
+// Beside the nearest enclosure that has room for it.
+bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
+    auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    std::erase_if(enclosures, [this](const auto& other) { return !IsExtendable(*other); });
+    std::ranges::stable_sort(enclosures, {},
+                             [from](const auto& other) { return from.DistanceSquared(other->Spatial->Anchor()); });
+    for (const GameEntityPointer& other : enclosures) {
+        Detach();
+        const CellSet cells = other->Spatial->OccupiedCells();
+        for (const Cell cell : cells) {
+            if (!SameRaster(cell, other->Spatial->Anchor())) continue;
+            for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
+                if (cells.Contains(cell + way)) continue;
+                ShowAt(cell + way);
+                if (!CanConfirm()) continue;
+                bus.Publish(GlideMessage(this, *piece.begin()));
+                return true;
+            }
+        }
+    }
+    return false;
 }
 
 // --- The player's hand

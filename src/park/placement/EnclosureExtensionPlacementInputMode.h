@@ -7,17 +7,18 @@
 namespace Verantis::Pavilo {
 
 // The player enlarges an enclosure by four by four cells. Close to one that fits, the piece is attached at once;
-// elsewhere it is only shown.
+// elsewhere it is only shown. Unless the player drags it into the park, it begins where it fits.
 class EnclosureExtensionPlacementInputMode : public PlacementMode {
 public:
-    explicit EnclosureExtensionPlacementInputMode(CardPointer card);  // Throws std::out_of_range for an unknown card.
+    // Throws std::out_of_range for an unknown card.
+    explicit EnclosureExtensionPlacementInputMode(CardPointer card, bool dragged = false);
 
     bool CanConfirm() const override;
     int CardId() const override { return card->Id; }
     const CellSet& OccupiedCells() const override { return piece; }
 
     void Start() override;
-    void SetStartPosition(Cell middleOfView) override { ShowAt(middleOfView); }
+    void SetStartPosition(Cell middleOfView) override;
     void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
     void ShowReason() override;
@@ -32,6 +33,7 @@ protected:
 
 private:
     void ShowAt(Cell cell);
+    bool FindPlace(Cell from);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
     void AttachTo(const GameEntityPointer& enclosure);
@@ -41,6 +43,7 @@ private:
     void PlaceNext();
 
     const CardPointer card;
+    const bool dragged;
     std::shared_ptr<VOAttachmentTemplate> attachment;
     Cell aim;  // Under the finger.
     CellSet piece;

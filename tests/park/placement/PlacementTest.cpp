@@ -138,6 +138,7 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     const size_t before = enclosure->Spatial->OccupiedCells().Count();
     const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
     Begin(extension);
+    EXPECT_TRUE(extension->CanConfirm()) << "it begins where it fits";
     Hold({80, 80});
     EXPECT_FALSE(extension->CanConfirm());
     Confirm();
