@@ -6,6 +6,7 @@
 #include "devserver/Server.h"
 #include "devserver/Texts.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
 #include "engine/app/Application.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Files.h"
@@ -347,7 +348,7 @@ TEST(ParkActionsTest, LitterLiesUntilSomebodyCollectsIt) {
     const float before = player.Park().Park.Waste;
     EXPECT_GT(before, 10);
     player.Do("collectWaste", {});
-    EXPECT_EQ(player.Park().Park.Waste, before - 1);
+    EXPECT_NEAR(player.Park().Park.Waste, before - 1, 0.5);  // Visitors go on dropping some.
 }
 
 // --- Tasks
@@ -363,7 +364,7 @@ TEST(TasksTest, CountHowTheParkGrows) {
 TEST(TasksTest, AllSmallOnesCome) {
     ParkPlayer player;
     player.Park();
-    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = 2800; });
+    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(10); });
     std::set<int64_t> came;
     for (JsonList task; !(task = player.CallOf("Tasks", "generateTask", {0}).as_array()).empty();) {
         if (!came.insert(Whole(task.at(0).at("task_id"))).second) break;
@@ -374,7 +375,7 @@ TEST(TasksTest, AllSmallOnesCome) {
         });
     }
     const Json all = player.CallOf("Tasks", "getTasks");
-    const std::set<std::string> reached{"level_5", "zebras", "kinds_of_trees"};
+    const std::set<std::string> reached{"level_5", "level_10", "zebras", "kinds_of_trees"};
     for (const Json& task : all.as_array()) {
         EXPECT_EQ(came.contains(Whole(task.at("id"))), !reached.contains(Text(task.at("name")))) << task.at("name");
     }

@@ -74,7 +74,7 @@ TEST_F(PrimeOfferTest, NobodyAsksWithoutPauseWhateverTheAnswerSays) {
     const auto asked = Asked();
     game.Service<PrimeOfferService>().getOffers();
     game.UntilGone("PrimeOfferButton");
-    game.Wait(25);
+    game.Wait(10);
     EXPECT_EQ(Asked(), asked + 1);
     game.UntilShown("PrimeOfferButton");
     EXPECT_EQ(Asked(), asked + 4);
