@@ -95,6 +95,15 @@ bool CardPlacementInputMode::FindHome() {
     return false;
 }
 
+// What stands outside, and has come up in the middle of an enclosure: on the nearest ground that is free.
+bool CardPlacementInputMode::FindGround(Cell from) {
+    constexpr int reach = 10;  // What the player sees.
+    if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
+    std::vector<Cell> cells = CellSet(from.X - reach, from.Y - reach, 2 * reach + 1, 2 * reach + 1).Cells();
+    std::ranges::stable_sort(cells, {}, [from](Cell cell) { return from.DistanceSquared(cell); });
+    return std::ranges::any_of(cells, [this](Cell cell) { return CheckCell(cell); });
+}
+
 // Beside the last one, or around the place where it is.
 void CardPlacementInputMode::FindPlace() {
     if (!previous.Last && CanConfirm()) return;
@@ -109,7 +118,7 @@ void CardPlacementInputMode::FindPlace() {
          {Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0}, Cell{0, -bounds.Height}}) {
         if (CheckCell(anchor + beside)) return;
     }
-    if (FindHome()) return;
+    if (FindHome() || FindGround(anchor)) return;
     MoveTo(anchor);
     Renew();
     offersEnclosure = IsDragged();

@@ -40,6 +40,7 @@ private:
     void FindPlace();
     bool CheckCell(Cell cell);
     bool FindHome();
+    bool FindGround(Cell from);
     void OfferEnclosure();
     void PlaceNext(Cell last, bool flipped, Cell lookAt);
     void PlaceOther(Cell lookAt);

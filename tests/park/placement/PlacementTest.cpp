@@ -113,6 +113,16 @@ TEST_F(EmptyPark, APlaceCanBeTakenOnceItIsFree) {
     game.Until("the place to be free", [&] { return bench->CanConfirm(); });
 }
 
+TEST_F(EmptyPark, ATreeComesUpBesideTheEnclosureThatThePlayerLooksAt) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {74, 74}));
+    game.Wait(2);
+    const auto tree = MakePlacementMode(Card("tree_oak"), false);
+    Begin(tree);
+    game.Until("free ground", [&] { return tree->CanConfirm(); });
+    EXPECT_LT(tree->OccupiedCells().begin()->Distance({74, 74}), 12);
+}
+
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold({75, 75});
