@@ -205,6 +205,7 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
 
 // A level that is news had an answer of its own, which got lost.
 void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
+    if (loginStep == LoginStep::In && response.Xp < level.Xp) return;  // A later answer has overtaken it.
     const int oldLevel = level.Level;
     UpdateLevel(response);
     if (loginStep == LoginStep::In && level.Level > oldLevel) bus->Publish(LevelUp(this, oldLevel, level, {}, {}));

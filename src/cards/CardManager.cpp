@@ -61,7 +61,8 @@ void CardManager::InitializeSelf() {
         const CardPointer& card = message.Response.Data.Card;
         card ? UnlockCard(*card) : ReceiveHolding(nullptr);
     });
-    Listen<UserCardsUpdateRequired>([this] { service->getLibraryCards(); });
+    Listen<UserCardsUpdateRequired>(&CardManager::RefreshLibrary);
+    Listen<UserCardChangedMessage>([this] { ++changes; });
     RefreshCards();
     service->getUnlockCardPrice();
 }
@@ -77,7 +78,7 @@ void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
         if (entry.Card) AddToCatalogue(entry);
     }
     bus->Publish(AllCardsReceivedMessage(this));
-    service->getLibraryCards();
+    RefreshLibrary();
 }
 
 void CardManager::AddToCatalogue(const CatalogueEntry& entry) {
@@ -123,7 +124,14 @@ CardPointer CardManager::GetCardPartByRedeemId(int cardId) const {
 
 // --- What the player has
 
+void CardManager::RefreshLibrary() {
+    changesWhenAsked = changes;
+    service->getLibraryCards();
+}
+
+// It may not know of cards that were bought or used since the question.
 void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
+    if (changes != changesWhenAsked) return RefreshLibrary();
     for (const UserHasCardData& data : library.Library) {
         if (const CardPointer card = GetCard(data.Id)) card->UpdateUserHasCardInfos(data);
     }

@@ -55,6 +55,7 @@ protected:
 private:
     void ReceiveCatalogue(const std::vector<CatalogueEntry>& entries);
     void AddToCatalogue(const CatalogueEntry& entry);
+    void RefreshLibrary();
     void ReceiveLibrary(const GetLibraryCardsResponse& library);
     void ReceiveHolding(const CardPointer& card);
     void OnCardSold(const GiveCardResponse& answer);
@@ -68,6 +69,8 @@ private:
 
     std::vector<CardPointer> cards;  // The catalogue.
     std::unordered_map<int, CardPointer> cardsById;
+    int changes = 0;  // Of what the player has.
+    int changesWhenAsked = 0;
     std::optional<VOPrice> unlockPrice;
     std::vector<CardInfoHandler> handlers;
 };

@@ -255,6 +255,9 @@ TEST_F(UserManagerTest, AppliesExperience) {
     grant(R"({"new_xp": 350, "new_level": 3, "level_up": true, "current_level_xp": {"xp_needed": 300},
               "next_level_xp": {"xp_needed": 600}})");
     grant(R"({"new_xp": 340, "new_level": 3})");  // Late.
+    bool answered = false;                        // By a back end that hasn't heard of it.
+    run.Get<UserService>().getLevelInfo.Call(&run, [&](const auto&) { answered = true; }, {});
+    run.Until([&] { return answered; });
     EXPECT_EQ(heard, "0>50 50>350 level 1>3 ");
     EXPECT_EQ(users.Level().NextLevelXp, 600);
 

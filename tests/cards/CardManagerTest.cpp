@@ -130,6 +130,17 @@ TEST_F(CardManagerTest, CountsWhatIsBought) {
     EXPECT_EQ(Owned(Tree), 6);
 }
 
+TEST_F(CardManagerTest, KeepsWhatIsBoughtWhileTheLibraryIsOnItsWay) {
+    const auto questions = [this] { return std::ranges::count(server.Received(), "Shop.getLibraryCards"); };
+    const auto before = questions();
+    server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Shop.getLibraryCards", .Seconds = 0.5});
+    run.Get<IMessageBus>().Publish(UserCardsUpdateRequired(this));
+    run.Until([&] { return questions() > before; });
+    run.Get<IPaymentManager>().ExecuteRequest(std::make_shared<BuyCardRequest>(manager.GetCard(Tree), 2));
+    run.Until([&] { return Libraries == 2 && !Changes.empty(); });
+    EXPECT_EQ(Card(Tree).Count(), 5);
+}
+
 TEST_F(CardManagerTest, GivesCardsAwayForWhatTheyAreWorth) {
     std::shared_ptr<ReceivedXp> experience;
     run.Get<IMessageBus>().Subscribe<XpReceivedMessage>(this, [&](const auto& message) { experience = message.Xp; });

@@ -68,6 +68,9 @@ void CardPartManager::InitializeSelf() {
         bus->Publish(UserCardsUpdateRequired(this));  // They may have become the card all the same.
     });
     Listen<UserCardsUpdateRequired>(&CardPartManager::RetrieveCardParts);
+    Listen<UserCardChangedMessage>([this](const UserCardChangedMessage& message) {
+        if (message.ChangedCard->HasCardInfo<CardPartInfo>()) ++changes;
+    });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
         RetrieveCardParts();
@@ -86,9 +89,14 @@ void CardPartManager::FindParts() {
     }
 }
 
-void CardPartManager::RetrieveCardParts() { service->getCardParts(); }
+void CardPartManager::RetrieveCardParts() {
+    changesWhenAsked = changes;
+    service->getCardParts();
+}
 
+// They may not include what was traded or redeemed since the question.
 void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdings) {
+    if (changes != changesWhenAsked) return RetrieveCardParts();
     for (const UserHasCardData& holding : holdings) {
         if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
     }

@@ -46,6 +46,8 @@ private:
     ICardManager* cardManager;
     IPaymentManager* payments;
     std::vector<CardPointer> parts;  // The catalogue's own cards.
+    int changes = 0;                 // Of those that the player has.
+    int changesWhenAsked = 0;
 };
 
 }  // namespace Verantis::Pavilo
