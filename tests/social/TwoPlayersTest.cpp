@@ -77,5 +77,20 @@ TEST_F(TwoPlayersTest, BecomeFriendsVisitAndHelp) {
     EXPECT_NE(boost::json::serialize(news).find(R"({"count":5E-1,"username":"Ada"})"), std::string::npos);
 }
 
+// The window has asked for the friends a moment before, and doesn't again so soon.
+TEST_F(TwoPlayersTest, AnOpenFriendsWindowShowsWhoAcceptsAnInvitation) {
+    game.TapText("Friends");
+    game.UntilShown("FriendsWindow");
+    friends.ValidateInvite("Ben");
+    game.Until("the invitation", [&] { return game.ShowsTextWith("Invited on"); });
+    game.TapText("Close");
+    game.Wait(2.1);
+    friends.RefreshFriends();
+    const DevServer::Json news = ben.Call("user", "getNotifications").at(0);
+    ben.Call("friends", "acceptInvite", {news.at("params").at("id")});
+    HearNews("Ben is your friend now.");
+    game.Until("a friend", [&] { return !game.ShowsTextWith("Invited on"); });
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -12,6 +12,7 @@
 #include "core/ServiceManager.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
+#include "social/friends/FriendMessages.h"
 #include "social/friends/FriendNotifications.h"
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
@@ -37,9 +38,14 @@ std::string NameIn(const Json& params) { return WithoutMarkup(params["username"]
 
 class FriendNews : public Object {
 public:
-    FriendNews(IBackendNotificationManager* notifications, IFriendsManager* friends, FriendsService* service,
-               ICardManager* cards, IStatistics* statistics)
-        : notifications(notifications), friends(friends), service(service), cards(cards), statistics(statistics) {
+    FriendNews(IMessageBus* bus, IBackendNotificationManager* notifications, IFriendsManager* friends,
+               FriendsService* service, ICardManager* cards, IStatistics* statistics)
+        : bus(bus),
+          notifications(notifications),
+          friends(friends),
+          service(service),
+          cards(cards),
+          statistics(statistics) {
         using enum NotificationType;
         Handle(FriendInvitation, &FriendNews::OnInvited);
         Handle(FriendInvitationAccepted, &FriendNews::OnInviteAccepted);
@@ -106,8 +112,14 @@ private:
 
     // --- Friendship
 
-    NotificationConfig OnInvited(const VOBackendNotification& news) {
+    // An open friends window that has just asked does so once more.
+    void RefreshFriends() {
         friends->RefreshFriends();
+        bus->Publish(FriendInvitedMessage(this));
+    }
+
+    NotificationConfig OnInvited(const VOBackendNotification& news) {
+        RefreshFriends();
         const auto id = static_cast<int>(news.Params["id"].Whole());
         if (id == 0) throw std::invalid_argument("the invitation has no id");
         const std::string text = Loca::Get("friends_invite_message", {{"user_level", news.Params["user_level"].Text()},
@@ -120,20 +132,20 @@ private:
     }
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
-        friends->RefreshFriends();
+        RefreshFriends();
         const std::string text = Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
         return Show(MakeShort(news, "friend_invite_accepted_notification_title", text, NotificationIcons::FriendInvite),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
 
     NotificationConfig OnInviteDeclined(const VOBackendNotification& news) {
-        friends->RefreshFriends();
+        RefreshFriends();
         const std::string text = Loca::Get("notification_friend_decline_body", {{"userName", NameIn(news.Params)}});
         return Show(MakeShort(news, "notification_friend_decline_title", text, NotificationIcons::FriendRemove));
     }
 
     NotificationConfig OnFriendshipEnded(const VOBackendNotification& news) {
-        friends->RefreshFriends();
+        RefreshFriends();
         std::vector<std::string> names;
         for (const Json& name : news.Params["users"].Items()) names.push_back(name.Text());
         if (names.empty()) throw std::invalid_argument("nobody is named");
@@ -233,6 +245,7 @@ private:
         return {TypeId::Of<FriendGiftNotification>(), {}, data};
     }
 
+    IMessageBus* bus;
     IBackendNotificationManager* notifications;
     IFriendsManager* friends;
     FriendsService* service;
