@@ -261,7 +261,7 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
                       {"alltime_max_visitors", visitors},
                       {"total_visitors", std::floor(visitors + Number(park.at("park").as_object(), "visitors"))},
                       {"new_visitors", std::round(visitors / 10)},
-                      {"income_modifier", 0.5 + satisfaction},
+                      {"income_modifier", 1 + 2 * satisfaction},
                       {"park_income", offer.EntranceFees(satisfaction)},
                       {"animal_need_modifier", offer.NeedModifier()},
                       {"plant_decay", offer.PlantDecay()},

@@ -61,7 +61,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
 
     game.Type("SearchField", "Burger");
     game.Expect("CardSelection/Title", "Burger stall");
-    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns up to 30 coins a minute."));
+    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns 15 coins a minute or more."));
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");

@@ -56,6 +56,13 @@ public:
         return minute;
     }
 
+    // What the tills hold the next morning.
+    int Sleep() {
+        server.AdvanceTime(8 * 60 * 60);
+        Collect();
+        return minute.Earned;
+    }
+
 private:
     static constexpr int Hands = 8;  // So much can be tapped in a minute beside other things.
 
@@ -291,6 +298,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     NewPlayer player;
     std::ostringstream diary;
     int64_t level = 1;
+    int earned = 0;
     Patience forLevels, forWork, forCoins, forNewThings;
     for (int time = 1; time <= 60; ++time) {
         const NewPlayer::Minute minute = player.Play();
@@ -303,6 +311,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
         forCoins.Pass(minute.Tills > 0);
         forNewThings.Pass(!minute.Placed.empty());
         level = minute.Level;
+        earned += minute.Earned;
         if (time != 15) continue;
         EXPECT_GE(level, 4) << diary.str();
         EXPECT_LE(forLevels.Longest(), 6) << diary.str();
@@ -313,6 +322,9 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     EXPECT_LE(forWork.Longest(), 3) << diary.str();
     EXPECT_LE(forNewThings.Longest(), 5) << "The money is gone.\n" << diary.str();
     EXPECT_NE(diary.str().find("larger park"), std::string::npos) << diary.str();
+    const double night = player.Sleep() / static_cast<double>(earned);
+    EXPECT_GT(night, 0.7) << "It should be worth about an hour of play.";
+    EXPECT_LT(night, 1.7) << "It makes the hours of play worthless.";
 }
 
 }  // namespace
