@@ -157,6 +157,18 @@ TEST_F(NavigatorTest, LeavesUsableWhatTheModeSays) {
     }
 }
 
+TEST_F(NavigatorTest, KeepsNewsOfTheSideFromWindows) {
+    Show<FirstTestWindow>();
+    auto gift = ShowTextMessage(&services, "gift", "", "");
+    gift.Config.Data->CanWait = true;
+    bus->Publish(gift);
+    Wait(5);
+    EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup());
+    navigator.CloseCurrentWindow();
+    Wait(1);
+    EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
+}
+
 TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {
     class UnwrittenWindow;
     Show<UnwrittenWindow>();

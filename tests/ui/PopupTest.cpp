@@ -125,6 +125,29 @@ TEST_F(PopupTest, NewsOfTheSideWaitUntilThePlayerRests) {
     EXPECT_EQ(Shown(), "task");
 }
 
+// After a night away there may be many of them. Errors don't wait in that line.
+TEST_F(PopupTest, TwoNewsOfTheSideGreetThePlayerAndTheOthersComeLater) {
+    for (const char* title : {"gift", "task", "trophy", "booster"}) {
+        ShowPopupMessage news = Popup(title);
+        news.Config.Data->CanWait = true;
+        bus->Publish(news);
+    }
+    std::vector<std::string> seen;
+    const auto play = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 1) {
+            Wait(1);
+            if (Shown().empty()) continue;
+            seen.push_back(Shown());
+            Close();
+        }
+        return std::exchange(seen, {});
+    };
+    EXPECT_THAT(play(40), ElementsAre("gift", "task"));
+    bus->Publish(Popup("error"));
+    EXPECT_THAT(play(20), ElementsAre("error", "trophy"));
+    EXPECT_THAT(play(60), ElementsAre("booster"));
+}
+
 TEST_F(PopupTest, ForgetsEverythingOfTheOldSession) {
     const auto restart = std::make_shared<NotificationButton>("Restart", [this](INotification&) {
         bus->Publish(DeInitializeApplicationMessage(&services));

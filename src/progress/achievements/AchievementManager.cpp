@@ -114,7 +114,8 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                               .IconOverlay = "popup_achievement_blend",
                               .FixedImageHeight = 227,
                               .FixedImageAspect = 0.886F,
-                              .AdditionalData = gains}));
+                              .AdditionalData = gains,
+                              .CanWait = true}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -198,6 +198,7 @@ private:
         auto data = MakeData<FriendGiftReceivedNotificationData>(news, "friend_gift_recieved_notification_title",
                                                                  Loca::Get("friend_gift_recieve_gotten_cards"));
         data->ContentTitle = Loca::Get("friend_gift_recieve_friends_gift");
+        data->CanWait = true;
         for (size_t index = 0; index < received.size(); ++index) {
             data->Gifts.push_back({received[index], senders[index].Text()});
             if (index > 0) data->InShort += "\n";
@@ -229,6 +230,7 @@ private:
         data->Content = data->InShort = Loca::Get(text + "_text", tokens);
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
         data->Priority = PopupPriority::PriorityExternal;
+        data->CanWait = true;
         data->OnClose = [this](auto&) { cards->RefreshCards(); };
         return Show<StandardNotification>(data);
     }

@@ -154,6 +154,7 @@ private:
     void AnswerInvitation(const VOBackendNotification& invitation, void (GuildManager::*answer)(int guildId));
     void ForgetInvitation(int notificationId);
     void TellInvitations();
+    void ShowInvitations(bool canWait);
     void ForgetInvitations();
     void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
     void ForgetApplication(int applicationId);

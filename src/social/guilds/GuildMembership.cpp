@@ -106,7 +106,7 @@ void GuildManager::ReceiveInvitations(const std::vector<VOBackendNotification>& 
         InvitationBackendData.push_back(invitation);
     }
     TellInvitations();
-    OpenInvitationsPopup();
+    if (invitationsPopup.expired()) ShowInvitations(true);
 }
 
 void GuildManager::TellInvitations() {
@@ -115,10 +115,16 @@ void GuildManager::TellInvitations() {
 }
 
 void GuildManager::OpenInvitationsPopup() {
-    if (!invitationsPopup.expired()) return;
+    const auto popup = invitationsPopup.lock();
+    if (!popup) return ShowInvitations(false);
+    popup->CanWait = false;  // Now the player asks for it.
+}
+
+void GuildManager::ShowInvitations(bool canWait) {
     auto data = std::make_shared<BackendListNotificationData>();
     data->Title = Loca::Get("guild_accept_invite_title");
     data->Priority = PopupPriority::PriorityExternal;
+    data->CanWait = canWait;
     data->BackendData = InvitationBackendData;
     invitationsPopup = data;
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));

@@ -26,7 +26,7 @@ constexpr double AfterPopup = 8;
 bool CanWait(const INotificationData& data) {
     using enum PopupPriority;
     const bool isGift = data.Priority == PriorityFriends || data.Priority == PriorityGuild;
-    return isGift || data.Priority == PriorityAchievements ||
+    return data.CanWait || isGift || data.Priority == PriorityAchievements ||
            (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
 }
 
@@ -34,8 +34,13 @@ bool CanWait(const INotificationData& data) {
 bool ComesByItself(const INotificationData& data) {
     using enum PopupPriority;
     const bool isNews = data.Priority >= PriorityBuffs && data.Priority <= PriorityModalText;
-    return isNews && data.Priority != PriorityLevelup && data.Priority != PriorityLevelupCardselect;
+    const bool isForLevel = data.Priority == PriorityLevelup || data.Priority == PriorityLevelupCardselect;
+    return data.CanWait || (isNews && !isForLevel);
 }
+
+// Two of those that have piled up since the last game greet the player. The others come one by one while they play.
+constexpr int MostGreetings = 2;
+constexpr double BetweenOthers = 45;
 
 }  // namespace
 
@@ -58,6 +63,7 @@ void PopupManager::Forget() {
     inOwnPark = true;
     if (active) CloseCurrentPopup();
     busyUntil = 0;
+    greetings = 0;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -89,7 +95,7 @@ bool PopupManager::CanDismissPopup() const {
 
 bool PopupManager::HasNext() const {
     return std::any_of(queue.begin(), queue.end(),
-                       [this](const auto& request) { return request.Delay() < Soon && Fits(*request.Config.Data); });
+                       [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
 }
 
 // In a friend's park only what arrives, or the end of a popup, brings the next.
@@ -104,9 +110,8 @@ void PopupManager::ShowNextFromQueue() {
     };
     std::stable_sort(queue.begin(), queue.end(),
                      [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
-    const auto next = std::find_if(queue.begin(), queue.end(), [this](const auto& request) {
-        return request.Delay() <= 0 && Fits(*request.Config.Data);
-    });
+    const auto next = std::find_if(queue.begin(), queue.end(),
+                                   [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
     if (next == queue.end()) return;
     const ShowPopupMessage request = *next;
     queue.erase(next);
@@ -114,11 +119,19 @@ void PopupManager::ShowNextFromQueue() {
 }
 
 // To where the player is, and what they do.
-bool PopupManager::Fits(const INotificationData& data) const {
+bool PopupManager::Fits(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
     if (!inOwnPark) return data.ShowInForeignPark;
-    if (CanWait(data) && RealTime() < busyUntil) return false;
+    if (CanWait(data) && RealTime() < std::max(busyUntil, request.WaitsUntil)) return false;
     if (handsAreFull && ComesByItself(data)) return false;
-    return !Navigator::IsWindowOpen() || data.ShowWhenWindowOpen();
+    return !Navigator::IsWindowOpen() || (data.ShowWhenWindowOpen() && !data.CanWait);
+}
+
+void PopupManager::SpreadOthers() {
+    double next = RealTime();
+    for (ShowPopupMessage& request : queue) {
+        if (CanWait(*request.Config.Data)) request.WaitsUntil = next += BetweenOthers;
+    }
 }
 
 // --- The popup
@@ -153,6 +166,7 @@ void PopupManager::CloseCurrentPopup() {
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
         busyUntil = RealTime() + AfterPopup;
+        if (CanWait(*closed->Request.Config.Data) && ++greetings == MostGreetings) SpreadOthers();
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
     }

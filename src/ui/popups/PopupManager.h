@@ -38,7 +38,8 @@ private:
     void Request(const ShowPopupMessage& message);
     void Interrupt();
     void ShowNextFromQueue();
-    bool Fits(const INotificationData& data) const;
+    bool Fits(const ShowPopupMessage& request) const;
+    void SpreadOthers();
     void Build(const ShowPopupMessage& request);
     void Show(View& view, const NotificationConfig& config);
     void Forget();
@@ -49,6 +50,7 @@ private:
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
+    int greetings = 0;     // News of the side that were read since the game began.
     double busyUntil = 0;  // The player taps, or has just read something: on the real-time clock.
 };
 

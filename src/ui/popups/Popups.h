@@ -51,6 +51,7 @@ public:
     std::string Content;
     PopupPriority Priority = PopupPriority::PriorityEmailReminder;
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
+    bool CanWait = false;            // Until the player rests in the park, whatever the priority.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
     bool ShowFireworks = false;
@@ -77,6 +78,7 @@ public:
     NotificationType Notification{};  // Of the back end, that asked for it.
     int Id = 0;                       // A request whose id was requested before is dropped; 0 never is.
     double DueTime = 0;               // On the real-time clock.
+    double WaitsUntil = 0;            // Likewise, while it can wait.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.

@@ -27,6 +27,7 @@ struct StandardPopup {
     bool NeedsOnClose = false;
     PopupPriority Priority = PopupPriority::PriorityEmailReminder;
     bool ShowInForeignPark = false;
+    bool CanWait = false;
 };
 ShowPopupMessage Popup(Object* sender, StandardPopup popup);
 
