@@ -20,6 +20,7 @@
 #include "social/friends/IFriendsManager.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -180,6 +181,19 @@ TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
     game.Wait(2);
     EXPECT_EQ(reports(), 1);
     EXPECT_TRUE(game.Shows("MainMenu"));
+}
+
+TEST_F(FriendVisitTest, WhatComesOnTheWayWaitsUntilThePlayerIsAtHome) {
+    friends.VisitFriend(std::make_shared<IFriend>(lena), false);
+    game.Service<IMessageBus>().Publish(Popup(&listener, {.Title = "News", .Content = "from home"}));
+    EXPECT_TRUE(game.Shows("StandardNotification"));
+    game.UntilGone("LoadingScreen");
+    EXPECT_FALSE(parks.IsOwn());
+    EXPECT_FALSE(game.Shows("StandardNotification"));
+    Running().GoBack();
+    game.UntilShown("StandardNotification");
+    EXPECT_TRUE(parks.IsOwn());
+    EXPECT_TRUE(game.ShowsTextWith("from home"));
 }
 
 TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {

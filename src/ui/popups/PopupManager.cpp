@@ -52,7 +52,7 @@ void PopupManager::Bind(Bindings& bind) { bind("PopupOverlay", modalOverlay); }
 void PopupManager::OnAwake() {
     instance = this;
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
-    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { inOwnPark = message.IsOwn; });
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
@@ -78,6 +78,12 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     queue.push_back(message);
     if (!active) return ShowNextFromQueue();
     if (message.Interrupts) Interrupt();
+}
+
+// What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
+void PopupManager::Follow(bool isOwnPark) {
+    inOwnPark = isOwnPark;
+    if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
 }
 
 // What is closing already has done its work: it must not come back and do it again.

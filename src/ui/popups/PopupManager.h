@@ -36,6 +36,7 @@ private:
     };
 
     void Request(const ShowPopupMessage& message);
+    void Follow(bool isOwnPark);
     void Interrupt();
     void ShowNextFromQueue();
     bool Fits(const ShowPopupMessage& request) const;
