@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "backend/UserService.h"
 #include "devserver/Life.h"
 #include "park/model/EntityManager.h"
@@ -85,7 +87,10 @@ TEST_F(TwoPlayersTest, AnOpenFriendsWindowShowsWhoAcceptsAnInvitation) {
     game.Until("the invitation", [&] { return game.ShowsTextWith("Invited on"); });
     game.TapText("Close");
     game.Wait(2.1);
+    const auto questions = [&] { return std::ranges::count(game.Server.Received(), "friends.getFriends"); };
+    const auto before = questions();
     friends.RefreshFriends();
+    game.Until("her question", [&] { return questions() > before; });
     const DevServer::Json news = ben.Call("user", "getNotifications").at(0);
     ben.Call("friends", "acceptInvite", {news.at("params").at("id")});
     HearNews("Ben is your friend now.");
