@@ -22,4 +22,6 @@ bool Const::HasReachedLevel(const std::string& key) {
     return levels && Has(key) && static_cast<float>(levels->Level().Level) >= GetNumber(key);
 }
 
+bool Const::HasReachedLevelIfAny(const std::string& key) { return !Has(key) || HasReachedLevel(key); }
+
 }  // namespace Verantis::Core

@@ -26,6 +26,7 @@ public:
     static bool HasString(const std::string& key);
     // For what begins at a level that a constant names. While there is no such constant, nobody has reached it.
     static bool HasReachedLevel(const std::string& key);
+    static bool HasReachedLevelIfAny(const std::string& key);  // Without the constant, everybody has.
 };
 
 }  // namespace Verantis::Core

@@ -62,7 +62,7 @@ void CardManager::InitializeSelf() {
         card ? UnlockCard(*card) : ReceiveHolding(nullptr);
     });
     Listen<UserCardsUpdateRequired>(&CardManager::RefreshLibrary);
-    Listen<UserCardChangedMessage>([this] { ++changes; });
+    Listen<UserCardChangedMessage>([this] { freshness.Change(); });
     RefreshCards();
     service->getUnlockCardPrice();
 }
@@ -125,13 +125,13 @@ CardPointer CardManager::GetCardPartByRedeemId(int cardId) const {
 // --- What the player has
 
 void CardManager::RefreshLibrary() {
-    changesWhenAsked = changes;
+    freshness.Ask();
     service->getLibraryCards();
 }
 
 // It may not know of cards that were bought or used since the question.
 void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
-    if (changes != changesWhenAsked) return RefreshLibrary();
+    if (freshness.IsLost()) return RefreshLibrary();
     for (const UserHasCardData& data : library.Library) {
         if (const CardPointer card = GetCard(data.Id)) card->UpdateUserHasCardInfos(data);
     }

@@ -3,6 +3,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "backend/Freshness.h"
 #include "cards/CardRecords.h"
 #include "cards/ICardManager.h"
 #include "core/Initializer.h"
@@ -69,8 +70,7 @@ private:
 
     std::vector<CardPointer> cards;  // The catalogue.
     std::unordered_map<int, CardPointer> cardsById;
-    int changes = 0;  // Of what the player has.
-    int changesWhenAsked = 0;
+    Freshness freshness;  // Of what the player has.
     std::optional<VOPrice> unlockPrice;
     std::vector<CardInfoHandler> handlers;
 };

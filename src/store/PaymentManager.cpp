@@ -101,7 +101,7 @@ void PaymentManager::DeInitializeSelf() {
 
 // An answer that other money has overtaken may be outdated.
 void PaymentManager::ReceiveBalance(const Json& answer) {
-    if (changes != changesWhenAsked) return RefreshBalance();
+    if (freshness.IsLost()) return RefreshBalance();
     if (answer.IsObject()) {
         const auto received = answer.As<Balance>();
         LogPayment("Balance received: " + std::to_string(received.Default) + ", " + std::to_string(received.Premium));
@@ -122,7 +122,7 @@ void PaymentManager::ReceiveBuyOptions(const std::vector<VOPrice>& options) {
 
 void PaymentManager::Show(const Balance& value) {
     balance = value;
-    ++changes;
+    freshness.Change();
     bus->Publish(BalanceChanged(this, value));
 }
 
@@ -151,7 +151,7 @@ void PaymentManager::RetryBalance() {
 }
 
 void PaymentManager::RefreshBalance() {
-    changesWhenAsked = changes;
+    freshness.Ask();
     userService->getBalance();
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "backend/Balance.h"
+#include "backend/Freshness.h"
 #include "core/Initializer.h"
 #include "store/IPaymentManager.h"
 #include "store/PaymentRequest.h"
@@ -59,8 +60,7 @@ private:
     IUserLevelProvider* levels;
 
     Balance balance;
-    int changes = 0;  // Of it.
-    int changesWhenAsked = 0;
+    Freshness freshness;           // Of it.
     double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
     double changedAt = -HUGE_VAL;  // and when it last told a change.
     TaskHandle refreshing;

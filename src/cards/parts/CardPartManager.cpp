@@ -69,7 +69,7 @@ void CardPartManager::InitializeSelf() {
     });
     Listen<UserCardsUpdateRequired>(&CardPartManager::RetrieveCardParts);
     Listen<UserCardChangedMessage>([this](const UserCardChangedMessage& message) {
-        if (message.ChangedCard->HasCardInfo<CardPartInfo>()) ++changes;
+        if (message.ChangedCard->HasCardInfo<CardPartInfo>()) freshness.Change();
     });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
@@ -90,13 +90,13 @@ void CardPartManager::FindParts() {
 }
 
 void CardPartManager::RetrieveCardParts() {
-    changesWhenAsked = changes;
+    freshness.Ask();
     service->getCardParts();
 }
 
 // They may not include what was traded or redeemed since the question.
 void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdings) {
-    if (changes != changesWhenAsked) return RetrieveCardParts();
+    if (freshness.IsLost()) return RetrieveCardParts();
     for (const UserHasCardData& holding : holdings) {
         if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/Freshness.h"
 #include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/Initializer.h"
@@ -46,8 +47,7 @@ private:
     ICardManager* cardManager;
     IPaymentManager* payments;
     std::vector<CardPointer> parts;  // The catalogue's own cards.
-    int changes = 0;                 // Of those that the player has.
-    int changesWhenAsked = 0;
+    Freshness freshness;             // Of those that the player has.
 };
 
 }  // namespace Verantis::Pavilo

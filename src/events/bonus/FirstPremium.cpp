@@ -20,12 +20,6 @@ enum PaymentDone { Offered = 0, Chosen = 1, NotOffered = 2 };
 
 void Remember(PaymentDone value) { Application::Current().GetSettings().SetWhole(UserService::FirstPaymentKey, value); }
 
-// New players have enough to look at.
-bool IsOldEnough() {
-    constexpr const char* MinLevel = "first_purchase_min_level";
-    return !Const::Has(MinLevel) || Const::HasReachedLevel(MinLevel);
-}
-
 }  // namespace
 
 void FirstPremiumWidget::Bind(Bindings& bind) {
@@ -52,7 +46,7 @@ void FirstPremiumWidget::SetupPaymentAction(const VOBonusAction& data) {
 void FirstPremiumWidget::Refresh() {
     const Service<IUserManager> users;
     const IUser* user = users ? users->User() : nullptr;
-    const bool isTime = user && IsOldEnough();
+    const bool isTime = user && Const::HasReachedLevelIfAny("first_purchase_min_level");
     rabbit->SetActive(isTime && !user->HasPaidPremium);
     startPackage->SetActive(isTime && !bonus.Cards.empty());
     Host().SetActive(rabbit->Active() || startPackage->Active());

@@ -25,14 +25,9 @@ void MiniEventInfoButton::OnAwake() {
 }
 
 // New players have enough to discover.
-static bool IsOldEnough() {
-    constexpr const char* MinLevel = "mini_event_min_level";
-    return !Const::Has(MinLevel) || Const::HasReachedLevel(MinLevel);
-}
-
 void MiniEventInfoButton::Refresh() {
     const Service<MiniEventManager> manager;
-    Host().SetActive(manager && manager->CurrentActiveEvent() && IsOldEnough());
+    Host().SetActive(manager && manager->CurrentActiveEvent() && Const::HasReachedLevelIfAny("mini_event_min_level"));
 }
 
 void MiniEventInfoButton::OnClick() {

@@ -31,15 +31,10 @@ void SeasonEventButton::OnAwake() {
     bus->Subscribe<LevelUp>(this, &SeasonEventButton::Refresh);
 }
 
-// New players first get to know their animals.
-static bool IsOldEnough() {
-    const auto level = static_cast<float>(Service<IUserLevelProvider>()->Level().Level);
-    return level >= Const::GetNumberOr("season_event_min_level", 0);
-}
-
 void SeasonEventButton::Refresh() {
     const Service<SeasonEventManager> manager;
-    const bool isShown = manager->IsEventShown() && IsOldEnough();
+    // New players first get to know their animals.
+    const bool isShown = manager->IsEventShown() && Const::HasReachedLevelIfAny("season_event_min_level");
     Host().SetActive(isShown);
     if (!isShown) return;
     const VOSeasonEvent& event = *manager->GetEvent();

@@ -13,7 +13,6 @@
 #include "park/view/effects/ParkEffects.h"
 #include "park/view/pins/PinLayer.h"
 #include "ui/hud/LoadingScreenMessages.h"
-#include "ui/hud/PictureModeMessages.h"
 #include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
@@ -31,7 +30,6 @@ void ParkScreen::OnCreated() {
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
-    bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { pins->Host().SetActive(!mode.IsOn); });
     const Service<InputManager> input;
     input->OnInputModeChanged.Connect(this, [this, input] {
         const bool isBusy = !input->IsDefaultInputMode();

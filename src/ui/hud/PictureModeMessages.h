@@ -4,8 +4,7 @@
 
 namespace Verantis::Core {
 
-// The player takes a picture of the park: whatever has the view "HiddenInPictures", and the signs in the park, go
-// meanwhile.
+// The player takes a picture of the park: whatever has the view "HiddenInPictures" goes meanwhile.
 struct PictureModeMessage : MessageBase {
     bool IsOn;
 };
