@@ -61,6 +61,12 @@ struct SpriteDefinition {
     float uvOffsetX = 0, uvOffsetY = 0;
 };
 
+// Sprites that stand for themselves.
+class SpriteRepository : public Repository<SpritePointer> {
+public:
+    explicit SpriteRepository(IMessageBus* messageBus) : Repository(messageBus) {}
+};
+
 class TextureRepository : public Repository<SpriteDefinition> {
 public:
     explicit TextureRepository(IMessageBus* messageBus) : Repository(messageBus) {}

@@ -11,16 +11,15 @@ namespace Verantis::Core {
 
 namespace {
 
-using Sprites = std::vector<SpritePointer>;
-
 std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
-Sprites OnlySprites(const std::vector<ResourceData>& objects) {
-    Sprites sprites;
+template <class T>
+std::vector<T> Only(const std::vector<ResourceData>& objects) {
+    std::vector<T> found;
     for (const ResourceData& object : objects) {
-        if (const auto* sprite = std::get_if<SpritePointer>(&object)) sprites.push_back(*sprite);
+        if (const T* match = std::get_if<T>(&object)) found.push_back(*match);
     }
-    return sprites;
+    return found;
 }
 
 // For a type whose data are a T: store(definition, data).
@@ -44,7 +43,7 @@ void AddSpriteTypes(IResourceManager& resources, SpriteArrayRepository* sprites)
         sprites->SetSprites(definition.name, {sprite});
     });
     AddType<std::vector<ResourceData>>(resources, "sprites", [sprites](const auto& definition, const auto& objects) {
-        sprites->SetSprites(definition.name, OnlySprites(objects));
+        sprites->SetSprites(definition.name, Only<SpritePointer>(objects));
     });
     AddType<AssetBundlePointer>(resources, "spritesheet", [sprites](const auto& definition, const auto& sheet) {
         sprites->SetSprites(FileName(definition.location) + "_1", sheet->Sprites);
@@ -61,6 +60,11 @@ void AddOtherTypes(IResourceManager& resources, ServiceManager& services) {
     auto* textures = services.GetService<TextureRepository>();
     AddType<TexturePointer>(resources, "texture", [textures](const auto& definition, const auto& texture) {
         textures->Add(definition.name, {texture});
+    });
+    AddType<std::vector<ResourceData>>(resources, "textures", [textures](const auto& definition, const auto& objects) {
+        std::vector<TexturePointer> found = Only<TexturePointer>(objects);
+        if (found.empty()) throw std::runtime_error("the resource holds no texture");
+        textures->Add(definition.name, std::move(found));
     });
     auto* prefabs = services.GetService<PrefabRepository>();
     AddType<Template>(resources, "prefab", [prefabs](const auto& definition, const auto& prefab) {

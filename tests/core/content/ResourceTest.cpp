@@ -161,7 +161,8 @@ TEST_F(ContentClientTest, SpriteSheetsKeepTheirAnimations) {
                                  <spritesheet id="bear"><animations><sit>0-1</sit></animations></spritesheet>
                    </spritesheets>)");
     sprites.SetSprites("bear", {nullptr});
-    EXPECT_THAT(announced, ElementsAre("lion", "bear"));
+    SpriteRepository(&client.Get<IMessageBus>()).Add("coin", nullptr);
+    EXPECT_THAT(announced, ElementsAre("lion", "bear", "coin"));
     EXPECT_EQ(sprites.GetEntry("lion").animations.at(0).Name, "run");
     EXPECT_EQ(sprites.GetEntry("lion").frames.size(), 2);
     EXPECT_EQ(sprites.GetEntry("bear").animations.at(0).Name, "sit");
@@ -185,9 +186,13 @@ TEST_F(ContentClientTest, OtherBuiltInKinds) {
     client.Load(R"(<resources>
         <resource name="coin" loader="resources" type="sprite" url="sprites/button_blue" preload="true"/>
         <resource name="all" loader="allresources" type="sprites" url="sheets" preload="true"/>
+        <resource name="grounds" loader="allresources" type="textures" url="textures" preload="true"/>
+        <resource name="none" loader="allresources" type="textures" url="layouts" preload="true"/>
         <resource name="fx" loader="resources" type="prefab" url="layouts/Gallery" preload="true"/></resources>)");
     EXPECT_EQ(client.Get<SpriteArrayRepository>().GetEntry("coin").frames.at(0)->Name, "button_blue");
     EXPECT_GT(client.Get<SpriteArrayRepository>().GetEntry("all").frames.size(), 100);
+    EXPECT_GT(client.Get<TextureRepository>().GetEntry("grounds").Textures.size(), 5);
+    EXPECT_FALSE(client.Get<TextureRepository>().Contains("none"));
     EXPECT_TRUE(client.Get<PrefabRepository>().Contains("fx.Gallery"));
 }
 
