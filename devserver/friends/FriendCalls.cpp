@@ -129,6 +129,19 @@ bool CreateInvite(Request& request, const std::string& name) {
     return true;
 }
 
+// No letter leaves this machine: whoever plays with that address is asked in the game. The answer doesn't tell whether
+// anybody does.
+bool SendInviteMail(Request& request, const std::string& address) {
+    if (address.find('@') == std::string::npos) return false;
+    for (const int64_t player : request.World.Players()) {
+        const Json& account = Member(request.World.GetPlayer(player).Read(), "account");
+        const bool isTheirs = account.is_object() && Text(account.get_object(), "email") == address;
+        const bool mayAsk = isTheirs && IsPossible(CheckInvitation(request.World, request.Player(), player));
+        if (mayAsk) Invite(request.World, request.Player(), player);
+    }
+    return true;
+}
+
 JsonObject AcceptInvite(Request& request, int64_t id) {
     const Invitation state = Accept(request.World, request.Player(), id);
     return {{"success", state == Invitation::Possible}, {"reason", static_cast<int>(state)}};
@@ -164,8 +177,10 @@ static const Answers known([](Calls& calls) {
     calls.Add("friends", "removeFriend",
               [](Request& request, int64_t id) { return Part(request.World, request.Player(), id); });
     calls.Add("friends", "updateNote", UpdateNote);
+    calls.Add("friends", "updateFriendNote", UpdateNote);
     calls.Add("friends", "validateInvite", ValidateInvite);
     calls.Add("friends", "createInviteByUsername", CreateInvite);
+    calls.Add("friends", "sendInviteMail", SendInviteMail);
     calls.Add("friends", "acceptInvite", AcceptInvite);
     calls.Add("friends", "declineInvite",
               [](Request& request, int64_t id) { return Decline(request.World, request.Player(), id); });

@@ -13,6 +13,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/friends/Friends.h"
+#include "devserver/guilds/Guild.h"
 
 namespace DevServer {
 
@@ -44,13 +45,24 @@ void AddStars(World& world, int64_t player, double stars) {
 
 int64_t ExperienceForAJob(Request& request) { return Whole(request.World.Data("constants").at("xp_per_friend_job")); }
 
-JsonObject JobDone(Request& request, int64_t owner, int64_t, int64_t, int64_t count) {
-    if (!AreFriends(request.World, request.Player(), owner)) throw ServerException("You can only help friends.");
+JsonObject Help(Request& request, int64_t owner, int64_t count) {
     const int64_t news = ReportJobs(request.World, request.Player(), owner, count, Today(request.World));
     const int64_t done = JobsDone(request.World, request.Player(), owner);
     return {{"jobs_done", done},
             {"jobs_open", JobsPerDay - done},
             {"granted_xp", GrantExperience(request, news * ExperienceForAJob(request))}};
+}
+
+JsonObject JobDone(Request& request, int64_t owner, int64_t, int64_t, int64_t count) {
+    if (!AreFriends(request.World, request.Player(), owner)) throw ServerException("You can only help friends.");
+    return Help(request, owner, count);
+}
+
+JsonObject GuildJobDone(Request& request, int64_t owner, int64_t, int64_t, int64_t count) {
+    const std::optional<Guild> guild = Guild::Of(request.World, request.Player());
+    const bool isFellow = guild && owner != request.Player() && RankNumber(guild->RankOf(owner)) > 0;
+    if (!isFellow) throw ServerException("You can only help members of your guild.");
+    return Help(request, owner, count);
 }
 
 JsonObject CompleteJobs(Request& request, int64_t owner) {
@@ -219,6 +231,7 @@ void ShowHelp(Request& request) {
 static const Answers known([](Calls& calls) {
     calls.Add("friends", "getStars", Stars);
     calls.Add("friends", "jobDone", JobDone);
+    calls.Add("friends", "guildJobDone", GuildJobDone);
     calls.Add("friends", "getFriendJobsLog", JobsLog);
     calls.Add("Payment", "completeFriendJobs", CompleteJobs);
     calls.Add("Payment", "completeAllFriendJobs", CompleteAllJobs);

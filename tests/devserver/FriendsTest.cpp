@@ -103,6 +103,15 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     EXPECT_THAT(server.Problems(), IsEmpty());
 }
 
+TEST_F(FriendsTest, AskEachOtherByMail) {
+    ben.Call("user", "changeEmail", {"", "ben@example.org"});
+    const auto send = [this](const char* address) { return ada.Call("friends", "sendInviteMail", {address}); };
+    EXPECT_EQ(send("ben"), false) << "no address";
+    EXPECT_EQ(send("nobody@example.org"), true) << "who plays is nobody's business";
+    for (int repeated = 0; repeated < 2; ++repeated) EXPECT_EQ(send("ben@example.org"), true);
+    EXPECT_THAT(ben.News(100), SizeIs(1));
+}
+
 TEST_F(FriendsTest, DeclineWithdrawAndPart) {
     ada.Call("friends", "createInviteByUsername", {"Ben"});
     EXPECT_EQ(ben.Call("friends", "declineInvite", {ben.News(100)[0].at("id")}), true);
@@ -114,6 +123,8 @@ TEST_F(FriendsTest, DeclineWithdrawAndPart) {
 
     BecomeFriends();
     const Json id = ada.Friends()[0].at("id");
+    ben.Call("friends", "updateFriendNote", {id, "likes lions"});
+    EXPECT_EQ(ben.Friends()[0].at("note"), "likes lions");
     ben.Call("friends", "updateNote", {id, "likes \x01zebras"});
     EXPECT_EQ(ben.Friends()[0].at("note"), "likes zebras");
     EXPECT_EQ(ada.Friends()[0].at("note"), "") << "notes are private";

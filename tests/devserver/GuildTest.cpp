@@ -89,6 +89,14 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_TRUE(ben.GuildData().is_null());
 }
 
+TEST_F(GuildTest, MembersMayHelpInEachOthersParks) {
+    const auto help = [this](int64_t owner) { return ada.Call("friends", "guildJobDone", {owner, 0, 0, 3}); };
+    EXPECT_TRUE(help(ben.Id).as_object().contains("exception")) << "strangers";
+    Found();
+    EXPECT_TRUE(help(ada.Id).as_object().contains("exception")) << "at home";
+    EXPECT_EQ(help(ben.Id).at("jobs_done"), 3);
+}
+
 TEST_F(GuildTest, NothingIsLostOrDoubled) {
     Found();
     const int64_t sheep = ben.Count(Sheep);

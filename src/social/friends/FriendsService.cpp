@@ -8,10 +8,10 @@ static const Offer<FriendsService> offer;
 
 // The player asks again, or is told.
 FriendsService::FriendsService(IRemoteServices* remoting) : BaseService(remoting, "friends") {
-    OnlyLogFailuresOf(getFriends, getBuddies, getStars, removeFriend, updateNote, validateInvite,
-                      createInviteByUsername, acceptInvite, declineInvite, getFriendSuggestions, jobDone,
-                      getFriendJobsLog, getMessages, getOutboxMessages, getUnreadMessageCount, getMessage,
-                      deleteMessage, deleteMessages, createMessage, createMultiMessage);
+    OnlyLogFailuresOf(getFriends, getBuddies, getStars, removeFriend, updateNote, updateFriendNote, validateInvite,
+                      createInviteByUsername, sendInviteMail, acceptInvite, declineInvite, getFriendSuggestions,
+                      jobDone, guildJobDone, getFriendJobsLog, getMessages, getOutboxMessages, getUnreadMessageCount,
+                      getMessage, deleteMessage, deleteMessages, createMessage, createMultiMessage);
 }
 FriendsService::~FriendsService() = default;
 

@@ -16,15 +16,18 @@ public:
     TsJsonCall<float()> getStars{*this, "getStars"};
     TsJsonCall<bool(int friendshipId)> removeFriend{*this, "removeFriend"};
     TsJsonCall<UpdateNoteResult(int friendshipId, std::string note)> updateNote{*this, "updateNote"};
+    TsJsonCall<UpdateNoteResult(int friendshipId, std::string note)> updateFriendNote{*this, "updateFriendNote"};
 
     TsJsonCall<ValidateInviteResult(std::string name)> validateInvite{*this, "validateInvite"};
     TsJsonCall<bool(std::string name)> createInviteByUsername{*this, "createInviteByUsername"};
+    TsJsonCall<bool(std::string address)> sendInviteMail{*this, "sendInviteMail"};
     TsJsonCall<AcceptInviteResult(int inviteId)> acceptInvite{*this, "acceptInvite"};
     TsJsonCall<Json(int inviteId)> declineInvite{*this, "declineInvite"};
     TsJsonCall<GetFriendSuggestionsResult()> getFriendSuggestions{*this, "getFriendSuggestions"};
 
     // The two numbers in the middle are always 0.
     TsJsonCall<JobDoneResult(int userId, int, int, int jobsDone)> jobDone{*this, "jobDone"};
+    TsJsonCall<JobDoneResult(int userId, int, int, int jobsDone)> guildJobDone{*this, "guildJobDone"};
     TsJsonCall<std::vector<VOFriendStarLogEntry>(int userId)> getFriendJobsLog{*this, "getFriendJobsLog"};
 
     TsJsonCall<GetMessagesResult(int count, int offset)> getMessages{*this, "getMessages"};
