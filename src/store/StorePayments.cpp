@@ -11,6 +11,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkSimulator.h"
 #include "park/model/SpatialModule.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -145,7 +146,7 @@ void FinishBuildingRequest::OnPerformPurchaseSuccess(const FinishBuildingRespons
     building->UpdateData(RecordIn(response));
     const GameEntityPointer entity = building->GetEntity();
     if (!entity) return;
-    entity->ForEachModule<ISimulationListener>([](ISimulationListener& module) { module.UpdateSimulation(); });
+    ModuleUpdater(*entity).UpdateSimulation();
     if (const Service<StaticBuildingService> buildings; buildings) buildings->getStaticBuildings();
     Bus->Publish(GameEntityFinishedMessage(this, entity, Service<ICardManager>()->GetCard(building->CardId())));
 }

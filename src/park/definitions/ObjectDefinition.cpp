@@ -106,6 +106,10 @@ std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node
     const Xml influence = node.Child("influence");
     definition->Influence = ReadCells(influence);
     if (influence) definition->SpotRange = influence.Whole("spotrange");
+    if (const Xml highlighter = node.Child("highlighter")) {
+        RequireAttributes(highlighter, {"offsetX", "offsetY"});
+        definition->Highlighter = {highlighter.Whole("offsetX"), highlighter.Whole("offsetY"), 0, 0};
+    }
     definition->NewsOffset = ReadOffset(node, "newsOffsetX", "newsOffsetY");
     definition->NewsScale = ReadScale(node);
     definition->PinOffset = ReadOffset(node, "pinOffsetX", "pinOffsetY");

@@ -41,6 +41,7 @@ public:
     CellSet PlacementExtraOccupation;  // That must be free too.
     CellSet Influence;                 // From which its staff looks for paths; empty: it has none.
     int SpotRange = 0;                 // How far, in cells.
+    CellSet Highlighter;               // Without cells: definitions only place its corner.
     std::vector<GameObjectComponentRef> Components;
     std::optional<IncludePathDefinition> IncludePaths;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "park/model/EntityMessages.h"
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 
@@ -11,6 +12,14 @@ namespace Verantis::Pavilo {
 bool IsOfType(const GameEntity& entity, GameEntityType type) {
     const auto* kind = entity.GetModule<ITemplateNameProviderModule>();
     return kind && kind->TemplateName() == type.TypeString;
+}
+
+std::unordered_multiset<int> IEntityManager::GetCardIds() const {
+    std::unordered_multiset<int> cards;
+    for (const GameEntityPointer& entity : GetEntities()) {
+        if (const auto* object = entity->GetModule<ParkObjectDataProvider>()) cards.insert(object->CardId());
+    }
+    return cards;
 }
 
 SilentEntityManager::SilentEntityManager(IMessageBus* messageBus) : messageBus(messageBus) {

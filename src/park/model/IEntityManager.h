@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 #include "park/model/Cell.h"
@@ -22,6 +23,7 @@ public:
     virtual Entities GetEntities() const = 0;
     virtual Entities GetEntitiesOfType(GameEntityType type) const = 0;
     virtual Entities GetEntitiesOfRendererLayer(std::string_view layer) const = 0;
+    std::unordered_multiset<int> GetCardIds() const;  // The card of each object.
 
     virtual GameEntityPointer GetGroundEntity(Cell cell) const = 0;  // Null when there is none.
     virtual Entities GetNonGroundEntitiesAt(Cell cell, bool ignoreAgents) const = 0;

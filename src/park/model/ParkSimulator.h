@@ -20,6 +20,21 @@ public:
     virtual void UpdateSimulation() = 0;                         // Every three seconds.
 };
 
+// Lets time pass for a single entity.
+class ModuleUpdater {
+public:
+    explicit ModuleUpdater(const GameEntity& entity) : entity(entity) {}
+    void UpdateSimulation() const {
+        entity.ForEachModule<ISimulationListener>([](auto& module) { module.UpdateSimulation(); });
+    }
+    void AdvanceSimulation(const ParkState& state) const {
+        entity.ForEachModule<ISimulationListener>([&](auto& module) { module.AdvanceSimulation(state); });
+    }
+
+private:
+    const GameEntity& entity;
+};
+
 // The clock of the own park. The back end simulates visitors, income and decay; between its answers a tick drives what
 // the client counts down by itself.
 class ParkSimulator : public InitializableService, public IUpdatable {

@@ -13,6 +13,7 @@ TEST(ObjectDefinitionTest, ReadsTheLayoutOfAKind) {
         <gameobject id="kiosk" type="building" newsOffsetX="3" newsOffsetY="high" pinOffsetX="4" pinOffsetY="-5">
             <occupation><cell x="1" y="0"/><cell x="0" y="7"/><rect x="0" y="0" width="2" height="1"/></occupation>
             <influence spotrange="5"><cell x="-1" y="0"/></influence>
+            <highlighter offsetX="1" offsetY="2"/>
             <component id="base" compref="picture" skin="kiosk"/>
             <component id="constructionsite" compref="picture" skin="site"/>
             <include_path path_x_offset="1" forcedDirection="north,east"><path x="0" y="0"/><path x="1"/></include_path>
@@ -20,6 +21,7 @@ TEST(ObjectDefinitionTest, ReadsTheLayoutOfAKind) {
     EXPECT_THAT(definition->Occupation, ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{0, 7}));
     EXPECT_THAT(definition->Influence, ElementsAre(Cell{-1, 0}));
     EXPECT_EQ(definition->SpotRange, 5);
+    EXPECT_TRUE(definition->Highlighter.Empty());
     EXPECT_TRUE(definition->PlacementExtraOccupation.Empty());
     EXPECT_EQ(definition->NewsOffset, (Engine::Vector2{0, 0}));
     EXPECT_EQ(definition->PinOffset, (Engine::Vector2{4, -5}));
@@ -40,6 +42,8 @@ TEST(ObjectDefinitionTest, RefusesFootprintsThatMakeNoSense) {
             Xml::Parse("<gameobject><occupation><rect " + std::string(rect) + "/></occupation></gameobject>");
         EXPECT_THROW(GameObjectDefinition::Read(node), Engine::XmlError) << rect;
     }
+    EXPECT_THROW(GameObjectDefinition::Read(Xml::Parse("<gameobject><highlighter offsetX='1'/></gameobject>")),
+                 Engine::XmlError);
 }
 
 TEST(ComponentDefinitionTest, LosesOnlyWhatIsBroken) {

@@ -4,6 +4,8 @@
 #include "park/model/BorderModule.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/ParkObjectDataProvider.h"
+#include "park/model/ParkSimulator.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialStatePublisherModule.h"
 
@@ -12,6 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 std::string heard;
 
@@ -123,6 +126,39 @@ TEST_F(EntityTest, TheManagerFindsEntitiesWhereTheyAreNow) {
     EXPECT_TRUE(house->Disposed());
     EXPECT_THAT(manager.GetNonGroundEntitiesAt({21, 26}, true), IsEmpty());
     EXPECT_THAT(manager.GetEntities(), ElementsAre(visitor));
+}
+
+TEST_F(EntityTest, TheManagerKnowsTheCardsOfItsObjects) {
+    EntityManager manager(&bus);
+    const auto place = [&](int card) {
+        const auto animal = std::make_shared<VOParkObjectTemplate>();
+        animal->CardId = card;
+        GameEntityPointer entity = Make();
+        entity->AddModule<ParkObjectDataProvider>(GameEntityType::Animals, animal, std::make_shared<VOParkObject>(),
+                                                  nullptr);
+        manager.AddEntity(entity);
+        return entity;
+    };
+    const GameEntityPointer lion = place(7), other = place(7);
+    place(8);
+    EXPECT_THAT(manager.GetCardIds(), UnorderedElementsAre(7, 7, 8));
+    manager.RemoveEntities({lion, other});
+    EXPECT_THAT(manager.GetCardIds(), UnorderedElementsAre(8));
+}
+
+struct Plant : Engine::Object, ISimulationListener {
+    void AdvanceSimulation(const ParkState&) override { heard += "simulated "; }
+    void UpdateSimulation() override { heard += "ticked "; }
+};
+
+TEST_F(EntityTest, TimeCanPassForOneAlone) {
+    const GameEntityPointer bed = Make();
+    bed->AddModule<Plant>();
+    bed->AddModule<Plant>();
+    const ModuleUpdater updater(*bed);
+    updater.UpdateSimulation();
+    updater.AdvanceSimulation(ParkState());
+    EXPECT_EQ(Heard(), "ticked ticked simulated simulated ");
 }
 
 }  // namespace
