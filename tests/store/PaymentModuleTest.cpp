@@ -22,7 +22,7 @@ constexpr const char* EventUrl = "https://payment.example.org/events";
 
 // A platform's store under the test's control.
 struct FakeStore : AppStore {
-    std::string Kind() const override { return "GooglePlay"; }
+    std::string Kind() const override { return Name; }
     void Initialize(const std::vector<StoreProduct>& wanted, StoreListener& seller) override {
         ++Openings;
         listener = &seller;
@@ -50,6 +50,7 @@ struct FakeStore : AppStore {
     }
     void Fail(const std::string& id, PurchaseProblem problem) { listener->OnPurchaseFailed(products.at(id), problem); }
 
+    std::string Name = "GooglePlay";
     bool Opens = true;
     int Openings = 0;
     std::vector<std::string> Purchases, Confirmed;
@@ -185,9 +186,11 @@ TEST_F(PaymentModuleTest, TriesAgainUntilThePaymentIsCredited) {
     Wait(40);
     EXPECT_EQ(Forms.size(), 4);
     EXPECT_THAT(TakeHeard(), IsEmpty()) << "the player knows already";
+    EXPECT_TRUE(module->RequestIsPending());
     Answers = {R"({"Result": "OK"})"};
     Wait(70);
     EXPECT_THAT(TakeHeard(), ElementsAre("credited T1"));
+    EXPECT_FALSE(module->RequestIsPending());
     EXPECT_THAT(store.Confirmed, ElementsAre("T1"));
     EXPECT_THAT(analytics.Sold, ElementsAre("small"));
 }
@@ -208,6 +211,26 @@ TEST_F(PaymentModuleTest, SignsItsRequests) {
     store.Pay("small", "T2");
     Wait(1);
     EXPECT_THAT(Forms.at(1), testing::EndsWith("&land=de&packid=small&payart=71"));
+}
+
+TEST_F(PaymentModuleTest, TellsThePaymentServerWhichStoreHasSold) {
+    module->Initialize();
+    application.Device.System = OperatingSystem::Android;
+    Answers = {"ok", "ok", "ok", "ok", "ok"};
+    const auto methodOf = [this](const std::string& name) {
+        store.Name = name;
+        store.Pay("small", "T" + std::to_string(Forms.size()));
+        Wait(1);
+        return Field(Forms.back(), "payMethod");
+    };
+    EXPECT_EQ(methodOf("GooglePlay"), "71");
+    EXPECT_EQ(methodOf("AmazonAppStore"), "88");
+    EXPECT_EQ(methodOf("SamsungApps"), "-1");
+    EXPECT_TRUE(module->IsSamsungInitialized() && !module->IsUDPInitialized());
+    EXPECT_EQ(methodOf("UDP"), "101");
+    EXPECT_TRUE(module->IsUDPInitialized() && !module->IsSamsungInitialized());
+    module->SetPortal(ReadJson<UDPData>(R"({"udpStore": "Huawei"})"));
+    EXPECT_EQ(methodOf("UDP"), "96");
 }
 
 // The offer belongs to the purchase that was begun with it, also after a restart.

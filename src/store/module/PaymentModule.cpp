@@ -26,19 +26,7 @@ constexpr double PauseBetweenTries = 5;
 constexpr const char* PlayerIdKey = "Payment_PlayerId";
 constexpr const char* EventOptionsKey = "Payment_EventOptions";  // By package.
 
-// What the payment server calls the stores. -1: it doesn't know this one.
-enum PaymentMethod { Apple = 64, Google = 71, Amazon = 88, Portal = 101, Unknown = -1 };
-
-int MethodOf(const Platform& device, const std::string& store) {
-    if (device.System == OperatingSystem::Ios) return Apple;
-    if (device.System == OperatingSystem::Windows && device.Kind == DeviceKind::Desktop) return Apple;
-    if (device.System != OperatingSystem::Android) return Google;
-    if (store == "GooglePlay") return Google;
-    if (store == "AmazonAppStore") return Amazon;
-    return store == "UDP" ? Portal : Unknown;
-}
-
-int CurrentMethod(const AppStore& store) { return MethodOf(Application::Current().Device, store.Kind()); }
+enum PaymentMethods { Apple = 64, Google = 71, Amazon = 88, HuaweiPortal = 96, Portal = 101, Unknown = -1 };
 
 double PriceOf(const StoreProduct& product) { return static_cast<double>(product.PriceMicros) / 1e6; }
 
@@ -94,8 +82,19 @@ void PaymentModule::SetPlayerId(int64_t id) {
     Application::Current().GetSettings().SetText(PlayerIdKey, std::to_string(id));
 }
 
+int PaymentModule::PaymentMethod() const {
+    const Platform& device = Application::Current().Device;
+    if (device.System == OperatingSystem::Ios) return Apple;
+    if (device.System == OperatingSystem::Windows && device.Kind == DeviceKind::Desktop) return Apple;
+    if (device.System != OperatingSystem::Android) return Google;
+    if (store.Kind() == "GooglePlay") return Google;
+    if (store.Kind() == "AmazonAppStore") return Amazon;
+    if (store.Kind() != "UDP") return Unknown;
+    return portal.UDPStore == "Huawei" ? HuaweiPortal : Portal;
+}
+
 std::string PaymentModule::PaymentStore() const {
-    switch (CurrentMethod(store)) {
+    switch (PaymentMethod()) {
         case Apple:
             return "apple";
         case Google:
@@ -440,7 +439,7 @@ TextPairs PaymentModule::TransactionBuildParams(const StoreProduct& payment) con
     const std::string player = std::to_string(playerId);
     const std::string game = std::to_string(gameId);
     const std::string server = std::to_string(serverId);
-    const std::string method = std::to_string(CurrentMethod(store));
+    const std::string method = std::to_string(PaymentMethod());
     const std::string receiptId = Hex(SecureBytes(8));
     const std::string hash = Hex(Md5(secret + player + game + "de" + server + method + payment.Id + receiptId));
     TextPairs form{{"user", player},          {"game", game},

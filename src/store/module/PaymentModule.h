@@ -24,6 +24,9 @@ public:
     void Dispose() override;
 
     bool IsInitialized() const override { return initialized; }
+    bool IsUDPInitialized() const { return initialized && store.Kind() == "UDP"; }
+    bool IsSamsungInitialized() const { return initialized && store.Kind() == "SamsungApps"; }
+    bool RequestIsPending() const { return !submitted.empty(); }  // The payment server has yet to decide.
     std::string PaymentStore() const override;
     void Initialize() override;
     void InitializePreloaded() override;
@@ -52,6 +55,7 @@ public:
     void SetGameId(int id) override { gameId = id; }
     void SetServerId(int id) override { serverId = id; }
     void SetSaveGameServer(bool usage, const std::string& url, const std::string& api) override;
+    void SetPortal(UDPData value) { portal = std::move(value); }
 
 private:
     // What came of a question to the payment server.
@@ -89,6 +93,8 @@ private:
     Engine::Task ServerEventRequest();
     static PaymentEventPackage ReadPaymentEvent(const std::string& answer);
 
+    int PaymentMethod() const;  // What the payment server calls the store. -1: it doesn't know this one.
+
     Engine::AppStore& store;
     Engine::Analytics& analytics;
     const std::string secret;
@@ -100,6 +106,7 @@ private:
     std::string eventUrl;
     std::string saveGameUrl;
     std::string saveGameApi;
+    UDPData portal;
 
     std::vector<PaymentItem> items;
     bool initialized = false;

@@ -53,6 +53,17 @@ struct PaymentPayload {
     void Fields(Engine::JsonFields& json) { json("GameId", GameId)("UserId", UserId)("Store", Store); }
 };
 
+// What a client needs that is sold through a distribution portal, behind which several stores stand.
+struct UDPData {
+    std::string Key;
+    std::string UDPStore;  // "Huawei"
+    std::string UDPClientId;
+    std::string CloudProjectId;
+    void Fields(Engine::JsonFields& json) {
+        json("key", Key)("udpStore", UDPStore)("udpClientId", UDPClientId)("CloudProjectId", CloudProjectId);
+    }
+};
+
 // An offer of the payment server, for a time.
 enum class PaymentEventType { inactive = 0, flatrate = 1, coinsOnTop = 2, firstPay = 3, loyalty = 4 };
 ENUM_NAMES(PaymentEventType, inactive, flatrate, coinsOnTop, firstPay, loyalty)
