@@ -1,11 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "backend/Price.h"
 #include "core/MessageBus.h"
 
 namespace Verantis::Pavilo {
+
+// A line for each currency.
+inline std::string MoneyText(int64_t coins, int64_t diamonds) {
+    return EnumName(Currency::Default) + ": " + std::to_string(coins) + "\n" + EnumName(Currency::Premium) + ": " +
+           std::to_string(diamonds) + "\n";
+}
 
 // What the player owns: coins, and the diamonds that cost real money.
 struct Balance {
@@ -16,6 +23,7 @@ struct Balance {
     bool IsSufficient(const VOPrice& price, int64_t amount = 1) const {
         return Get(price.Kind) >= price.Times(amount).Price;
     }
+    std::string ToString() const { return MoneyText(Default, Premium); }
     void Fields(JsonFields& json) { json("balance", Default)("balance_premium", Premium); }
 };
 
@@ -23,6 +31,7 @@ struct Balance {
 struct BalanceChange {
     int64_t Default = 0;
     int64_t Premium = 0;
+    std::string ToString() const { return MoneyText(Default, Premium); }
     void Fields(JsonFields& json) { json("balance_change", Default)("balance_premium_change", Premium); }
 };
 

@@ -167,7 +167,10 @@ TEST_F(PaymentTest, AsksForTheBalanceUntilAnAnswerComes) {
 TEST_F(PaymentTest, CountsMoneyOnceThatCrossesAPurchase) {
     Exchange(10);
     UntilHeard("success");
-    run.Get<IBalanceProvider>().UpdateBalance({.Default = 100});
+    const BalanceChange earned{.Default = 100};
+    EXPECT_EQ(earned.ToString(), "Default: 100\nPremium: 0\n");
+    run.Get<IBalanceProvider>().UpdateBalance(earned);
+    EXPECT_EQ(run.Get<IBalanceProvider>().GetBalance().ToString(), "Default: 5850\nPremium: 40\n");
     EXPECT_EQ(Shown(), (Money{5850, 40}));
     run.Until([&] { return Shown() == Owned(); });
 }
