@@ -15,7 +15,7 @@ public:
     VOPrice BreedingPrice;
     VOPrice BreedingFodderPrice;
 
-    void Fields(JsonFields& json);
+    void Fields(JsonFields& json) override;
 };
 
 }  // namespace Verantis::Pavilo

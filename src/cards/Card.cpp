@@ -3,6 +3,7 @@
 #include "backend/IGameConstants.h"
 #include "cards/CardMessages.h"
 #include "cards/CardRecords.h"
+#include "cards/ICardManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -84,6 +85,28 @@ void VOCard::Fields(JsonFields& json) {
     json("price_id", Price.Id)("currency", Price.Kind, ReadName<Currency, Currency::Default>)("price", Price.Price);
     json("level", Price.MinLevel)("normalized", Price.SellPrice)("count", count)("last_action", LastAction);
     json("xp_count", XpCount)("built", Built)("parts", Parts)("redeem_card_id", RedeemCardId);
+}
+
+void StoredCard::Fields(JsonFields& json) {
+    VOCard& card = *Card;
+    json("Id", card.Id)("name", card.Name)("type", card.Type)("placement_xp", card.PlacementXp);
+    json("exclude_terrain_type", card.ExcludeTerrainType)("category", card.Category)("rarity", card.Rarity);
+    json("stack_size", card.StackSize)("unique", card.Unique)("in_shop", card.InShop)("in_trade", card.InTrade);
+    json("in_giftshop", card.InGiftshop)("in_booster", card.InBooster)("Dimension", card.Dimension);
+    json("FreeSpace", card.FreeSpace)("price_id", card.Price.Id)("Currency", card.Price.Kind);
+    json("price", card.Price.Price)("level", card.Price.MinLevel)("normalized", card.Price.SellPrice);
+    json("count", card.count)("last_action", card.LastAction)("xp_count", card.XpCount)("built", card.Built);
+    json("manually_unlocked", card.ManuallyUnlocked)("cardInfos", card.infos)("parts", card.Parts);
+    json("redeemCardId", card.RedeemCardId);
+}
+
+void StoredCard::AfterRead() {
+    for (const auto& info : Card->infos) info->Card = Card;
+}
+
+std::shared_ptr<ICardInfo> ICardInfo::Create(const Json& record) {
+    const Service<ICardManager> cards;
+    return cards ? cards->ReadCardInfo(record) : nullptr;
 }
 
 void VOCard::SetCount(int value) {

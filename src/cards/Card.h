@@ -20,6 +20,8 @@ using CardPointer = std::shared_ptr<VOCard>;
 class ICardInfo {
 public:
     virtual ~ICardInfo() = default;
+    virtual void Fields(JsonFields& /*json*/) {}
+    static std::shared_ptr<ICardInfo> Create(const Json& record);  // Whoever knows such records reads it.
     std::weak_ptr<VOCard> Card;
 };
 
@@ -92,8 +94,16 @@ public:
     void Fields(JsonFields& json);
 
 private:
+    friend struct StoredCard;
     std::optional<int> count;
     std::vector<std::shared_ptr<ICardInfo>> infos;
+};
+
+// A card by itself, as it is kept on the device: ReadJson<StoredCard>(text).Card
+struct StoredCard {
+    CardPointer Card = std::make_shared<VOCard>();
+    void Fields(JsonFields& json);
+    void AfterRead();
 };
 
 }  // namespace Verantis::Pavilo

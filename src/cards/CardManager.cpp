@@ -92,6 +92,13 @@ void CardManager::AddToCatalogue(const CatalogueEntry& entry) {
     cardsById.emplace(entry.Card->Id, entry.Card);
 }
 
+std::shared_ptr<ICardInfo> CardManager::ReadCardInfo(const Json& record) const {
+    for (const CardInfoHandler& handler : handlers) {
+        if (std::shared_ptr<ICardInfo> info = handler(record)) return info;
+    }
+    return nullptr;
+}
+
 std::vector<CardPointer> CardManager::GetUserCards() const {
     return Select(cards, [](const VOCard& card) {
         return (card.Count() >= 1 || card.ManuallyUnlocked) && card.Type != CardType::Part;

@@ -49,6 +49,7 @@ public:
     void UnlockCard(const VOCard& card) override;
 
     void RegisterCardInfoHandler(CardInfoHandler handler) override { handlers.push_back(std::move(handler)); }
+    std::shared_ptr<ICardInfo> ReadCardInfo(const Json& record) const override;
 
 protected:
     void InitializeSelf() override;

@@ -41,6 +41,7 @@ public:
     virtual void UnlockCard(const VOCard& card) = 0;
 
     virtual void RegisterCardInfoHandler(CardInfoHandler handler) = 0;
+    virtual std::shared_ptr<ICardInfo> ReadCardInfo(const Json& record) const = 0;  // By the first who knows it.
 };
 
 }  // namespace Verantis::Pavilo

@@ -10,6 +10,8 @@
 #include "cards/CardNotifications.h"
 #include "cards/CardPayments.h"
 #include "cards/CardService.h"
+#include "cards/boosters/BoosterRecords.h"
+#include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
 #include "engine/base/Log.h"
 #include "store/IPaymentManager.h"
@@ -119,6 +121,26 @@ TEST_F(CardManagerTest, KnowsWhatThePlayerHas) {
     run.Until([&] { return Libraries == 2; });
     EXPECT_NE(manager.GetCard(Tree), old);
     EXPECT_EQ(Card(Tree).Count(), 3);
+}
+
+TEST_F(CardManagerTest, CardsCanBeKeptOnTheDevice) {
+    run.Get<ICardPartManager>();  // Knows what is told of parts.
+    VOCard& lion = Card(Lion);
+    lion.ManuallyUnlocked = true;
+    lion.Price.Kind = Currency::Premium;
+    const auto info = std::make_shared<CardPartInfo>();
+    info->RedeemCardId = Tree;
+    info->Parts = 3;
+    lion.AddCardInfo(info);
+
+    const auto kept = ReadJson<VOBoosterCard>(WriteJson(VOBoosterCard{manager.GetCard(Lion), true, 5}));
+    EXPECT_TRUE(kept.Revealed);
+    EXPECT_EQ(kept.BoosterId, 5);
+    EXPECT_NE(kept.Card, manager.GetCard(Lion));
+    EXPECT_EQ(WriteJson(StoredCard{kept.Card}), WriteJson(StoredCard{manager.GetCard(Lion)}));
+    EXPECT_EQ(kept.Card->Type, CardType::Animal);
+    EXPECT_EQ(kept.Card->Price.Kind, Currency::Premium);
+    EXPECT_EQ(kept.Card->GetCardInfo<CardPartInfo>()->Parts, 3);
 }
 
 TEST_F(CardManagerTest, CountsWhatIsBought) {

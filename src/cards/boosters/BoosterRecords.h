@@ -32,13 +32,14 @@ struct VOBoosterCard {
     bool Revealed = false;
     int BoosterId = 0;
     void FromJson(const Json& json) {
-        Revealed = json["revealed"].Flag();
-        BoosterId = static_cast<int>(json["booster_id"].Whole());
-        if (Revealed) Card = json.As<CardPointer>();
+        const bool isStored = json.Has("BoosterId");
+        Revealed = json[isStored ? "Revealed" : "revealed"].Flag();
+        BoosterId = static_cast<int>(json[isStored ? "BoosterId" : "booster_id"].Whole());
+        if (Revealed) Card = isStored ? json.As<StoredCard>().Card : json.As<CardPointer>();
     }
-    Json ToJson() const {
-        Json json = Card ? Engine::ToJson(*Card) : Json::Object();
-        return json.Set("revealed", Revealed).Set("booster_id", BoosterId);
+    Json ToJson() const {  // As it is kept on the device.
+        Json json = Card ? Engine::ToJson(StoredCard{Card}) : Json::Object();
+        return json.Set("Revealed", Revealed).Set("BoosterId", BoosterId);
     }
 };
 

@@ -17,7 +17,7 @@ public:
     int RedeemCardId = 0;
     bool Completable = false;
     float ShareOf(int count) const { return Parts > 0 ? static_cast<float>(count) / static_cast<float>(Parts) : 0; }
-    void Fields(JsonFields& json) {
+    void Fields(JsonFields& json) override {
         json("parts", Parts)("min_parts", MinimumParts)("redeem_card_id", RedeemCardId)("completable", Completable);
     }
 };

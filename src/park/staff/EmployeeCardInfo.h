@@ -10,9 +10,10 @@ class EmployeeCardInfo : public SpecialCard {
 public:
     explicit EmployeeCardInfo(int employeeId) : EmployeeId(employeeId) {}
     void UseSpecialCard(Object* sender) override;
+    void Fields(JsonFields& json) override { json("employee_id", EmployeeId); }
     static CardPointer FindCardFor(const VOEmployee& employee);  // That the player has; or null.
 
-    const int EmployeeId;
+    int EmployeeId;
 };
 
 }  // namespace Verantis::Pavilo
