@@ -1,5 +1,6 @@
 #include "engine/widgets/AnimateUITexture.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/parts/PointerParticleSystemPlayer.h"
 #include "ui/parts/RenderQueueModifier.h"
 
 using namespace Engine;
@@ -22,6 +23,20 @@ TEST_F(ScreenTest, AQueueFollowsThePanelAround) {
         EXPECT_EQ(Need(modifier.Host().Get<Widget>()).RenderQueue(), queue) << settings;
         panel.Destroy();
     }
+}
+
+TEST_F(ScreenTest, ATapPlaysAnEffect) {
+    Show<Widget>(R"(<Stack><Button name="Fountain" text="Fountain" align="center" view="PointerParticleSystemPlayer"
+        click="PlayParticleSystem"/></Stack>)");
+    SceneObject& fountain = Need(Find("Fountain"));
+    Tap(fountain);  // Nothing to play yet.
+    auto& water = fountain.AddChild("Water").Add<ParticleSystem>();
+    water.PlayAtStart = false;
+    Need(fountain.Get<PointerParticleSystemPlayer>()).ParticleSystemToPlay = &water;
+    Wait(0.5);
+    EXPECT_FALSE(water.Playing());
+    Tap(fountain);
+    EXPECT_TRUE(water.Playing());
 }
 
 TEST_F(ScreenTest, APictureWandersAndComesInAgain) {
