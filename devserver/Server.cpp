@@ -12,10 +12,13 @@
 
 #include "devserver/Endpoint.h"
 #include "devserver/events/MiniEvents.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
 
 namespace fs = std::filesystem;
+
+using Engine::DateTime;
 
 namespace DevServer {
 
@@ -277,8 +280,10 @@ struct Server::Implementation {
     }
 
     void Wait(double seconds) {
+        const DateTime end = DateTime::Universal().AddSeconds(seconds);
         std::unique_lock lock(mutex);
-        endingSoon.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ending; });
+        delays.push_back(end);
+        while (!ending && DateTime::Universal() < end) endingSoon.wait_for(lock, std::chrono::milliseconds(1));
     }
 
     // For good: what was planned would otherwise lie far ahead after the next start.
@@ -315,6 +320,7 @@ struct Server::Implementation {
     std::mutex mutex;  // Guards all that follows.
     std::condition_variable endingSoon;
     bool ending = false;
+    std::vector<DateTime> delays;  // Their ends.
     Endpoint endpoint;
     std::vector<std::string> received;
     const fs::path content;
@@ -333,6 +339,12 @@ void Server::Visit(const std::function<void(World&)>& visitor) { implementation-
 std::vector<std::string> Server::Received() const {
     const std::lock_guard lock(implementation->mutex);
     return implementation->received;
+}
+
+int Server::DelayedAnswers() const {
+    const std::lock_guard lock(implementation->mutex);
+    std::erase_if(implementation->delays, [](const DateTime& end) { return end <= DateTime::Universal(); });
+    return static_cast<int>(implementation->delays.size());
 }
 
 std::vector<std::string> Server::Problems() const {

@@ -45,6 +45,7 @@ public:
 
     // What came in: "user.getBalance", in the order of arrival, repeated requests included.
     std::vector<std::string> Received() const;
+    int DelayedAnswers() const;  // Those that a fault holds back now.
     // Unknown calls, wrong parameters and handlers that failed: what this server lacks.
     std::vector<std::string> Problems() const;
 

@@ -2,13 +2,13 @@
 
 #include <sys/file.h>
 
-#include <chrono>
 #include <cstdio>
 #include <iostream>
 #include <stdexcept>
 #include <utility>
 
 #include "devserver/Players.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
 
 namespace fs = std::filesystem;
@@ -168,8 +168,7 @@ const Json& World::Data(const std::string& name, Json (*make)(World&)) {
 }
 
 int64_t World::Now() const {
-    using namespace std::chrono;
-    return duration_cast<seconds>(system_clock::now().time_since_epoch()).count() + TimeOffset;
+    return Engine::DateTime::Universal().UnixSeconds() + TimeOffset;
 }
 
 void World::Keep() {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
@@ -13,7 +14,9 @@
 #include "core/Logger.h"
 #include "devserver/World.h"
 #include "engine/base/Log.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
+#include "engine/device/Http.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
@@ -59,6 +62,17 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 }
 
 }  // namespace
+
+// Goes on from test to test: what one has left behind isn't older than the next one's beginning.
+static std::atomic<double> wallClock = 0;
+
+Game::Clock::Clock() {
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    wallClock = std::max<double>(wallClock, std::chrono::duration<double>(now).count());
+    Engine::SetWallClock([] { return wallClock.load(); });
+}
+
+Game::Clock::~Clock() { Engine::SetWallClock(nullptr); }
 
 Game::Game(const Options& options)
     : Server({.Port = options.Port,
@@ -120,7 +134,21 @@ void Game::ConfirmDownload() {
 // --- Time
 
 void Game::Step(int frames) {
-    for (int frame = 0; frame < frames; ++frame) client->Application.Step(FrameSeconds);
+    for (int frame = 0; frame < frames; ++frame) {
+        client->Application.Step(FrameSeconds);
+        wallClock = wallClock + FrameSeconds;
+        LetBackEndAnswer();
+    }
+}
+
+void Game::LetBackEndAnswer() {
+    constexpr double Longest = 5;
+    Engine::HttpClient& http = client->Application.GetHttp();
+    const auto begin = std::chrono::steady_clock::now();
+    while (http.MoveOn(0) > Server.DelayedAnswers()) {
+        if (std::chrono::steady_clock::now() - begin > std::chrono::duration<double>(Longest)) break;
+        http.MoveOn(0.001);
+    }
 }
 
 void Game::Wait(double seconds) { Step(static_cast<int>(seconds / FrameSeconds) + 1); }
@@ -144,9 +172,17 @@ void Game::Until(const std::string& what, const std::function<bool()>& condition
 
 // --- Hands
 
-// Controls slide and grow into their places, windows after a tenth of a second. A player taps when they have arrived.
+// A popup that is closing still takes the taps.
+static bool IsCovered(const SceneObject& object, Vector2 place) {
+    const SceneObject* hit = Engine::Need(Engine::Input::Current()).WidgetAt(place);
+    return hit && !hit->IsBelow(object.Parent()) && !object.IsBelow(hit);
+}
+
+// Controls slide and grow into their places, windows after a tenth of a second. A player taps when they have arrived,
+// and hardly waits for something else to go away.
 Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObject*()>& find) {
     constexpr int StillFrames = 5;
+    constexpr int FramesOfPatience = 30;
     std::optional<Vector2> last;
     int still = 0;
     Until(name + " to come to rest", [&] {
@@ -155,7 +191,7 @@ Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObje
         const auto center = Engine::Need(object->Get<Engine::Widget>()).WorldBounds().center;
         const Vector2 now = client->Application.GetInterface().GetCamera().WorldToScreen(center);
         still = std::exchange(last, now) == now ? still + 1 : 0;
-        return still == StillFrames;
+        return still >= (IsCovered(*object, now) ? FramesOfPatience : StillFrames);
     });
     return *last;
 }

@@ -13,7 +13,8 @@
 #include "engine/widgets/Input.h"
 
 // A client and a development back end in this process. Frames are stepped by hand, a thirtieth of a second each, so a
-// minute of the game takes a moment; everything else is as the player has it.
+// minute of the game takes a moment; everything else is as the player has it. Both sides' clocks go by the frames, and
+// the back end answers before the next one, however busy the machine is.
 //
 //     Game game;
 //     game.Start();
@@ -48,7 +49,7 @@ public:
     // Time
     void Step(int frames = 1);
     void Wait(double seconds);  // Of the game's time.
-    // Steps until it holds. The answers of the back end take real time, so this is how to wait for them.
+    // Steps until it holds.
     void Until(const std::string& what, const std::function<bool()>& condition, double seconds = 90);
     void UntilShown(const std::string& control) {
         Until(control, [&] { return Shows(control); });
@@ -87,11 +88,19 @@ public:
         return Engine::Need(Verantis::Core::ServiceLocator::Get<T>());
     }
 
+private:
+    struct Clock {
+        Clock();
+        ~Clock();
+    } clock;
+
+public:
     DevServer::Server Server;
     // Errors and exceptions in the engine's log. A test that expects some clears them; others fail with them.
     std::vector<std::string> Errors;
 
 private:
+    void LetBackEndAnswer();
     std::string Describe();
     Engine::SceneObject* FindText(const std::string& text);
     Engine::Vector2 PlaceOf(const std::string& control);

@@ -233,8 +233,7 @@ protected:
         ComeToRest();
         const auto client = [this] { return CardsAndMoney(InTheClient()); };
         const auto backEnd = [this] { return CardsAndMoney(InTheBackEnd()); };
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (client() != backEnd() && std::chrono::steady_clock::now() < end) game.Step();
+        for (int tries = 0; tries < 100 && client() != backEnd(); ++tries) game.Wait(0.2);
         EXPECT_EQ(Beyond(client(), backEnd()), Beyond(backEnd(), client()))
             << "The client, and then the back end, after: " << Join({deeds.begin(), deeds.end()}, "; ");
     }
@@ -256,10 +255,7 @@ TEST_F(RandomPlayer, LosesNothingWhateverTheBackEndDoes) {
             game.Server.AddFault({.Kind = kind, .Times = 1 + static_cast<int>(Below(3)), .Seconds = 0.5});
         }
         DoAnything();
-        for (unsigned frame = Below(10); frame > 0; --frame) {
-            game.Step();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        game.Step(static_cast<int>(Below(10)));
         TellOfErrors();
         LookForMarkup();
     }

@@ -309,14 +309,20 @@ std::shared_ptr<HttpRequest> HttpClient::SendForm(const std::string& url, const 
                  .Body = BuildQuery(fields)});
 }
 
+int HttpClient::MoveOn(double seconds) {
+    int running = 0;
+    curl_multi_poll(connections->curl, nullptr, 0, static_cast<int>(seconds * 1000), nullptr);
+    curl_multi_perform(connections->curl, &running);
+    return running;
+}
+
 void HttpClient::Wait(double seconds) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + duration_cast<steady_clock::duration>(duration<double>(seconds));
     for (int running = 1; running > 0;) {
-        const auto left = duration_cast<milliseconds>(end - steady_clock::now());
-        if (left.count() <= 0) break;
-        curl_multi_poll(connections->curl, nullptr, 0, static_cast<int>(left.count()), nullptr);
-        curl_multi_perform(connections->curl, &running);
+        const duration<double> left = end - steady_clock::now();
+        if (left < milliseconds(1)) break;
+        running = MoveOn(left.count());
     }
     std::this_thread::sleep_until(end);
 }

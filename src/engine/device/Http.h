@@ -90,6 +90,8 @@ public:
     void Poll();
     // Passes the time between two frames, and moves the calls on whenever something arrives.
     void Wait(double seconds);
+    // Moves the calls on as soon as something arrives, or after the time. Returns how many are still under way.
+    int MoveOn(double seconds);
     // Before the program ends: what is being sent still arrives, unless it takes longer. Downloads are given up.
     void FinishSending(double seconds);
     int Arrivals() const { return arrivals; }  // Answers without an error, since the start: does the network work?

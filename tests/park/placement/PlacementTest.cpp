@@ -128,6 +128,7 @@ TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Hold({75, 75});
     game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {68, 82}));
     game.Wait(2);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch"});
     Confirm();
     EXPECT_TRUE(IsWaiting());
 }
@@ -231,13 +232,13 @@ TEST_F(EmptyPark, WhatIsBeingRemovedCanNotBeExtended) {
 
 TEST_F(PlacementTest, NoCopyFollowsWhenThePlayerHasLeft) {
     const auto placeAnd = [&](const std::function<void()>& leave) {
+        game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 3});
         Place("tree_oak", Free(1, 1));
         leave();
         game.Until("the answer", [this] { return !IsWaiting(); });
         game.Step();
         EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     };
-    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
     placeAnd([&] {
         game.TapText("Shop");
         game.UntilShown("ShopWindow");

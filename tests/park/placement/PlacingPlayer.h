@@ -102,8 +102,7 @@ protected:
     }
     // In the end both know the same, whatever went wrong on the way.
     void ExpectAgreement() {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (InTheClient() != InTheBackEnd() && std::chrono::steady_clock::now() < end) game.Step();
+        for (int tries = 0; tries < 100 && InTheClient() != InTheBackEnd(); ++tries) game.Wait(0.2);
         EXPECT_EQ(Beyond(InTheClient(), InTheBackEnd()), Beyond(InTheBackEnd(), InTheClient()))
             << "The client, and then the back end.";
     }
