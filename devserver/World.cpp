@@ -167,9 +167,7 @@ const Json& World::Data(const std::string& name, Json (*make)(World&)) {
     return found != data.end() ? found->second : data.emplace(name, make(*this)).first->second;
 }
 
-int64_t World::Now() const {
-    return Engine::DateTime::Universal().UnixSeconds() + TimeOffset;
-}
+int64_t World::Now() const { return Engine::DateTime::Universal().UnixSeconds() + TimeOffset; }
 
 void World::Keep() {
     for (auto& [name, document] : documents) document.before = nullptr;

@@ -141,6 +141,12 @@ void Game::Step(int frames) {
     }
 }
 
+void Game::Sleep(double seconds) {
+    client->Application.Time.Miss(seconds);
+    wallClock = wallClock + seconds;
+    Step();
+}
+
 void Game::LetBackEndAnswer() {
     constexpr double Longest = 5;
     Engine::HttpClient& http = client->Application.GetHttp();

@@ -226,7 +226,7 @@ protected:
         return all;
     }
     void ExpectToHaveAll() {
-        Application::Current().Time.Miss(60);  // The first purchase brings more cards a minute after the chosen ones.
+        game.Sleep(60);  // The first purchase brings more cards a minute after the chosen ones.
         auto& bus = game.Service<IMessageBus>();
         bus.PublishToAll(GameResumedMessage(&game.Service<InputManager>()));
         bus.PublishToAll(SimTickMessage(&game.Service<InputManager>()));

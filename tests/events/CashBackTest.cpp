@@ -109,8 +109,7 @@ TEST_F(CashBackTest, TheDaysEndWhileThePlayerLooksAndTheDiamondsComeBackOnce) {
     SetDate("2027-04-12T11:59:00");
     Restart();
     const int64_t before = Diamonds();
-    game.Server.AdvanceTime(60);
-    game.Wait(60);
+    game.Sleep(60);
     game.Expect("BlackFridayCreditNotification/CoinsLabel", "2");
     EXPECT_EQ(Diamonds(), before + 2);
     game.Until("the balance", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium == before + 2; });

@@ -23,8 +23,8 @@ protected:
         game.Until("the event", [&] { return !Events().CurrentEvents().empty(); });
     }
     void LetPass(int seconds) {
-        game.Server.AdvanceTime(seconds);
-        game.Wait(seconds);
+        game.Sleep(seconds);
+        game.Wait(1);
     }
     MiniEventManager& Events() { return game.Service<MiniEventManager>(); }
     bool IsRunning() { return Events().CurrentActiveEvent() != nullptr; }

@@ -171,11 +171,8 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
     game.Tap("SeasonEventButton/Sparkle");
     game.UntilShown("SeasonBuyEventPopup");
     EXPECT_FALSE(game.Shows("CalendarEventButton"));
-    game.Server.AdvanceTime(100);
-    game.Until("the next day", [&] {
-        Engine::Application::Current().Step(1);
-        return game.Shows("CalendarEventButton");
-    });
+    game.Sleep(100);
+    game.UntilShown("CalendarEventButton");
     game.UntilGone("SeasonBuyEventPopup");
     game.Tap("SeasonEventButton/Sparkle");
     game.UntilShown("SeasonEventPopup");

@@ -169,19 +169,7 @@ protected:
         return difference;
     }
 
-    // Here the client's clock runs faster: what the back end has missed happens now.
-    void SetClocks() {
-        const auto ahead = static_cast<int64_t>(RealTime() - clientStart) - (BackEndTime() - backEndStart);
-        game.Server.AdvanceTime(ahead);
-    }
-    int64_t BackEndTime() {
-        int64_t now = 0;
-        game.Server.Visit([&now](DevServer::World& world) { now = world.Now(); });
-        return now;
-    }
-
     void ExpectAgreement() {
-        SetClocks();
         game.Until("the park", [&] { return ClientKnows().size() > 100; });
         for (int tries = 0; tries < 100 && !Difference().empty(); ++tries) game.Wait(0.2);
         EXPECT_EQ(Difference(), "");
@@ -208,8 +196,6 @@ protected:
         return all;
     }
 
-    const double clientStart = RealTime();
-    const int64_t backEndStart = BackEndTime();
     const std::set<std::string, std::less<>> ClientLevels{
         "current_food",    "current_care", "current_fun",  "current_water", "money",           "fillage",
         "completion_time", "charges",      "charges_left", "reward_time",   "cooldown_expires"};
