@@ -37,7 +37,8 @@ std::vector<Sheet> ReadSheets(const fs::path& art) {
                           .Folder = node.Attribute("folder"),
                           .Ending = node.Attribute("ending", ".png"),
                           .Split = node.Flag("split"),
-                          .Cards = node.Flag("cards")});
+                          .Cards = node.Flag("cards"),
+                          .LargestTexture = static_cast<int>(node.Number("largest", 2048))});
     }
     return sheets;
 }
@@ -168,7 +169,7 @@ void Split(const Sheet& all, std::vector<Sheet>& sheets) {
 void WriteSheet(const Sheet& sheet, Build& build) {
     if (sheet.Drawings.empty()) return;
     std::vector<fs::path> outputs;
-    std::string key = build.Version + std::to_string(sheet.PixelsPerUnit);
+    std::string key = build.Version + std::to_string(sheet.PixelsPerUnit) + " " + std::to_string(sheet.LargestTexture);
     for (const Drawing& drawing : sheet.Drawings) {
         key += drawing.Rendered.filename();
         if (sheet.Packed) continue;

@@ -3,8 +3,9 @@
 namespace Engine {
 
 namespace {
-constexpr int PageSize = 1024;
-constexpr size_t MostPages = 3;
+constexpr int PageWidth = 1024;
+constexpr int PageHeight = 256;  // Holds the letters of the park and some windows.
+constexpr size_t MostPages = 12;
 constexpr int Gap = 1;
 }  // namespace
 
@@ -20,14 +21,14 @@ void GlyphAtlas::BeginFrame() {
 }
 
 Font::Glyph GlyphAtlas::Add(const Picture& letter) {
-    if (x + letter.Width + Gap > PageSize) {
+    if (x + letter.Width + Gap > PageWidth) {
         x = Gap;
         y += rowHeight + Gap;
         rowHeight = 0;
     }
-    if (pages.empty() || y + letter.Height + Gap > PageSize) {
+    if (pages.empty() || y + letter.Height + Gap > PageHeight) {
         // A letter larger than a page gets one of its own.
-        const Picture blank(std::max(PageSize, letter.Width + 2 * Gap), std::max(PageSize, letter.Height + 2 * Gap));
+        const Picture blank(std::max(PageWidth, letter.Width + 2 * Gap), std::max(PageHeight, letter.Height + 2 * Gap));
         pages.push_back(std::make_unique<Texture>("letters", blank, Texture::Detail::Full));
         x = y = Gap;
         rowHeight = 0;

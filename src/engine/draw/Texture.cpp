@@ -88,13 +88,13 @@ Decoded DecodeWithVersions(const std::string& file, size_t versions, bool keepFu
 }  // namespace
 
 struct Texture::Content {
-    Picture pixels;                 // Empty while the file is enough.
-    std::vector<Picture> smaller;   // Known in advance when it was prepared.
-    std::string file;               // From which the pixels can be had again.
-    std::future<Decoded> decoding;  // In the background.
-    bool opaque = false;            // Known once it is on a device.
-    bool drawn = false;             // Since somebody last asked.
-    std::vector<SDL_Rect> painted;  // Not sent yet.
+    Picture pixels;                  // Empty while the file is enough.
+    std::vector<Picture> smaller;    // Known in advance when it was prepared.
+    std::string file;                // From which the pixels can be had again.
+    std::future<Decoded> decoding;   // In the background.
+    bool opaque = false;             // Known once it is on a device.
+    size_t largestDrawn = Versions;  // Since somebody last asked.
+    std::vector<SDL_Rect> painted;   // Not sent yet.
 
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
     std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
@@ -109,13 +109,14 @@ struct Texture::Content {
     } catch (const std::exception&) {
     }
 
-    void Forget() {
+    void Forget() { ForgetLargerThan(versions.size()); }
+
+    void ForgetLargerThan(size_t kept) {
         const bool alive = !renderer.expired();
-        for (SDL_Texture*& version : versions) {
-            if (version && alive) SDL_DestroyTexture(version);
-            version = nullptr;
+        for (size_t index = 0; index < kept; ++index) {
+            if (versions[index] && alive) SDL_DestroyTexture(versions[index]);
+            versions[index] = nullptr;
         }
-        renderer.reset();
     }
 };
 
@@ -183,7 +184,10 @@ void Texture::Paint(int x, int y, const Picture& patch) {
 bool Texture::Opaque() const { return content->opaque; }
 
 void Texture::FreeUnlessDrawn() const {
-    if (!std::exchange(content->drawn, false)) content->Forget();
+    const size_t largest = std::exchange(content->largestDrawn, Versions);
+    if (largest == Versions) return content->Forget();
+    const auto renderer = content->renderer.lock();  // A graphics card keeps all: zooming in must not wait for them.
+    if (renderer && IsSoftware(renderer.get())) content->ForgetLargerThan(largest);
 }
 
 SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const {
@@ -192,10 +196,10 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
         content->Forget();
         content->renderer = renderer;
     }
-    content->drawn = true;
     constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
     size_t version = 0;
     for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;
+    content->largestDrawn = std::min(content->largestDrawn, version);
     if (!content->versions[version]) MakeVersions(renderer.get(), version);
     if (!content->painted.empty()) SendPainted();
     return content->versions[version];
