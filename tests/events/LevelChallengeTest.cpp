@@ -70,6 +70,15 @@ TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
     }
 }
 
+TEST_F(LevelChallengeTest, IsAskedForAgainAfterAFailure) {
+    game.Start();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "user.getLevelChallenge"});
+    SetExperience(1000);
+    EXPECT_FALSE(game.Shows("LevelChallengeButton"));
+    game.Wait(60);
+    game.UntilShown("LevelChallengeButton");
+}
+
 // They may have waited for a window to close, while what they tell of ended.
 TEST_F(LevelChallengeTest, PopupsOfWhatIsOverCloseAtOnce) {
     game.Start();

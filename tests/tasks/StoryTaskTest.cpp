@@ -40,8 +40,10 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     game.Until("a part is done", [&] { return tasks.GetUserStorySubTasks().front()->SubTaskDone; });
     EXPECT_FALSE(tasks.GetUnlockedTasks().front().IsFullfilled());
     Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
+    EXPECT_FALSE(game.Shows("StoryTaskDoneNotification")) << "The player reads something else.";
+    game.Tap("AdvisorWindow/CloseButton");
     game.UntilShown("StoryTaskDoneNotification");
-    EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }
 

@@ -43,6 +43,7 @@ private:
     IBackendNotificationManager* notifications;
     IRewardManager* rewards;
     std::optional<VOLevelChallenge> challenge;
+    TaskHandle asking;  // Again, after a failure.
 };
 
 }  // namespace Verantis::Pavilo

@@ -173,6 +173,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Content = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityTasks;
+    data->CanWait = true;
     data->ClosesAfter = 4;
     const std::string xp = answer.GrantedXp ? StringUtils::FormatNumber(answer.GrantedXp->XpGranted) : "";
     data->AdditionalData = {{Xp, xp, Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};

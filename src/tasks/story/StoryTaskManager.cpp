@@ -177,6 +177,7 @@ static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, PopupPri
     auto data = std::make_shared<StoryTaskNotificationData>();
     data->StoryTask = task;
     data->Priority = priority;
+    data->CanWait = true;
     data->Id = notification;
     return {popup, {{TextButton("alert_button_ok")}}, data};
 }

@@ -25,7 +25,7 @@ struct ContextMenuButtonConfig {
     bool CloseOnClick = true;  // Otherwise the menu shows the object's new state.
     float Progress = -1;       // Of a ring around the button, from 0 to 1; -1: none.
     ContextMenuButtonClicked ClickWhileDisabledDelegate = {};
-    bool Hidden = false;  // It keeps its place.
+    bool Hidden = false;
 };
 
 // How an object wants one of the buttons that all have.

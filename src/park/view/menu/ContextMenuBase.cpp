@@ -224,11 +224,12 @@ void ContextMenuBase::ShowButtons() {
     }
     buttons.UpdateData(configs);
 
-    // Below the object, in an arc that grows with their number.
+    // Below the object, in an arc that grows with the number of those that are shown.
     constexpr float radius = 160;
     constexpr float distance = 100 / radius;
     constexpr float below = -std::numbers::pi_v<float> / 2;
-    const std::vector<ContextMenuButton*> places = buttons.GetComponents();
+    std::vector<ContextMenuButton*> places = buttons.GetComponents();
+    std::erase_if(places, [](const ContextMenuButton* button) { return button->Config().Hidden; });
     for (size_t index = 0; index < places.size(); ++index) {
         const float steps = static_cast<float>(index) - static_cast<float>(places.size() - 1) / 2;
         const float angle = below + steps * distance;
