@@ -49,6 +49,7 @@ void Interface::Collect(std::vector<DrawItem>& items) const {
 }
 
 void Interface::Collect(const SceneObject& object, Place place) const {
+    if (!object.Active()) return;
     for (const auto& component : object.Components()) {
         const auto* drawable = dynamic_cast<const Drawable*>(component.get());
         if (!drawable || !drawable->Running()) continue;
