@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "devserver/NeighbourPark.h"
 #include "devserver/NewPark.h"
@@ -25,13 +26,17 @@ struct Offer {
     double Decorations = 0;
     double Care = 1;  // How well the animals feel, from 0 to 1.
     double AnimalCount = 0;
+    std::set<std::string> Species;
     double DecorationCount = 0;
 
     double Visitors() const { return std::min(1000.0, std::round(10 + Animals / 12 + Decorations / 60)); }
     // A few animals or plants ask for more than each of many does: there is always something to do, and never too much.
     double NeedModifier() const { return std::clamp(120 / std::max(1.0, AnimalCount), 1.0, 10.0); }
     double PlantDecay() const { return std::clamp(75 / std::max(1.0, DecorationCount), 0.5, 3.0); }
-    double EntranceFees(double satisfaction) const { return satisfaction * 0.6 * Visitors(); }  // In coins a minute.
+    // In coins a minute. A ticket is worth more where there is more to see.
+    double EntranceFees(double satisfaction) const {
+        return satisfaction * (0.4 + 0.1 * static_cast<double>(Species.size())) * Visitors();
+    }
     double Coverage(const std::string& type) const {
         const auto served = Buildings.find(type);
         return served == Buildings.end() ? 0 : served->second / Visitors();
@@ -63,7 +68,9 @@ Offer Inspect(World& world, const JsonObject& park) {
     }
     for (const Json& animal : park.at("animals").as_array()) {
         const JsonObject& record = animal.as_object();
-        offer.Animals += Number(PrototypeOf(world, Animals, record), "popularity");
+        const JsonObject& prototype = PrototypeOf(world, Animals, record);
+        offer.Animals += Number(prototype, "popularity");
+        offer.Species.insert(Text(prototype, "species"));
         mood += AnimalMood(record);
     }
     for (const Json& decoration : park.at("decorations").as_array()) {

@@ -17,6 +17,7 @@
 #include "park/objects/DecorationModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/objects/ParkEntranceModule.h"
+#include "park/view/menu/ContextMenu.h"
 #include "tasks/TaskTriggers.h"
 
 namespace Verantis::Pavilo {
@@ -165,7 +166,11 @@ public:
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         const std::optional<Cell> place = FindPlaceFor(text.Type());
         if (!place) return {};
-        return [this, place = *place] { bus->Publish(FocusMessage(this, place)); };
+        return [this, type = text.Type(), place = *place] {
+            bus->Publish(FocusMessage(this, place));
+            const GameEntityPointer enclosure = type == "expandenclosures" ? FindObjectFor(type) : nullptr;
+            if (enclosure) bus->Publish(ShowContextMenuMessage(this, enclosure, place));  // Its menu leads on.
+        };
     }
     void SetIcon(GameTask& task, const TaskText& text) override {
         const auto& known = StatisticTasks();
