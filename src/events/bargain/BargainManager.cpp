@@ -91,6 +91,7 @@ void BargainManager::ShowPopup(PopupPriority priority) {
     auto data = std::make_shared<BargainNotificationData>();
     data->Bargain = *bargain;
     data->Priority = priority;
+    data->CanWait = priority == PopupPriority::PriorityNewTasks;  // Nobody has asked for it.
     bus->Publish(Popup<BargainNotification>(this, data));
 }
 

@@ -61,6 +61,7 @@ void LevelChallengeManager::Announce() {
 
 void LevelChallengeManager::ShowChallenge(double delay) {
     const auto data = std::make_shared<StandardNotificationData>();
+    data->CanWait = delay > 0;
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);
     bus->Publish(popup);
