@@ -130,7 +130,11 @@ std::string Guild::RankOf(int64_t player) const {
     return "";
 }
 
-int64_t Guild::CountMembers() const { return static_cast<int64_t>(Read().at("members").as_array().size()); }
+int64_t Guild::CountMembers() const {
+    return std::ranges::count_if(Read().at("members").as_array(),
+                                 [](const Json& member) { return RankNumber(Text(member.at("rank"))) > 0; });
+}
+int64_t Guild::CountPlaces() const { return static_cast<int64_t>(Read().at("members").as_array().size()); }
 
 void Guild::Invite(int64_t player) {
     if (FindMember(player)) return;

@@ -46,8 +46,9 @@ public:
     // --- Members
     JsonObject* FindMember(int64_t player);  // Also one who is only invited. Null when there is none.
     std::string RankOf(int64_t player) const;
-    int64_t CountMembers() const;  // Whoever is invited has a place.
-    bool IsFull() const { return CountMembers() >= MostMembers(); }
+    int64_t CountMembers() const;
+    int64_t CountPlaces() const;  // Whoever is invited has one, too.
+    bool IsFull() const { return CountPlaces() >= MostMembers(); }
     void Invite(int64_t player);
     void Join(int64_t player, const char* rank);
     void Remove(int64_t player);  // Also an invitation. When the last member goes, the guild ends.

@@ -131,7 +131,7 @@ private:
     }
 
     void MakeRoom() {
-        const bool isCrowded = guild.CountMembers() + 2 > guild.MostMembers();
+        const bool isCrowded = guild.CountPlaces() + 2 > guild.MostMembers();
         const bool isFull = guild.CountAnimals() * 5 > guild.MostAnimals() * 4;
         const int64_t wanted = isCrowded ? GroupOfMembers : isFull ? GroupOfAnimals : 0;
         for (const Json& card : Cards(guild.World())) {

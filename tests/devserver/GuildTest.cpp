@@ -51,6 +51,7 @@ protected:
     void Found() {
         ASSERT_EQ(ada.Guild("createGuild", {"  The Herd ", "money"}).at("result"), 0);
         ASSERT_EQ(ada.Guild("createInviteByUsername", {"ben", ""}).at("success"), true);
+        EXPECT_EQ(ada.GuildData().at("members"), 1) << "Ben hasn't answered yet";
         const Json news = ben.Call("user", "getNotifications").at(0);
         ASSERT_EQ(news.at("type"), 200);
         ASSERT_EQ(news.at("params").at("guildname"), "The Herd");

@@ -100,6 +100,10 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Until("the rest", [&] { return !game.ShowsText("Fifth") && game.ShowsText("Second"); });
     game.Expect("DeleteMessagesLabel", "0");
     EXPECT_FALSE(game.Shows("Pager"));
+
+    Receive("Sixth");
+    game.Service<FriendsService>().getUnreadMessageCount();
+    game.Until("the new letter", [&] { return game.ShowsText("Sixth"); });
 }
 
 // Whatever arrives meanwhile: the player has written for a while.

@@ -2,6 +2,7 @@
 
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
+#include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/guilds/Guild.h"
 #include "social/guilds/GuildMessages.h"
@@ -125,6 +126,12 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Tap("PayMoneyButton");
     game.TapText("Yes");
     game.Expect("BalanceLabel", "500");
+
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::Of(world, world.Players().front())->Join(world.Players().back(), DevServer::Rank::Member);
+    });
+    game.Service<IMessageBus>().Publish(SimTickMessage(guilds));
+    game.Until("the new member", [&] { return game.ShowsText("Ben"); });
     game.Tap("CloseButton");
     game.UntilGone("GuildWindowBase");
 }

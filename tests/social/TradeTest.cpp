@@ -157,9 +157,12 @@ TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {
     game.Until("the offer", [&] { return !trade.TradeSlots().front().IsEmpty(); });
     ben.Call("Payment", "acceptTradeOffer", {trade.TradeSlots().front().Offer.Id, Lion, Giraffe, "first"});
     game.UntilGone("TradeNotification");
+    const auto questions = [&] { return std::ranges::count(game.Server.Received(), "user.getNotifications"); };
+    const auto before = questions();
     cancel();  // Too late.
     game.Until("the giraffe", [&] { return Has(Giraffe) == giraffes + 1; });
     EXPECT_EQ(Has(Lion), lions - 1);
+    EXPECT_GT(questions(), before) << "the news tell her why";
 }
 
 TEST_F(TradeGameTest, WhateverEndsMeanwhileNoPartIsLostOrDoubled) {

@@ -120,6 +120,7 @@ TEST_F(ListsTest, ASwipeListGoesWhereItIsTold) {
 
     lists.Paged.UpdateData(Numbers(6));
     EXPECT_FALSE(pager.Host().Active()) << "one page needs no pager";
+    EXPECT_EQ(Shown(lists.Paged.GetComponents()), Numbers(6)) << "those of earlier pages are gone";
     lists.Paged.UpdateData({});
     EXPECT_THAT(lists.Paged.GetComponentsForCurrentPage(), IsEmpty());
 }

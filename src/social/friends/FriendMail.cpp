@@ -72,6 +72,8 @@ void FriendMessages::Init() {
     Listen<FriendMessagesChangedMessage>(&FriendMessages::ShowLetters);
     Listen<FriendMessageReceivedMessage>(&FriendMessages::ShowLetter);
     Listen<FriendMessageDeletedMessage>(&FriendMessages::OnDeleted);
+    Listen<FriendMessagesCountedMessage>(&FriendMessages::OnCounted);
+    unread = friends->UnreadMessages();
     Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
     const bool isBegun = !writeSubject->Value().empty() || !writeContent->Value().empty();
     if (lastState == State::WriteMessage && isBegun) return;  // The letter still lies there.
@@ -139,6 +141,13 @@ void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
     pager.Setup(message.Offset, message.Total);
     letters.UpdateData(message.Messages);
     nothing->SetActive(message.Messages.empty());
+}
+
+// Somebody has written while the player looks at the list.
+void FriendMessages::OnCounted(const FriendMessagesCountedMessage& message) {
+    const bool isNew = message.Count > std::exchange(unread, message.Count);
+    const bool isOpen = lastState == State::Overview && lastType == MessageBoxType::Inbox;
+    if (isNew && isOpen && TickedRows().empty()) AskForLetters(shownFrom);
 }
 
 std::vector<FriendMessageViewModel*> FriendMessages::TickedRows() const {

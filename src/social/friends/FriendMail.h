@@ -17,6 +17,7 @@ struct FriendMessageCreatedMessage;
 struct FriendMessageDeletedMessage;
 struct FriendMessageReceivedMessage;
 struct FriendMessagesChangedMessage;
+struct FriendMessagesCountedMessage;
 
 // A letter in the list.
 class FriendMessageViewModel : public ViewModelBehavior {
@@ -58,6 +59,7 @@ private:
     void ShowBox(MessageBoxType box);  // Its first page.
     void AskForLetters(int offset);
     void ShowLetters(const FriendMessagesChangedMessage& message);
+    void OnCounted(const FriendMessagesCountedMessage& message);
     std::vector<FriendMessageViewModel*> TickedRows() const;
     void OnDeleteChecked();
     void OnDeleteMessagesClicked();
@@ -79,6 +81,7 @@ private:
     Service<IFriendsManager> friends;
     State lastState = State::None;
     MessageBoxType lastType = MessageBoxType::Inbox;
+    int unread = 0;         // Letters, by the last count.
     int shownFrom = 0;      // The letter that the list begins with.
     IFriendMessage wanted;  // The player has tapped it, and it is on its way.
     IFriendMessage selectedMessage;

@@ -7,6 +7,7 @@
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
+#include "core/SimTickMessage.h"
 #include "engine/widgets/Button.h"
 #include "social/guilds/GuildHighscoreViewModel.h"
 #include "social/guilds/GuildManager.h"
@@ -66,6 +67,9 @@ void GuildWindowBase::Init() {
         if (!message.Response.Success) bus->Publish(TellNameChange(this, message.Response, close));
     });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
+    Listen<SimTickMessage>([this] {  // Others come and pay.
+        if (currentTab == Overview) Service<GuildManager>()->GetMembers();
+    });
     knewGuild = Service<GuildManager>()->Guild.has_value();
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
 }

@@ -13,6 +13,7 @@
 #include "social/trade/TradePayments.h"
 #include "social/trade/TradePopups.h"
 #include "store/IPaymentManager.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -21,12 +22,13 @@ static const Offer<CardPartTradeManager> offer;
 
 CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* service, IPaymentManager* payments,
                                            ICardPartManager* cardPartManager, ICardManager* cardManager,
-                                           IStatistics* statistics)
+                                           IBackendNotificationManager* notifications, IStatistics* statistics)
     : InitializableService(bus),
       service(service),
       payments(payments),
       cardPartManager(cardPartManager),
       cardManager(cardManager),
+      notifications(notifications),
       statistics(statistics) {}
 
 void CardPartTradeManager::InitializeSelf() {
@@ -158,7 +160,10 @@ void CardPartTradeManager::AskAboutOffer(const std::string& title, const std::st
 }
 
 void CardPartTradeManager::OnCanceled(const CancelOfferResponse& answer) {
-    if (!answer.Success || !answer.Card) return FindOutWhatHappened();  // Somebody may have accepted it meanwhile.
+    if (!answer.Success || !answer.Card) {
+        notifications->RefreshNotifications();  // Somebody may have accepted it meanwhile.
+        return FindOutWhatHappened();
+    }
     cardManager->UpdateUserCard(*answer.Card);
     bus->Publish(TradeOfferCanceledMessage(this));
     RefreshTradeSlots();

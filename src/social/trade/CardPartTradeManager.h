@@ -7,6 +7,10 @@
 #include "core/Initializer.h"
 #include "social/trade/TradeRecords.h"
 
+namespace Verantis::Core {
+class IBackendNotificationManager;
+}
+
 namespace Verantis::Pavilo {
 
 class ICardManager;
@@ -23,7 +27,8 @@ struct TradeWish;
 class CardPartTradeManager : public InitializableService {
 public:
     CardPartTradeManager(IMessageBus* bus, TradeService* service, IPaymentManager* payments,
-                         ICardPartManager* cardPartManager, ICardManager* cardManager, IStatistics* statistics);
+                         ICardPartManager* cardPartManager, ICardManager* cardManager,
+                         IBackendNotificationManager* notifications, IStatistics* statistics);
 
     InitPriority Priority() const override { return InitPriority::PostInit; }
     const std::vector<VOTradeSlot>& TradeSlots() const { return slots; }
@@ -61,6 +66,7 @@ private:
     IPaymentManager* payments;
     ICardPartManager* cardPartManager;
     ICardManager* cardManager;
+    IBackendNotificationManager* notifications;
     IStatistics* statistics;
     std::vector<VOTradeSlot> slots;
     std::vector<VOTradeOffer> offers;

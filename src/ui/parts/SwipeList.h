@@ -86,7 +86,10 @@ public:
     }
     std::vector<Comp*> GetComponents() const {  // Also those of the pages beside it.
         std::vector<Comp*> all;
-        for (const auto& [page, part] : parts) std::ranges::copy(this->ViewsWithItem(part), std::back_inserter(all));
+        for (const auto& [page, part] : parts) {
+            if (!page->Active()) continue;  // There were more items before.
+            std::ranges::copy(this->ViewsWithItem(part), std::back_inserter(all));
+        }
         return all;
     }
     // The item whose view this control belongs to: for operations that a tile's buttons call.

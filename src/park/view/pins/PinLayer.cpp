@@ -18,6 +18,7 @@
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
+#include "ui/hud/PictureModeMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -106,6 +107,7 @@ void PinLayer::OnCreated() {
         if (view) Show(nullptr, *view);
     });
     bus.Subscribe<HitTestMessage>(this, &PinLayer::AnswerTap);
+    bus.Subscribe<PictureModeMessage>(this, [this](const auto& mode) { Host().SetActive(!mode.IsOn); });
 }
 
 void PinLayer::Show(IEntityManager* newPark, const ParkView& parkView) {
