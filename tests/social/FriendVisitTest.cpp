@@ -213,8 +213,8 @@ TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {
     EXPECT_FALSE(canBuild());
 }
 
-// The connection is lost on the way home. The next start tells what the player has done, unless it is another day.
-TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedAtTheNextStart) {
+// The connection is lost on the way home. What the player has done is told when it is back, unless it is another day.
+TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
     const auto done = [&] {
         int64_t jobs = 0;
         game.Server.Visit([&](DevServer::World& world) {
@@ -226,15 +226,18 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedAtTheNextStart
         DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
     });
     const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
-    for (const bool nextDay : {false, true}) {
-        SCOPED_TRACE(nextDay);
+    const auto helpInVain = [&] {
         Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 5, .UserId = 1, .Name = "Lena"}));
         dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(1);
         game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "friends.jobDone", .Times = -1});
         const auto before = reports();
         Running().GoBack();
-        game.Until("the last attempt", [&] { return parks.IsOwn() && reports() == before + 3; });
+        game.Until("the last attempt", [&] { return parks.IsOwn() && reports() >= before + 3; });
         game.Server.ClearFaults();
+    };
+    for (const bool nextDay : {false, true}) {
+        SCOPED_TRACE(nextDay);
+        helpInVain();
         if (nextDay) game.Server.AdvanceTime(DevServer::SecondsOfDay);
         game.Service<IGameRestarter>().RestartGame();
         game.Start();
@@ -242,6 +245,9 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedAtTheNextStart
     }
     game.Wait(1);
     EXPECT_EQ(done(), 0);
+
+    helpInVain();
+    game.Until("the report, as soon as there is a connection", [&] { return done() == 1; });
 }
 
 }  // namespace

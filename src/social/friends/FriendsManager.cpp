@@ -93,12 +93,12 @@ void FriendsManager::InitializeSelf() {
     ListenToInvitations();
     ListenToJobs();
     ListenToMail();
-    if (const auto lost = FriendJobReport::TakeLost()) Send(*lost);
+    SendLostReport();
 }
 
 void FriendsManager::DeInitializeSelf() {
     visit.reset();
-    visitFromGuild = false;
+    visitFromGuild = isReporting = false;
     unreadMessages = 0;
     invited.clear();
     friendsAskedAt = -HUGE_VAL;
@@ -151,13 +151,24 @@ void FriendsManager::ReportJobs() {
     Send(report);
 }
 
+void FriendsManager::SendLostReport() {
+    if (isReporting) return;
+    if (const auto lost = FriendJobReport::TakeLost()) Send(*lost);
+}
+
 void FriendsManager::Send(const FriendJobReport& report) {
+    isReporting = true;
     const auto receive = [this, report](const JobDoneResult& answer) {
+        isReporting = false;
         report.Forget();
         UpdateJobsByServer(report.Friend, answer.JobsDone, answer.JobsOpen);
         levels->GrantedXp(answer.GrantedXp);
     };
-    service->jobDone.Call(this, receive, nullptr, report.Friend, 0, 0, report.JobsDone);
+    const auto fail = [this, report](const WebError& error) {
+        isReporting = false;
+        error.fromServer ? report.Forget() : report.Keep();  // Until the connection is back.
+    };
+    service->jobDone.Call(this, receive, fail, report.Friend, 0, 0, report.JobsDone);
 }
 
 void FriendsManager::UpdateJobsByServer(int userId, int done, int open) {
@@ -208,6 +219,7 @@ void FriendsManager::ListenToJobs() {
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) {
         if (message.IsOwn) visit.reset();  // Whoever led the player home.
     });
+    Listen<SimTickMessage>(&FriendsManager::SendLostReport);
     Listen<PaymentSuccessMessage<CompleteFriendJobsResponse>>([this](const auto& message) {
         levels->GrantedXp(message.Response.Data.GrantedXp);
         const auto request = std::dynamic_pointer_cast<CompleteFriendJobsRequest>(message.Response.Request);

@@ -71,6 +71,7 @@ private:
     void OnFriendVisitReturn();
     void ReportJobs();
     void Send(const FriendJobReport& report);
+    void SendLostReport();
     void UpdateJobsByServer(int userId, int done, int open);
     void TellOfStar(const std::string& name);
     void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);
@@ -84,6 +85,7 @@ private:
     std::string invited;                // The name, as the back end spells it.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;
+    bool isReporting = false;
     int unreadMessages = 0;  // When the back end was asked last.
     bool aligning = false;   // The visit's jobs with the back end's count.
 };
