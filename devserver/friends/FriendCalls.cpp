@@ -42,6 +42,16 @@ void CountAnimals(World& world, const JsonObject& park, JsonObject& answer) {
     }
 }
 
+// The parts travel by train. How they reach neighbours is the neighbours' affair.
+bool CanTrade(World& world, int64_t player) {
+    if (FindNeighbour(world, player)) return true;
+    return std::ranges::any_of(ParkOf(world, player).at(Buildings.Records).as_array(), [&](const Json& building) {
+        const JsonObject& record = building.as_object();
+        const bool isFinished = Whole(record, "completion_time") <= world.Now();
+        return isFinished && Text(PrototypeOf(world, Buildings, record), "building_type") == "transport";
+    });
+}
+
 JsonObject FriendAnswer(Request& request, const JsonObject& tie) {
     World& world = request.World;
     const Profile profile = ReadProfile(world, OtherOf(tie, request.Player()));
@@ -58,7 +68,7 @@ JsonObject FriendAnswer(Request& request, const JsonObject& tie) {
                       {"userId", profile.Id},
                       {"level", profile.Level},
                       {"zooSize", Whole(park.at("park").as_object(), "expansions") + 1},
-                      {"trading_possible", areFriends},
+                      {"trading_possible", areFriends && CanTrade(world, profile.Id)},
                       {"username", profile.Name},
                       {"avatar_id", profile.Avatar},
                       {"created", TimeText(Whole(tie, "created"))},
@@ -96,7 +106,7 @@ JsonObject GetBuddies(Request& request) {
         buddies.push_back(JsonObject{{"id", tie.at("id")},
                                      {"userId", profile.Id},
                                      {"level", profile.Level},
-                                     {"trading_possible", true},
+                                     {"trading_possible", CanTrade(request.World, profile.Id)},
                                      {"username", profile.Name},
                                      {"avatar_id", profile.Avatar}});
     }

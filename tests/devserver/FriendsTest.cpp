@@ -99,7 +99,13 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     ASSERT_THAT(ada.Friends(), SizeIs(1));
     EXPECT_EQ(ada.Friends()[0].at("userId"), ben.Id);
     EXPECT_EQ(ben.Friends()[0].at("username"), "Ada");
-    EXPECT_EQ(ben.Call("friends", "getBuddies").at("friends").at(0).at("userId"), ada.Id);
+    const auto buddy = [this] { return ben.Call("friends", "getBuddies").at("friends").at(0); };
+    EXPECT_EQ(buddy().at("userId"), ada.Id);
+    EXPECT_EQ(buddy().at("trading_possible"), true);
+    server.Visit([this](World& world) {
+        List(Object(world.GetPlayer(ada.Id).Change(), "park"), "buildings").clear();
+    });
+    EXPECT_EQ(buddy().at("trading_possible"), false) << "she has no train any more";
     EXPECT_THAT(server.Problems(), IsEmpty());
 }
 

@@ -9,6 +9,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "park/view/InputManager.h"
 #include "social/voting/PictureCache.h"
 #include "social/voting/VotingManager.h"
 #include "tests/Game.h"
@@ -45,6 +46,7 @@ protected:
         game.Tap("NewImageButton");
         game.UntilShown("ShutterButton");
         EXPECT_FALSE(game.Shows("MainMenu")) << "it would be in the picture";
+        game.Until("a park without signs", [&] { return !game.Service<InputManager>().IsDefaultInputMode(); });
         game.Tap("ShutterButton");
         game.Type("VotingSharePopup/Input", "Look!");
         game.Tap("VotingSharePopup/ShareButton");

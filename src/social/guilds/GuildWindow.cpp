@@ -67,8 +67,8 @@ void GuildWindowBase::Init() {
         if (!message.Response.Success) bus->Publish(TellNameChange(this, message.Response, close));
     });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
-    Listen<SimTickMessage>([this] {  // Others come and pay.
-        if (currentTab == Overview) Service<GuildManager>()->GetMembers();
+    Listen<SimTickMessage>([this] {  // Others come, pay, buy and give. The wall looks by itself.
+        if (currentTab < Highscore) RequestData();
     });
     knewGuild = Service<GuildManager>()->Guild.has_value();
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr float Flash = 0.6F;  // Seconds.
 
-// Taps select nothing, drags move the park.
+// Taps select nothing, drags move the park, and its signs are hidden as in all modes but the usual one.
 class Framing : public InputMode {
 public:
     bool IsHotZone(Cell) const override { return false; }
@@ -37,7 +37,8 @@ void ScreenshotOverlay::Init() {
     inProgress = false;
     background->SetShown(true);
     shutter->SetShown(false);
-    Service<InputManager>()->StartInputMode(std::make_shared<Framing>());
+    // Whatever the player does in the park ends when a window opens, and this is one.
+    Start(RunAfter(NextFrame(), [] { Service<InputManager>()->StartInputMode(std::make_shared<Framing>()); }));
     bus->Publish(PictureModeMessage(this, true));
 }
 

@@ -18,7 +18,6 @@
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
-#include "ui/hud/PictureModeMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -107,7 +106,6 @@ void PinLayer::OnCreated() {
         if (view) Show(nullptr, *view);
     });
     bus.Subscribe<HitTestMessage>(this, &PinLayer::AnswerTap);
-    bus.Subscribe<PictureModeMessage>(this, [this](const auto& mode) { Host().SetActive(!mode.IsOn); });
 }
 
 void PinLayer::Show(IEntityManager* newPark, const ParkView& parkView) {
