@@ -102,9 +102,7 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     const auto buddy = [this] { return ben.Call("friends", "getBuddies").at("friends").at(0); };
     EXPECT_EQ(buddy().at("userId"), ada.Id);
     EXPECT_EQ(buddy().at("trading_possible"), true);
-    server.Visit([this](World& world) {
-        List(Object(world.GetPlayer(ada.Id).Change(), "park"), "buildings").clear();
-    });
+    server.Visit([this](World& world) { List(Object(world.GetPlayer(ada.Id).Change(), "park"), "buildings").clear(); });
     EXPECT_EQ(buddy().at("trading_possible"), false) << "she has no train any more";
     EXPECT_THAT(server.Problems(), IsEmpty());
 }
