@@ -111,10 +111,19 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
+    if (AsksHowThingsStand()) questions[message->requestId] = Json::List(message->currentPostData.params).Compact();
     InitializableService* starting = InitializableService::Starting();
     if (starting && !handlesFailure) StartingServices()[message->requestId] = starting;
     service.RemoteServices->QueueMessage(this, message);
     return message->requestId;
+}
+
+bool JsonCall::IsOutdated(int requestId) {
+    const auto question = questions.extract(requestId);
+    if (question.empty()) return AsksHowThingsStand();
+    std::erase_if(questions,
+                  [&](const auto& other) { return other.first < requestId && other.second == question.mapped(); });
+    return false;
 }
 
 void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }

@@ -48,6 +48,8 @@ public:
     // the answer, unless nobody could play without it.
     bool OnlyLogFailures = false;
     bool NeededToStart = false;
+    // What is called get… tells how things stand, so that a newer answer makes older ones outdated. Here each counts.
+    bool TellsChanges = false;
     // Errors with these codes are answers like any other: the code is the result.
     std::vector<int> CodesAsResults;
 
@@ -77,12 +79,14 @@ protected:
     virtual void TellOneShotError(int requestId, const WebError& error) = 0;
     virtual std::string ResultName() const = 0;
     std::optional<Json> TakePrimedResult();  // What was primed serves once.
+    bool IsOutdated(int requestId);          // The same was asked for later, and told earlier.
     void LogMisfit(const std::exception& problem) const;
 
     inline static int session = 0;
 
 private:
     std::string Name() const;
+    bool AsksHowThingsStand() const { return method.starts_with("get") && !TellsChanges; }
     void FireError(int requestId, const WebError& error);
     void TellError(int requestId, const WebError& error);
     void FireServerFault(const WebError& error);  // Ends the game.
@@ -96,13 +100,14 @@ private:
     BaseService& service;
     const std::string method;
     const std::vector<size_t> secretParameters;
+    std::map<int, std::string> questions;  // Under way, by the number of the request: what they ask for.
 };
 
 template <class Signature>
 class TsJsonCall;
 
-// One remote method. Everybody who listens to OnComplete hears every answer, also a primed one. An answer of null is a
-// failure, unless T can be none: a list, a map, Json, an optional or a pointer.
+// One remote method. Everybody who listens to OnComplete hears every answer, also a primed one, but no outdated one. An
+// answer of null is a failure, unless T can be none: a list, a map, Json, an optional or a pointer.
 template <class T, class... Parameters>
 class TsJsonCall<T(Parameters...)> : public JsonCall {
 public:
@@ -135,7 +140,7 @@ protected:
     void ReadResult(int requestId, const Json& result) override {
         const T value = Read(result);
         TakePrimedResult();  // Older than this answer.
-        OnComplete(value);
+        if (!IsOutdated(requestId)) OnComplete(value);
         const OneShot caller = TakeOneShot(requestId);
         if (caller.callback && caller.owner.Alive()) caller.callback(value);
     }

@@ -106,6 +106,15 @@ TEST_F(JsonCallTest, GivesEachCallerTheAnswerToItsOwnRequest) {
     EXPECT_THAT(answers, testing::UnorderedElementsAre("trades:trades", "animals_fed:animals_fed"));
 }
 
+TEST_F(JsonCallTest, TellsNothingOutdated) {
+    const int first = WebMessage::CreateMessage()->requestId + 1;
+    users.getBalance();
+    users.getBalance();
+    users.getBalance.HandleResult(first + 1, R"({"result": {"balance_premium": 8}})");
+    users.getBalance.HandleResult(first, R"({"result": {"balance_premium": 7}})");
+    EXPECT_THAT(balances, ElementsAre(8));
+}
+
 TEST_F(JsonCallTest, TriesThreeTimesButBuysOnce) {
     server.AddFault({.Kind = FaultKind::Lose, .Call = "Payment.exchangeMoney", .Times = 2});
     int result = -1;

@@ -9,6 +9,7 @@ static const Offer<ParkService> offer;
 ParkService::ParkService(IRemoteServices* remoting) : BaseService(remoting, "park") {
     // Whoever loads a park tries again or gives the visit up, and the next simulation follows in a minute.
     OnlyLogFailuresOf(getCompleteParkOfUser, getGamePrototypes, getParkState, getParkSimulation, getDynamicPins);
+    getParkSimulation.TellsChanges = getDynamicPins.TellsChanges = true;
 }
 ParkService::~ParkService() = default;
 
