@@ -90,8 +90,11 @@ void UserManager::ListenToAnswers() {
         AwaitPlayer();
         userService->getAccountSettings();
     });
-    calls.validateVersion.OnComplete.Connect(
-        this, [this](bool valid) { this->bus->Publish(GameVersionValidatedMessage(this, valid)); });
+    calls.validateVersion.OnComplete.Connect(this, [this](const Json& answer) {
+        const bool isRefused = answer == Json(false) || answer.Text() == "0";
+        if (!isRefused && !answer.Flag()) throw JsonError("the answer doesn't say whether the version is valid");
+        this->bus->Publish(GameVersionValidatedMessage(this, !isRefused));
+    });
     calls.getAccountSettings.OnComplete.Connect(this, &UserManager::OnAccountSettings);
     calls.getLevelInfo.OnComplete.Connect(this, &UserManager::OnLevelInfo);
     calls.changeUserName.OnComplete.Connect(this, &UserManager::OnUserNameChanged);

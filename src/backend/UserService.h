@@ -36,7 +36,7 @@ public:
     ~UserService() override;
 
     // The login.
-    TsJsonCall<bool(std::string version)> validateVersion{*this, "validateVersion"};
+    TsJsonCall<Json(std::string version)> validateVersion{*this, "validateVersion"};
     TsJsonCall<std::optional<int>(std::string identity, std::string language, DeviceDescription device)> loginAction{
         *this, "loginAction", {0}};
     TsJsonCall<std::optional<int>(std::string name, std::string password, std::string language,
