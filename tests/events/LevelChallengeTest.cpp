@@ -68,6 +68,7 @@ TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
         EXPECT_FALSE(game.Shows("LevelChallengePopup"));
         EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
     }
+    game.UntilShown("LevelChallengeButton");  // It is asked for again.
 }
 
 TEST_F(LevelChallengeTest, IsAskedForAgainAfterAFailure) {

@@ -46,6 +46,7 @@ void LevelChallengeManager::GetLevelChallenge() {
 void LevelChallengeManager::Receive(const Json& answer) {
     const auto challenges =
         answer.IsList() ? answer.As<std::vector<VOLevelChallenge>>() : std::vector<VOLevelChallenge>();
+    if (challenges.empty() && answer != Json::List()) throw JsonError("there is no challenge to be read");
     if (challenges.empty()) return;
     challenge = challenges.front();
     bus->Publish(LevelChallengeChangedMessage(this));

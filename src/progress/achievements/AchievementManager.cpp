@@ -9,6 +9,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
@@ -28,11 +29,27 @@ void AchievementManager::InitializeSelf() {
     });
     Listen(service->getUserAchievementsAndProgress.OnComplete, &AchievementManager::ReceiveUserAchievements);
     Listen(service->evaluateUserAchievement.OnComplete, &AchievementManager::ReceiveEvaluation);
-    Listen(service->evaluateUserAchievement.OnError, [this] {  // The next step of a task asks again.
+    // The next step of a task asks again. But the answer may have got lost when it was done already.
+    Listen(service->evaluateUserAchievement.OnError, [this] {
         for (const UserAchievementPointer& achievement : achievements) achievement->Evaluating = false;
+        mayBeOutdated = true;
+    });
+    Listen<SimTickMessage>([this] {
+        if (std::exchange(mayBeOutdated, false)) RefreshAll();
     });
     StartedWith(service->getUserAchievementsAndProgress);
     service->getAchievements();
+}
+
+void AchievementManager::RefreshAll() {
+    service->getUserAchievementsAndProgress();
+    levels->RefreshLevel();
+    balances->RefreshBalance();
+}
+
+void AchievementManager::DeInitializeSelf() {
+    DropAchievements();
+    mayBeOutdated = false;
 }
 
 // Views may hold them a little longer.

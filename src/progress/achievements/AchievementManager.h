@@ -28,9 +28,10 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { DropAchievements(); }
+    void DeInitializeSelf() override;
 
 private:
+    void RefreshAll();
     void DropAchievements();
     void ReceiveUserAchievements(const std::vector<UserAchievementData>& answer);
     void Count(const UserAchievementPointer& achievement, float progress);
@@ -44,6 +45,7 @@ private:
     IBalanceProvider* balances;
     std::vector<AchievementPointer> templates;
     std::vector<UserAchievementPointer> achievements;
+    bool mayBeOutdated = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 static const Offer<AchievementService> offer;
 
 AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {
-    OnlyLogFailuresOf(getGooglePlayAchievements);
+    OnlyLogFailuresOf(getGooglePlayAchievements, evaluateUserAchievement);  // The manager asks again.
 }
 AchievementService::~AchievementService() = default;
 

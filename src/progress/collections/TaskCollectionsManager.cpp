@@ -5,6 +5,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
 
@@ -40,7 +41,19 @@ void TaskCollectionsManager::InitializeSelf() {
     });
     Listen(service->assumeTaskFinish.OnError, [this] { ReceiveTask({}); });
     Listen(service->assumeFinish.OnComplete, &TaskCollectionsManager::ReceiveFinish);
+    const auto askAgain = [this] { mayBeOutdated = true; };
+    Listen(service->initTaskCollection.OnError, askAgain);
+    Listen(service->assumeTaskFinish.OnError, askAgain);
+    Listen(service->assumeFinish.OnError, askAgain);
+    Listen<SimTickMessage>([this] {
+        if (std::exchange(mayBeOutdated, false)) this->service->getTaskCollections();
+    });
     service->getTaskCollections();
+}
+
+void TaskCollectionsManager::DeInitializeSelf() {
+    DropCollections();
+    mayBeOutdated = false;
 }
 
 // Whose records are replaced: views may hold them a little longer.

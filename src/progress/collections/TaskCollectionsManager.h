@@ -34,7 +34,7 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { DropCollections(); }
+    void DeInitializeSelf() override;
 
 private:
     void DropCollections();
@@ -51,6 +51,7 @@ private:
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
+    bool mayBeOutdated = false;  // What is done brings a prize, and the back end may not know, or its answer got lost.
 };
 
 }  // namespace Verantis::Pavilo

@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 static const Offer<TaskCollectionsService> offer;
 
 TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {
-    OnlyLogFailuresOf(getTaskCollections);  // The window shows what is known, and asks again when it is opened.
+    OnlyLogFailuresOf(getTaskCollections, initTaskCollection, assumeTaskFinish, assumeFinish);  // The manager asks again.
 }
 TaskCollectionsService::~TaskCollectionsService() = default;
 
