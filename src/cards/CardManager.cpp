@@ -54,6 +54,9 @@ void CardManager::InitializeSelf() {
     Listen(service->sellCard.OnComplete, &CardManager::OnCardSold);
     Listen(service->releaseCard.OnComplete, &CardManager::OnCardReleased);
     Listen(service->trashCard.OnComplete, &CardManager::OnCardTrashed);
+    for (auto* giveAway : {&service->sellCard, &service->releaseCard, &service->trashCard}) {
+        Listen(giveAway->OnComplete, &CardManager::CheckSoon);
+    }
     StartedWith(service->getAllCards);
     Listen<PaymentSuccessMessage<BuyCardResponse>>(
         [this](const auto& message) { ReceiveHolding(message.Response.Data); });
@@ -169,6 +172,14 @@ void CardManager::AddCard(const VOCard& card, int amount) {
         known->LastAction = static_cast<int>(users->ServerTime().UnixSeconds());
     }
     known->SetCount(known->Count() + amount);
+    if (amount > 0) CheckSoon();
+}
+
+// What answers bring shows at once. But they may have crossed others, which knew of it already, or not yet.
+void CardManager::CheckSoon() {
+    constexpr double PauseForOthers = 1;
+    const auto check = [this] { bus->Publish(UserCardsUpdateRequired(this)); };
+    if (!checking.Running()) checking = Start(RunAfter(Seconds(PauseForOthers), check));
 }
 
 // --- Unlocking before the level is reached

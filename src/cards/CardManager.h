@@ -60,6 +60,7 @@ private:
     void RefreshLibrary();
     void ReceiveLibrary(const GetLibraryCardsResponse& library);
     void ReceiveHolding(const CardPointer& card);
+    void CheckSoon();
     void OnCardSold(const GiveCardResponse& answer);
     void OnCardReleased(const GiveCardResponse& answer);
     void OnCardTrashed(const GiveCardResponse& answer);
@@ -72,6 +73,7 @@ private:
     std::vector<CardPointer> cards;  // The catalogue.
     std::unordered_map<int, CardPointer> cardsById;
     Freshness freshness;  // Of what the player has.
+    TaskHandle checking;
     std::optional<VOPrice> unlockPrice;
     std::vector<CardInfoHandler> handlers;
 };

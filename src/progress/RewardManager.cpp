@@ -30,14 +30,6 @@ RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager*
         GrantRewards(ReadRewards(message.Rewards));
         if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.
     });
-    // What the news bring is given when they are reported as read. That is tried again until the back end agrees.
-    Listen(users->setNotificationFetched.OnError, [this] {
-        reportRefused = true;
-        this->bus->Publish(UserCardsUpdateRequired(this));
-    });
-    Listen(users->setNotificationFetched.OnComplete, [this] {
-        if (std::exchange(reportRefused, false)) this->bus->Publish(UserCardsUpdateRequired(this));
-    });
     Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
 }
 

@@ -41,7 +41,6 @@ private:
     IBalanceProvider* balances;
     std::optional<GetLevelUnlockRewardsResponse> unlockRewards;  // Of the next level, as far as is known.
     bool previewWanted = false;
-    bool reportRefused = false;  // The player has seen a prize that the back end has not given yet.
 };
 
 }  // namespace Verantis::Pavilo

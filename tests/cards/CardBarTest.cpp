@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "cards/ICardManager.h"
+#include "devserver/calls/Cards.h"
 #include "tests/Game.h"
 
 using Verantis::Pavilo::ICardManager;
@@ -60,13 +61,19 @@ TEST_F(CardBarTest, ATapTakesACardInHandAndAnotherPutsItBack) {
 TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     game.Tap("FilterButton");
     game.Tap("FilterDecorations");
-    auto& cards = game.Service<ICardManager>();
-    cards.AddCard(*cards.GetCardByName("elephant"), 2);
+    const auto receive = [&](int amount) {
+        auto& cards = game.Service<ICardManager>();
+        const auto elephant = cards.GetCardByName("elephant");
+        game.Server.Visit(
+            [&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), elephant->Id, amount); });
+        cards.AddCard(*elephant, amount);
+    };
+    receive(2);
     game.Expect("elephant_active/Count", "2x");
     game.Wait(2);
     const auto height = [&] { return game.Find("elephant_active/DragItem")->LocalPosition().y; };
     const float atRest = height();
-    cards.AddCard(*cards.GetCardByName("elephant"), 1);
+    receive(1);
     game.Expect("elephant_active/Count", "3x");
     game.Until("a jump", [&] { return height() > atRest + 40; });
     game.Until("its end", [&] { return height() < atRest + 1; });

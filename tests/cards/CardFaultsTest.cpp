@@ -3,6 +3,7 @@
 #include <map>
 
 #include "backend/ILevel.h"
+#include "cards/CardMessages.h"
 #include "cards/CardPayments.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
@@ -59,6 +60,12 @@ TEST(CardFaultsTest, CountsAgreeWhateverTheBackEndAnswers) {
         parts.RedeemCard(Giraffe);
         game.TapText("Yes");
     };
+    const auto sellTwo = [&] {
+        for (int sold = 0; sold < 2; ++sold) {
+            cards.SellCard(cards.GetCard(Oak), 1);
+            game.Step(3);
+        }
+    };
     struct Deed {
         const char* Call;
         std::function<void()> Do;
@@ -85,17 +92,24 @@ TEST(CardFaultsTest, CountsAgreeWhateverTheBackEndAnswers) {
         {"Shop.trashCard",
          [&] { service.trashCard(Fountain, 1); },
          {.Kind = FaultKind::Change, .Message = R"({"card": null})"}},
+        // What comes late knows less than what came before it.
+        {"Shop.sellCard", sellTwo, {.Kind = FaultKind::Delay}},
+        {"Shop.getLibraryCards", sellTwo, {.Kind = FaultKind::Delay}},
+        {"trade.getCardParts", [&] { service.trashCard(Fountain, 1); }, {.Kind = FaultKind::Delay}},
     };
     for (const Deed& deed : deeds) {
         const Holdings before = KnownToBackEnd(game);
         DevServer::Fault fault = deed.Fault;
         fault.Call = deed.Call;
         game.Server.AddFault(fault);
+        game.Service<Verantis::Core::IMessageBus>().Publish(UserCardsUpdateRequired(&service));
         deed.Do();
         game.Until(deed.Call, [&] {
             const Holdings now = KnownToBackEnd(game);
             return now != before && now == KnownToClient(game);
         });
+        game.Wait(3);
+        EXPECT_EQ(KnownToClient(game), KnownToBackEnd(game)) << deed.Call;
     }
     for (const std::string& error : std::exchange(game.Errors, {})) {
         EXPECT_THAT(error, testing::HasSubstr("Card parts: the response is")) << "the player sees that they are gone";

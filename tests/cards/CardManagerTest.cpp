@@ -163,6 +163,12 @@ TEST_F(CardManagerTest, KeepsWhatIsBoughtWhileTheLibraryIsOnItsWay) {
     EXPECT_EQ(Card(Tree).Count(), 5);
 }
 
+TEST_F(CardManagerTest, CountsOnceWhatTheLibraryKnewAlready) {
+    manager.AddCard(Card(Tree), 1);
+    EXPECT_EQ(Card(Tree).Count(), Owned(Tree) + 1);
+    run.Until([&] { return Card(Tree).Count() == Owned(Tree); });
+}
+
 TEST_F(CardManagerTest, GivesCardsAwayForWhatTheyAreWorth) {
     std::shared_ptr<ReceivedXp> experience;
     run.Get<IMessageBus>().Subscribe<XpReceivedMessage>(this, [&](const auto& message) { experience = message.Xp; });

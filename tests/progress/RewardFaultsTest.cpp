@@ -169,7 +169,11 @@ TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
         {{.Kind = FaultKind::Exception}},
         {{.Kind = FaultKind::Refuse}},
         {{.Kind = FaultKind::Delay, .Seconds = 0.4}, [&] { Restart(); }},
-        {{.Kind = FaultKind::Delay, .Seconds = 0.4}, [&] { game.Service<IUserLevelProvider>().RefreshLevel(); }},
+        {{.Kind = FaultKind::Delay, .Seconds = 0.4},
+         [&] {
+             game.Service<IUserLevelProvider>().RefreshLevel();
+             game.Service<ICardManager>().RefreshCards();
+         }},
         {{.Kind = FaultKind::Lose, .Times = Always}},
         {{.Kind = FaultKind::Twice}},
         {{.Kind = FaultKind::Change, .Message = "[]"}},

@@ -77,8 +77,8 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     EXPECT_EQ(fox->Count(), 0);
     PlacePenguins();
     game.UntilShown("TaskCollectionRewardNotification");
-    EXPECT_EQ(fox->Count(), 1);
     game.Tap("TaskCollectionRewardNotification/Button");
+    game.Until("the fox", [&] { return fox->Count() == 1; });
     game.UntilGone("TaskCollectionRewardNotification");
     EXPECT_TRUE(Collection().Finished);
     game.Service<IGameRestarter>().RestartGame();  // The back end knows of the card, too.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/Players.h"
@@ -183,39 +184,43 @@ protected:
         });
         return count;
     }
+    // Whatever becomes of the report, the popup can be closed, and the card comes once.
+    void ExpectOneEachTime(int card, NotificationType type, const std::function<void()>& choose) {
+        int expected = CountOf(card);
+        for (const FaultKind fault :
+             {FaultKind::None, FaultKind::Twice, FaultKind::Cut, FaultKind::Refuse, FaultKind::Lose}) {
+            SCOPED_TRACE(Engine::EnumName(fault));
+            if (fault != FaultKind::None) {
+                game.Server.AddFault({.Kind = fault, .Call = "user.setNotificationFetched", .Times = 3});
+            }
+            Notify(type, R"({"cards": [501, 502, 503]})");
+            choose();
+            game.Server.ClearFaults();
+            game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
+            ++expected;
+            game.Until("the card", [&] { return CountOf(card) == expected && CountAtTheBackEnd(card) == expected; });
+        }
+    }
 };
 
-// Whatever becomes of the report, the popup can be closed, and the card comes once.
 TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
-    constexpr int Lion = 501;
-    int expected = CountOf(Lion);
-    for (const FaultKind fault :
-         {FaultKind::None, FaultKind::Twice, FaultKind::Cut, FaultKind::Refuse, FaultKind::Lose}) {
-        SCOPED_TRACE(Engine::EnumName(fault));
-        if (fault != FaultKind::None) {
-            game.Server.AddFault({.Kind = fault, .Call = "user.setNotificationFetched", .Times = 3});
-        }
-        Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+    ExpectOneEachTime(501, NotificationType::FriendCardSelection, [&] {
         game.UntilShown("FriendCardSelectNotification");
         EXPECT_FALSE(game.Shows("PopupButton"));
         game.Tap("FriendCardSelectNotification/Card");
         game.Tap("FriendCardSelectNotification/Card");
         game.Tap("PopupButton");
         game.UntilGone("FriendCardSelectNotification");
-        game.Server.ClearFaults();
-        game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
-        ++expected;
-        game.Until("the card", [&] { return CountOf(Lion) == expected && CountAtTheBackEnd(Lion) == expected; });
-    }
+    });
 }
 
 TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
-    const int before = CountOf(502);
-    Notify(NotificationType::LevelCardSelection, R"({"cards": [501, 502, 503]})");
-    game.UntilShown("FriendGiftNotification");
-    game.TapText(game.Service<ICardManager>().GetCard(502)->Translation());
-    game.UntilGone("FriendGiftNotification");
-    game.Until("the card", [&] { return CountOf(502) == before + 1 && CountAtTheBackEnd(502) == before + 1; });
+    ExpectOneEachTime(501, NotificationType::LevelCardSelection, [&] {
+        game.UntilShown("FriendGiftNotification");
+        game.Tap("FriendGiftNotification/Title");
+        game.Service<IMessageBus>().Publish(UserCardsUpdateRequired(&sender));
+        game.UntilGone("FriendGiftNotification");
+    });
 }
 
 TEST_F(FriendCardTest, PresentsTellWhomTheyAreFrom) {

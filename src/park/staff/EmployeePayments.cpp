@@ -1,5 +1,6 @@
 #include "park/staff/EmployeePayments.h"
 
+#include "cards/CardMessages.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/staff/EmployeeCardInfo.h"
@@ -14,6 +15,7 @@ void BuyEmployeeRequest::PerformPurchase() {
 void BuyEmployeeRequest::OnPerformPurchaseSuccess(const BuyEmployeeResponse&) {
     if (!employee->IsForFree) return;
     if (const CardPointer card = EmployeeCardInfo::FindCardFor(*employee)) card->SetCount(card->Count() - 1);
+    Bus->Publish(UserCardsUpdateRequired(this));  // The last library may have known.
 }
 
 void BuyEmployeeSlotRequest::OnValidatePriceSuccess() {

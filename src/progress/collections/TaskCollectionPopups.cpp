@@ -67,7 +67,13 @@ void TaskCollectionRewardNotification::ProcessData(TaskCollectionRewardNotificat
     BackendNotification::ProcessData(data);
     ShowReward(data.Reward, TaskUtils::GetTaskCollectionTitle(data.Name), "task_collection_reward_granted", *reward,
                *description);
-    if (id > 0 && granted.insert(id).second) bus->Publish(RewardsReceivedMessage(this, {data.Reward}));
+}
+
+// That brings it.
+void TaskCollectionRewardNotification::SetFetched() {
+    const VOReward prize = dynamic_cast<const TaskCollectionRewardNotificationData&>(Need(GetData())).Reward;
+    Service<IBackendNotificationManager>()->SetNotificationFetched(
+        id, {}, this, [this, prize] { bus->Publish(RewardsReceivedMessage(this, {prize})); });
 }
 
 void TaskCollectionRewardNotification::Close() {

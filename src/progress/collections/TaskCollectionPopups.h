@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "progress/collections/TaskCollectionsManager.h"
 #include "ui/popups/BackendNotification.h"
 
@@ -44,11 +42,11 @@ public:
 
 protected:
     void ProcessData(TaskCollectionRewardNotificationData& data) override;
+    void SetFetched() override;
 
 private:
     Ref<Label> description;
     Ref<CardViewModel> reward;
-    std::set<int> granted;  // Notifications: one that is shown again brings nothing more.
 };
 
 }  // namespace Verantis::Pavilo

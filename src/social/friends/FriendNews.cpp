@@ -241,9 +241,6 @@ private:
         data->Priority = PopupPriority::PriorityLevelupCardselect;
         data->Cards = CardsOf(news.Params["cards"]);
         if (data->Cards.empty()) throw std::invalid_argument("there are no cards");
-        data->OnClose = [this, choice = data.get()](auto&) {
-            if (choice->SelectedCard) cards->AddCard(*choice->SelectedCard, 1);
-        };
         return {TypeId::Of<FriendGiftNotification>(), {}, data};
     }
 

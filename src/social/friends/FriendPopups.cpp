@@ -136,10 +136,10 @@ void FriendGiftNotification::OnCardSelected(SceneObject& control) {
 }
 
 void FriendGiftNotification::SetFetched() {
-    const auto& data = dynamic_cast<const FriendGiftNotificationData&>(Need(GetData()));
-    if (!data.SelectedCard) return;
-    Service<IBackendNotificationManager>()->SetNotificationFetched(id,
-                                                                   Json::Object().Set("card", data.SelectedCard->Id));
+    const CardPointer card = dynamic_cast<const FriendGiftNotificationData&>(Need(GetData())).SelectedCard;
+    if (!card) return;
+    Service<IBackendNotificationManager>()->SetNotificationFetched(
+        id, Json::Object().Set("card", card->Id), this, [card] { Service<ICardManager>()->AddCard(*card, 1); });
 }
 
 // --- Presents

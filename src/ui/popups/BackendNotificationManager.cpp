@@ -88,11 +88,11 @@ void BackendNotificationManager::Receive(const std::vector<VOBackendNotification
 }
 
 // What the player has read already, but the back end doesn't know: there may be a prize that comes with the report.
+// What is no longer among the news was reported all the same; only the answer got lost.
 void BackendNotificationManager::ReportAgain(const std::vector<VOBackendNotification>& notifications) {
-    const std::map<int, Report> refused = std::exchange(refusedReports, {});
-    for (const VOBackendNotification& notification : notifications) {
-        const auto report = refused.find(notification.Id);
-        if (report != refused.end()) Send(notification.Id, report->second);
+    for (const auto& [id, report] : std::exchange(refusedReports, {})) {
+        const bool isUnread = std::ranges::count(notifications, id, &VOBackendNotification::Id) > 0;
+        isUnread ? Send(id, report) : report.OnFetched();
     }
 }
 
