@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -58,8 +59,9 @@ public:
         JsonObject record = Record(kind, isAnimal ? std::string(type) : std::string(type) + "_inside", place);
         record["enclosure_instance_id"] = enclosure;
         if (&kind == &Animals) {
-            record["gender"] = ++born % 2 == 0 ? "male" : "female";
-            record["flipped"] = born % 4 < 2;  // A herd looks about.
+            const int number = ++born[std::string(type)];
+            record["gender"] = number % 2 == 0 ? "male" : "female";
+            record["flipped"] = number % 4 < 2;  // A herd looks about.
         }
         List(park, kind.Records).push_back(record);
     }
@@ -71,7 +73,7 @@ public:
             const std::string_view type = each.as_string();
             const bool isAnimal = FindPrototype(world, Animals, type) != nullptr;
             const ObjectKind& kind = isAnimal ? Animals : EnclosureObjects;
-            JsonObject record = Record(kind, type, {place.X + (isAnimal ? ++born % 2 : 0), place.Y});
+            JsonObject record = Record(kind, type, {place.X + (isAnimal ? ++born[std::string(type)] % 2 : 0), place.Y});
             record["enclosure_instance_id"] = tank.at("id");
             if (isAnimal) record["gender"] = Whole(record, "cell_x") % 2 == 0 ? "female" : "male";
             List(park, kind.Records).push_back(record);
@@ -125,7 +127,7 @@ private:
     World& world;
     JsonObject park;
     Ground ground;
-    int born = 0;
+    std::map<std::string, int> born;  // Of each kind: they come in pairs.
 };
 
 }  // namespace DevServer

@@ -136,9 +136,9 @@ void Find(Game& game, const std::string& name, float size) {
 }
 
 void TapPin(Game& game, const std::string& type) {
-    const PinLayer& pins = *App().Scene.FindComponent<PinLayer>();
-    const GameEntity* entity = pins.Find(type);
-    const auto middle = entity ? pins.MiddleOf(*entity) : std::nullopt;
+    const PinLayer* pins = App().Scene.FindComponent<PinLayer>();  // Hidden while something is placed.
+    const GameEntity* entity = pins ? pins->Find(type) : nullptr;
+    const auto middle = entity ? pins->MiddleOf(*entity) : std::nullopt;
     if (!middle) throw std::runtime_error("there is none in view");
     game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(*middle));
 }
