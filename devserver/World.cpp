@@ -17,11 +17,16 @@ namespace DevServer {
 
 namespace {
 
+// Calls may bring lists within lists, as deep as the parser takes them. What is kept of them lies deeper here.
+Json Parse(const std::string& text, boost::json::error_code& error) {
+    return boost::json::parse(text, error, {}, {.max_depth = 100});
+}
+
 Json ReadJson(const fs::path& file) {
     const std::optional<std::string> text = Engine::ReadFile(file);
     if (!text) throw std::runtime_error("cannot read " + file.string());
     boost::json::error_code error;
-    Json value = boost::json::parse(*text, error);
+    Json value = Parse(*text, error);
     if (error) throw std::runtime_error(file.string() + " is no JSON: " + error.message());
     return value;
 }
@@ -56,7 +61,7 @@ void WriteAll(const fs::path& state, const World::Texts& texts) {
 
 bool IsWhole(const fs::path& file) {
     boost::json::error_code error;
-    return boost::json::parse(Engine::ReadFile(file).value_or(""), error).is_object() && !error;
+    return Parse(Engine::ReadFile(file).value_or(""), error).is_object() && !error;
 }
 
 void Repair(const fs::path& broken, const fs::path& other) {

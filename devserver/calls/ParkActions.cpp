@@ -41,6 +41,24 @@ void Step::ReturnCard(int64_t card, int64_t amount) const {
     List(Result, "cards").push_back(TakeBackCard(Client, card, amount));
 }
 
+static constexpr const char* WhatWearsOff[] = {"reward_time", "charges_left", "cooldown_expires"};
+static std::string StoreOf(const ObjectKind& kind) { return "stored_" + std::string(kind.Records); }
+
+void Step::Store(const ObjectKind& kind, const JsonObject& record) const {
+    const bool wearsOff = std::ranges::any_of(WhatWearsOff, [&](const char* key) { return record.contains(key); });
+    if (wearsOff) List(Client.State(), StoreOf(kind)).push_back(record);
+}
+void Step::TakeFromStore(const ObjectKind& kind, JsonObject& record) const {
+    if (!Client.State().contains(StoreOf(kind))) return;
+    JsonList& all = List(Client.State(), StoreOf(kind));
+    const JsonObject* stored = Find(all, kind.PrototypeId, record.at(kind.PrototypeId));
+    if (!stored) return;
+    for (const char* key : WhatWearsOff) {
+        if (stored->contains(key)) record[key] = stored->at(key);
+    }
+    Remove(all, "id", Json(stored->at("id")));
+}
+
 void Step::Grant(double experience) const {
     Result["granted_xp"] = GrantExperience(Client, static_cast<int64_t>(std::ceil(experience)));
 }
@@ -63,9 +81,12 @@ namespace {
 
 // --- Placing
 
+// Cells are numbered by 16 bits, as in shapes: what is checked is what is kept.
+int16_t Coordinate(const Step& step, const char* key) { return static_cast<int16_t>(Whole(step.Action, key)); }
+
 // Where the action wants it.
 JsonObject Moved(const Step& step, const ObjectKind& kind, JsonObject record) {
-    for (const char* key : {"cell_x", "cell_y"}) record[key] = Whole(step.Action, key);
+    for (const char* key : {"cell_x", "cell_y"}) record[key] = Coordinate(step, key);
     record["flipped"] = Flag(step.Action, "flipped");
     if (const std::string shape = Text(step.Action, "game_object_data"); &kind == &Enclosures && !shape.empty()) {
         const bool sameSize = ReadShape(shape).size() == Footprint(step.World(), kind, record).size();
@@ -121,17 +142,6 @@ void MoveTanks(const Step& step, const JsonObject& house) {
     }
 }
 
-// A landmark that was stored is as full as it was then, and has to rest as long.
-JsonList& StoredLandmarks(const Step& step) { return List(step.Client.State(), "stored_landmarks"); }
-
-void TakeFromStore(const Step& step, JsonObject& landmark) {
-    const Json& kind = landmark.at(Landmarks.PrototypeId);
-    const JsonObject* stored = Find(StoredLandmarks(step), Landmarks.PrototypeId, kind);
-    if (!stored) return;
-    for (const char* key : {"reward_time", "charges_left"}) landmark[key] = stored->at(key);
-    DevServer::Remove(StoredLandmarks(step), "id", Json(stored->at("id")));
-}
-
 void Create(const Step& step, const ObjectKind& kind) {
     const JsonObject* prototype = FindPrototype(step.World(), kind, Whole(step.Action, "prototype_id"));
     Require(prototype, "There is no such prototype.");
@@ -148,7 +158,7 @@ void Create(const Step& step, const ObjectKind& kind) {
     if (&kind == &Animals && isNew) {  // It has had a long way.
         for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 0.0;
     }
-    if (&kind == &Landmarks) TakeFromStore(step, record);
+    if (!isNew) step.TakeFromStore(kind, record);
     step.Records(kind).push_back(record);
     step.Answer(record);
     if (&kind == &EnclosureBuildings) {
@@ -176,6 +186,7 @@ const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
 
 void GiveBack(const Step& step, const ObjectKind& kind, const JsonObject& record) {
     step.ReturnCard(Whole(PrototypeOf(step.World(), kind, record), "card_id"));
+    step.Store(kind, record);
     DevServer::Remove(step.Records(kind), "id", record.at("id"));
 }
 
@@ -206,7 +217,6 @@ void Remove(const Step& step, const ObjectKind& kind) {
         if (extension && extensions > 0) step.ReturnCard(Whole(*extension, "card_id"), extensions);
     }
     if (&kind == &EnclosureBuildings) RemoveHouse(step, record);
-    if (&kind == &Landmarks) StoredLandmarks(step).push_back(record);
     GiveBack(step, kind, record);
 }
 
@@ -228,8 +238,8 @@ void Extend(const Step& step) {
 }
 
 void SetPath(const Step& step) {
-    const auto x = static_cast<int>(Whole(step.Action, "cell_x"));
-    const auto y = static_cast<int>(Whole(step.Action, "cell_y"));
+    const int x = Coordinate(step, "cell_x");
+    const int y = Coordinate(step, "cell_y");
     const int64_t prototype = Whole(step.Action, "prototype_id");
     const JsonObject* path = FindAttachment(step.World(), prototype);
     Require(path && Text(*path, "attachment_type") == "path", "There is no such path.");
@@ -318,9 +328,10 @@ double ExperienceForCare(const Step& step, const std::string& need, const JsonOb
 }
 
 using Worth = std::function<double(const JsonObject& record, double restored)>;
-// Brings a level of all that the action names back to 100. Pays for what was missing. Returns how many there were.
+// Brings a level of all that the action names back to 100. Pays for what was missing. Returns how many missed anything.
 double Refill(const Step& step, const ObjectKind& kind, const char* level, const Worth& worth) {
     JsonList refilled;
+    double needy = 0;
     double experience = 0;
     const Json& instances = Member(step.Action, "instances");
     Require(instances.is_array(), "It names no objects.");
@@ -329,6 +340,7 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, const
             Find(step.Records(kind), "id", instance.is_object() ? Member(instance.get_object(), "id") : Json());
         if (!record) continue;
         const double missing = 100 - Number(*record, level);
+        if (missing > 0) ++needy;
         experience += worth(*record, missing * Number(PrototypeOf(step.World(), kind, *record), "need_xp"));
         (*record)[level] = 100.0;
         refilled.push_back(*record);
@@ -337,7 +349,7 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, const
     UseCharge(step);
     step.Answer(kind, refilled);
     step.Grant(experience);
-    return static_cast<double>(refilled.size());
+    return needy;
 }
 
 void LookAfter(const Step& step, const std::string& need, const char* statistic) {

@@ -42,6 +42,9 @@ struct Step {
     void Answer(const ObjectKind& kind, const JsonList& records) const;
     void TakeCard(int64_t card) const;
     void ReturnCard(int64_t card, int64_t amount = 1) const;
+    // Landmarks and characters that must rest do so when they come back into the park, too.
+    void Store(const ObjectKind& kind, const JsonObject& record) const;
+    void TakeFromStore(const ObjectKind& kind, JsonObject& record) const;
     void Grant(double experience) const;
     // For what was just placed with this card: the dearer, the more. False, and nothing, when it only comes back into
     // the park.

@@ -14,9 +14,13 @@ namespace DevServer {
 
 namespace {
 
+// Clients count on by themselves, so they may be some pieces ahead.
 void CollectWaste(const Step& step) {
+    constexpr double MostAhead = 30;
     JsonObject& park = Object(step.Park(), "park");
-    park["waste"] = std::max(0.0, Number(park, "waste") - 1);
+    const double left = Number(park, "waste") - 1;
+    Require(left >= -MostAhead, "There is no litter.");
+    park["waste"] = left;
     Count(step.Client, "trash_picked");
     step.Grant(step.Constant("xp_per_trash_unit"));
 }
@@ -85,10 +89,10 @@ void AddNpc(const Step& step) {
         const JsonObject& prototype = each.as_object();
         if (Whole(prototype, "card_id") != card) continue;
         step.TakeCard(card);
-        const JsonObject character = NewRecord(step.World(), Characters, prototype, {});
+        JsonObject character = NewRecord(step.World(), Characters, prototype, {});
+        if (!step.GrantForPlacing(card)) step.TakeFromStore(Characters, character);
         step.Records(Characters).push_back(character);
         step.Result["npc"] = RecordAnswer(step.World(), character);
-        step.GrantForPlacing(card);
         return;
     }
     throw Refused("There is no such character.");
@@ -106,6 +110,7 @@ void UseNpc(const Step& step) {
 void RemoveNpc(const Step& step) {
     const JsonObject character = step.Record(Characters, Whole(step.Action, "id"));
     step.ReturnCard(Whole(PrototypeOf(step.World(), Characters, character), "card_id"));
+    step.Store(Characters, character);
     Remove(step.Records(Characters), "id", character.at("id"));
 }
 

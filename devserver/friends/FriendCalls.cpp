@@ -79,7 +79,7 @@ JsonObject FriendAnswer(Request& request, const JsonObject& tie) {
 
 // Whoever is invited is asked by a notification, and whoever has ended a friendship doesn't see it any more.
 bool IsListed(Request& request, const JsonObject& tie) {
-    if (StateOf(tie) == TieState::Invited) return Whole(tie, "from") == request.Player();
+    if (StateOf(tie) == TieState::Invited) return Whole(tie, "from") == request.Player() && !IsSecret(tie);
     if (StateOf(tie) == TieState::Friends) return true;
     return Whole(tie, "ended_by") != request.Player() && Whole(tie, "ended") + Farewell > request.World.Now();
 }
@@ -142,14 +142,9 @@ bool CreateInvite(Request& request, const std::string& name) {
 // No letter leaves this machine: whoever plays with that address is asked in the game. The answer doesn't tell whether
 // anybody does.
 bool SendInviteMail(Request& request, const std::string& address) {
-    if (address.find('@') == std::string::npos) return false;
-    for (const int64_t player : request.World.Players()) {
-        const Json& account = Member(request.World.GetPlayer(player).Read(), "account");
-        const bool isTheirs = account.is_object() && Text(account.get_object(), "email") == address;
-        const bool mayAsk = isTheirs && IsPossible(CheckInvitation(request.World, request.Player(), player));
-        if (mayAsk) Invite(request.World, request.Player(), player);
-    }
-    return true;
+    const bool isAddress = address.find('@') != std::string::npos;
+    if (isAddress) InviteByMail(request.World, request.Player(), address);
+    return isAddress;
 }
 
 JsonObject AcceptInvite(Request& request, int64_t id) {

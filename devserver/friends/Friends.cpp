@@ -111,7 +111,8 @@ Invitation CheckInvitation(World& world, int64_t from, int64_t to) {
     if (Ignores(world, from, to) || Ignores(world, to, from)) return Invitation::Blocked;
     const JsonObject* tie = FindTie(world, from, to);
     if (tie && StateOf(*tie) == TieState::Friends) return Invitation::Friends;
-    if (tie && StateOf(*tie) == TieState::Invited && Whole(*tie, "from") == from) return Invitation::Pending;
+    const bool isAsked = tie && StateOf(*tie) == TieState::Invited && Whole(*tie, "from") == from;
+    if (isAsked && !IsSecret(*tie)) return Invitation::Pending;
     if (!WantsFriends(world, to) || !WantsFriends(world, from)) return Invitation::Unwanted;
     if (!HasRoomForFriends(world, from)) return Invitation::OwnListFull;
     if (!HasRoomForFriends(world, to)) return Invitation::OtherListFull;
@@ -122,7 +123,7 @@ void Invite(World& world, int64_t from, int64_t to) {
     if (const JsonObject* tie = FindTie(world, from, to)) {
         const int64_t id = Whole(*tie, "id");
         if (JsonObject* invitation = FindInvitation(world, from, id)) return BeFriends(world, *invitation);
-        Remove(Ties(world), "id", id);
+        TakeBack(world, to, id);
     }
     const int64_t id = world.NewId();
     Ties(world).push_back(JsonObject{{"id", id},
@@ -134,6 +135,18 @@ void Invite(World& world, int64_t from, int64_t to) {
     Notify(world, to, NotificationType::FriendInvitation,
            JsonObject{{"id", id}, {"username", inviter.Name}, {"user_level", inviter.Level}});
     if (FindNeighbour(world, to)) ConsiderInvitation(world, to, from);
+}
+
+void InviteByMail(World& world, int64_t from, const std::string& address) {
+    for (const int64_t player : world.Players()) {
+        const Json& account = Member(world.GetPlayer(player).Read(), "account");
+        const bool isTheirs = account.is_object() && Text(account.get_object(), "email") == address;
+        const JsonObject* tie = isTheirs ? FindTie(world, from, player) : nullptr;
+        const bool isOpen = tie && StateOf(*tie) != TieState::Ended;
+        if (!isTheirs || isOpen || !IsPossible(CheckInvitation(world, from, player))) continue;
+        Invite(world, from, player);
+        Ties(world).back().as_object()["by_mail"] = true;
+    }
 }
 
 Invitation Accept(World& world, int64_t player, int64_t id) {
@@ -150,8 +163,10 @@ Invitation Accept(World& world, int64_t player, int64_t id) {
 bool Decline(World& world, int64_t player, int64_t id) {
     const JsonObject* tie = FindInvitation(world, player, id);
     if (!tie) return false;
-    Notify(world, Whole(*tie, "from"), NotificationType::FriendInvitationDeclined,
-           JsonObject{{"username", ReadProfile(world, player).Name}});
+    if (!IsSecret(*tie)) {
+        Notify(world, Whole(*tie, "from"), NotificationType::FriendInvitationDeclined,
+               JsonObject{{"username", ReadProfile(world, player).Name}});
+    }
     return Remove(Ties(world), "id", id);
 }
 

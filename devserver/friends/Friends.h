@@ -7,7 +7,8 @@
 
 namespace DevServer {
 
-// What joins two players: {"id", "from", "to", "state", "created", "notes"}. "from" has invited "to".
+// What joins two players: {"id", "from", "to", "state", "created", "notes"}. "from" has invited "to". Who was invited
+// "by_mail" has an address that "from" knows, and "from" doesn't hear who that is before they have accepted.
 enum class TieState { Invited, Friends, Ended };
 inline TieState StateOf(const JsonObject& tie) { return static_cast<TieState>(Whole(tie, "state")); }
 inline int64_t OtherOf(const JsonObject& tie, int64_t player) {
@@ -41,6 +42,8 @@ inline bool IsPossible(Invitation invitation) {
 
 // The invited player is asked. Two who invite each other are friends.
 void Invite(World& world, int64_t from, int64_t to);
+void InviteByMail(World& world, int64_t from, const std::string& address);
+inline bool IsSecret(const JsonObject& tie) { return StateOf(tie) == TieState::Invited && Flag(tie, "by_mail"); }
 Invitation Accept(World& world, int64_t player, int64_t tie);
 bool Decline(World& world, int64_t player, int64_t tie);
 // The friendship or the player's own invitation ends. False: there is none.

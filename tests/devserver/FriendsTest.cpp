@@ -113,7 +113,19 @@ TEST_F(FriendsTest, AskEachOtherByMail) {
     EXPECT_EQ(send("ben"), false) << "no address";
     EXPECT_EQ(send("nobody@example.org"), true) << "who plays is nobody's business";
     for (int repeated = 0; repeated < 2; ++repeated) EXPECT_EQ(send("ben@example.org"), true);
-    EXPECT_THAT(ben.News(100), SizeIs(1));
+    EXPECT_THAT(ada.Friends(), IsEmpty()) << "she doesn't learn whose address it is";
+    EXPECT_EQ(ada.Validate("Ben"), New);
+    std::vector<JsonObject> asked = ben.News(100);
+    ASSERT_THAT(asked, SizeIs(1));
+    ben.Call("friends", "declineInvite", {asked[0].at("id")});
+    EXPECT_THAT(ada.News(102), IsEmpty());
+
+    send("ben@example.org");
+    ada.Call("friends", "createInviteByUsername", {"Ben"});
+    asked = ben.News(100);
+    ASSERT_THAT(asked, SizeIs(1)) << "asked once";
+    ben.Call("friends", "acceptInvite", {asked[0].at("id")});
+    EXPECT_THAT(ada.Friends(), SizeIs(1));
 }
 
 TEST_F(FriendsTest, DeclineWithdrawAndPart) {

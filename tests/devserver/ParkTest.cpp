@@ -240,13 +240,14 @@ TEST(ParkActionsTest, PlacesMovesAndRemovesWithACard) {
     EXPECT_EQ(player.Do("createBuilding", stall).at("success"), false) << "in its way, and no card left";
 
     const Json id = built.at("data").at("id");
-    const auto move = [&](int x) {
+    const auto move = [&](int64_t x) {
         return player.Do("updateBuilding", {{"id", id}, {"cell_x", x}, {"cell_y", 60}, {"flipped", true}});
     };
     EXPECT_EQ(move(61).at("data").at("cell_x"), 61);
     const Json refused = move(99);
     EXPECT_EQ(refused.at("success"), false);
     EXPECT_EQ(refused.at("data").at("cell_x"), 61) << "the client hears how it stands";
+    EXPECT_EQ(move((int64_t{1} << 32) + 61).at("data").at("cell_x"), 61) << "what is checked is what is kept";
 
     EXPECT_EQ(player.Do("removeBuilding", {{"id", id}}).at("cards").at(0).at("count"), 1);
     EXPECT_THAT(player.Park().Buildings, IsEmpty());
@@ -317,6 +318,8 @@ TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     EXPECT_EQ(fed.at("objects").at("animals").as_array().size(), 1);
     EXPECT_EQ(Number(fed.at("objects").at("animals").at(0).at("current_food")), 100);
     EXPECT_GT(Whole(fed.at("granted_xp").at("xp_granted")), 0);
+    player.Do("handleManyAnimalFood", {{"instances", JsonList(100, {{"id", hungry.Id}})}});
+    EXPECT_EQ(player.Statistic("animals_fed"), 1) << "the others found it full";
 
     for (const auto& building : park.Buildings) {
         if (building->Money < 1) continue;
@@ -341,6 +344,21 @@ TEST(ParkActionsTest, ALandmarkIsNoFullerForBeingStored) {
     EXPECT_EQ(collect(place()), false);
 }
 
+TEST(ParkActionsTest, ACharacterIsNoFresherForComingAnew) {
+    static constexpr int64_t Clown = 841;
+    ParkPlayer player;
+    player.Park();
+    player.Change([](JsonObject& all) {
+        List(Object(all, "cards"), "library").push_back(JsonObject{{"id", Clown}, {"count", 1}});
+    });
+    const auto come = [&] { return player.Do("addNpc", {{"card_id", Clown}}).at("npc").at("id"); };
+    const auto use = [&](const Json& id) { return player.Do("useNpc", {{"id", id}}).at("success"); };
+    const Json clown = come();
+    EXPECT_EQ(use(clown), true);
+    player.Do("removeNpc", {{"id", clown}});
+    EXPECT_EQ(use(come()), false);
+}
+
 TEST(ParkActionsTest, LitterLiesUntilSomebodyCollectsIt) {
     ParkPlayer player;
     player.Park();
@@ -349,6 +367,8 @@ TEST(ParkActionsTest, LitterLiesUntilSomebodyCollectsIt) {
     EXPECT_GT(before, 10);
     player.Do("collectWaste", {});
     EXPECT_NEAR(player.Park().Park.Waste, before - 1, 0.5);  // Visitors go on dropping some.
+    for (int piece = 0; piece < 100; ++piece) player.Do("collectWaste", {});
+    EXPECT_LT(player.Statistic("trash_picked"), 100) << "there wasn't so much";
 }
 
 // --- Tasks

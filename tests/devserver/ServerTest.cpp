@@ -184,6 +184,9 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     client->LogIn();
     const int64_t id = client->Call("user", "getAccountSettings").at("id").as_int64();
     client->Call("user", "changeUserName", {"Ada"});
+    Json deep;
+    for (int depth = 0; depth < 28; ++depth) deep = JsonList{deep};  // As much as a request may bring.
+    client->Call("User", "updateTutorialProgressEntry", {JsonObject{{"type", "main"}, {"stepID", deep}}});
     const std::string address = server->Address();
     server = nullptr;
     server = std::make_unique<Server>(Options());

@@ -62,16 +62,44 @@ Surface AsSurface(const Picture& picture) {
             &SDL_FreeSurface};
 }
 
+size_t ReadNumber(std::string_view file, size_t offset, size_t length) {
+    size_t number = 0;
+    for (const char byte : file.substr(std::min(offset, file.size()), length)) {
+        number = number << 8 | static_cast<unsigned char>(byte);
+    }
+    return number;
+}
+
+// Of a JPEG file: its sections say their length, and the first of a frame says the size. 0: it is broken.
+size_t CountPixelsOfJpeg(std::string_view file) {
+    for (size_t section = 2; section < file.size(); section += 2 + ReadNumber(file, section + 2, 2)) {
+        const size_t kind = ReadNumber(file, section, 2);
+        const bool hasLength = kind >= 0xFFC0 && kind < 0xFFFF && (kind < 0xFFD0 || kind > 0xFFD9);
+        if (!hasLength) return 0;
+        const bool isFrame = kind < 0xFFD0 && kind != 0xFFC4 && kind != 0xFFC8 && kind != 0xFFCC;
+        if (isFrame) return ReadNumber(file, section + 5, 2) * ReadNumber(file, section + 7, 2);
+    }
+    return 0;
+}
+
+// A file of some kilobytes may claim to be a picture that fills all memory.
+void CheckSize(std::string_view file, bool isPng) {
+    constexpr size_t Most = size_t{8192} * 4096;  // More than any screen has.
+    const size_t pixels = isPng ? ReadNumber(file, 16, 4) * ReadNumber(file, 20, 4) : CountPixelsOfJpeg(file);
+    if (pixels == 0) throw std::runtime_error("the picture is broken");
+    if (pixels > Most) throw std::runtime_error("the picture is too large");
+}
+
 }  // namespace
 
 Picture Picture::Decode(std::string_view file) {
-    SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    const std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
+        SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), &SDL_RWclose);
     if (!stream) throw std::runtime_error("the picture is empty");
-    const bool isPng = IMG_isPNG(stream) != 0;
-    const bool isJpeg = !isPng && IMG_isJPG(stream) != 0;
-    Surface surface(isPng ? IMG_LoadPNG_RW(stream) : isJpeg ? IMG_LoadJPG_RW(stream) : nullptr, &SDL_FreeSurface);
-    SDL_RWclose(stream);
-    if (!isPng && !isJpeg) throw std::runtime_error("the picture is neither PNG nor JPEG");
+    const bool isPng = IMG_isPNG(stream.get()) != 0;
+    if (!isPng && !IMG_isJPG(stream.get())) throw std::runtime_error("the picture is neither PNG nor JPEG");
+    CheckSize(file, isPng);
+    Surface surface(isPng ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()), &SDL_FreeSurface);
     if (!surface) throw std::runtime_error(std::string("the picture is broken: ") + IMG_GetError());
     if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));

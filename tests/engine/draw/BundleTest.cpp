@@ -53,5 +53,21 @@ TEST(PictureTest, RefusesWhatIsNoPicture) {
     }
 }
 
+// Small files that claim to be 65535 pixels wide would fill the memory.
+TEST(PictureTest, RefusesWhatIsTooLarge) {
+    const Picture picture(640, 1024);
+    const std::pair<std::string, std::string> files[] = {{picture.EncodePng(), {"\x02\x80\0\0\x04\0", 6}},
+                                                         {picture.EncodeJpeg(75), {"\x02\x80\x03", 3}}};
+    for (auto [file, width] : files) {
+        file.replace(file.find(width), 2, "\xFF\xFF");
+        try {
+            Picture::Decode(file);
+            FAIL();
+        } catch (const std::runtime_error& error) {
+            EXPECT_STREQ(error.what(), "the picture is too large");
+        }
+    }
+}
+
 }  // namespace
 }  // namespace Engine
