@@ -137,9 +137,12 @@ void AnimationRepository::Handle(const ResourceDefinition& definition, const Res
     Application::Current().Tasks.Start(this, HandOut(atlas));
 }
 
-// Once its textures are decoded: no frame waits for them.
+// Once its textures are decoded, side by side: no frame waits for them.
 Task AnimationRepository::HandOut(AssetBundlePointer atlas) {
-    for (const auto& texture : atlas->Textures) co_await Until([texture] { return texture->Prepare(); });
+    const auto& textures = atlas->Textures;
+    for (const auto& texture : textures) texture->Prepare();
+    co_await Until(
+        [&] { return std::ranges::all_of(textures, [](const auto& texture) { return texture->Prepare(); }); });
     for (const SpritePointer& sprite : atlas->Sprites) {
         const auto frame = frames.find(sprite->Name);
         if (frame != frames.end()) frame->second->SetSprite(sprite);
