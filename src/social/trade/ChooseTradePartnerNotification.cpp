@@ -13,7 +13,7 @@ static const Views<TradeFriendViewModel, ChooseTradePartnerNotification> known;
 
 void TradeFriendViewModel::Bind(Bindings& bind) {
     bind("Name", name)("Level", level)("LevelBase", levelBase)("Avatar", avatar);
-    bind("SelectedFrame", selectedFrame)("Choice", choice);
+    bind("SelectedFrame", selectedFrame)("Choice", choice)("NoTrain", noTrain);
 }
 
 void TradeFriendViewModel::SetData(const TradePartner& partner) {
@@ -21,7 +21,8 @@ void TradeFriendViewModel::SetData(const TradePartner& partner) {
     levelBase->SetActive(partner.has_value());
     const bool isPossible = !partner || partner->TradingPossible;
     choice->SetUsable(isPossible);
-    Need(Host().Get<Widget>()).SetAlpha(isPossible ? 1 : 0.5F);
+    noTrain->SetShown(!isPossible);
+    choice->SetAlpha(isPossible ? 1 : 0.5F);
     if (!partner) return avatar->SetSpriteName("icon_friends");
     level->SetText(std::to_string(partner->Level));
     CardImage::ShowAvatar(*avatar, partner->AvatarId);

@@ -20,7 +20,7 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
-    Ref<Label> name, level;
+    Ref<Label> name, noTrain, level;
     Ref<Image> avatar;
     Ref<SceneObject> levelBase, selectedFrame;
     Ref<Button> choice;
