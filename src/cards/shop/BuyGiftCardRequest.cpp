@@ -3,6 +3,7 @@
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/draw/Text.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {

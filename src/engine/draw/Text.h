@@ -8,9 +8,10 @@
 
 #include "engine/base/Math.h"
 #include "engine/draw/Canvas.h"
-#include "engine/draw/Font.h"
 
 namespace Engine {
+
+class Font;
 
 enum class TextAlign : unsigned char { Left, Center, Right, Justified };
 enum class TextEffect : unsigned char { None, Shadow, Outline };

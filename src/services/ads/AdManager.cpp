@@ -11,6 +11,7 @@
 #include "engine/data/Hash.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Text.h"
 #include "progress/RewardMessages.h"
 #include "services/ads/VideoAdPopups.h"
 #include "services/consent/SDKAndroidDefaultPopup.h"

@@ -7,6 +7,7 @@
 #include "backend/UserMessages.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
+#include "engine/draw/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "events/ISeasonEventManager.h"

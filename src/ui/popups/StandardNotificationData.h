@@ -6,12 +6,13 @@
 #include <vector>
 
 #include "backend/Price.h"
-#include "engine/draw/Text.h"
+#include "engine/base/Math.h"
 #include "ui/popups/Popups.h"
 
 namespace Engine {
 class Image;
-}
+enum class TextAlign : unsigned char;
+}  // namespace Engine
 
 namespace Verantis::Core {
 
@@ -36,8 +37,8 @@ public:
     std::optional<VOPrice> Price;
     std::optional<VOPrice> ExchangePrice;  // With both: the one is exchanged for the other.
     std::vector<PopupDisplayData> AdditionalData;
-    TextAlign Alignment = TextAlign::Left;
-    bool Closes = false;  // By a cross: where no button says "no".
+    TextAlign Alignment{};  // Left.
+    bool Closes = false;    // By a cross: where no button says "no".
 };
 
 }  // namespace Verantis::Core

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/data/Files.h"
+#include "engine/draw/Font.h"
 
 namespace Engine {
 namespace {
