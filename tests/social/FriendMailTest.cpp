@@ -101,6 +101,7 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Expect("DeleteMessagesLabel", "0");
     EXPECT_FALSE(game.Shows("Pager"));
 
+    game.Wait(1);  // The others are counted first.
     Receive("Sixth");
     game.Service<FriendsService>().getUnreadMessageCount();
     game.Until("the new letter", [&] { return game.ShowsText("Sixth"); });
