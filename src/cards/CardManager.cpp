@@ -9,6 +9,7 @@
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
 #include "backend/UserMessages.h"
+#include "backend/UserService.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
@@ -65,6 +66,7 @@ void CardManager::InitializeSelf() {
         card ? UnlockCard(*card) : ReceiveHolding(nullptr);
     });
     Listen<UserCardsUpdateRequired>(&CardManager::RefreshLibrary);
+    Listen(Service<UserService>()->setNotificationFetched.OnComplete, &CardManager::CheckSoon);  // News bring cards.
     Listen<UserCardChangedMessage>([this] { freshness.Change(); });
     RefreshCards();
     service->getUnlockCardPrice();

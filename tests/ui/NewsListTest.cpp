@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "cards/ICardManager.h"
 #include "devserver/World.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
@@ -34,18 +36,22 @@ protected:
 TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
     using enum NotificationType;
     game.Start();
+    const auto oak = game.Service<Verantis::Pavilo::ICardManager>().GetCard(501);
+    game.Server.Visit([](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), 501, 2); });
     Tell({{DailyBooster, {}},
+          {FreeCards, {{"cards", JsonList{501}}}},
           {FriendInvitationAccepted, {{"username", "Lena"}}},
           {FriendInvitationAccepted, {{"username", "Tom"}}},
           {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Lena", "Tom", "booster"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
+    for (const char* name : {"Lena", "Tom", "booster", "Oak"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");
     game.UntilShown("StandardBackendNotification");
     EXPECT_TRUE(game.ShowsTextWith("Zoë"));
     game.TapText("No");
     game.Until("all to be read", [&] { return Unread().empty(); });
+    game.Until("the free cards", [&] { return oak->Count() == 5; });
 
     Tell({{DailyBooster, {}}});
     game.UntilShown("DailyBoosterBackendNotification");
