@@ -180,15 +180,13 @@ void SeasonEventManager::RedeemReward(int eventId, const VOSeasonEventReward& re
         [this](const WebError&) { ReceiveRedemption({}); }, eventId, reward.Target);
 }
 
-// What the player has now, the back end tells only when it has booked the reward, or has refused it.
+// What the player has now, the back end tells only when it has booked the reward, or has refused it. Then it is asked in
+// any case: there may be no sense in what it says of the reward.
 void SeasonEventManager::ReceiveRedemption(const Json& answer) {
     redeeming = false;
-    if (answer["success"].Text() == "1") {
-        Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]);
-    } else {
-        TellFailure();
-        RefreshPossessions();
-    }
+    const bool isBooked = answer["success"].Text() == "1";
+    isBooked ? Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]) : TellFailure();
+    RefreshPossessions();
     RefreshEvent();
 }
 
