@@ -208,7 +208,8 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
 
 // A level that is news had an answer of its own, which got lost.
 void UserManager::OnLevelInfo(const GetLevelInfoResponse& response) {
-    if (loginStep == LoginStep::In && response.Xp < level.Xp) return;  // A later answer has overtaken it.
+    const bool isLower = response.Xp < level.Xp || response.Level < level.Level;
+    if (loginStep == LoginStep::In && isLower) return;  // A later answer has overtaken it, or it is broken.
     const int oldLevel = level.Level;
     UpdateLevel(response);
     if (loginStep == LoginStep::In && level.Level > oldLevel) bus->Publish(LevelUp(this, oldLevel, level, {}, {}));
@@ -229,7 +230,8 @@ void UserManager::UpdateLevel(const ILevel& source) {
 }
 
 void UserManager::GrantedXp(const std::shared_ptr<ReceivedXp>& xp) {
-    if (!xp || xp->Xp < level.Xp) return;  // A later answer has overtaken it.
+    if (!xp || xp->Xp < level.Xp) return;                // A later answer has overtaken it.
+    if (xp->Level < level.Level) return RefreshLevel();  // Nobody falls: the answer is broken.
     const int oldLevel = level.Level;
     UpdateLevel(*xp);
     if (level.Level <= oldLevel) return;

@@ -255,6 +255,7 @@ TEST_F(UserManagerTest, AppliesExperience) {
     grant(R"({"new_xp": 350, "new_level": 3, "level_up": true, "current_level_xp": {"xp_needed": 300},
               "next_level_xp": {"xp_needed": 600}})");
     grant(R"({"new_xp": 340, "new_level": 3})");  // Late.
+    grant(R"({"new_xp": 360, "new_level": 0})");  // Broken.
     bool answered = false;                        // By a back end that hasn't heard of it.
     run.Get<UserService>().getLevelInfo.Call(&run, [&](const auto&) { answered = true; }, {});
     run.Until([&] { return answered; });

@@ -180,8 +180,8 @@ void SeasonEventManager::RedeemReward(int eventId, const VOSeasonEventReward& re
         [this](const WebError&) { ReceiveRedemption({}); }, eventId, reward.Target);
 }
 
-// What the player has now, the back end tells only when it has booked the reward, or has refused it. Then it is asked in
-// any case: there may be no sense in what it says of the reward.
+// What the player has now, the back end tells only when it has booked the reward, or has refused it. Then it is asked
+// in any case: there may be no sense in what it says of the reward.
 void SeasonEventManager::ReceiveRedemption(const Json& answer) {
     redeeming = false;
     const bool isBooked = answer["success"].Text() == "1";
