@@ -123,6 +123,12 @@ struct Server::Implementation {
         const auto answerForm = [this](const Request& request, Response& response) { AnswerForm(request, response); };
         http.Post("/(?:pay|attribution)/.+", answerForm);
         http.Get("/(?:(?:(?:api/)?crosspromo|attribution)/.*|pictures)", answerForm);
+        // Orders come from people and tools, never from a page that happens to be open in the browser.
+        http.set_pre_routing_handler([](const Request& request, Response& response) {
+            const bool isForeign = request.path.starts_with("/control/") && request.has_header("Origin");
+            if (isForeign) response.status = 403;
+            return isForeign ? httplib::Server::HandlerResponse::Handled : httplib::Server::HandlerResponse::Unhandled;
+        });
         http.Post("/control/fault", [this](const Request& request, Response& response) {
             Control(response, [&] { faults.Add(Fault::Read(Fields(request))); });
         });

@@ -157,6 +157,10 @@ TEST_F(ServerTest, TakesOrdersAtItsControlAddress) {
     order("/control/clear", "");
     EXPECT_EQ(client->Get("/assets/manifest.xml")->Status(), 200);
     EXPECT_THAT(order("/control/fault", "kind=dance")->Text(), HasSubstr("there is no fault \"dance\""));
+    const auto byAPage = client->Finish({.Url = server->Address() + "/control/developer",
+                                         .Method = "POST",
+                                         .Headers = {{"Origin", "http://example.org"}}});
+    EXPECT_EQ(byAPage->Status(), 403) << "which is open in the player's browser";
 }
 
 TEST_F(ServerTest, ServesContentAndNothingBesideIt) {
