@@ -42,11 +42,11 @@ JsonObject RewardOf(int64_t level) {
     return {{"type", "card"}, {"value", std::to_string(FodderCard)}, {"amount", level % 5 == 0 ? "3" : "1"}};
 }
 
-// Every fifth level brings one card of the player's choice, out of what the last five have opened.
+// Every fifth level brings one card of the player's choice, out of what was opened last.
 JsonList ChoiceOfLevel(Request& request, int64_t level) {
     constexpr size_t Most = 5;
     JsonList choice;
-    for (int64_t each = level; each > level - 5; --each) {
+    for (int64_t each = level; each > 0 && choice.size() < Most; --each) {
         for (const Json& card : CardsOf(request, each)) {
             const bool isRare = Text(card.at("rarity")) == "rare" || Text(card.at("rarity")) == "unique";
             if (Flag(card.at("in_giftshop")) && !isRare && choice.size() < Most) choice.push_back(card.at("id"));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "devserver/Sessions.h"
+#include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 
 using namespace DevServer;
@@ -27,6 +28,17 @@ TEST_F(LevelTest, ExperienceBringsLevelsWithTheirCoins) {
     EXPECT_EQ(granted.at("next_level_xp").at("xp_needed"), 600);
     EXPECT_EQ(Money(request, Currency::Coins), 250) << "100 for level 2 and 150 for level 3";
     EXPECT_EQ(List(request.State(), "notifications").size(), 4) << "Each brings news, and a task of the advisor.";
+}
+
+TEST_F(LevelTest, EveryFifthOneBringsAChoiceOfCardsHoweverHighItIs) {
+    GrantExperience(request, ExperienceOf(60));
+    int choices = 0;
+    for (const Json& news : List(request.State(), "notifications")) {
+        if (TypeOf(news.as_object()) != NotificationType::LevelCardSelection) continue;
+        EXPECT_EQ(news.at("params").at("cards").as_array().size(), 5) << news;
+        ++choices;
+    }
+    EXPECT_EQ(choices, 12);
 }
 
 TEST_F(LevelTest, PurchasesFailForTheReasonThatClientsKnow) {

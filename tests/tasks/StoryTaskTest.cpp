@@ -10,6 +10,7 @@
 #include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
 #include "engine/app/Application.h"
 #include "tasks/TipManager.h"
 #include "tasks/TipWindow.h"
@@ -53,6 +54,24 @@ TEST(StoryTasks, ComeWithNewLevels) {
     SetExperience(game.Server, 99);
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
+}
+
+TEST(StoryTasks, AreNotNewWhenTheyAreDone) {
+    Game game;
+    game.Start();
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.Tap("StoryTaskDoneNotification/PopupButton");
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Notify(world, world.Players().back(), NotificationType::NewStoryTask, {{"story_task_id", 1}});
+    });
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.Until("the old news to be over", [&] {
+        bool isOver = false;
+        ChangePlayer(game.Server, [&](auto& player) { isOver = DevServer::List(player, "notifications").empty(); });
+        return isOver;
+    });
 }
 
 // The prize of a breeding task brings a level, but not its tasks.

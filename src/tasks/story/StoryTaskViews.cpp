@@ -112,6 +112,12 @@ std::shared_ptr<INotificationData> StoryTaskNotification::ExampleData() const {
     return data;
 }
 
+// News wait for a quiet moment: the player may have done it all meanwhile, and heard of that.
+void StoryTaskReceivedNotification::ProcessData(StoryTaskNotificationData& data) {
+    StoryTaskNotification::ProcessData(data);
+    if (!data.StoryTask.SubTasks.empty() && data.StoryTask.IsFullfilled()) Close();
+}
+
 void StoryTaskDoneNotification::Bind(Bindings& bind) {
     StoryTaskNotification::Bind(bind);
     bind("TaskTitle", taskTitle)("Check", check);

@@ -52,7 +52,10 @@ private:
     void ShowTask(int id);
     Ref<StoryTaskViewModel> storyTask;
 };
-class StoryTaskReceivedNotification : public StoryTaskNotification {};
+class StoryTaskReceivedNotification : public StoryTaskNotification {
+protected:
+    void ProcessData(StoryTaskNotificationData& data) override;
+};
 class StoryTaskDoneNotification : public StoryTaskNotification {
 public:
     void Bind(Bindings& bind) override;
