@@ -1,7 +1,6 @@
 #include "devserver/calls/Notifications.h"
 
 #include <map>
-#include <set>
 
 #include "devserver/Players.h"
 
@@ -12,22 +11,6 @@ namespace {
 std::map<NotificationType, ChoiceOf::Handler>& Choices() {
     static std::map<NotificationType, ChoiceOf::Handler> choices;
     return choices;
-}
-
-// Whoever comes back after some days would have to close ten popups before the first penguin is fed. What can wait
-// comes while they play.
-JsonList OneAfterTheOther(JsonList notifications) {
-    using enum NotificationType;
-    static const std::set<NotificationType> patient{FriendInvitation,   FriendCardSelection, FriendHelped, FriendGifts,
-                                                    TradedCardReturned, DailyBooster,        News};
-    constexpr int64_t AtOnce = 2;
-    constexpr int64_t SecondsBetween = 45;
-    int64_t place = 0;
-    for (Json& each : notifications) {
-        if (!patient.contains(TypeOf(each.as_object())) || ++place <= AtOnce) continue;
-        each.as_object()["delay"] = (place - AtOnce) * SecondsBetween;
-    }
-    return notifications;
 }
 
 // A notification counts once, however often a client reports it.
@@ -60,8 +43,7 @@ void Notify(World& world, int64_t player, NotificationType type, const Json& par
 static const Answers known([](Calls& calls) {
     calls.Add("user", "getNotifications", [](Request& request) {
         for (const DueNews::Look look : DueNews::All()) look(request);
-        const JsonList& notifications = List(request.State(), "notifications");
-        return request.World.HasCalendar ? OneAfterTheOther(notifications) : notifications;
+        return List(request.State(), "notifications");
     });
     calls.Add("user", "setNotificationFetched", SetFetched);
 });

@@ -2,11 +2,9 @@
 
 #include "devserver/Server.h"
 #include "devserver/World.h"
-#include "devserver/calls/Notifications.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
-using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
@@ -31,19 +29,6 @@ TEST_F(PlayerTest, GetsAllStartDataAtOnce) {
     EXPECT_EQ(data.at("User_getBalance"), Call("user", "getBalance"));
     EXPECT_EQ(data.at("Park_getCompleteParkOfUser").at("park").at("user_id"), Id());
     EXPECT_THAT(server.Problems(), IsEmpty());
-}
-
-TEST_F(PlayerTest, HearsOfWhatCanWaitWhilePlaying) {
-    player.LogIn();
-    server.Visit([id = Id()](World& world) {
-        world.HasCalendar = true;
-        for (int news = 0; news < 4; ++news) Notify(world, id, NotificationType::FriendHelped, JsonObject());
-        Notify(world, id, NotificationType::LevelUp, JsonObject());
-    });
-    std::vector<int64_t> delays;
-    const Json news = Call("user", "getNotifications");
-    for (const Json& each : news.as_array()) delays.push_back(Whole(each.at("delay")));
-    EXPECT_THAT(delays, ElementsAre(0, 0, 45, 90, 0));
 }
 
 TEST_F(PlayerTest, LogsInWithNameAndPasswordOnAnotherDevice) {
