@@ -55,7 +55,6 @@ NotificationConfig NewsManager::HandleNews(const VOBackendNotification& notifica
     data->BackgroundUrl = notification.Params["background"].Text();
     data->OpenPayment = !notification.Params["payment_url"].Text().empty();
     data->Priority = PopupPriority::PriorityExternal;
-    data->CanWait = true;
     data->ShowCloseButton = notification.Type == NotificationType::News;
     return {TypeId::Of<NewsPopup>(), {}, data};
 }
