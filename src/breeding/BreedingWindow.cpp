@@ -4,6 +4,7 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingMessages.h"
+#include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/BreedingCardInfo.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
@@ -146,9 +147,8 @@ void BreedingWindow::ShowInShop(EnclosureObjectType type) {
     const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
     const TemplatePointer object = objects->GetTemplateByEnclosure(data, type);
     const CardPointer card = Service<ICardManager>()->GetCard(data.CardId());
-    auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter(CardType::Enclosure | CardType::EnclosureObject, card ? card->Category : 0);
-    action->CardId = object ? object->CardId : 0;
+    const CardFilter fitting(CardType::Enclosure | CardType::EnclosureObject, card ? card->Category : 0);
+    const auto action = std::make_shared<ShopWindowAction>(fitting, object ? object->CardId : 0);
     bus->Publish(OpenWindow<ShopWindow>(this, action));
     bus->Publish(ShowEffectMessage(this, EffectType::ZoomEffect, {}, {}, enclosure->shared_from_this()));
 }

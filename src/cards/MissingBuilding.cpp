@@ -24,11 +24,7 @@ CardPointer CardOfBuilding(BuildingType type) {
 }
 
 static void ShowInShop(Object& sender, const CardPointer& card) {
-    auto action = std::make_shared<ShopWindowAction>();
-    if (card) {
-        action->Filter = CardFilter(card->Type, card->Category);
-        action->CardId = card->Id;
-    }
+    const auto action = card ? std::make_shared<ShopWindowAction>(*card) : std::make_shared<ShopWindowAction>();
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&sender, action));
 }
 

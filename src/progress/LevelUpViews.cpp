@@ -140,9 +140,7 @@ void LevelUpContents::ShowInShop(SceneObject& control) {
     const CardPointer* card = cards.ItemOf(control);
     const Service<ITutorialManager> tutorial;
     if (!card || (tutorial && tutorial->InTutorial())) return;
-    auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter((*card)->Type, (*card)->Category);
-    action->CardId = (*card)->Id;
+    const auto action = std::make_shared<ShopWindowAction>(**card);
     bus->Publish(CloseCurrentPopupMessage(this));
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }

@@ -131,9 +131,7 @@ void TimelineCardPreviewNotification::ProcessData(TimelineNotificationData& data
 
 void TimelineCardPreviewNotification::OnClick() {
     if (!card) return;
-    auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter(card->Type, card->Category);
-    action->CardId = card->Id;
+    const auto action = std::make_shared<ShopWindowAction>(*card);
     CloseInstant();
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }

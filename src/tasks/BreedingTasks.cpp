@@ -62,11 +62,8 @@ public:
             return [this] { OpenBreedingWindow(this, nullptr); };
         }
         if (text.Type() != "release" || !NamesSpecies(text)) return {};
-        auto action = std::make_shared<ShopWindowAction>();
-        action->CardId = CardOfSpecies(text);
-        if (const CardPointer card = Service<ICardManager>()->GetCard(action->CardId)) {
-            action->Filter = CardFilter(card->Type, card->Category);
-        }
+        const CardPointer card = Service<ICardManager>()->GetCard(CardOfSpecies(text));
+        const auto action = card ? std::make_shared<ShopWindowAction>(*card) : std::make_shared<ShopWindowAction>();
         return [this, action] { Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action)); };
     }
 

@@ -87,8 +87,8 @@ void VivariumButtonManager::RemoveAll() {
 
 void VivariumButtonManager::OnShopClicked() {
     if (!tank) return;
-    auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
+    const CardFilter fitting(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
+    const auto action = std::make_shared<ShopWindowAction>(fitting);
     action->Back = window->WayBack();
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }

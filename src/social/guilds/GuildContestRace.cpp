@@ -232,10 +232,7 @@ void GuildContestRace::OnToShop() {
     const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
     const CardPointer card = current ? Service<ICardManager>()->GetCard(current->CardId) : nullptr;
     if (!card) return;
-    auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter(card->Type, card->Category);
-    action->CardId = card->Id;
-    bus->Publish(OpenWindow<ShopWindow>(this, action));
+    bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(*card)));
 }
 
 }  // namespace Verantis::Pavilo
