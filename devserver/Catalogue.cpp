@@ -37,13 +37,18 @@ JsonObject ReadRow(const JsonList& columns, const JsonList& values) {
     return row;
 }
 
+// The first line names the columns.
+JsonList ReadRows(const JsonList& lines) {
+    JsonList rows;
+    for (size_t row = 1; row < lines.size(); ++row) {
+        rows.push_back(ReadRow(lines[0].as_array(), lines[row].as_array()));
+    }
+    return rows;
+}
+
 Json ReadTables(World& world) {
     JsonObject tables;
-    for (const auto& [name, lines] : world.Data("catalogue").as_object()) {
-        const JsonList& all = lines.as_array();
-        JsonList& rows = List(tables, name);
-        for (size_t i = 1; i < all.size(); ++i) rows.push_back(ReadRow(all.front().as_array(), all[i].as_array()));
-    }
+    for (const auto& [name, lines] : world.Data("catalogue").as_object()) tables[name] = ReadRows(lines.as_array());
     return tables;
 }
 
@@ -302,14 +307,7 @@ const JsonObject& Made(World& world) {
 
 }  // namespace
 
-JsonList ReadTable(World& world, const std::string& file) {
-    const JsonList& lines = world.Data(file).as_array();
-    JsonList rows;
-    for (size_t row = 1; row < lines.size(); ++row) {
-        rows.push_back(ReadRow(lines[0].as_array(), lines[row].as_array()));
-    }
-    return rows;
-}
+JsonList ReadTable(World& world, const std::string& file) { return ReadRows(world.Data(file).as_array()); }
 
 int64_t CoinsPerDiamond(World& world) { return Whole(world.Data("constants").at("premium_to_dollar_factor")); }
 

@@ -18,6 +18,7 @@ constexpr Area UsualArea{50, 50, 50, 50};
 constexpr Area LargestArea{-70, -70, 290, 170};
 constexpr int Gate = 37;  // The column of the path through the entrance, in path coordinates.
 constexpr int GateEnd = 47;
+constexpr int LastRow = 92;  // Of cells: there the entrance and its wall begin.
 
 // Puts objects into a park, one by one, and knows which cells they take.
 class Gardener {

@@ -55,7 +55,6 @@ public:
 private:
     using Types = std::vector<std::string>;
     static constexpr int Unit = 2;
-    static constexpr int LastRow = 92;  // Where the entrance and its wall begin.
     static constexpr int Expansion = 20;
 
     int Expansions() const { return static_cast<int>(std::clamp(level / 6 - 1, int64_t{0}, int64_t{4})); }

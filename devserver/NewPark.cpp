@@ -136,8 +136,7 @@ private:
         Types Animals;
         Types Plants;
     };
-    static constexpr int Square = 18;   // Cells, the path at two of its sides included.
-    static constexpr int LastRow = 92;  // Where the entrance and its wall begin.
+    static constexpr int Square = 18;  // Cells, the path at two of its sides included.
 
     int Random(size_t count) { return static_cast<int>(random() % count); }
     std::string_view OneOf(const Types& types) { return types[static_cast<size_t>(Random(types.size()))]; }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devserver/Calls.h"
+#include "devserver/Json.h"
 
 namespace DevServer {
 
