@@ -107,6 +107,24 @@ TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
     EXPECT_NEAR(delays.front(), 7200, 60);
 }
 
+TEST_F(ParkLifeTest, LitterComesWithTimeAndNotWithEachReturnToTheGame) {
+    Start();
+    const auto pieces = [this] {
+        const auto entities = game.Service<IInstanceManager>().Own().EntityManager->GetEntities();
+        return std::ranges::count_if(entities,
+                                     [](const auto& each) { return each->template HasModule<TrashModule>(); });
+    };
+    game.Wait(5);
+    const auto before = pieces();
+    for (int returned = 0; returned < 20; ++returned) {
+        Application::Current().Paused(true);
+        Application::Current().Paused(false);
+        game.Wait(1);
+    }
+    game.Wait(20);
+    EXPECT_LE(pieces(), before + 3);
+}
+
 TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     Start();
     auto& visitors = game.Service<VisitorManager>();

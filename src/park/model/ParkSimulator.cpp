@@ -103,7 +103,7 @@ void ParkSimulator::RefreshMainParkSimulation() {
 static GetParkSimulationResponse For(float minutes, GetParkSimulationResponse answer) {
     using Answer = GetParkSimulationResponse;
     for (float Answer::*amount : {&Answer::IncomeModifier, &Answer::ParkIncome, &Answer::AnimalNeedModifier,
-                                  &Answer::PlantDecay, &Answer::TrashFillModifier}) {
+                                  &Answer::PlantDecay, &Answer::TrashInPark, &Answer::TrashFillModifier}) {
         answer.*amount *= minutes;
     }
     return answer;
