@@ -38,13 +38,20 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
     game.Start();
     const auto oak = game.Service<Verantis::Pavilo::ICardManager>().GetCard(501);
     game.Server.Visit([](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), 501, 2); });
+    const auto contest = [](int number) {
+        return JsonObject{{"group", 1},     {"contest", number},  {"card_id", 101},       {"position", 2},
+                          {"reward", true}, {"reward_amount", 3}, {"reward_card_id", 104}};
+    };
     Tell({{DailyBooster, {}},
+          {GuildContestEnded, contest(771)},
+          {GuildContestEnded, contest(772)},
           {FreeCards, {{"cards", JsonList{501}}}},
           {FriendInvitationAccepted, {{"username", "Lena"}}},
           {FriendInvitationAccepted, {{"username", "Tom"}}},
           {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Lena", "Tom", "booster", "Oak"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
+    for (const char* name : {"Lena", "Tom", "booster", "Oak", "771", "772"})
+        EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");
     game.UntilShown("StandardBackendNotification");

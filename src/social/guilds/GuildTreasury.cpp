@@ -196,7 +196,8 @@ void GuildManager::ReloadContest() {
 
 NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {
     Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
-    auto data = std::make_shared<StandardNotificationData>();
+    auto data = std::make_shared<BackendNotificationData>();
+    data->OnlyWithItsKind = true;
     data->Title = Loca::Get("popup_guild_contest_ended_title");
     data->Icon = NotificationIcons::Success;
     data->Priority = PopupPriority::PriorityExternal;
@@ -215,6 +216,7 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
                                                                              {"reward_name", reward->Translation()}});
             bus->Publish(UserCardsUpdateRequired(this));  // The player has it already.
         }
+        data->InShort = data->SubTitle + "\n" + data->Content;
     }
     return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
