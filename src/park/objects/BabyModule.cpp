@@ -4,7 +4,6 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/app/Application.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IEntityManager.h"
@@ -12,32 +11,10 @@
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "ui/popups/StandardPopup.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {
-
-namespace {
-
-// After some days away many have grown up: one popup tells of all.
-void TellGrown(Object* sender, const CardPointer& card) {
-    constexpr double SecondsToGather = 1;
-    static std::weak_ptr<INotificationData> gathered;
-    static double due = 0;
-    const std::string text = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
-    if (const auto waiting = gathered.lock(); waiting && RealTime() < due) {
-        if (waiting->Content.find(text) == std::string::npos) waiting->Content += "\n" + text;
-        return;
-    }
-    ShowPopupMessage popup = Popup(sender, {.Title = Loca::Get("notification_baby_grown_title"),
-                                            .Content = text,
-                                            .Picture = [card](Image& image) { CardImage::Show(image, card); }});
-    popup.SetDelay(SecondsToGather);
-    gathered = popup.Config.Data;
-    due = popup.DueTime;
-    Service<IMessageBus>()->Publish(popup);
-}
-
-}  // namespace
 
 void BabyModule::UpdateSimulation() {
     if (asked || !IsGrownUp() || data->Id == 0) return;
@@ -52,8 +29,20 @@ void BabyModule::ActionFailed(const ExecutionBatchResult& result) {
 }
 
 void BabyModule::ActionDone(const ExecutionBatchResult& result) {
-    TellGrown(this, Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId()));
+    TellGrown();
     ReplaceEntity(result.Data);
+}
+
+void BabyModule::TellGrown() {
+    const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
+    auto news = std::make_shared<BackendNotificationData>();
+    news->Title = Loca::Get("notification_baby_grown_title");
+    news->Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
+    news->InShort = news->Content;
+    news->OnlyWithItsKind = news->CanWait = true;
+    news->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    Service<IBackendNotificationManager>()->TellSoon(
+        Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {

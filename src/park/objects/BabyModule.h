@@ -22,6 +22,7 @@ public:
     void ActionFailed(const ExecutionBatchResult& result) override;
 
 private:
+    void TellGrown();
     void ReplaceEntity(const Json& grown);
 
     const std::shared_ptr<VOAnimal> data;

@@ -68,6 +68,12 @@ void BackendNotificationManager::Send(int id, const Report& report) {
     userService->setNotificationFetched.Call(this, tell, keep, id, report.Parameters);
 }
 
+void BackendNotificationManager::TellSoon(const ShowPopupMessage& news) {
+    found.push_back(news);
+    if (found.size() > 1) return;
+    Start(RunAfter(RealSeconds(1), [this] { PublishTogether(std::exchange(found, {})); }));
+}
+
 // --- Answers
 
 // News that make no sense cost nothing but themselves.
@@ -83,7 +89,7 @@ static void Try(const std::string& handler, Step&& step) {
 void BackendNotificationManager::Receive(const std::vector<VOBackendNotification>& notifications) {
     ReportAgain(notifications);
     const std::vector<VOBackendNotification> news = TakeNew(notifications);
-    PublishPopups(news);
+    MakePopups(news);
     TellListHandlers(news);
 }
 
@@ -106,7 +112,7 @@ std::vector<VOBackendNotification> BackendNotificationManager::TakeNew(
     return news;
 }
 
-void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotification>& notifications) {
+void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotification>& notifications) {
     std::vector<ShowPopupMessage> popups;
     bool hasAdvert = false;
     for (const VOBackendNotification& notification : notifications) {
@@ -123,6 +129,10 @@ void BackendNotificationManager::PublishPopups(const std::vector<VOBackendNotifi
             popups.push_back(std::move(popup));
         });
     }
+    PublishTogether(std::move(popups));
+}
+
+void BackendNotificationManager::PublishTogether(std::vector<ShowPopupMessage> popups) {
     ListNews(this, popups);
     std::stable_sort(popups.begin(), popups.end(), [](const auto& first, const auto& second) {
         return first.Config.Data->Priority > second.Config.Data->Priority;

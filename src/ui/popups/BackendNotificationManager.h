@@ -20,9 +20,11 @@ public:
     void RefreshNotifications() override;
     void SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                 std::function<void()> onFetched) override;
+    void TellSoon(const ShowPopupMessage& news) override;
 
 protected:
     void InitializeSelf() override;
+    void DeInitializeSelf() override { found.clear(); }
 
 private:
     // That a notification was fetched, with what the player has chosen.
@@ -34,7 +36,8 @@ private:
     void Receive(const std::vector<VOBackendNotification>& notifications);
     std::vector<VOBackendNotification> TakeNew(const std::vector<VOBackendNotification>& notifications);
     void ReportAgain(const std::vector<VOBackendNotification>& notifications);
-    void PublishPopups(const std::vector<VOBackendNotification>& notifications);
+    void MakePopups(const std::vector<VOBackendNotification>& notifications);
+    void PublishTogether(std::vector<ShowPopupMessage> popups);
     void TellListHandlers(const std::vector<VOBackendNotification>& notifications);
 
     UserService* userService;
@@ -42,6 +45,7 @@ private:
     std::map<NotificationType, BackendNotificationListHandler> listHandlers;
     std::set<int> knownIds;                // Since the game began.
     std::map<int, Report> refusedReports;  // By the id of the notification.
+    std::vector<ShowPopupMessage> found;   // By the client: told soon.
 };
 
 }  // namespace Verantis::Core
