@@ -39,7 +39,7 @@ void BabyModule::TellGrown() {
     news->Title = Loca::Get("notification_baby_grown_title");
     news->Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
     news->InShort = news->Content;
-    news->OnlyWithItsKind = news->CanWait = true;
+    news->OnlyWithItsKind = true;
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };
     Service<IBackendNotificationManager>()->TellSoon(
         Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
