@@ -235,10 +235,7 @@ void MakeFriends(Game& game, int count) {
 void TellNews(Game& game, std::istream& in) {
     int type = 0;
     in >> type;
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::Notify(world, world.Players().back(), static_cast<NotificationType>(type),
-                          boost::json::parse(Rest(in)).as_object());
-    });
+    TellPlayer(game.Server, static_cast<NotificationType>(type), boost::json::parse(Rest(in)).as_object());
     game.Service<IBackendNotificationManager>().RefreshNotifications();
     StepFor(game, 1);
 }
@@ -246,7 +243,7 @@ void TellNews(Game& game, std::istream& in) {
 void JoinGuild(Game& game, const std::string& rank) {
     game.Server.Visit([&](DevServer::World& world) {
         DevServer::MeetGuilds(world);
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::JsonObject& player = LastPlayer(world);
         DevServer::Object(player, "account")["username"] = "You";
         DevServer::Object(player, "account")["username_validated"] = true;
         DevServer::JsonObject& level = DevServer::Object(player, "level");

@@ -17,6 +17,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/view/pins/PinLayer.h"
 #include "tasks/Task.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -48,7 +49,7 @@ protected:
 
     void ChangeSlot(const std::function<void(DevServer::World& world, DevServer::JsonObject& slot)>& change) {
         game.Server.Visit([&](DevServer::World& world) {
-            DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            DevServer::JsonObject& player = LastPlayer(world);
             change(world, *DevServer::Find(DevServer::List(player, "slots"), "active", 1));
         });
     }

@@ -10,6 +10,7 @@
 #include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -67,10 +68,7 @@ protected:
         UntilKnown();
     }
     void Visit(const std::function<void(DevServer::World& world, JsonObject& player)>& visitor) {
-        game.Server.Visit([&](DevServer::World& world) {
-            visitor(world, world.GetPlayer(world.Players().back()).Change());
-            world.Keep();
-        });
+        game.Server.Visit([&](DevServer::World& world) { visitor(world, LastPlayer(world)); });
     }
 
     Holdings KnownToBackEnd() {

@@ -10,6 +10,7 @@
 #include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 using namespace Verantis::Pavilo;
@@ -22,18 +23,15 @@ constexpr int64_t Coins = -1, Experience = -2;  // Which cards are given away fo
 
 // The back end and the client have to agree about it after all that follows.
 Holdings KnownToBackEnd(Game& game) {
-    Holdings holdings;
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
-        for (const char* list : {"library", "parts"}) {
-            for (const auto& card : DevServer::List(DevServer::Object(player, "cards"), list)) {
-                const int64_t count = DevServer::Whole(card.at("count"));
-                if (count > 0) holdings[DevServer::Whole(card.at("id"))] = count;
-            }
+    DevServer::JsonObject player = ReadPlayer(game.Server);
+    Holdings holdings{{Coins, DevServer::Whole(player.at("balance").at("balance"))},
+                      {Experience, DevServer::Whole(player.at("level").at("xp"))}};
+    for (const char* list : {"library", "parts"}) {
+        for (const auto& card : DevServer::List(DevServer::Object(player, "cards"), list)) {
+            const int64_t count = DevServer::Whole(card.at("count"));
+            if (count > 0) holdings[DevServer::Whole(card.at("id"))] = count;
         }
-        holdings[Coins] = DevServer::Whole(DevServer::Object(player, "balance"), "balance");
-        holdings[Experience] = DevServer::Whole(DevServer::Object(player, "level"), "xp");
-    });
+    }
     return holdings;
 }
 Holdings KnownToClient(Game& game) {

@@ -5,6 +5,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
@@ -16,11 +17,8 @@ TEST(CardGiftTest, AGiftIsShownAndAnUnlockedCardIsPaid) {
     Game game;
     game.Start();
     game.Expect("Balance/Value", "5,000");
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::AddCards(world, world.Players().back(), 501, 2);
-        DevServer::Notify(world, world.Players().back(), DevServer::NotificationType::FreeCards,
-                          DevServer::JsonObject{{"cards", {103, 501, 107}}});
-    });
+    game.Server.Visit([](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), 501, 2); });
+    TellPlayer(game.Server, DevServer::NotificationType::FreeCards, {{"cards", {103, 501, 107}}});
     game.Service<Verantis::Core::IBackendNotificationManager>().RefreshNotifications();
     game.UntilShown("FreeCardNotification");
     game.TapText("OK");

@@ -93,13 +93,10 @@ protected:
     }
     VOCard& Card(int id) { return Need(manager.GetCard(id).get()); }
     int Owned(int card) {
-        int64_t count = 0;
-        server.Visit([&](DevServer::World& world) {
-            DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
-            DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
-            if (const auto* holding = DevServer::Find(library, "id", card)) count = DevServer::Whole(*holding, "count");
-        });
-        return static_cast<int>(count);
+        DevServer::JsonObject player = ReadPlayer(server);
+        DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
+        const DevServer::JsonObject* holding = DevServer::Find(library, "id", card);
+        return holding ? static_cast<int>(DevServer::Whole(*holding, "count")) : 0;
     }
 
     DevServer::Server server{{}};

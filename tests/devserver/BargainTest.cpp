@@ -4,6 +4,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
 #include "src/events/bargain/BargainPrice.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -16,7 +17,7 @@ class BargainTest : public testing::Test {
 protected:
     BargainTest() { player.LogIn(); }
 
-    JsonObject& State(World& world) { return world.GetPlayer(world.Players().back()).Change(); }
+    JsonObject& State(World& world) { return LastPlayer(world); }
     void SetLevel(int64_t level) {
         server.Visit([&](World& world) {
             Object(State(world), "level")["xp"] = ExperienceOf(level);

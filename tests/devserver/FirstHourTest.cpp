@@ -11,6 +11,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "engine/data/Text.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -186,7 +187,7 @@ private:
 
     // The card that the player places next, and how: one of the own, or one out of the shop that leaves something over.
     JsonObject Choose(World& world) {
-        JsonObject& state = world.GetPlayer(world.Players().back()).Change();
+        JsonObject& state = LastPlayer(world);
         const int64_t coins = Whole(Object(state, "balance"), "balance");
         std::vector<JsonObject> wished, own, forSale;
         for (const ObjectKind* kind : {&Animals, &Buildings, &Enclosures, &Decorations, &Landmarks}) {
@@ -222,7 +223,7 @@ private:
     // Trifles don't for long, and shops only while visitors miss them.
     bool Tempts(World& world, const JsonObject& prototype, int64_t price) {
         const std::string type = Text(prototype, "building_type");
-        const JsonObject& park = world.GetPlayer(world.Players().back()).Read().at("park").as_object();
+        const JsonObject& park = LastPlayer(world).at("park").as_object();
         if (prototype.contains("enclosure_types")) {
             return park.at("animals").as_array().size() > 3 * park.at("enclosures").as_array().size();
         }

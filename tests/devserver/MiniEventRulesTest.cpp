@@ -8,6 +8,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/events/MiniEvents.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -21,7 +22,7 @@ protected:
         server.Visit([=](World& world) { StartMiniEvent(world, rule); });
     }
     void Change(const std::function<void(World& world, JsonObject& player)>& change) {
-        server.Visit([&](World& world) { change(world, world.GetPlayer(world.Players().back()).Change()); });
+        server.Visit([&](World& world) { change(world, LastPlayer(world)); });
     }
 
     Server server{{}};

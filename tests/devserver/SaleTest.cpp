@@ -20,7 +20,7 @@ protected:
     SaleTest() { player.LogIn(); }
 
     void SetDate(const std::string& date) { ::SetDate(server, date); }
-    JsonObject& Change(World& world) { return world.GetPlayer(world.Players().back()).Change(); }
+    JsonObject& Change(World& world) { return LastPlayer(world); }
     int64_t Diamonds() { return Whole(player.Call("user", "getBalance").at("balance_premium")); }
     void Spend(int64_t diamonds) { player.Call("Payment", "exchangeMoney", {diamonds}); }
     Json ShopDays() { return player.Call("seasonalEvents", "getShopDayEvent"); }

@@ -22,11 +22,7 @@ protected:
         game.Start();
     }
     void SetDate(const std::string& date) { ::SetDate(game.Server, date); }
-    DevServer::JsonObject Player() {
-        DevServer::JsonObject player;
-        game.Server.Visit([&](DevServer::World& world) { player = world.GetPlayer(world.Players().back()).Read(); });
-        return player;
-    }
+    DevServer::JsonObject Player() { return ReadPlayer(game.Server); }
 
     Game game;
 };

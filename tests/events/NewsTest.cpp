@@ -20,8 +20,7 @@ using DevServer::NotificationType;
 class NewsTest : public testing::Test {
 protected:
     void Tell(NotificationType type, const JsonObject& parameters) {
-        game.Server.Visit(
-            [&](DevServer::World& world) { DevServer::Notify(world, world.Players().back(), type, parameters); });
+        TellPlayer(game.Server, type, parameters);
         game.Service<UserService>().getNotifications();
     }
     size_t Unread() {

@@ -116,7 +116,7 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
         JsonObject empty = DevServer::NewRecord(world, EnclosureObjects, kind.as_object(), {70, 70});
         empty["charges"] = 0;
         DevServer::List(park, EnclosureObjects.Records).push_back(empty);
-        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        JsonObject& player = LastPlayer(world);
         const int id = game.Service<ICardManager>().GetCardByName("fodder_small")->Id;
         DevServer::List(DevServer::Object(player, "cards"), "library") = {JsonObject{{"id", id}, {"count", 2}}};
     });

@@ -44,7 +44,7 @@ protected:
     // With money, and a level at which everything is for sale.
     void StartRich() {
         Start([](JsonObject&, DevServer::World& world) {
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& player = LastPlayer(world);
             DevServer::Object(player, "balance") = {{"balance", 100000}, {"balance_premium", 500}};
             DevServer::Object(player, "level")["xp"] = 50000;
         });
@@ -200,12 +200,7 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
 TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {
     Start();
     const auto counted = [&] {
-        double result = 0;
-        game.Server.Visit([&](DevServer::World& world) {
-            const JsonObject& player = world.GetPlayer(world.Players().back()).Read();
-            result = DevServer::Number(player.at("statistics").as_object(), "trash_picked");
-        });
-        return result;
+        return DevServer::Number(ReadPlayer(game.Server).at("statistics").as_object(), "trash_picked");
     };
     auto& litter = game.Service<TrashManager>();
     const Instance& own = game.Service<IInstanceManager>().Own();

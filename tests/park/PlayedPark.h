@@ -8,6 +8,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/menu/ContextMenuBase.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -23,9 +24,8 @@ protected:
     void Start(const Change& prepare = {}) {
         game.Start();
         if (!prepare) return;
-        game.Server.Visit([&](DevServer::World& world) {
-            prepare(DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park"), world);
-        });
+        game.Server.Visit(
+            [&](DevServer::World& world) { prepare(DevServer::Object(LastPlayer(world), "park"), world); });
         game.Service<IGameRestarter>().RestartGame();
         game.Start();
     }

@@ -35,22 +35,20 @@ struct Belongings {
 
 Belongings KnownToBackEnd(Game& game) {
     Belongings all;
-    game.Server.Visit([&](DevServer::World& world) {
-        const JsonObject& player = world.GetPlayer(world.Players().back()).Read();
-        all.Coins = DevServer::Whole(player.at("balance").at("balance"));
-        all.Experience = DevServer::Whole(player.at("level").at("xp"));
-        for (const auto& card : player.at("cards").at("library").as_array()) {
-            const int64_t count = DevServer::Whole(card.at("count"));
-            if (count > 0) all.Cards[DevServer::Whole(card.at("id"))] = count;
-        }
-        for (const auto& each : player.at("achievements").as_object()) all.Achievements.insert(std::stoi(each.key()));
-        for (const auto& each : player.at("task_collections").as_object()) {
-            const JsonObject& held = each.value().as_object();
-            if (held.contains("finished")) all.Collections.insert(std::stoi(each.key()));
-            if (!held.contains("fulfilled")) continue;
-            for (const auto& task : held.at("fulfilled").as_array()) all.Tasks.insert(DevServer::Whole(task));
-        }
-    });
+    const JsonObject player = ReadPlayer(game.Server);
+    all.Coins = DevServer::Whole(player.at("balance").at("balance"));
+    all.Experience = DevServer::Whole(player.at("level").at("xp"));
+    for (const auto& card : player.at("cards").at("library").as_array()) {
+        const int64_t count = DevServer::Whole(card.at("count"));
+        if (count > 0) all.Cards[DevServer::Whole(card.at("id"))] = count;
+    }
+    for (const auto& each : player.at("achievements").as_object()) all.Achievements.insert(std::stoi(each.key()));
+    for (const auto& each : player.at("task_collections").as_object()) {
+        const JsonObject& held = each.value().as_object();
+        if (held.contains("finished")) all.Collections.insert(std::stoi(each.key()));
+        if (!held.contains("fulfilled")) continue;
+        for (const auto& task : held.at("fulfilled").as_array()) all.Tasks.insert(DevServer::Whole(task));
+    }
     return all;
 }
 

@@ -12,6 +12,7 @@
 #include "park/view/InputManager.h"
 #include "progress/collections/TaskCollectionFilter.h"
 #include "progress/collections/TaskCollectionGuide.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -21,7 +22,7 @@ using DevServer::JsonList;
 using DevServer::JsonObject;
 
 JsonObject& FirstFriends(DevServer::World& world) {
-    JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+    JsonObject& player = LastPlayer(world);
     return DevServer::Object(DevServer::Object(player, "task_collections"), "3");
 }
 

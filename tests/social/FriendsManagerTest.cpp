@@ -6,6 +6,7 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -137,9 +138,7 @@ TEST_F(FriendsManagerTest, TheStarLogHasAnEntryForEachDay) {
 class FriendNewsTest : public FriendsManagerTest {
 protected:
     void Notify(NotificationType type, const std::string& params) {
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Notify(world, world.Players().back(), type, boost::json::parse(params).as_object());
-        });
+        TellPlayer(game.Server, type, boost::json::parse(params).as_object());
         game.Service<IMessageBus>().Publish(SimTickMessage(&listener));
     }
 };

@@ -13,6 +13,7 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsWindow.h"
 #include "social/friends/IFriendsManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -45,9 +46,7 @@ protected:
         });
     }
     void Notify(NotificationType type, const std::string& params) {
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::Notify(world, world.Players().back(), type, boost::json::parse(params).as_object());
-        });
+        TellPlayer(game.Server, type, boost::json::parse(params).as_object());
         game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
     }
 
@@ -174,15 +173,10 @@ class FriendCardTest : public FriendsWindowTest {
 protected:
     int CountOf(int card) { return game.Service<ICardManager>().GetCard(card)->Count(); }
     int CountAtTheBackEnd(int card) {
-        int count = 0;
-        game.Server.Visit([&](DevServer::World& world) {
-            const DevServer::Json& cards = world.GetPlayer(world.Players().back()).Read().at("cards");
-            for (const DevServer::Json& held : cards.at("library").as_array()) {
-                if (DevServer::Whole(held.at("id")) == card)
-                    count = static_cast<int>(DevServer::Whole(held.at("count")));
-            }
-        });
-        return count;
+        DevServer::JsonObject player = ReadPlayer(game.Server);
+        DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
+        const DevServer::JsonObject* holding = DevServer::Find(library, "id", card);
+        return holding ? static_cast<int>(DevServer::Whole(*holding, "count")) : 0;
     }
     // Whatever becomes of the report, the popup can be closed, and the card comes once.
     void ExpectOneEachTime(int card, NotificationType type, const std::function<void()>& choose) {

@@ -12,6 +12,7 @@
 #include "engine/widgets/Button.h"
 #include "social/guilds/GuildManager.h"
 #include "store/IPaymentManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 
@@ -47,7 +48,7 @@ protected:
             player.LogIn(device);
             player.Call("user", "changeUserName", {name});
             game.Server.Visit([&](DevServer::World& world) {
-                DevServer::JsonObject& state = world.GetPlayer(world.Players().back()).Change();
+                DevServer::JsonObject& state = LastPlayer(world);
                 DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
                 DevServer::Object(state, "balance")["balance"] = 100'000;
                 DevServer::AddCards(world, world.Players().back(), Sheep, 20);

@@ -59,13 +59,9 @@ protected:
         return {balance.Default, balance.Premium};
     }
     Money Owned() {
-        Money owned;
-        server.Visit([&](DevServer::World& world) {
-            DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
-            DevServer::JsonObject& balance = DevServer::Object(player, "balance");
-            owned = {DevServer::Whole(balance, "balance"), DevServer::Whole(balance, "balance_premium")};
-        });
-        return owned;
+        const DevServer::JsonObject player = ReadPlayer(server);
+        const DevServer::Json& balance = player.at("balance");
+        return {DevServer::Whole(balance.at("balance")), DevServer::Whole(balance.at("balance_premium"))};
     }
     void UntilHeard(const std::string& what, int times = 1) {
         run.Until([&] { return std::ranges::count(Heard, what) == times; });

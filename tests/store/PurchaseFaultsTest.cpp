@@ -5,6 +5,7 @@
 #include "park/model/IInstanceManager.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePayments.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
 
@@ -20,13 +21,9 @@ Money Shown(Game& game) {
     return {balance.Default, balance.Premium};
 }
 Money Owned(Game& game) {
-    Money owned;
-    game.Server.Visit([&](DevServer::World& world) {
-        DevServer::JsonObject player = world.GetPlayer(world.Players().back()).Read();
-        DevServer::JsonObject& balance = DevServer::Object(player, "balance");
-        owned = {DevServer::Whole(balance, "balance"), DevServer::Whole(balance, "balance_premium")};
-    });
-    return owned;
+    const DevServer::JsonObject player = ReadPlayer(game.Server);
+    const DevServer::Json& balance = player.at("balance");
+    return {DevServer::Whole(balance.at("balance")), DevServer::Whole(balance.at("balance_premium"))};
 }
 void ExchangeOneDiamond(Game& game) {
     auto& payments = game.Service<IPaymentManager>();

@@ -79,7 +79,7 @@ TEST(StoryTasks, AreToldWithWhatIsToBeDoneHoweverLateItComes) {
     Game game;
     game.Start();
     game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        DevServer::JsonObject& player = LastPlayer(world);
         DevServer::Object(player, "level")["xp"] = 90;
         player["breeding_task"] = DevServer::JsonObject{{"id", 5001},
                                                         {"difficulty", 1},

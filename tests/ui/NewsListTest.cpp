@@ -17,11 +17,7 @@ namespace {
 class NewsListTest : public testing::Test {
 protected:
     void Tell(const std::vector<std::pair<NotificationType, JsonObject>>& news) {
-        game.Server.Visit([&](DevServer::World& world) {
-            for (const auto& [type, parameters] : news) {
-                DevServer::Notify(world, world.Players().back(), type, parameters);
-            }
-        });
+        for (const auto& [type, parameters] : news) TellPlayer(game.Server, type, parameters);
         game.Service<IBackendNotificationManager>().RefreshNotifications();
     }
     JsonList Unread() {

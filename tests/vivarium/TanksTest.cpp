@@ -4,6 +4,7 @@
 #include "park/model/ObjectModules.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/KindFactories.h"
+#include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -140,7 +141,7 @@ TEST_F(TanksTest, ABabyGrowsUpInItsTankAndGoesBackToTheCards) {
     auto& record = Tank().Animals().front()->Data();
     const AnimalGender gender = record.Gender;
     game.Server.Visit([&](DevServer::World& world) {
-        auto& park = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park");
+        auto& park = DevServer::Object(LastPlayer(world), "park");
         (*DevServer::Find(DevServer::List(park, "animals"), "id", record.Id))["adult_time"] = world.Now() - 1;
     });
     record.AdultTime = DeltaTime(-1);

@@ -127,7 +127,7 @@ protected:
     Numbers BackEndKnows() {
         Numbers numbers;
         game.Server.Visit([&](DevServer::World& world) {
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& player = LastPlayer(world);
             JsonObject& park = DevServer::Object(player, "park");
             numbers["coins"] = DevServer::Number(DevServer::Object(player, "balance"), "balance");
             numbers["diamonds"] = DevServer::Number(DevServer::Object(player, "balance"), "balance_premium");
@@ -184,7 +184,7 @@ protected:
     Numbers Belongings() {
         Numbers all;
         game.Server.Visit([&all](DevServer::World& world) {
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& player = LastPlayer(world);
             JsonObject& park = DevServer::Object(player, "park");
             const auto first = [&park](const char* kind) -> JsonObject& { return park.at(kind).at(0).as_object(); };
             all = {{"coins", DevServer::Number(DevServer::Object(player, "balance"), "balance")},
@@ -300,7 +300,7 @@ TEST_F(CareTest, NothingCostsOrBringsAnythingTwice) {
         Start([](JsonObject& park, DevServer::World& world) {
             Neglect(park, world);
             FurnishOneOfEach(park, world);
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& player = LastPlayer(world);
             DevServer::Object(player, "balance") = {{"balance", 5000}, {"balance_premium", 500}};
             DevServer::Object(player, "cards")["library"] = DevServer::JsonList{JsonObject{{"id", 861}, {"count", 5}}};
         });
@@ -392,7 +392,7 @@ TEST_P(AnyPurchase, ComesOnceOrIsToldToHaveFailed) {
         Start([](JsonObject& park, DevServer::World& world) {
             FurnishOneOfEach(park, world);
             park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
-            JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+            JsonObject& player = LastPlayer(world);
             DevServer::Object(park, "park")["expansions"] = 0;
             DevServer::Object(player, "statistics")["zoo_extensions"] = 0;  // No trophy pays for it.
             DevServer::Object(player, "balance") = {{"balance", 50000}, {"balance_premium", 500}};
@@ -439,7 +439,7 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
         FurnishOneOfEach(park, world);
         park.at("landmarks").as_array().back().as_object()["charges_left"] = 5;
         park.at("Npcs").as_array().front().as_object()["cooldown_expires"] = 0;
-        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        JsonObject& player = LastPlayer(world);
         DevServer::Object(player, "level")["xp"] = 104'000;  // The next level is far.
         DevServer::Object(player, "cards")["library"] = DevServer::JsonList{JsonObject{{"id", 862}, {"count", 5}}};
     });

@@ -21,7 +21,7 @@ TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
                                                 {coordinate("cell_x"), coordinate("cell_y")});
         empty["charges"] = 0;
         DevServer::List(park, EnclosureObjects.Records).push_back(empty);
-        JsonObject& player = world.GetPlayer(world.Players().back()).Change();
+        JsonObject& player = LastPlayer(world);
         const int id = game.Service<ICardManager>().GetCardByName("fodder_small")->Id;
         DevServer::List(DevServer::Object(player, "cards"), "library") = {JsonObject{{"id", id}, {"count", 2}}};
     });

@@ -4,6 +4,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
 #include "park/placement/EntityRemoval.h"
+#include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -192,7 +193,7 @@ TEST_F(PlacementTest, ABabyGrowsUpInThePlayersHand) {
     Hold(baby->Spatial->Anchor() + Cell{20, 0});
     auto& record = baby->GetModule<AnimalDataProvider>()->Data();
     game.Server.Visit([&](DevServer::World& world) {
-        auto& park = DevServer::Object(world.GetPlayer(world.Players().back()).Change(), "park");
+        auto& park = DevServer::Object(LastPlayer(world), "park");
         DevServer::JsonObject& known = *DevServer::Find(DevServer::List(park, "animals"), "id", record.Id);
         known["adult_time"] = world.Now() - 1;
         known["flipped"] = true;

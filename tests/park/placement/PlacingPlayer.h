@@ -21,6 +21,7 @@
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/windows/Navigator.h"
 #include "vivarium/IVivariumView.h"
@@ -110,8 +111,7 @@ protected:
     // --- What the player has
 
     void Prepare(const std::function<void(DevServer::JsonObject& player, DevServer::World& world)>& change) {
-        game.Server.Visit(
-            [&](DevServer::World& world) { change(world.GetPlayer(world.Players().back()).Change(), world); });
+        game.Server.Visit([&](DevServer::World& world) { change(LastPlayer(world), world); });
         game.Service<IGameRestarter>().RestartGame();
         game.Start();
     }
