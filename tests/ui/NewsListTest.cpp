@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
@@ -58,6 +59,19 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
 
     Tell({{DailyBooster, {}}});
     game.UntilShown("DailyBoosterBackendNotification");
+}
+
+TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
+    game.Start();
+    ChangePlayer(game.Server, [](JsonObject& player) {
+        for (auto& animal : DevServer::List(DevServer::Object(player, "park"), "animals")) {
+            if (animal.as_object().contains("adult_time")) animal.as_object()["adult_time"] = 0;
+        }
+    });
+    game.Service<IGameRestarter>().RestartGame();
+    game.Start();
+    game.UntilShown("NewsListNotification/PopupButton");
+    for (const char* name : {"Giraffe calf", "Zebra foal"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
 }
 
 }  // namespace
