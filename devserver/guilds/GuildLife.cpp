@@ -225,10 +225,17 @@ const Later NewApplication("apply to a guild", [](World& world, int64_t time, co
     if (!free.empty()) Apply(*guild, Chance(*guild, 0).Pick(free));
 });
 
+// Each start of the game asks for an answer again: who gives none isn't interested.
+const Later OldInvitation("withdraw an invitation", [](World& world, int64_t time, const JsonObject& plan) {
+    if (auto guild = GuildOfPlan(world, time, plan)) WithdrawInvitation(*guild, Whole(plan, "player"));
+});
+
 const Later NewInvitation("invite to a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     const std::vector<int64_t> neighbours = guild ? NeighboursIn(*guild) : std::vector<int64_t>();
-    if (!neighbours.empty()) InvitePlayer(*guild, Whole(plan, "player"), neighbours.front());
+    if (neighbours.empty()) return;
+    InvitePlayer(*guild, Whole(plan, "player"), neighbours.front());
+    OldInvitation.Plan(world, time + SecondsOfDay, plan);
 });
 
 void SpeakLater(const Guild& guild, const char* kind, int64_t seconds, int64_t about = 0) {

@@ -104,6 +104,13 @@ void DeclineInvitation(Guild& guild, int64_t player) {
     guild.Log("guild_invite_decline", {{"username", NameOf(guild, player)}});
 }
 
+bool WithdrawInvitation(Guild& guild, int64_t player) {
+    if (guild.RankOf(player) != Rank::Invited) return false;
+    guild.Remove(player);
+    ForgetNotification(guild, player);
+    return true;
+}
+
 // --- Applications
 
 std::string Apply(Guild& guild, int64_t player) {
@@ -224,9 +231,7 @@ JsonObject InviteByName(Request& request, const std::string& name, const std::st
 
 bool RemoveInvitation(Request& request, int64_t player) {
     Guild guild = OwnGuild(request, "removeInvite");
-    if (guild.RankOf(player) != Rank::Invited) return false;
-    guild.Remove(player);
-    ForgetNotification(guild, player);
+    if (!WithdrawInvitation(guild, player)) return false;
     guild.Log("guild_invite_removed",
               {{"username", NameOf(guild, request.Player())}, {"invited", NameOf(guild, player)}});
     return true;

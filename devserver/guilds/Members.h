@@ -11,6 +11,7 @@ bool MayJoin(const Guild& guild, int64_t player);  // Is in no guild, and has th
 std::string InvitePlayer(Guild& guild, int64_t player, int64_t inviter);
 std::string AcceptInvitation(Guild& guild, int64_t player);
 void DeclineInvitation(Guild& guild, int64_t player);
+bool WithdrawInvitation(Guild& guild, int64_t player);  // False: there is none.
 
 std::string Apply(Guild& guild, int64_t player);
 std::string AcceptApplication(Guild& guild, int64_t application);

@@ -214,6 +214,18 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_GT(ben.Guild("getGuildApplications").as_array().size(), 0);
 }
 
+TEST_F(GuildTest, NeighboursDontAskForEver) {
+    const auto hasInvitation = [this] {
+        const JsonList news = ada.Call("user", "getNotifications").as_array();
+        return std::ranges::any_of(news, [](const Json& each) { return each.at("type") == 200; });
+    };
+    ada.Guild("getGuilds", {11, 0, nullptr, "guild.points", true, nullptr});
+    server.AdvanceTime(Hour);
+    EXPECT_TRUE(hasInvitation());
+    server.AdvanceTime(Day);
+    EXPECT_FALSE(hasInvitation());
+}
+
 // The back end decides by the same table as the client.
 TEST(GuildRightsTest, ClientsOfferWhatTheBackEndAllows) {
     using Permissions = Verantis::Pavilo::GuildMemberPermissions;
