@@ -176,6 +176,13 @@ void Game::Until(const std::string& what, const std::function<bool()>& condition
     }
 }
 
+void Game::UntilPopup(const std::string& popup) {
+    Until(popup, [&] {
+        if (!Shows(popup)) ClosePopup();
+        return Shows(popup);
+    });
+}
+
 // --- Hands
 
 // A popup that is closing still takes the taps.

@@ -110,6 +110,7 @@ TEST_F(CashBackTest, TheDaysEndWhileThePlayerLooksAndTheDiamondsComeBackOnce) {
     Restart();
     const int64_t before = Diamonds();
     game.Sleep(60);
+    game.UntilPopup("BlackFridayCreditNotification");
     game.Expect("BlackFridayCreditNotification/CoinsLabel", "2");
     EXPECT_EQ(Diamonds(), before + 2);
     game.Until("the balance", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium == before + 2; });

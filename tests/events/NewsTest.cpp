@@ -112,10 +112,7 @@ TEST_F(NewsTest, ComesEveryFewDaysToWhoHasSeenTheZoo) {
     game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
     game.Service<IGameRestarter>().RestartGame();
     game.Start();
-    game.Until("the news", [&] {
-        if (!game.Shows("NewsPopup") && game.Shows("PopupButton")) game.Tap("PopupButton");
-        return game.Shows("NewsPopup");
-    });
+    game.UntilPopup("NewsPopup");
 }
 
 TEST_F(NewsTest, AnEventOfTheStoreShowsItselfOnce) {

@@ -168,8 +168,9 @@ TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
 TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar) {
     StartOn("2027-11-30T12:00:00");
     StartAgainOn("2027-11-30T23:58:30");
-    game.Tap("SeasonEventButton/Sparkle");
-    game.UntilShown("SeasonBuyEventPopup");
+    game.UntilShown("SeasonEventButton");
+    game.Service<SeasonEventManager>().OpenPopup();
+    game.UntilPopup("SeasonBuyEventPopup");
     EXPECT_FALSE(game.Shows("CalendarEventButton"));
     game.Sleep(100);
     game.UntilShown("CalendarEventButton");
