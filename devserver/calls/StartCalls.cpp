@@ -6,17 +6,51 @@
 #include "devserver/Calls.h"
 #include "devserver/Texts.h"
 #include "devserver/calls/DailyGifts.h"
-#include "devserver/calls/Notifications.h"
 #include "devserver/calls/Version.h"
 #include "devserver/friends/FriendHelp.h"
 #include "engine/data/Files.h"
-#include "src/backend/StartAnswers.h"
 
 namespace fs = std::filesystem;
 
 namespace DevServer {
 
 namespace {
+
+// What the client is told at once after its login: the answers of these calls.
+struct StartAnswer {
+    const char* Member;
+    const char* Source;
+    const char* Method;
+};
+constexpr StartAnswer StartAnswers[] = {
+    {"User_getAccountSettings", "user", "getAccountSettings"},
+    {"User_getAnimalActions", "user", "getAnimalActions"},
+    {"User_getBalance", "user", "getBalance"},
+    {"User_getLevelInfo", "user", "getLevelInfo"},
+    {"User_getNotifications", "user", "getNotifications"},
+    {"User_getPaymentOnceConfig", "user", "getPaymentOnceConfig"},
+    {"User_getStatistics", "user", "getStatistics"},
+    {"User_getTutorialProgress", "User", "getTutorialProgress"},
+    {"Achievements_getAchievements", "Achievements", "getAchievements"},
+    {"Achievements_getUserAchievementsAndProgress", "Achievements", "getUserAchievementsAndProgress"},
+    {"Bargain_getCurrentBargain", "bargain", "getCurrentBargain"},
+    {"Booster_getBoosterCount", "Booster", "getBoosterCount"},
+    {"Employees_getEmployees", "employees", "getEmployees"},
+    {"Employees_getEmployeeSlots", "employees", "getEmployeeSlots"},
+    {"Friends_getUnreadMessageCount", "friends", "getUnreadMessageCount"},
+    {"Park_getCompleteParkOfUser", "park", "getCompleteParkOfUser"},
+    {"Park_getForeignParkState", "park", "getForeignParkState"},
+    {"Park_getParkSimulation", "park", "getParkSimulation"},
+    {"Payment_getBuyOptions", "Payment", "getBuyOptions"},
+    {"SeasonalEvents_getSeasonalEvents", "seasonalEvents", "getSeasonalEvents"},
+    {"Shop_getLibraryCards", "Shop", "getLibraryCards"},
+    {"Shop_getUnlockCardPrice", "Shop", "getUnlockCardPrice"},
+    {"Tasks_getStoryTasksInfo", "tasks", "getStoryTasksInfo"},
+    {"Tasks_getTasks", "Tasks", "getTasks"},
+    {"User_getTutorialProgress", "User", "getTutorialProgress"},
+    {"Tasks_UserTasksAndProgress", "Tasks", "getUserTasksAndProgress"},
+    {"Trade_getCardParts", "trade", "getCardParts"},
+};
 
 int64_t NewestChange(const fs::path& folder) {
     int64_t newest = 0;
@@ -73,9 +107,8 @@ std::string DownloadSize(Request& request, const std::string&) {
 JsonObject StartData(Request& request, const Calls& calls) {
     GiveDailyGifts(request);
     ShowHelp(request);
-    for (const DueNews::Look look : DueNews::All()) look(request);
     JsonObject data{{"Breeding_getBreedingSlots", JsonList()}};  // Clients ask for the slots themselves.
-    for (const auto& answer : Verantis::Core::StartAnswers) {
+    for (const StartAnswer& answer : StartAnswers) {
         data[answer.Member] = calls.Run(request, answer.Source, answer.Method);
     }
     return data;

@@ -4,12 +4,11 @@
 #include <limits>
 
 #include "backend/IUserManager.h"
-#include "backend/JsonCall.h"
-#include "backend/StartAnswers.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "backend/UtilService.h"
 #include "client/Bootstrap.h"
+#include "client/StartData.h"
 #include "core/DBCache.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
@@ -30,17 +29,8 @@
 namespace Verantis::Core {
 
 namespace {
-
 constexpr int64_t BytesPerKilobyte = 1024;
 constexpr int64_t MostKilobytes = std::numeric_limits<int64_t>::max() / BytesPerKilobyte;
-
-// Each as if it had been called. What one leads to keeps nobody from the others.
-void HandOutAnswers(const Json& startData) {
-    for (const StartAnswer& answer : StartAnswers) {
-        Guard(answer.Member, [&] { JsonCall::Prime(answer.Source, answer.Method, startData[answer.Member]); });
-    }
-}
-
 }  // namespace
 
 StartUp::StartUp(Bootstrap& bootstrap)
@@ -64,9 +54,9 @@ void StartUp::ListenToAnswers() {
     user.getContentLocation.OnComplete.Connect(this, &StartUp::ReadContentLocation);
     util.getDownloadableAssetSize.OnComplete.Connect(this, &StartUp::ReadDownloadSize);
     user.getStartData.OnComplete.Connect(this, [this](const Json& answers) {
-        if (step == Step::Login) HandOutAnswers(answers);
+        if (step == Step::Login) DistributeStartData(answers);
     });
-    // Comes with one of these answers: the managers are made while the others wait for them.
+    // Comes from within the distribution: the managers are made while the rest of it waits for them.
     bus.Subscribe<UserMessage>(this, &StartUp::CreateManagers);
 }
 

@@ -1,17 +1,19 @@
-#pragma once
+#include "client/StartData.h"
+
+#include "backend/JsonCall.h"
+#include "engine/base/Log.h"
 
 namespace Verantis::Core {
 
-// After the login one answer brings what the managers would ask for one by one: each member answers this call. Both
-// sides go by the list.
-struct StartAnswer {
-    const char* Member;
-    const char* Source;
-    const char* Method;
+namespace {
+
+struct Part {
+    const char* member;
+    const char* source;  // The call that it answers.
+    const char* method;
 };
 
-// The client hands them out in this order: the level brings the managers to life, and they hear what comes after it.
-inline constexpr StartAnswer StartAnswers[] = {
+constexpr Part Parts[] = {
     {"Achievements_getAchievements", "Achievements", "getAchievements"},
     {"User_getAccountSettings", "user", "getAccountSettings"},
     {"User_getAnimalActions", "user", "getAnimalActions"},
@@ -24,7 +26,7 @@ inline constexpr StartAnswer StartAnswers[] = {
     {"Employees_getEmployees", "employees", "getEmployees"},
     {"Employees_getEmployeeSlots", "employees", "getEmployeeSlots"},
     {"Park_getForeignParkState", "park", "getForeignParkState"},
-    {"User_getLevelInfo", "user", "getLevelInfo"},
+    {"User_getLevelInfo", "user", "getLevelInfo"},  // Here the managers come to life.
     {"Shop_getLibraryCards", "Shop", "getLibraryCards"},
     {"User_getNotifications", "user", "getNotifications"},
     {"Park_getParkSimulation", "park", "getParkSimulation"},
@@ -39,5 +41,13 @@ inline constexpr StartAnswer StartAnswers[] = {
     {"Achievements_getUserAchievementsAndProgress", "Achievements", "getUserAchievementsAndProgress"},
     {"Tasks_UserTasksAndProgress", "Tasks", "getUserTasksAndProgress"},
 };
+
+}  // namespace
+
+void DistributeStartData(const Json& startData) {
+    for (const Part& part : Parts) {
+        Guard(part.member, [&] { JsonCall::Prime(part.source, part.method, startData[part.member]); });
+    }
+}
 
 }  // namespace Verantis::Core
