@@ -115,10 +115,14 @@ void Game::Start() {
     Until("all managers", [this] { return Service<Verantis::Core::IInitializer>().AllInitialized(); });
 }
 
-void Game::StartAsSomebodyElse() {
-    Server.Visit([](DevServer::World& world) { world.GetShared("accounts").Change().clear(); });
+void Game::Restart() {
     Service<Verantis::Core::IGameRestarter>().RestartGame();
     Start();
+}
+
+void Game::StartAsSomebodyElse() {
+    Server.Visit([](DevServer::World& world) { world.GetShared("accounts").Change().clear(); });
+    Restart();
 }
 
 void Game::ConfirmDownload() {

@@ -43,6 +43,7 @@ public:
 
     // Waits for the head-up display of the running game and for all managers, and confirms the download on the way.
     void Start();
+    void Restart();              // The client begins anew, with the same player.
     void StartAsSomebodyElse();  // The device has a new player from now on.
     void ConfirmDownload();      // If the client asks for it. Before that it asks what may track the player: nothing.
 

@@ -9,7 +9,6 @@
 #include <thread>
 
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
@@ -196,8 +195,7 @@ void OpenMenu(Game& game, const std::string& name) {
 }
 
 void Restart(Game& game) {
-    game.Service<Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     StepFor(game, 2);
 }
 

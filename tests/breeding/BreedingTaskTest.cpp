@@ -2,7 +2,6 @@
 
 #include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
@@ -17,15 +16,11 @@ protected:
     BreedingTaskTest() {
         game.Start();
         SetExperience(game.Server, 2800);
-        Restart();
+        game.Restart();
     }
 
     BreedingTaskManager& Tasks() { return game.Service<BreedingTaskManager>(); }
     void Change(const std::function<void(DevServer::JsonObject& player)>& change) { ChangePlayer(game.Server, change); }
-    void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
-    }
     // The young are there: only these numbers are looked at.
     void BreedAll() {
         Change([](DevServer::JsonObject& player) {
@@ -50,7 +45,7 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     EXPECT_EQ(Tasks().CurrentAmountSum(), 2);
     game.Tap("CloseButton");
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
-    Restart();
+    game.Restart();
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
 
     BreedAll();
@@ -67,7 +62,7 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.UntilGone("ChangeRewardNotification");
     game.TapText("Take it");
     game.Until("the parts", [&] { return Parts(prize) == before + 3; });
-    Restart();
+    game.Restart();
     EXPECT_EQ(Parts(prize), before + 3);
     game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });
 }
@@ -77,7 +72,7 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     game.Server.AddFault(
         {.Kind = DevServer::FaultKind::Exception, .Call = "Breeding.assumeBreedingTaskFinished", .Times = 2});
     Change([](DevServer::JsonObject& player) { DevServer::Object(player, "breeding_task")["ends"] = 0; });
-    Restart();
+    game.Restart();
     game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
     game.Tap("BreedingTaskButton/EventButton");
     game.Tap("TaskFailed/OkayButton");

@@ -8,7 +8,6 @@
 #include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
@@ -29,10 +28,6 @@ protected:
 
     const BreedingSlotModel& FirstPlace() { return game.Service<IBreedingManager>().SlotModels().at(0); }
     int CardsOf(const char* name) { return game.Service<ICardManager>().GetCardByName(name)->Count(); }
-    void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
-    }
     void OpenStation() {
         game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
         OpenBreedingWindow(game.Find("MainMenu"), nullptr);
@@ -70,12 +65,12 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     const int babies = CardsOf("lion_baby");
 
     EndBreeding();
-    Restart();
+    game.Restart();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
     game.Tap("BreedingFinishedNotification/PopupButton");
     EXPECT_TRUE(FirstPlace().IsOnCooldown());
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
-    Restart();
+    game.Restart();
     EXPECT_EQ(CardsOf("lion_baby"), babies + 1);
 
     OpenStation();
@@ -103,7 +98,7 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     game.Until("a baby of anybody", [&] { return anybody->IsFinished(); });
     EXPECT_TRUE(lions->IsFinished());
     EXPECT_FALSE(zebras->IsFinished());
-    Restart();
+    game.Restart();
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
 }
 
@@ -150,7 +145,7 @@ TEST_F(BreedingTest, TheCallsOfOlderClientsBreedToo) {
     service.buyBreedingFodder(FirstPlace().Id());
     service.buyBreedingSlot(4);
     game.Until("another place", [&] { return game.Service<IBreedingManager>().SlotModels().at(3).Slot(); });
-    Restart();
+    game.Restart();
     game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
     EXPECT_TRUE(FirstPlace().HasFodder());
 
@@ -169,7 +164,7 @@ TEST_F(BreedingTest, ABrokenAnswerCostsNoBaby) {
     game.Server.AddFault(
         {.Kind = DevServer::FaultKind::Change, .Call = "abstractSlots.assumeFinished", .Message = R"({"slot": 7})"});
     EndBreeding();
-    Restart();
+    game.Restart();
     game.Wait(2);
     game.Server.ClearFaults();
     game.Until("a baby", [&] { return CardsOf("lion_baby") == babies + 1; });
@@ -183,7 +178,7 @@ TEST_F(BreedingTest, AClockThatIsBehindOnlyDelaysTheBaby) {
         slot["fodder"] = 1;
         slot["ends"] = world.Now() + 8;
     });
-    Restart();
+    game.Restart();
     game.Server.AdvanceTime(-6);
     game.Until("a baby", [&] { return CardsOf("lion_baby") > babies; });
     EXPECT_GT(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
@@ -213,7 +208,7 @@ TEST_F(BreedingTest, APairIsPaidOnce) {
             slot.erase("ends");
         });
         game.Errors.clear();  // An answer without a place is one.
-        Restart();
+        game.Restart();
     }
 }
 

@@ -3,7 +3,6 @@
 #include "backend/Balance.h"
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
@@ -28,8 +27,7 @@ protected:
         game.UntilShown("MuseumWindow");
     }
     void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
         game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
     }
 

@@ -7,7 +7,6 @@
 #include "breeding/museum/MuseumPayments.h"
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "store/IPaymentManager.h"
 #include "tests/BackEnd.h"
@@ -63,8 +62,7 @@ protected:
         game.Until("the places", [&] { return !Museum().EraSlotModels().empty() && Museum().GetMuseumVo(); });
     }
     void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
         UntilKnown();
     }
     void Visit(const std::function<void(DevServer::World& world, JsonObject& player)>& visitor) {

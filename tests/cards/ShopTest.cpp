@@ -3,7 +3,6 @@
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
@@ -125,8 +124,7 @@ TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {
         DevServer::Object(player, "level")["xp"] = 5000;
         DevServer::Object(player, "balance")["balance"] = 100000;
     });
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     const auto purchases = [&] { return std::ranges::count(game.Server.Received(), "Payment.buyCard"); };
     ShopWindowAction action;
     action.CardId = game.Service<ICardManager>().GetCardByName("gorilla")->Id;

@@ -4,6 +4,7 @@
 
 #include "backend/JsonCall.h"
 #include "core/GamePausedMessage.h"
+#include "core/IGameRestarter.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/MessageBus.h"
@@ -75,10 +76,7 @@ protected:
         DevServer::Object(player, "balance")["balance"] = 10'000'000;
         DevServer::Object(player, "balance")["balance_premium"] = 100'000;
     }
-    void BeginAgain() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
-    }
+    void BeginAgain() { game.Restart(); }
     static int Deeds(int usual) { return std::getenv("DEEDS") ? std::atoi(std::getenv("DEEDS")) : usual; }
     unsigned Below(size_t end) { return static_cast<unsigned>(chance() % end); }
     template <class List>

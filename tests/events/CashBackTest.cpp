@@ -107,7 +107,7 @@ TEST_F(CashBackTest, TheDaysEndWhileThePlayerLooksAndTheDiamondsComeBackOnce) {
 
     game.TapText("OK");
     SetDate("2027-04-12T11:59:00");
-    Restart();
+    game.Restart();
     const int64_t before = Diamonds();
     game.Sleep(60);
     game.UntilPopup("BlackFridayCreditNotification");

@@ -4,7 +4,6 @@
 
 #include <string>
 
-#include "core/IGameRestarter.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 
@@ -15,11 +14,7 @@ protected:
         SetDate(date);
         game.Start();
         SetExperience(game.Server, 1000);
-        Restart();
-    }
-    void Restart() {
-        game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     void SetDate(const std::string& date) { ::SetDate(game.Server, date); }
     DevServer::JsonObject Player() { return ReadPlayer(game.Server); }

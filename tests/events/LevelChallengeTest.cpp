@@ -26,8 +26,7 @@ protected:
     void SetExperience(int64_t experience) {
         game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
         ::SetExperience(game.Server, experience);
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
 };
 

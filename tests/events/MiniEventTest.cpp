@@ -31,8 +31,7 @@ protected:
     void Reach(int64_t experience) {
         game.Start();
         SetExperience(game.Server, experience);
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
 
     static constexpr int Length = 300;

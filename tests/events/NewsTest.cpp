@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "backend/UserService.h"
-#include "core/IGameRestarter.h"
 #include "devserver/Life.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
@@ -31,8 +30,7 @@ protected:
     void StartAnewWith(const std::function<void(JsonObject& player)>& change) {
         game.Server.Visit([&](DevServer::World& world) { world.HasCalendar = true; });
         ChangePlayer(game.Server, change);
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
 
     Game game;
@@ -110,8 +108,7 @@ TEST_F(NewsTest, ComesEveryFewDaysToWhoHasSeenTheZoo) {
     game.Wait(3);
     EXPECT_FALSE(game.Shows("NewsPopup"));
     game.Server.AdvanceTime(3 * DevServer::SecondsOfDay);
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.UntilPopup("NewsPopup");
 }
 

@@ -2,7 +2,6 @@
 
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "events/season/CalendarEventPopup.h"
@@ -72,8 +71,7 @@ protected:
     void StartAgainOn(const std::string& date) {
         SetExperience(game.Server, 400);
         SetDate(date);
-        game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     void SetProgress(int64_t progress) {
         ChangePlayer(game.Server,

@@ -2,7 +2,6 @@
 
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "core/StringUtils.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
@@ -65,8 +64,7 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     game.Until("the cards", [&] { return card->Count() == cards + 7 * card->StackSize; });
     EXPECT_EQ(Money().Get(card->Price.Kind), before.Get(card->Price.Kind) - price);
 
-    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.Until("the button", [&] { return game.Find("BargainButton")->Active(); });
     game.Wait(5);
     EXPECT_FALSE(game.Shows("BargainNotification"));

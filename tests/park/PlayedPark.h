@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
@@ -26,8 +25,7 @@ protected:
         if (!prepare) return;
         game.Server.Visit(
             [&](DevServer::World& world) { prepare(DevServer::Object(LastPlayer(world), "park"), world); });
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     IEntityManager& Park() { return *game.Service<IInstanceManager>().Own().EntityManager; }
     template <class Module>

@@ -8,7 +8,6 @@
 #include "backend/Statistics.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
@@ -87,11 +86,7 @@ protected:
     void BeginAnew() {
         game.Server.ClearFaults();
         ChangePlayer(game.Server, [&](JsonObject& player) { player = beginning; });
-        Restart();
-    }
-    void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     void Count(const char* statistic, int value) {
         ChangePlayer(game.Server,
@@ -166,7 +161,7 @@ TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
     const Trouble troubles[] = {
         {{.Kind = FaultKind::Exception}},
         {{.Kind = FaultKind::Refuse}},
-        {{.Kind = FaultKind::Delay, .Seconds = 0.4}, [&] { Restart(); }},
+        {{.Kind = FaultKind::Delay, .Seconds = 0.4}, [&] { game.Restart(); }},
         {{.Kind = FaultKind::Delay, .Seconds = 0.4},
          [&] {
              game.Service<IUserLevelProvider>().RefreshLevel();
@@ -195,7 +190,7 @@ TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
         PlayUntil("agreement after " + name, [&] { return Agree(); });
         game.Server.ClearFaults();
         const bool isTriedAgain = call == "user.setNotificationFetched";
-        if (!isTriedAgain && KnownToBackEnd(game) != earned) Restart();  // What was refused is asked for again.
+        if (!isTriedAgain && KnownToBackEnd(game) != earned) game.Restart();  // What was refused is asked for again.
         PlayUntil("what is earned after " + name, [&] { return Agree() && KnownToBackEnd(game) == earned; });
         game.Wait(5);
         EXPECT_TRUE(KnownToClient(game) == earned) << name << " brought something twice";

@@ -4,7 +4,6 @@
 
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
@@ -34,8 +33,7 @@ protected:
         game.Server.Visit([](DevServer::World& world) {
             FirstFriends(world)["fulfilled"] = JsonList{30201, 30301, 30302, 30401, 30402};
         });
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     void OpenWindow() {
         game.TapText("Statistics");
@@ -82,8 +80,7 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     game.Until("the fox", [&] { return fox->Count() == 1; });
     game.UntilGone("TaskCollectionRewardNotification");
     EXPECT_TRUE(Collection().Finished);
-    game.Service<IGameRestarter>().RestartGame();  // The back end knows of the card, too.
-    game.Start();
+    game.Restart();  // The back end knows of the card, too.
     EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
 }
 

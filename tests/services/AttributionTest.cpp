@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -55,8 +54,7 @@ TEST_F(AttributionTest, HearsOfTheInstallationOnceAndOfWhatFollowsWhileItIsAllow
     Track(Events::Payment, {.Paid = {.Id = "diamonds_1", .Currency = "EUR", .PriceMicros = 990000}});
     UntilHeard({"start1", "level1 12", "money10.99 EUR"});
 
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     Allow(false);
     Track(Events::TutorialDone);
     game.Wait(5);

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "core/GamePausedMessage.h"
-#include "core/IGameRestarter.h"
 #include "devserver/calls/Level.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
@@ -43,8 +42,7 @@ protected:
                 DevServer::Object(world.GetPlayer(player).Change(), "level")["xp"] = DevServer::ExperienceOf(10);
             }
         });
-        game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     ~OtherGamesTest() override { opened.Disconnect(); }
 

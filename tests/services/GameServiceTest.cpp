@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "backend/Statistics.h"
-#include "core/IGameRestarter.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "services/IGooglePlayGamesManager.h"
@@ -38,8 +37,7 @@ TEST_F(GameServiceTest, ShowsWhatThePlayerHasAchievedSinceTheySignedIn) {
     SignIn();
     Feed(7);
     EXPECT_EQ(Progress(), "7|False");
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.Until("the game service", [this] { return SignedIn(); });
     game.Wait(1);
     Feed(20);
@@ -55,8 +53,7 @@ TEST_F(GameServiceTest, HearsNothingOfWhoHasSignedOut) {
     game.TapText("Yes");
     game.Until("nobody", [this] { return !SignedIn(); });
     Feed(20);
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.Wait(2);
     EXPECT_FALSE(SignedIn());
     EXPECT_EQ(Progress(), "");

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
-#include "core/IGameRestarter.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Links.h"
@@ -19,10 +18,6 @@ protected:
         game.UntilShown("SettingsWindow");
     }
     const IUser& User() { return *game.Service<IUserManager>().User(); }
-    void Restart() {
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
-    }
 
     Game game;
 };
@@ -38,7 +33,7 @@ TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
     game.UntilGone("GameSettingsNotification");
     game.Tap("SettingsWindow/CloseButton");
     game.UntilGone("SettingsWindow");
-    Restart();
+    game.Restart();
     EXPECT_NE(User().AvatarId, before);
     EXPECT_EQ(User().VisitorCapLevel, VisitorCap::Medium);
     EXPECT_EQ(User().PopupNotificationFilterLevel, NotificationFilter::None);
@@ -85,7 +80,7 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     game.Tap("VerifyEmail");
     game.Until("the letter", [this] { return game.ShowsTextWith("A letter is on its way to ada@example.org"); });
     game.Tap("StandardNotification/PopupButton");
-    Restart();
+    game.Restart();
     EXPECT_TRUE(User().IsVerified);
 }
 

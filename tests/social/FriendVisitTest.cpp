@@ -3,7 +3,6 @@
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
 #include "cards/ShopWindowAction.h"
-#include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
@@ -155,8 +154,7 @@ TEST_F(FriendVisitTest, ARestartOnTheWayOrInTheFriendsParkEndsTheVisit) {
         SCOPED_TRACE(arrived);
         friends.VisitFriend(std::make_shared<IFriend>(lena), false);
         game.Until("the friend's park", [&] { return parks.Friend() && parks.IsOwn() != arrived; });
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
         ExpectToBeAtHome();
         EXPECT_FALSE(game.Shows("FriendParkUi"));
         EXPECT_TRUE(game.Shows("MainMenu"));
@@ -239,8 +237,7 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
         SCOPED_TRACE(nextDay);
         helpInVain();
         if (nextDay) game.Server.AdvanceTime(DevServer::SecondsOfDay);
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
         if (!nextDay) game.Until("the report", [&] { return done() == 1; });
     }
     game.Wait(1);

@@ -99,16 +99,14 @@ TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     Game game;
     game.Start();
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getPaymentConfig", .Times = 2});
-    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.Tap("PremiumBalance/Button");
     Confirm(game, "The store is closed");
     Buy(game, "$19.99", "Pay");
     Confirm(game, "Thank you!");
     game.Wait(17);
     game.UntilShown("PaymentSelectionNotification");
-    game.Service<Verantis::Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.UntilShown("PaymentSelectionNotification");
     game.Tap("OkayButton");
     game.Wait(1);

@@ -261,8 +261,7 @@ protected:
         game.Service<PaymentService>().expandBuildingZone(fee, "se");
         game.Wait(1);
         game.Server.AdvanceTime(24 * 3600);
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
         game.Wait(1);
     }
 };

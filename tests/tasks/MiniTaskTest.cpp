@@ -4,7 +4,6 @@
 
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
-#include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "progress/achievements/AchievementManager.h"
@@ -103,8 +102,7 @@ TEST(Achievements, AreWonOnceAndStayWon) {
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Achievements.evaluateUserAchievement"), 1);
     game.Until("the news", [&] { return game.ShowsText("Master of the fodder: Bronze"); });
     const DateTime won = *(*feeder)->Finished;
-    game.Service<Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     const auto same = std::ranges::find_if(achievements, [](const auto& each) { return each->IsFinished(); });
     ASSERT_NE(same, achievements.end());
     EXPECT_NEAR((*(*same)->Finished - won).TotalSeconds, 0, 60);

@@ -7,7 +7,6 @@
 #include "backend/Statistics.h"
 #include "breeding/tasks/BreedingTaskService.h"
 #include "cards/ICardManager.h"
-#include "core/IGameRestarter.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
@@ -165,8 +164,7 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         Count(game, StatisticTypes::AnimalsCleaned, 2);
         Count(game, StatisticTypes::AnimalsEntertained, 2);
         if (restarts) {
-            game.Service<Core::IGameRestarter>().RestartGame();
-            game.Start();
+            game.Restart();
         }
         game.Wait(2);  // The answers that come, have come.
         for (int tick = 0; tick < 3; ++tick) {

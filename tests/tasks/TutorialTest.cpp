@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "backend/IUserManager.h"
-#include "core/IGameRestarter.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
@@ -28,10 +27,6 @@ protected:
     }
 
     void ExpectHeadline(const std::string& text) { game.Expect("TutorialGuide/Headline", text); }
-    void Restart() {
-        game.Service<Core::IGameRestarter>().RestartGame();
-        game.Start();
-    }
 
     // What the arrows point at.
     void Use(const std::string& id) {
@@ -83,7 +78,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         const bool isInShop = game.Shows("ShopWindow");
         if (step.Buttons.contains("advisor"))
             game.UntilShown("AdvisorButton");  // The next tree must not be in the way.
-        Restart();
+        game.Restart();
         if (isInShop) Use("shop");
         if (step.Headline == "Choose whatever you like") Use("shopDecorations");  // Among animals there are none.
         ExpectHeadline(step.Headline);
@@ -93,7 +88,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         if (step.Headline != "Choose whatever you like") continue;
         game.Tap("BuyCardNotification/PopupButton");
         ExpectHeadline("A good choice!");
-        Restart();  // The shop is closed already: nobody has to do that once more.
+        game.Restart();  // The shop is closed already: nobody has to do that once more.
     }
     game.UntilShown("AdvisorWindow");
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
@@ -102,7 +97,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     game.UntilGone("AdvisorWindow");
     game.TapText("Boosters");
     game.UntilShown("BoosterWindow");
-    Restart();
+    game.Restart();
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
 }
 

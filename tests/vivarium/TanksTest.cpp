@@ -1,4 +1,3 @@
-#include "core/IGameRestarter.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/ObjectModules.h"
@@ -66,8 +65,7 @@ TEST_F(TanksTest, WhatLivesInATankGoesIntoItsHouse) {
     Move(Find(GameEntityType::EnclosureBuildings), {67, 62});  // An odd way, which would swap the columns.
     game.Until("the answer", [this] { return !IsWaiting(); });
     ExpectOrder();
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     Tank().PreInitView();
     ExpectOrder();
     EXPECT_EQ(genders(), before);

@@ -10,7 +10,6 @@
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
-#include "core/IGameRestarter.h"
 #include "devserver/World.h"
 #include "engine/data/Files.h"
 #include "park/model/EntityManager.h"
@@ -242,8 +241,7 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
     Game game;
     game.Start();
     game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
-    game.Service<Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));
 }
 

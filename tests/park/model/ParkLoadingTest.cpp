@@ -86,8 +86,7 @@ TEST(ParkLoading, BrokenRecordsCostOnlyThemselves) {
         DevServer::List(park, "decorations").at(1).as_object()["cell_x"] = INT_MAX;
         DevServer::List(park, "decorations").back().as_object()["cell_x"] = 20;
     });
-    game.Service<Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     EXPECT_EQ(count(GameEntityType::Animals), animals - 2);
     EXPECT_EQ(count(GameEntityType::Decorations), decorations - 3);
 }
@@ -105,8 +104,7 @@ TEST(ParkLoading, ARestartEndsALoadThatIsUnderWay) {
     EXPECT_EQ(instances.Friend(), nullptr);
     game.Until("half of the own park", [&] { return instances.Own().EntityManager->GetEntities().size() > 700; });
     ASSERT_FALSE(instances.Own().Park->Stands());
-    game.Service<Core::IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     EXPECT_EQ(instances.Own().EntityManager->GetEntities().size(), ownObjects);
 }
 

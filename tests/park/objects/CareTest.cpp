@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
+#include "core/IGameRestarter.h"
 #include "core/ParkSwitchedMessage.h"
 #include "devserver/ParkObjects.h"
 #include "park/life/NpcDataProvider.h"
@@ -509,8 +510,7 @@ TEST_F(CareTest, EverythingIsStillThereAfterARestart) {
     game.Wait(ParkSimulator::GameTickTime + 1);
     const auto before = look();
     EXPECT_GT(before.size(), 200);
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     game.Wait(ParkSimulator::GameTickTime + 1);
     EXPECT_EQ(look(), before);
     ExpectAgreement();

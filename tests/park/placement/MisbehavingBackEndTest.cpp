@@ -1,3 +1,4 @@
+#include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"

@@ -255,8 +255,7 @@ TEST_F(PlacementTest, ARestartEndsAPlacementThatNobodyAnswers) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold(Free(1, 1));
     Confirm();
-    game.Service<IGameRestarter>().RestartGame();
-    game.Start();
+    game.Restart();
     ExpectAgreement();
     EXPECT_GE(InTheClient().size(), before);
     EXPECT_FALSE(game.Shows("ConfirmButton"));

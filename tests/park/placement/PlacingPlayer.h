@@ -8,7 +8,6 @@
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
-#include "core/IGameRestarter.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
@@ -112,8 +111,7 @@ protected:
 
     void Prepare(const std::function<void(DevServer::JsonObject& player, DevServer::World& world)>& change) {
         game.Server.Visit([&](DevServer::World& world) { change(LastPlayer(world), world); });
-        game.Service<IGameRestarter>().RestartGame();
-        game.Start();
+        game.Restart();
     }
     // Many of each card, and no others.
     void Give(DevServer::JsonObject& player, const std::vector<std::string>& names) {
