@@ -24,7 +24,7 @@ CardPointer CardOfBuilding(BuildingType type) {
 }
 
 static void ShowInShop(Object& sender, const CardPointer& card) {
-    const auto action = card ? std::make_shared<ShopWindowAction>(*card) : std::make_shared<ShopWindowAction>();
+    const auto action = std::make_shared<ShopWindowAction>(card);
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&sender, action));
 }
 

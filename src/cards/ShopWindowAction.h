@@ -18,8 +18,12 @@ class ShopWindowAction : public BaseWindowAction {
 public:
     ShopWindowAction() = default;
     explicit ShopWindowAction(const CardFilter& filter, int cardId = 0) : CardId(cardId), Filter(filter) {}
-    // At this card, among its like.
-    explicit ShopWindowAction(const VOCard& card) : ShopWindowAction(CardFilter(card.Type, card.Category), card.Id) {}
+    // At this card, among its like. Without a card, at the beginning.
+    explicit ShopWindowAction(const CardPointer& card) {
+        if (!card) return;
+        CardId = card->Id;
+        Filter = CardFilter(card->Type, card->Category);
+    }
 
     int CardId = 0;  // To be selected; 0: none.
     CardFilter Filter;

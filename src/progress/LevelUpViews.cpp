@@ -140,7 +140,7 @@ void LevelUpContents::ShowInShop(SceneObject& control) {
     const CardPointer* card = cards.ItemOf(control);
     const Service<ITutorialManager> tutorial;
     if (!card || (tutorial && tutorial->InTutorial())) return;
-    const auto action = std::make_shared<ShopWindowAction>(**card);
+    const auto action = std::make_shared<ShopWindowAction>(*card);
     bus->Publish(CloseCurrentPopupMessage(this));
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }

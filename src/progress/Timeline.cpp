@@ -131,7 +131,7 @@ void TimelineCardPreviewNotification::ProcessData(TimelineNotificationData& data
 
 void TimelineCardPreviewNotification::OnClick() {
     if (!card) return;
-    const auto action = std::make_shared<ShopWindowAction>(*card);
+    const auto action = std::make_shared<ShopWindowAction>(card);
     CloseInstant();
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }

@@ -63,7 +63,7 @@ public:
         }
         if (text.Type() != "release" || !NamesSpecies(text)) return {};
         const CardPointer card = Service<ICardManager>()->GetCard(CardOfSpecies(text));
-        const auto action = card ? std::make_shared<ShopWindowAction>(*card) : std::make_shared<ShopWindowAction>();
+        const auto action = std::make_shared<ShopWindowAction>(card);
         return [this, action] { Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action)); };
     }
 

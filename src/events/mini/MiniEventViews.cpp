@@ -24,9 +24,9 @@ void MiniEventInfoButton::OnAwake() {
     Refresh();
 }
 
-// New players have enough to discover.
 void MiniEventInfoButton::Refresh() {
     const Service<MiniEventManager> manager;
+    // New players have enough to discover.
     Host().SetActive(manager && manager->CurrentActiveEvent() && Const::HasReachedLevelIfAny("mini_event_min_level"));
 }
 

@@ -9,7 +9,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
@@ -19,6 +18,8 @@
 namespace Verantis::Pavilo {
 
 static const Offer<IAchievementManager, AchievementManager> offerManager;
+
+static constexpr double PauseAfterFailure = 30;  // Seconds.
 
 // --- The start
 
@@ -32,10 +33,7 @@ void AchievementManager::InitializeSelf() {
     // The next step of a task asks again. But the answer may have got lost when it was done already.
     Listen(service->evaluateUserAchievement.OnError, [this] {
         for (const UserAchievementPointer& achievement : achievements) achievement->Evaluating = false;
-        mayBeOutdated = true;
-    });
-    Listen<SimTickMessage>([this] {
-        if (std::exchange(mayBeOutdated, false)) RefreshAll();
+        if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseAfterFailure), [this] { RefreshAll(); }));
     });
     StartedWith(service->getUserAchievementsAndProgress);
     service->getAchievements();
@@ -45,11 +43,6 @@ void AchievementManager::RefreshAll() {
     service->getUserAchievementsAndProgress();
     levels->RefreshLevel();
     balances->RefreshBalance();
-}
-
-void AchievementManager::DeInitializeSelf() {
-    DropAchievements();
-    mayBeOutdated = false;
 }
 
 // Views may hold them a little longer.

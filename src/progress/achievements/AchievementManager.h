@@ -28,7 +28,7 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override;
+    void DeInitializeSelf() override { DropAchievements(); }
 
 private:
     void RefreshAll();
@@ -45,7 +45,7 @@ private:
     IBalanceProvider* balances;
     std::vector<AchievementPointer> templates;
     std::vector<UserAchievementPointer> achievements;
-    bool mayBeOutdated = false;
+    TaskHandle asking;  // Again, after a failure.
 };
 
 }  // namespace Verantis::Pavilo

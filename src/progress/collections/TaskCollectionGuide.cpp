@@ -213,13 +213,6 @@ bool TaskCollectionGuide::MayGo() const {
 
 // --- Going there
 
-static std::shared_ptr<ShopWindowAction> ActionFor(const VOCard& wanted) {
-    auto action = std::make_shared<ShopWindowAction>();
-    action->CardId = wanted.Id;
-    action->Filter = CardFilter(wanted.Type, wanted.Category);
-    return action;
-}
-
 static void LookAt(Object* sender, const GameEntity& object) {
     const Service<IMessageBus> bus;
     bus->Publish(CloseCurrentWindowMessage(sender));
@@ -231,8 +224,8 @@ static void PlaceCard(Object* sender, const CardPointer& card) {
     UseCard(sender, card, false);
 }
 
-static void GoToShop(Object* sender, const VOCard& card) {
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, ActionFor(card)));
+static void GoToShop(Object* sender, const CardPointer& card) {
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, std::make_shared<ShopWindowAction>(card)));
 }
 
 // It may still be under construction, or among the player's cards.
@@ -244,7 +237,7 @@ static void GoToBreedingStation(Object* sender) {
         const auto* building = entity->GetModule<BuildingDataProvider>();
         if (building && building->Type() == BuildingType::Breeding) return LookAt(sender, *entity);
     }
-    if (station) GoToShop(sender, *station);
+    if (station) GoToShop(sender, station);
 }
 
 void TaskCollectionGuide::Go(Object* sender) const {
@@ -255,7 +248,7 @@ void TaskCollectionGuide::Go(Object* sender) const {
     };
     switch (state) {
         case Shop:
-            return GoToShop(sender, *card);
+            return GoToShop(sender, card);
         case PrimeOffer:
             return showPopup(TypeId::Of<PrimeOfferPopup>());
         case Payment:
@@ -270,7 +263,7 @@ void TaskCollectionGuide::Go(Object* sender) const {
             return bus->Publish(
                 OpenWindow<TradeWindow>(sender, std::make_shared<TradeWindowAction>(tradeCard->Id), false));
         case FriendShop:
-            return bus->Publish(OpenWindow<GiftShopWindow>(sender, ActionFor(*card), false));
+            return bus->Publish(OpenWindow<GiftShopWindow>(sender, std::make_shared<ShopWindowAction>(card), false));
         case Booster:
             return bus->Publish(OpenWindow<BoosterWindow>(sender, nullptr, false));
         case BreedBuildingMissing:

@@ -5,7 +5,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/SimTickMessage.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
 
@@ -41,19 +40,16 @@ void TaskCollectionsManager::InitializeSelf() {
     });
     Listen(service->assumeTaskFinish.OnError, [this] { ReceiveTask({}); });
     Listen(service->assumeFinish.OnComplete, &TaskCollectionsManager::ReceiveFinish);
-    const auto askAgain = [this] { mayBeOutdated = true; };
+    // What is done brings a prize, and the back end may not know, or its answer got lost.
+    const auto askAgain = [this] {
+        constexpr double PauseAfterFailure = 30;
+        const auto ask = [this] { this->service->getTaskCollections(); };
+        if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseAfterFailure), ask));
+    };
     Listen(service->initTaskCollection.OnError, askAgain);
     Listen(service->assumeTaskFinish.OnError, askAgain);
     Listen(service->assumeFinish.OnError, askAgain);
-    Listen<SimTickMessage>([this] {
-        if (std::exchange(mayBeOutdated, false)) this->service->getTaskCollections();
-    });
     service->getTaskCollections();
-}
-
-void TaskCollectionsManager::DeInitializeSelf() {
-    DropCollections();
-    mayBeOutdated = false;
 }
 
 // Whose records are replaced: views may hold them a little longer.

@@ -34,7 +34,7 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override;
+    void DeInitializeSelf() override { DropCollections(); }
 
 private:
     void DropCollections();
@@ -51,7 +51,7 @@ private:
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
-    bool mayBeOutdated = false;  // What is done brings a prize, and the back end may not know, or its answer got lost.
+    TaskHandle asking;  // Again, after a failure.
 };
 
 }  // namespace Verantis::Pavilo

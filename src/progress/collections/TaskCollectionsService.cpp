@@ -7,8 +7,8 @@ namespace Verantis::Pavilo {
 static const Offer<TaskCollectionsService> offer;
 
 TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {
-    OnlyLogFailuresOf(getTaskCollections, initTaskCollection, assumeTaskFinish,
-                      assumeFinish);  // The manager asks again.
+    // The manager asks again.
+    OnlyLogFailuresOf(getTaskCollections, initTaskCollection, assumeTaskFinish, assumeFinish);
 }
 TaskCollectionsService::~TaskCollectionsService() = default;
 

@@ -232,7 +232,7 @@ void GuildContestRace::OnToShop() {
     const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
     const CardPointer card = current ? Service<ICardManager>()->GetCard(current->CardId) : nullptr;
     if (!card) return;
-    bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(*card)));
+    bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(card)));
 }
 
 }  // namespace Verantis::Pavilo

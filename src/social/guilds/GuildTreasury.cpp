@@ -214,7 +214,6 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
         if (result["reward"].Flag() && reward) {
             data->Content = Loca::Get("popup_guild_contest_ended_content2", {{"amount", result["reward_amount"].Text()},
                                                                              {"reward_name", reward->Translation()}});
-            bus->Publish(UserCardsUpdateRequired(this));  // The player has it already.
         }
         data->InShort = data->SubTitle + "\n" + data->Content;
     }
