@@ -9,6 +9,7 @@
 #include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
 #include "breeding/slots/AbstractSlotsManager.h"
+#include "breeding/slots/AbstractSlotsMessages.h"
 #include "breeding/tasks/BreedingTaskManager.h"
 #include "breeding/tasks/BreedingTaskService.h"
 #include "cards/CardImage.h"

@@ -4,7 +4,6 @@
 
 #include "breeding/BreedingPayments.h"
 #include "breeding/BreedingSlotModel.h"
-#include "breeding/slots/AbstractSlotsMessages.h"
 #include "core/Initializer.h"
 #include "ui/popups/IBackendNotificationManager.h"
 

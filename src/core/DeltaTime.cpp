@@ -4,6 +4,7 @@
 
 #include "core/MathUtil.h"
 #include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 

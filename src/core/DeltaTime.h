@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/Namespace.h"
-#include "engine/data/DateTime.h"
+#include "engine/data/Json.h"
 
 namespace Verantis::Core {
 

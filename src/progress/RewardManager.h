@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "core/Initializer.h"
+#include "core/Listener.h"
 #include "progress/IRewardManager.h"
 #include "progress/RewardRecords.h"
 #include "ui/hud/MenuServices.h"

@@ -120,14 +120,7 @@ void StatisticsWindow::ShowVisitors() {
                            Loca::Get("archievements_window_visitors_counter"));
 }
 
-template <class Module>
-static std::vector<const Module*> InShownPark(GameEntityType type) {
-    std::vector<const Module*> found;
-    for (const auto& entity : Service<IInstanceManager>()->Current().EntityManager->GetEntitiesOfType(type)) {
-        if (const auto* module = entity->GetModule<Module>()) found.push_back(module);
-    }
-    return found;
-}
+static const IEntityManager& ShownPark() { return *Service<IInstanceManager>()->Current().EntityManager; }
 
 static int64_t Statistic(const char* name) {
     const Service<IStatistics> statistics;
@@ -135,7 +128,7 @@ static int64_t Statistic(const char* name) {
 }
 
 void StatisticsWindow::ShowAnimals() {
-    const auto all = InShownPark<AnimalDataProvider>(GameEntityType::Animals);
+    const auto all = ShownPark().GetModules<AnimalDataProvider>(GameEntityType::Animals);
     const auto count = [&all](auto test) { return std::ranges::count_if(all, test); };
     const auto feeling = [&count](Happiness mood) {
         return count([mood](const auto* animal) { return animal->GetMood() == mood; });
@@ -178,7 +171,7 @@ void StatisticsWindow::ShowEnclosures() {
         const std::string icon = std::string("icon_") + (kind.Bit == 64 ? "water_enclosure" : kind.Name);
         figures.push_back({icon, std::string("statistics_") + kind.Name});
     }
-    const auto all = InShownPark<EnclosureDataProvider>(GameEntityType::Enclosures);
+    const auto all = ShownPark().GetModules<EnclosureDataProvider>(GameEntityType::Enclosures);
     for (const EnclosureDataProvider* enclosure : all) {
         const auto* kind =
             std::ranges::find_if(kinds, [types = enclosure->Template().EnclosureTypes](const Kind& each) {
@@ -188,20 +181,18 @@ void StatisticsWindow::ShowEnclosures() {
     }
     enclosures.UpdateData(figures);
     enclosuresTitle->SetText(TitleWithAmount("statistics_window_enclosures", static_cast<int64_t>(all.size())));
-    const auto& park = *Service<IInstanceManager>()->Current().EntityManager;
-    const auto things = static_cast<int64_t>(park.GetEntitiesOfType(GameEntityType::EnclosureObjects).size());
+    const auto things = static_cast<int64_t>(ShownPark().GetEntitiesOfType(GameEntityType::EnclosureObjects).size());
     enclosureObjects->SetText(TitleWithAmount("statistics_window_enclosure_objects_label", things));
 }
 
 void StatisticsWindow::ShowObjects() {
-    const auto& park = *Service<IInstanceManager>()->Current().EntityManager;
-    const auto buildings = InShownPark<BuildingDataProvider>(GameEntityType::Buildings);
+    const auto buildings = ShownPark().GetModules<BuildingDataProvider>(GameEntityType::Buildings);
     const auto count = [&buildings](std::vector<BuildingType> types) {
         return std::ranges::count_if(buildings,
                                      [&](const auto* each) { return std::ranges::count(types, each->Type()); });
     };
     using enum BuildingType;
-    const auto decorations = static_cast<int64_t>(park.GetEntitiesOfType(GameEntityType::Decorations).size());
+    const auto decorations = static_cast<int64_t>(ShownPark().GetEntitiesOfType(GameEntityType::Decorations).size());
     objects.UpdateData({{"icon_tree", "statistics_decorations", decorations},
                         {"icon_food", "statistics_shops", count({Food, Shop, Souvenir})},
                         {"icon_toilet", "statistics_toilets", count({Toilet})},

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "backend/Balance.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 

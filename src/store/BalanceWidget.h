@@ -1,6 +1,5 @@
 #pragma once
 
-#include "backend/Balance.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Verantis::Pavilo {

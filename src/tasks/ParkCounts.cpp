@@ -16,20 +16,13 @@ namespace Verantis::Pavilo::ParkCounts {
 
 namespace {
 
-// Calls it with each object of a kind in the own park.
-template <class Module, class Use>
-void ForEach(GameEntityType type, Use use) {
-    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type)) {
-        if (const auto* module = entity->GetModule<Module>()) use(*module);
-    }
-}
+const IEntityManager& OwnPark() { return *Service<IInstanceManager>()->Own().EntityManager; }
 
 template <class Module, class Test>
 GameTask::Count Objects(GameEntityType type, Test test) {
     return [=] {
-        int count = 0;
-        ForEach<Module>(type, [&](const Module& object) { count += test(object) ? 1 : 0; });
-        return static_cast<float>(count);
+        const auto all = OwnPark().GetModules<Module>(type);
+        return static_cast<float>(std::ranges::count_if(all, [&](const Module* object) { return test(*object); }));
     };
 }
 
@@ -38,7 +31,7 @@ template <class Module, class CardOf>
 GameTask::Count Kinds(GameEntityType type, CardOf cardOf) {
     return [=] {
         std::set<int> cards;
-        ForEach<Module>(type, [&](const Module& object) { cards.insert(cardOf(object)); });
+        for (const Module* object : OwnPark().GetModules<Module>(type)) cards.insert(cardOf(*object));
         cards.erase(0);
         return static_cast<float>(cards.size());
     };
@@ -107,10 +100,10 @@ GameTask::Count DecorationKindsOf(int cardCategories) {
 GameTask::Count AnimalsTogether(const std::string& species) {
     return [=] {
         size_t most = 0;
-        ForEach<EnclosureContainerModule>(GameEntityType::Enclosures, [&](const EnclosureContainerModule& enclosure) {
-            if (enclosure.GetAnimalType() != species) return;
-            most = std::max(most, enclosure.GetContainedModules<AnimalDataProvider>().size());
-        });
+        for (const auto* enclosure : OwnPark().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures)) {
+            if (enclosure->GetAnimalType() != species) continue;
+            most = std::max(most, enclosure->GetContainedModules<AnimalDataProvider>().size());
+        }
         return static_cast<float>(most);
     };
 }

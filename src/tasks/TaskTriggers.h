@@ -3,7 +3,6 @@
 #include <functional>
 #include <string>
 
-#include "park/definitions/CardType.h"
 #include "park/definitions/ObjectKinds.h"
 #include "tasks/Task.h"
 

@@ -16,9 +16,8 @@ namespace Verantis::Pavilo {
 template <class Provider>
 static void TakeIn(GameEntity& tank, GameEntityType type) {
     const int id = Need(tank.GetModule<VivariumDataProvider>()).Id();
-    for (const GameEntityPointer& entity : tank.EntityManager().GetEntitiesOfType(type)) {
-        auto* resident = entity->GetModule<Provider>();
-        if (resident && resident->Data().EnclosureInstanceId == id) resident->SetEnclosureEntity(&tank);
+    for (auto* resident : tank.EntityManager().GetModules<Provider>(type)) {
+        if (resident->Data().EnclosureInstanceId == id) resident->SetEnclosureEntity(&tank);
     }
 }
 

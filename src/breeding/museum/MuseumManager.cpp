@@ -55,10 +55,8 @@ const VOStaticBuilding* MuseumManager::GetMuseumVo() const {
 int MuseumManager::GetCurrentLevel() { return GetMuseumVo() ? GetMuseumVo()->Level : 1; }
 
 void MuseumManager::OnBuildingsUpdated() {
-    for (const auto& entity :
-         Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Buildings)) {
-        if (auto* museum = entity->GetModule<MuseumDataProvider>()) museum->RefreshState();
-    }
+    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
+    for (auto* museum : park.GetModules<MuseumDataProvider>(GameEntityType::Buildings)) museum->RefreshState();
 }
 
 // --- What the staff brings

@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/content/ContentFile.h"
 #include "core/content/IErrorLogger.h"
 #include "engine/app/Application.h"
 #include "engine/device/Http.h"

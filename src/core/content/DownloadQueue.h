@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
+#include "core/DBCache.h"
 #include "core/MessageBus.h"
 #include "core/TaskQueue.h"
-#include "core/content/ContentFile.h"
 #include "core/content/Resource.h"
 
 namespace Verantis::Core {

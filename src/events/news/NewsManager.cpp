@@ -105,9 +105,8 @@ void NewsManager::OpenShop(const std::vector<std::string>& target) {
     const auto type = target.size() > 2 ? ParseWhole(target[1]) : std::nullopt;
     const auto category = target.size() > 2 ? ParseWhole(target[2]) : std::nullopt;
     if (!type || !category) return;
-    const auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter(static_cast<CardType>(*type), static_cast<int>(*category));
-    bus->Publish(OpenWindow<ShopWindow>(this, action));
+    const CardFilter filter(static_cast<CardType>(*type), static_cast<int>(*category));
+    bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(filter)));
 }
 
 Color NewsManager::ConvertStringToColor(const std::string& code) {

@@ -5,6 +5,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/data/Random.h"
+#include "park/life/JobProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/animation/SetAnimator.h"
 

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-#include "park/life/JobProvider.h"
 #include "park/life/PathNetwork.h"
 #include "park/model/GameEntity.h"
+#include "park/model/JobType.h"
 #include "park/view/animation/IAnimator.h"
 
 namespace Verantis::Pavilo {

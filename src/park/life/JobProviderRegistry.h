@@ -6,7 +6,6 @@
 
 #include "park/life/JobProvider.h"
 #include "park/life/PathNetwork.h"
-#include "park/model/EntityModules.h"
 #include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {

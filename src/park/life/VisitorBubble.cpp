@@ -89,8 +89,7 @@ void VisitorBubble::Show(std::optional<JobType> need) {
 void VisitorBubble::TellWish() {
     const Wish wish = WishFor(*shown);
     const auto goShopping = [filter = wish.Filter](INotification& popup) {
-        auto action = std::make_shared<ShopWindowAction>();
-        action->Filter = filter;
+        const auto action = std::make_shared<ShopWindowAction>(filter);
         auto* sender = dynamic_cast<Object*>(&popup);
         Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
     };

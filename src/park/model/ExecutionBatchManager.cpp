@@ -26,12 +26,10 @@ namespace {
 constexpr size_t LazyBatchSize = 30;
 
 ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
-    IEntityManager& entities = *Service<IInstanceManager>()->Own().EntityManager;
-    for (const GameEntityPointer& entity : entities.GetEntitiesOfType(GameEntityType{type})) {
-        auto* provider = entity->GetModule<ParkObjectDataProvider>();
-        if (provider && provider->Id() == id) return provider;
-    }
-    return nullptr;
+    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
+    const auto all = park.GetModules<ParkObjectDataProvider>(GameEntityType{type});
+    const auto found = std::ranges::find(all, id, &ParkObjectDataProvider::Id);
+    return found == all.end() ? nullptr : *found;
 }
 
 // The other consequences follow, whatever one fails at.

@@ -3,8 +3,10 @@
 #include <array>
 #include <stdexcept>
 
+#include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -96,6 +98,11 @@ void GameEntity::SetEntityManager(IEntityManager* value) {
 void GameEntity::SetCurrentState(GameEntityState value) {
     const GameEntityState old = std::exchange(currentState, value);
     ForEachModule<IGameEntityStateListener>([=](auto& listener) { listener.OnEntityStateChanged(old, value); });
+}
+
+void GameEntity::SetLook(const std::string& state) {
+    if (std::exchange(Renderer->State, state) == state) return;
+    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, shared_from_this()));
 }
 
 void GameEntity::Dispose() {

@@ -106,6 +106,7 @@ public:
     void SetEntityManager(IEntityManager* value);
     GameEntityState CurrentState() const { return currentState; }
     void SetCurrentState(GameEntityState value);
+    void SetLook(const std::string& state);  // Of its definition. Another one is drawn at once.
 
     void Dispose();
     bool Disposed() const { return disposed; }

@@ -22,6 +22,15 @@ public:
 
     virtual Entities GetEntities() const = 0;
     virtual Entities GetEntitiesOfType(GameEntityType type) const = 0;
+    // Of those of a type that have such a module. Use them in this frame.
+    template <class Module>
+    std::vector<Module*> GetModules(GameEntityType type) const {
+        std::vector<Module*> modules;
+        for (const GameEntityPointer& entity : GetEntitiesOfType(type)) {
+            if (auto* module = entity->GetModule<Module>()) modules.push_back(module);
+        }
+        return modules;
+    }
     virtual Entities GetEntitiesOfRendererLayer(std::string_view layer) const = 0;
     std::unordered_multiset<int> GetCardIds() const;  // The card of each object.
 

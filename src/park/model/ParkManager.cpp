@@ -224,17 +224,16 @@ void ParkManager::UpdateParkState(ParkState& newState) {
     parkData.CanBreed = newState.HasFeature(ParkFeature::Breeding);
     parkData.CanTrade = newState.HasFeature(ParkFeature::Transport);
     newState.BestEnclosureRating = 0;
-    for (const GameEntityPointer& enclosure : entityManager.GetEntitiesOfType(GameEntityType::Enclosures)) {
-        const auto* rated = enclosure->GetModule<IRatedEnclosure>();
-        if (rated) newState.BestEnclosureRating = std::max(newState.BestEnclosureRating, rated->GetRawRating());
+    for (const auto* enclosure : entityManager.GetModules<IRatedEnclosure>(GameEntityType::Enclosures)) {
+        newState.BestEnclosureRating = std::max(newState.BestEnclosureRating, enclosure->GetRawRating());
     }
 }
 
 std::vector<const VOBuilding*> ParkManager::GetAllBuildingsUnderConstruction() const {
     std::vector<const VOBuilding*> buildings;
-    for (const GameEntityPointer& entity : entityManager.GetEntitiesOfType(GameEntityType::Buildings)) {
-        const auto* provider = entity->GetModule<KindDataProvider<VOBuildingTemplate, VOBuilding>>();
-        if (provider && provider->Data().UnderConstruction()) buildings.push_back(&provider->Data());
+    using Provider = KindDataProvider<VOBuildingTemplate, VOBuilding>;
+    for (const auto* building : entityManager.GetModules<Provider>(GameEntityType::Buildings)) {
+        if (building->Data().UnderConstruction()) buildings.push_back(&building->Data());
     }
     return buildings;
 }

@@ -14,12 +14,12 @@ inline constexpr const char* Vivarium = "Vivarium";      // Inside of a vivarium
 inline constexpr const char* Gloss = "Gloss";            // Previews in the interface.
 }  // namespace RenderLayer
 
-// What an entity looks like. Whoever changes the state publishes an EntityStateChangedMessage.
+// What an entity looks like.
 class SpriteRenderModule : public Object {
 public:
     std::string SpriteName;
     std::string_view Layer;  // One of RenderLayer.
-    std::string State;       // "under_construction"
+    std::string State;       // "under_construction". Changed by GameEntity::SetLook.
 };
 
 // What the ground below an entity is made of, and how it passes into the ground around it.

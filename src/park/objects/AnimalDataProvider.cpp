@@ -15,10 +15,8 @@
 #include "engine/data/Text.h"
 #include "events/IMiniEventManager.h"
 #include "park/definitions/IFactoryManager.h"
-#include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
-#include "park/model/RenderModules.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
@@ -61,10 +59,7 @@ void AnimalDataProvider::UpdateData(const Json& record) {
 }
 
 void AnimalDataProvider::ShowGender() {
-    if (!Owner) return;
-    const char* state = Gender() == AnimalGender::Female ? "female" : "male";
-    if (std::exchange(Owner->Renderer->State, state) == state) return;
-    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+    if (Owner) Owner->SetLook(Gender() == AnimalGender::Female ? "female" : "male");
 }
 
 const VOParkObjectTemplate& AnimalDataProvider::Species() const {

@@ -8,11 +8,9 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/model/EffectMessages.h"
-#include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkAnswers.h"
-#include "park/model/RenderModules.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/ObjectRewards.h"
 #include "store/IPaymentManager.h"
@@ -305,9 +303,7 @@ void MuseumDataProvider::RefreshState() {
     constexpr int highest = 6;
     const Service<IMuseumLevel> museum;
     const int level = museum ? museum->GetCurrentLevel() : 1;
-    const std::string state = "upgrade_" + std::to_string(std::clamp(level, 1, highest));
-    if (std::exchange(Owner->Renderer->State, state) == state) return;
-    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+    Owner->SetLook("upgrade_" + std::to_string(std::clamp(level, 1, highest)));
 }
 
 std::vector<ContextMenuButtonConfig> MuseumDataProvider::GetButtonConfig() {

@@ -5,7 +5,6 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
@@ -64,14 +63,9 @@ void ConstructionModule::ShowTime(bool shown) {
 }
 
 void ConstructionModule::CheckState() {
-    if (data->UnderConstruction()) return SetState(UnderConstruction);
+    if (data->UnderConstruction()) return Owner->SetLook(UnderConstruction);
     if (auto* museum = Owner->GetModule<MuseumDataProvider>()) return museum->RefreshState();
-    SetState("");
-}
-
-void ConstructionModule::SetState(const std::string& state) {
-    if (std::exchange(Owner->Renderer->State, state) == state) return;
-    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+    Owner->SetLook("");
 }
 
 // --- Faster, for free

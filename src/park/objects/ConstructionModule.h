@@ -43,7 +43,6 @@ private:
     void TakeOver(const ExecutionBatchResult& result);
     void ShowTime(bool shown);
     void CheckState();
-    void SetState(const std::string& state);
 
     const std::shared_ptr<VOBuilding> data;
     ExecutionBatchManager* batches;

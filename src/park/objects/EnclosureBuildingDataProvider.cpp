@@ -175,8 +175,7 @@ void EnclosureBuildingDataProvider::OpenEnclosureBuilding() {
 }
 
 void EnclosureBuildingDataProvider::OpenShop(CardType type) {
-    auto action = std::make_shared<ShopWindowAction>();
-    action->Filter = CardFilter(type, VivariumCategory());
+    const auto action = std::make_shared<ShopWindowAction>(CardFilter(type, VivariumCategory()));
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
 }
 

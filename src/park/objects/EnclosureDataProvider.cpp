@@ -107,9 +107,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
     // Opens the shop where there is what suits this enclosure.
     const auto openShop = [this, category = own ? own->Category : 0](CardType types, int cardId) {
         return [this, category, types, cardId](auto&) {
-            auto action = std::make_shared<ShopWindowAction>();
-            action->Filter = CardFilter(types, category);
-            action->CardId = cardId;
+            const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, category), cardId);
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     };

@@ -7,11 +7,9 @@
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/EffectMessages.h"
-#include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkService.h"
-#include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ObjectRewards.h"
 #include "park/view/effects/FloatingTexts.h"
@@ -55,11 +53,9 @@ void LandmarkDataProvider::ShowPin(const std::string& wanted) {
 }
 
 void LandmarkDataProvider::ShowState(State state) {
-    const char* name = state == State::Waiting || state == State::CoolingDown ? "cooldown"
-                       : state == State::Empty                                ? "empty"
-                                                                              : "ready";
-    if (std::exchange(Owner->Renderer->State, name) == name) return;
-    Service<IMessageBus>()->Publish(EntityStateChangedMessage(this, GetEntity()));
+    Owner->SetLook(state == State::Waiting || state == State::CoolingDown ? "cooldown"
+                   : state == State::Empty                                ? "empty"
+                                                                          : "ready");
 }
 
 void LandmarkDataProvider::ShowCountdown() {

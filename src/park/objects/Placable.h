@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "park/model/CellSet.h"
-#include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
 

@@ -86,11 +86,8 @@ bool EnclosurePlacableModule::IsObstacle(const GameEntity& other) const {
 // --- In an enclosure
 
 bool ResidentPlacementModule::AnyEnclosureCanHost() const {
-    const auto entities = Owner->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
-    return std::ranges::any_of(entities, [this](const GameEntityPointer& entity) {
-        auto* container = entity->GetModule<EnclosureContainerModule>();
-        return container && container->CanHost(*Owner);
-    });
+    const auto enclosures = Owner->EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+    return std::ranges::any_of(enclosures, [this](auto* enclosure) { return enclosure->CanHost(*Owner); });
 }
 
 InvalidCells ResidentPlacementModule::GetInvalidCells() const {

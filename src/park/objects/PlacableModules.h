@@ -1,5 +1,6 @@
 #pragma once
 
+#include "park/model/GameEntity.h"
 #include "park/objects/Placable.h"
 
 namespace Verantis::Pavilo {

@@ -136,10 +136,8 @@ void CardPlacementInputMode::SetDown(bool down, Cell cell) {
 void CardPlacementInputMode::OfferEnclosure() {
     const auto* animal = entity->GetModule<AnimalDataProvider>();
     if (!animal) return;
-    for (const GameEntityPointer& other : entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures)) {
-        const auto* container = other->GetModule<EnclosureContainerModule>();
-        if (container && container->ValidEnclosureCheck(*entity)) return;
-    }
+    const auto homes = entity->EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+    if (std::ranges::any_of(homes, [&](const auto* home) { return home->ValidEnclosureCheck(*entity); })) return;
     const int category = static_cast<int>(animal->Template().AllowedEnclosureTypes) & EnclosureCategories;
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const auto cards = Service<ICardManager>()->GetUserCards();
@@ -156,11 +154,9 @@ void CardPlacementInputMode::OfferEnclosure() {
         Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), enclosure));
     };
     const auto toShop = [category](INotification&) {
-        auto action = std::make_shared<ShopWindowAction>();
-        action->Filter =
-            CardFilter(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
-        IMessageBus& bus = *Service<IMessageBus>();
-        bus.Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
+        const CardFilter homes(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
+        Service<IMessageBus>()->Publish(
+            OpenWindow<ShopWindow>(Service<InputManager>(), std::make_shared<ShopWindowAction>(homes)));
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     const char* text = enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal";

@@ -7,9 +7,7 @@
 #include <vector>
 
 #include "core/MessageBus.h"
-#include "engine/base/Math.h"
 #include "engine/scene/Component.h"
-#include "park/definitions/ComponentDefinitions.h"
 #include "park/model/Cell.h"
 #include "park/model/GameEntity.h"
 

@@ -85,9 +85,8 @@ bool TaskCollectionGuide::StandApart() {
 
 EnclosureContainerModule* TaskCollectionGuide::BreedingEnclosure() const {
     const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
-    for (const GameEntityPointer& entity : park.GetEntitiesOfType(GameEntityType::Enclosures)) {
-        auto* enclosure = entity->GetModule<EnclosureContainerModule>();
-        if (!enclosure || !enclosure->IsCoupleAvailable()) continue;
+    for (auto* enclosure : park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures)) {
+        if (!enclosure->IsCoupleAvailable()) continue;
         if (enclosure->GetAnyGrownAnimal()->CardId() == card->Id) return enclosure;
     }
     return nullptr;
@@ -233,9 +232,8 @@ static void GoToBreedingStation(Object* sender) {
     const CardPointer station = CardOfBuilding(BuildingType::Breeding);
     if (station && station->Count() > 0) return PlaceCard(sender, station);
     const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
-    for (const GameEntityPointer& entity : park.GetEntitiesOfType(GameEntityType::Buildings)) {
-        const auto* building = entity->GetModule<BuildingDataProvider>();
-        if (building && building->Type() == BuildingType::Breeding) return LookAt(sender, *entity);
+    for (const auto* building : park.GetModules<BuildingDataProvider>(GameEntityType::Buildings)) {
+        if (building->Type() == BuildingType::Breeding) return LookAt(sender, *building->Owner);
     }
     if (station) GoToShop(sender, station);
 }

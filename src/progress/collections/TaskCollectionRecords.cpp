@@ -48,12 +48,9 @@ bool VOTaskCollectionTask::BasicRequirementsSatisfied() const {
 }
 
 std::vector<AnimalDataProvider*> VOTaskCollectionTask::AnimalsInPark() const {
-    std::vector<AnimalDataProvider*> animals;
     const IEntityManager& park = *Service<IInstanceManager>()->Current().EntityManager;
-    for (const GameEntityPointer& entity : park.GetEntitiesOfType(GameEntityType::Animals)) {
-        auto* animal = entity->GetModule<AnimalDataProvider>();
-        if (animal && Card && animal->CardId() == Card->Id) animals.push_back(animal);
-    }
+    auto animals = park.GetModules<AnimalDataProvider>(GameEntityType::Animals);
+    std::erase_if(animals, [this](const auto* animal) { return !Card || animal->CardId() != Card->Id; });
     return animals;
 }
 

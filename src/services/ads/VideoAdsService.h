@@ -2,7 +2,6 @@
 
 #include "backend/JsonCall.h"
 #include "engine/data/DateTime.h"
-#include "progress/RewardRecords.h"
 
 namespace Verantis::Pavilo {
 

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/Initializer.h"
-#include "core/WebError.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/StandardPopup.h"
 

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "social/guilds/GuildWindowAction.h"
-#include "social/guilds/IGuildWindowViewModel.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
 #include "ui/windows/BaseWindow.h"

@@ -1,5 +1,6 @@
 #include "tasks/log/SystemLogManager.h"
 
+#include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "tasks/log/SystemLogMessages.h"

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "core/Initializer.h"
 #include "tasks/log/SystemLogRecords.h"
 
 namespace Verantis::Pavilo {
