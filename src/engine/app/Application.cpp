@@ -11,7 +11,7 @@
 #include "engine/device/Http.h"
 #include "engine/draw/Renderer.h"
 #include "engine/layout/Layouts.h"
-#include "engine/scene/Motion.h"
+#include "engine/scene/Tween.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Services.h"
@@ -73,7 +73,7 @@ void Application::Step(double realSeconds) {
     Scene.StepFrame(Time.FrameTime());
     Tasks.StepFrame();
     Updating(Time.FrameTime());
-    Motion::StepAll(Time);
+    Tween::StepAll(Time);
     Scene.StepLate();
     Widget::LayOutChanged();
     renderer->DrawFrame();

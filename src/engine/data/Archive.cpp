@@ -31,17 +31,6 @@ Archive::Archive(std::string bytes, std::string name) : source(std::move(name)) 
     archive = std::shared_ptr<zip>(opened, [content](zip* closed) { zip_discard(closed); });
 }
 
-std::vector<std::string> Archive::Names() const {
-    std::vector<std::string> names;
-    for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
-        const char* const name = zip_get_name(archive.get(), static_cast<zip_uint64_t>(i), 0);
-        if (name) names.emplace_back(name);
-    }
-    return names;
-}
-
-bool Archive::Has(const std::string& name) const { return zip_name_locate(archive.get(), name.c_str(), 0) >= 0; }
-
 std::string Archive::Read(const std::string& name, size_t largest) const {
     const auto fail = [&](const char* problem) { return ArchiveError(source + ", " + name + ": " + problem); };
     zip_stat_t entry{};

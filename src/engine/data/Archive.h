@@ -25,8 +25,6 @@ public:
     Archive(std::string bytes, std::string source);
     explicit Archive(const std::filesystem::path& file);
 
-    std::vector<std::string> Names() const;
-    bool Has(const std::string& name) const;
     // Throws ArchiveError when the entry is missing, broken or larger than that.
     std::string Read(const std::string& name, size_t largest) const;
 

@@ -110,7 +110,6 @@ std::optional<DateTime> DateTime::Parse(std::string_view view) {
 int DateTime::Year() const { return static_cast<int>(DateOf(ticks).year()); }
 int DateTime::Month() const { return static_cast<int>(static_cast<unsigned>(DateOf(ticks).month())); }
 int DateTime::Day() const { return static_cast<int>(static_cast<unsigned>(DateOf(ticks).day())); }
-int DateTime::DayOfYear() const { return static_cast<int>((*this - DateTime(Year(), 1, 1)).Days()) + 1; }
 int DateTime::Hour() const { return static_cast<int>(ticks / TicksPerSecond / 3600 % 24); }
 int DateTime::Minute() const { return static_cast<int>(ticks / TicksPerSecond / 60 % 60); }
 int DateTime::Second() const { return static_cast<int>(ticks / TicksPerSecond % 60); }
@@ -174,19 +173,6 @@ DateTime DateTime::UniversalToLocal() const {
     std::tm local{};
     localtime_r(&unix, &local);
     return AddSeconds(static_cast<double>(local.tm_gmtoff));
-}
-
-DateTime DateTime::LocalToUniversal() const {
-    std::tm local{};
-    local.tm_year = Year() - 1900;
-    local.tm_mon = Month() - 1;
-    local.tm_mday = Day();
-    local.tm_hour = Hour();
-    local.tm_min = Minute();
-    local.tm_sec = Second();
-    local.tm_isdst = -1;  // The device's rules decide.
-    std::mktime(&local);
-    return AddSeconds(-static_cast<double>(local.tm_gmtoff));
 }
 
 int64_t DateTime::UnixSeconds() const {

@@ -39,7 +39,6 @@ public:
     int Year() const;
     int Month() const;
     int Day() const;
-    int DayOfYear() const;  // 1 to 366
     int Hour() const;
     int Minute() const;
     int Second() const;
@@ -54,7 +53,6 @@ public:
     auto operator<=>(const DateTime&) const = default;
 
     DateTime UniversalToLocal() const;
-    DateTime LocalToUniversal() const;
     int64_t UnixSeconds() const;             // Of a universal time; to the nearest second.
     int64_t Ticks() const { return ticks; }  // Of 100 nanoseconds, since the smallest date.
 

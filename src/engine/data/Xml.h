@@ -44,7 +44,6 @@ public:
     int Whole(std::string_view attribute, int otherwise = 0) const;
     bool Flag(std::string_view attribute, bool otherwise = false) const;
 
-    Xml Parent() const;
     Xml Child(std::string_view name) const;
     std::vector<Xml> Children(std::string_view name = "") const;  // Those of that name, or all; in order.
     Xml Select(const std::string& path) const;                    // The first that the XPath selects from here.
@@ -55,7 +54,6 @@ public:
     void SetText(std::string_view text);  // In place of all content.
     void SetAttribute(std::string_view name, std::string_view value);
     Xml AddChild(std::string_view name);
-    bool Remove(const Xml& child);  // Only a direct child.
 
     std::string Markup() const;         // This element in one line, as it was written but for white space.
     std::string ContentMarkup() const;  // The same without the element itself.

@@ -89,18 +89,4 @@ void Canvas::DrawStretched(const Matrix& place, Rectangle area, const Sprite& sp
     Triangles(sprite.Source.get(), vertices, indices);
 }
 
-void Canvas::Line(Vector3 from, Vector3 to, Color color, float pixels) {
-    const Vector2 start = Flat(toScreen.Point(from));
-    const Vector2 end = Flat(toScreen.Point(to));
-    // Thick along the screen's own axes: turned by a fraction, thin lines would get holes.
-    const bool steep = std::abs(end.y - start.y) > std::abs(end.x - start.x);
-    const Vector2 across = steep ? Vector2{pixels / 2, 0} : Vector2{0, pixels / 2};
-    const uint32_t packed = Pack(color);
-    const std::array<Vertex, 4> corners{{{start - across, {}, packed},
-                                         {start + across, {}, packed},
-                                         {end + across, {}, packed},
-                                         {end - across, {}, packed}}};
-    Triangles(nullptr, corners, Falling);
-}
-
 }  // namespace Engine

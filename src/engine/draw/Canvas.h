@@ -40,7 +40,6 @@ public:
                     float coarseness = 1);
     void DrawShadow(const Matrix& place, const Sprite& shadow, const Sprite& caster, float alpha);
     void DrawStretched(const Matrix& place, Rectangle area, const Sprite& sprite, Color color);  // Nine pieces.
-    void Line(Vector3 from, Vector3 to, Color color, float pixels = 1);
 
 protected:
     Matrix toScreen;

@@ -4,6 +4,11 @@
 #include <cmath>
 #include <numbers>
 #include <utility>
+#include <vector>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
 
 namespace Engine {
 
@@ -72,6 +77,34 @@ float Eased(Ease ease, float share) {
 
 // --- Tween
 
+namespace {
+
+// In the order in which they began.
+std::vector<Ref<Tween>>& Listed() {
+    static std::vector<Ref<Tween>> tweens;
+    return tweens;
+}
+
+}  // namespace
+
+void Tween::StepAll(const Clock& clock) {
+    const size_t count = Listed().size();  // Those that begin meanwhile have their first step in the next frame.
+    for (size_t index = 0; index < count; ++index) {
+        const Ref<Tween> tween = Listed()[index];
+        if (!tween || !tween->moving || !tween->Running()) continue;
+        try {
+            tween->Step(tween->RealTime ? clock.RealFrameTime() : clock.FrameTime());
+        } catch (...) {
+            LogException(tween ? TypeNameOf(*tween) + ".Step" : "A tween");
+        }
+    }
+    std::erase_if(Listed(), [](const Ref<Tween>& tween) {
+        if (tween && tween->moving) return false;
+        if (tween) tween->listed = false;
+        return true;
+    });
+}
+
 void Tween::Set(TweenSettings settings) {
     Duration = settings.Duration;
     Delay = settings.Delay;
@@ -83,7 +116,9 @@ void Tween::Set(TweenSettings settings) {
 void Tween::Play(bool inForwards) {
     forwards = inForwards;
     waiting = Delay;
-    Begin();
+    if (std::exchange(listed, true)) std::replace(Listed().begin(), Listed().end(), Ref<Tween>(this), Ref<Tween>());
+    Listed().emplace_back(this);
+    moving = true;
 }
 
 void Tween::Reset() {
@@ -108,8 +143,9 @@ void Tween::Step(float seconds) {
         forwards = !forwards;
         return;
     }
-    Finish();
-    if (PlaysOnce && !Moving()) Destroy();
+    moving = false;
+    Finished();
+    if (PlaysOnce && !moving) Destroy();
 }
 
 // --- Properties
@@ -124,9 +160,6 @@ Vector3 ToVector(const TweenProperty::Value& value) { return {value[0], value[1]
 const TweenProperty TweenProperty::Position{
     [](const SceneObject& object) { return FromVector(object.LocalPosition()); },
     [](SceneObject& object, const Value& value) { object.SetLocalPosition(ToVector(value)); }};
-const TweenProperty TweenProperty::WorldPosition{
-    [](const SceneObject& object) { return FromVector(object.Position()); },
-    [](SceneObject& object, const Value& value) { object.SetPosition(ToVector(value)); }};
 const TweenProperty TweenProperty::Rotation{
     [](const SceneObject& object) { return FromVector(object.LocalRotation().ToEuler()); },
     [](SceneObject& object, const Value& value) { object.SetLocalRotation(Quaternion::Euler(ToVector(value))); }};

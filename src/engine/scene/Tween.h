@@ -4,10 +4,12 @@
 #include <functional>
 #include <optional>
 
-#include "engine/scene/Motion.h"
+#include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
+
+class Clock;
 
 enum class Ease : unsigned char {
     Linear,
@@ -31,34 +33,43 @@ struct TweenSettings {
     std::function<void()> Then = nullptr;  // After its end.
 };
 
-// Changes something of its object over a time: forwards, backwards, again. Subclasses say what.
-class Tween : public Motion {
+// Changes something of its object over a time: forwards, backwards, again. Subclasses say what. It stands still while
+// the object is inactive and ends with it. Where two change the same thing, the one that began later wins.
+class Tween : public Component {
 public:
     float Duration = 0.3F;
     float Delay = 0;  // Before each play.
     Ease Shape = Ease::Linear;
+    bool RealTime = false;   // Also while the game is paused.
     bool Swing = false;      // Goes back and forth until it is stopped.
     bool PlaysOnce = false;  // Goes away after its end.
+    Event<> Finished;
 
     void Set(TweenSettings settings);
     void Play(bool inForwards = true);  // From where it is. At its end already: finishes in the next frame.
-    void Toggle() { Play(!forwards); }
-    void Reset();              // Stops it at the beginning.
-    void Sample(float share);  // Shows what it looks like after this share of the time.
+    void Stop() { moving = false; }     // Where it is now; nothing is raised.
+    void Reset();                       // Stops it at the beginning.
+    void Sample(float share);           // Shows what it looks like after this share of the time.
 
+    bool Moving() const { return moving; }
     bool AtStart() const { return share <= 0; }
     bool AtEnd() const { return share >= 1; }
+
+    static void StepAll(const Clock& clock);  // Once per frame, after the tasks and before the late steps.
 
 protected:
     virtual void OnBegin() {}  // Before the first Apply, after the delay.
     virtual void Apply(float share) = 0;
-    void Step(float seconds) override;
 
 private:
+    void Step(float seconds);
+
     float share = 0;
     float waiting = 0;
     bool forwards = true;
     bool begun = false;
+    bool moving = false;
+    bool listed = false;  // Among those that StepAll steps.
 };
 
 // Up to four numbers of a scene object that can be tweened. Widgets have more of them.
@@ -67,7 +78,7 @@ struct TweenProperty {
     Value (*Read)(const SceneObject&);
     void (*Write)(SceneObject&, const Value&);
 
-    static const TweenProperty Position, WorldPosition, Rotation, Scale;  // Rotation: Euler angles in degrees.
+    static const TweenProperty Position, Rotation, Scale;  // Rotation: Euler angles in degrees.
 };
 
 class PropertyTween : public Tween {

@@ -78,11 +78,6 @@ void Button::ListAttributes(Attributes& has) {
 
 namespace {
 
-std::vector<Toggle*>& RunningToggles() {
-    static std::vector<Toggle*> toggles;
-    return toggles;
-}
-
 // What the groups of a toggle belong to: the window or popup around it, or else the whole screen.
 const SceneObject& RootOfGroups(const Toggle& toggle) {
     const SceneObject* around = &toggle.Host();
@@ -91,13 +86,6 @@ const SceneObject& RootOfGroups(const Toggle& toggle) {
 }
 
 }  // namespace
-
-Toggle* Toggle::ActiveOf(const Scene& scene, int group) {
-    for (Toggle* toggle : RunningToggles()) {
-        if (toggle->Group == group && toggle->value && &toggle->InScene() == &scene) return toggle;
-    }
-    return nullptr;
-}
 
 void Toggle::SetValue(bool newValue) {
     if (value == newValue) return;
@@ -131,16 +119,6 @@ void Toggle::OnClick(const PointerState& pointer) {
 void Toggle::OnCreated() {
     Button::OnCreated();
     ShowParts();
-}
-
-void Toggle::OnEnabled() {
-    Button::OnEnabled();
-    RunningToggles().push_back(this);
-}
-
-void Toggle::OnDisabled() {
-    Button::OnDisabled();
-    std::erase(RunningToggles(), this);
 }
 
 void Toggle::ListAttributes(Attributes& has) {

@@ -63,14 +63,11 @@ public:
 
     bool Value() const { return value; }
     void SetValue(bool newValue);
-    int Group = 0;                                           // 0: on its own.
-    bool MayBeNone = false;                                  // A click on the active one of a group switches it off.
-    static Toggle* ActiveOf(const Scene& scene, int group);  // Null when none is on.
+    int Group = 0;           // 0: on its own.
+    bool MayBeNone = false;  // A click on the active one of a group switches it off.
 
     void ListAttributes(Attributes& has) override;
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
     void OnClick(const PointerState& pointer) override;
 
 protected:

@@ -192,11 +192,6 @@ bool Input::AnythingPressedNow() const {
                                               [](const PointerState& pointer) { return pointer.PressedNow; });
 }
 
-int Input::FingersDown() const {
-    return static_cast<int>(
-        std::count_if(pointers.begin(), pointers.end(), [](const PointerState& pointer) { return pointer.Down; }));
-}
-
 void Input::RedirectDrag(int pointer, Component* receiver) {
     PointerState& redirected = Pointer(pointer);
     if (!redirected.Down) return;

@@ -80,7 +80,6 @@ public:
     bool AnythingPressedNow() const;                                        // Any key or pointer.
     const std::vector<PointerState>& Pointers() const { return pointers; }  // The main one first, then further fingers.
     const PointerState& Main() const { return pointers.front(); }  // The first finger or the mouse, at any time.
-    int FingersDown() const;                                       // A held mouse button counts as one.
     float Wheel() const { return wheel; }
     SceneObject* WidgetAt(Vector2 position) const { return hitTest(position); }
     bool OverInterface(Vector2 position) const { return hitTest(position) != nullptr; }

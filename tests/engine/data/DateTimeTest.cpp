@@ -40,7 +40,6 @@ TEST(DateTime, WritesPatterns) {
         {"HH 'Uhr' mm", "15 Uhr 04"},
     };
     for (const auto& [pattern, expected] : cases) EXPECT_EQ(date.Format(pattern), expected);
-    EXPECT_EQ(date.DayOfYear(), 65);
     EXPECT_EQ(DateTime().Format("yyyy-MM-dd"), "0001-01-01");
     EXPECT_EQ(DateTime(2024, 1, 1).Ticks(), 638'396'640'000'000'000);
 }
@@ -62,8 +61,6 @@ TEST(DateTime, KnowsTheDevicesZoneAndAReplacedClock) {
     SetWallClock([] { return 1'720'000'000.5; });  // 3 July 2024, 09:46:40.5
     EXPECT_EQ(DateTime::Universal().Format("d.M.yyyy HH:mm:ss.f"), "3.7.2024 09:46:40.5");
     EXPECT_EQ(DateTime::Local().Format("HH:mm:ss.f"), "11:46:40.5");
-    EXPECT_EQ(DateTime::Local().LocalToUniversal(), DateTime::Universal());
-    EXPECT_EQ(DateTime(2024, 1, 1).LocalToUniversal().UnixSeconds(), 1'704'063'600);
     EXPECT_EQ(DateTime::FromUnixSeconds(1'704'063'600), DateTime(2023, 12, 31, 23));
     SetWallClock(nullptr);
     EXPECT_GT(DateTime::Universal(), DateTime(2024, 7, 4));

@@ -8,8 +8,6 @@
 namespace Engine {
 namespace {
 
-using testing::ElementsAre;
-
 TEST(Compress, GoesBothWaysAndKeepsTheLimit) {
     const std::string large(200'000, 'x');
     for (const std::string& bytes : {std::string(), std::string("text"), large, SecureBytes(70'000)}) {
@@ -55,9 +53,7 @@ TEST(Archive, ReadsEntriesUpToTheirLimit) {
     Archive archive(bytes, "park");
     const Archive copy = archive;
     archive = Archive(bytes, "other");
-    EXPECT_THAT(copy.Names(), ElementsAre("table.json", "pictures/park.png"));
     EXPECT_EQ(copy.Read("pictures/park.png", 7), "picture");
-    EXPECT_FALSE(copy.Has("sounds"));
     EXPECT_THROW(copy.Read("pictures/park.png", 6), ArchiveError);
     EXPECT_THROW(copy.Read("sounds", 6), ArchiveError);
     EXPECT_THROW(Archive("<html>", "page"), ArchiveError);

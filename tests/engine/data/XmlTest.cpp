@@ -30,7 +30,6 @@ TEST(Xml, FindsElementsAndReadsThem) {
     const Xml tiger = root.Select("group/resource");
     EXPECT_EQ(tiger.Text(), "abc");
     EXPECT_EQ(tiger.Line(), 6);
-    EXPECT_EQ(tiger.Parent().Name(), "group");
     EXPECT_EQ(tiger.FindInDocument("resource", "name", "lion"), root.Child("resource"));
     EXPECT_EQ(root.FindInDocument("resource", "name", "tiger's \"den\""), tiger);
 
@@ -63,13 +62,10 @@ TEST(Xml, ErrorsNameFileAndLine) {
 
 TEST(Xml, EditsAndPrints) {
     Xml root = Xml::Create("config");
-    root.AddChild("old");
     Xml entry = root.AddChild("entry");
     entry.SetAttribute("id", "1");
     entry.SetAttribute("id", "2");
     entry.SetText("a < b");
-    EXPECT_TRUE(root.Remove(root.Child("old")));
-    EXPECT_FALSE(entry.Remove(root));
     EXPECT_EQ(entry.Markup(), "<entry id=\"2\">a &lt; b</entry>");
     EXPECT_EQ(entry.DocumentText("\r\n"), "<config>\r\n  <entry id=\"2\">a &lt; b</entry>\r\n</config>\r\n");
 }

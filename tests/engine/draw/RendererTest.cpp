@@ -189,21 +189,6 @@ TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
     EXPECT_EQ(fields, (Rows{"rgrgrgrg", "bwbwbwbw", "rgrgrgrg", "bwbwbwbw"}));
 }
 
-struct Slope : Drawable {
-    Bounds WorldBounds() const override { return {{}, {20, 20, 0}}; }
-    void Draw(Canvas& canvas) const override { canvas.Line({0, 0.6F, 0}, {8, 3.6F, 0}, {1, 0, 0, 1}); }
-};
-
-TEST_F(RendererTest, DrawsThinLinesWithoutHoles) {
-    scene.Add("slope").Add<Slope>();
-    const Rows rows = Draw();
-    for (size_t column = 0; column < 8; ++column) {
-        std::string line;
-        for (const std::string& row : rows) line += row[column];
-        EXPECT_EQ(std::count(line.begin(), line.end(), 'r'), 1) << column;
-    }
-}
-
 TEST_F(RendererTest, TakesPicturesOfAnySize) {
     Add(MakeSprite({"rg", "bw"}), {3, 1, 0});
     const Camera& camera = *scene.FindComponent<Camera>();

@@ -4,7 +4,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Spring.h"
+#include "engine/scene/Tween.h"
 
 namespace Engine {
 namespace {
@@ -14,7 +14,7 @@ protected:
     void Frames(int count, double seconds = 0.1) {
         for (int frame = 0; frame < count; ++frame) {
             clock.BeginFrame(seconds);
-            Motion::StepAll(clock);
+            Tween::StepAll(clock);
             scene.FreeDestroyed();
         }
     }
@@ -65,7 +65,7 @@ TEST_F(TweenTest, PlaysForwardsBackwardsAndAgain) {
     tween.Play();
     Frames(1);
     EXPECT_NEAR(object.LocalScale().x, 2, 1e-4);
-    tween.Toggle();
+    tween.Play(false);
     Frames(1);
     EXPECT_TRUE(tween.AtStart() && !tween.Moving());
     tween.Play();
@@ -120,23 +120,6 @@ TEST_F(TweenTest, AShakeEndsAtRest) {
     EXPECT_GT(std::abs(object.LocalRotation().ToEuler().z), 10);
     Frames(10);
     EXPECT_NEAR(object.LocalRotation().ToEuler().z, 0, 1e-3);
-}
-
-TEST_F(TweenTest, ASpringPullsAlikeAtAnyFrameRate) {
-    auto& spring = object.Add<Spring>();
-    bool ended = false;
-    spring.Finished.Connect([&] { ended = true; });
-    spring.PullTo({100, 0, 0});
-    Frames(20, 0.01);
-    const float fine = object.LocalPosition().x;
-    object.SetLocalPosition({});
-    spring.PullTo({100, 0, 0});
-    Frames(2, 0.1);
-    EXPECT_NEAR(object.LocalPosition().x, fine, 0.01F);
-    EXPECT_FALSE(ended);
-    Frames(10);
-    EXPECT_EQ(object.LocalPosition(), (Vector3{100, 0, 0}));
-    EXPECT_TRUE(ended && !spring.Moving());
 }
 
 }  // namespace

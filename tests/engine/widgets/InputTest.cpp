@@ -132,7 +132,6 @@ TEST_F(InputTest, FingersPressAndMoveByThemselves) {
     EXPECT_EQ(Frame(), "entry.press park.press entry.over park.over ");
     input.Move({240, 10}, 1);
     EXPECT_EQ(Frame(), "park.start park.drag40 ");
-    EXPECT_EQ(input.FingersDown(), 2);
     EXPECT_EQ(input.Pointers()[1].Movement, (Vector2{40, 0}));
     input.Release({240, 10}, 1);
     Frame();

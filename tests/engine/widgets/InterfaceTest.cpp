@@ -97,7 +97,6 @@ TEST_F(InterfaceTest, TogglesOfAGroupSwitchEachOtherOff) {
     second.SetValue(true);
     EXPECT_EQ(changes, "first off, second on, ");
     EXPECT_TRUE(row.Child(1).Child(0).Active());
-    EXPECT_EQ(Toggle::ActiveOf(scene, 3), &second);
     EXPECT_TRUE(row.Child(2).Get<Toggle>()->Value());
     first.SetUsable(false);
     first.OnClick({});

@@ -5,8 +5,8 @@
 #include "engine/base/Clock.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
-#include "engine/scene/Motion.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Tween.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 
@@ -21,7 +21,7 @@ protected:
             input.BeginFrame();
             scene.StepFrame(clock.FrameTime());
             tasks.StepFrame();
-            Motion::StepAll(clock);
+            Tween::StepAll(clock);
             scene.StepLate();
             Widget::LayOutChanged();
             tasks.StepEndOfFrame();

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Clock.h"
-#include "engine/scene/Motion.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Tween.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -16,7 +16,7 @@ TEST(GameEntityWobbleModuleTest, ReturnsToItsSizeHoweverOftenItIsTapped) {
     Engine::SceneObject& visual = scene.Add("lion");
     const auto heightAfter = [&](double seconds) {
         clock.BeginFrame(seconds);
-        Engine::Motion::StepAll(clock);
+        Engine::Tween::StepAll(clock);
         return visual.LocalScale().y;
     };
 
