@@ -38,7 +38,8 @@ void MultiAsyncCall::HandleResult(int requestId, const std::string& resultText) 
     } catch (const JsonError&) {
         return HandleError(requestId, "the answer to several calls is no list");
     }
-    for (size_t index = 0; index < entries.size(); ++index) {
+    const Ref<MultiAsyncCall> self = this;
+    for (size_t index = 0; self && index < entries.size(); ++index) {  // An answer may restart the game.
         const auto& [call, message] = entries[index];
         if (!call) continue;
         const Json answer = answers[index];
@@ -52,7 +53,9 @@ void MultiAsyncCall::HandleResult(int requestId, const std::string& resultText) 
 
 void MultiAsyncCall::HandleError(int /*requestId*/, const std::string& errorText) {
     answered = true;
-    for (const auto& [call, message] : entries) {
+    const Ref<MultiAsyncCall> self = this;
+    for (size_t index = 0; self && index < entries.size(); ++index) {
+        const auto& [call, message] = entries[index];
         if (call) call->HandleError(message->requestId, errorText);
     }
 }
@@ -65,11 +68,8 @@ std::string JsonRpcBody(const std::string& method, int id, const std::vector<Jso
 std::pair<Json, std::optional<WebError>> ReadJsonRpcAnswer(const std::string& text) {
     try {
         const Json answer = Json::Parse(text);
-        const Json error = answer["error"];
-        if (!error) return {answer["result"], std::nullopt};
-        WebError known{error["message"].Text(), static_cast<int>(error["code"].Whole())};
-        for (const Json& item : error["data"].Items()) known.data.push_back(item.Text());
-        return {{}, known};
+        if (answer["error"]) return {{}, ToWebError(answer["error"])};
+        return {answer["result"], std::nullopt};
     } catch (const JsonError& problem) {
         return {{}, WebError{problem.what()}};
     }

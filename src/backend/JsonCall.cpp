@@ -17,13 +17,6 @@ namespace {
 
 constexpr size_t LongestQuote = 300;  // Of an answer that is none.
 
-WebError ToWebError(const Json& error) {
-    WebError result{error["message"].Text(), static_cast<int>(error["code"].Whole())};
-    for (const Json& item : error["data"].Items()) result.data.push_back(item.Text());
-    result.fromServer = true;
-    return result;
-}
-
 // Nothing when the text is no JSON.
 Json ParseAnswer(const std::string& text) {
     try {
@@ -55,6 +48,13 @@ std::map<int, Ref<InitializableService>>& StartingServices() {
 }
 
 }  // namespace
+
+WebError ToWebError(const Json& error) {
+    WebError result{error["message"].Text(), static_cast<int>(error["code"].Whole())};
+    for (const Json& item : error["data"].Items()) result.data.push_back(item.Text());
+    result.fromServer = true;
+    return result;
+}
 
 JsonCall::JsonCall(BaseService& service, std::string method, std::vector<size_t> secretParameters)
     : service(service), method(std::move(method)), secretParameters(std::move(secretParameters)) {
@@ -92,6 +92,7 @@ void JsonCall::LogMisfit(const std::exception& problem) const {
 void JsonCall::BeginNewSession() {
     PrimedResults().clear();
     StartingServices().clear();
+    for (const auto& [name, call] : Calls()) call->questions.clear();
     ++session;
     gameRuns = false;
 }
@@ -111,18 +112,29 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
-    if (AsksHowThingsStand()) questions[message->requestId] = Json::List(message->currentPostData.params).Compact();
+    if (AsksHowThingsStand()) questions[message->requestId] = {message->currentPostData.params};
     InitializableService* starting = InitializableService::Starting();
     if (starting && !handlesFailure) StartingServices()[message->requestId] = starting;
     service.RemoteServices->QueueMessage(this, message);
     return message->requestId;
 }
 
-bool JsonCall::IsOutdated(int requestId) {
-    const auto question = questions.extract(requestId);
-    if (question.empty()) return AsksHowThingsStand();
-    std::erase_if(questions,
-                  [&](const auto& other) { return other.first < requestId && other.second == question.mapped(); });
+void JsonCall::Outdate() {
+    for (auto& [requestId, question] : questions) question.IsOutdated = true;
+}
+
+// A question is forgotten when the same was asked for later, and told earlier.
+bool JsonCall::Counts(int requestId) {
+    const auto answered = questions.extract(requestId);
+    if (answered.empty()) return !AsksHowThingsStand();
+    const auto& [parameters, isOutdated] = answered.mapped();
+    const auto isSame = [&](const auto& other) { return other.second.Parameters == parameters; };
+    if (!isOutdated) {
+        std::erase_if(questions, [&](const auto& other) { return other.first < requestId && isSame(other); });
+        return true;
+    }
+    const auto isUnderWay = [&](const auto& other) { return isSame(other) && !other.second.IsOutdated; };
+    if (std::ranges::none_of(questions, isUnderWay)) Send(parameters);
     return false;
 }
 
@@ -141,6 +153,7 @@ void JsonCall::FireError(int requestId, const WebError& error) {
 
 void JsonCall::TellError(int requestId, const WebError& error) {
     Logger::Log(WebError{Name() + " failed: " + error.message, error.code, error.data});
+    questions.erase(requestId);
     OnError(error);
     TellOneShotError(requestId, error);
     const auto starting = StartingServices().extract(requestId);

@@ -15,6 +15,8 @@
 
 namespace Verantis::Core {
 
+WebError ToWebError(const Json& error);  // What the server tells of an error, in any kind of answer.
+
 // A group of remote methods: little more than the list of its calls.
 //
 //     class ParkService : public BaseService {
@@ -50,6 +52,9 @@ public:
     bool NeededToStart = false;
     // What is called get… tells how things stand, so that a newer answer makes older ones outdated. Here each counts.
     bool TellsChanges = false;
+    // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their
+    // place.
+    void Outdate();
     // Errors with these codes are answers like any other: the code is the result.
     std::vector<int> CodesAsResults;
 
@@ -79,7 +84,7 @@ protected:
     virtual void TellOneShotError(int requestId, const WebError& error) = 0;
     virtual std::string ResultName() const = 0;
     std::optional<Json> TakePrimedResult();  // What was primed serves once.
-    bool IsOutdated(int requestId);          // The same was asked for later, and told earlier.
+    bool Counts(int requestId);              // Otherwise a later answer does, which is asked for if need be.
     void LogMisfit(const std::exception& problem) const;
 
     inline static int session = 0;
@@ -100,7 +105,11 @@ private:
     BaseService& service;
     const std::string method;
     const std::vector<size_t> secretParameters;
-    std::map<int, std::string> questions;  // Under way, by the number of the request: what they ask for.
+    struct Question {
+        std::vector<Json> Parameters;
+        bool IsOutdated = false;
+    };
+    std::map<int, Question> questions;  // Under way, by the number of the request.
 };
 
 template <class Signature>
@@ -140,7 +149,7 @@ protected:
     void ReadResult(int requestId, const Json& result) override {
         const T value = Read(result);
         TakePrimedResult();  // Older than this answer.
-        if (!IsOutdated(requestId)) OnComplete(value);
+        if (Counts(requestId)) OnComplete(value);
         const OneShot caller = TakeOneShot(requestId);
         if (caller.callback && caller.owner.Alive()) caller.callback(value);
     }

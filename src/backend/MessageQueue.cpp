@@ -10,7 +10,6 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr int RequestCancelled = 6;
 constexpr int MostTries = 2;
 
 // What a server knows the client by. All queues share it.
@@ -111,7 +110,7 @@ void MessageQueue::Post(const std::stop_token& ending, HttpClient& http, WebMess
             http.Wait(0.02);
         }
         if (!request->Done()) return;
-        message.status = request->IsHttpError() ? request->Status() : request->Failed() ? RequestCancelled : 0;
+        message.status = request->IsHttpError() ? request->Status() : request->Failed() ? WebMessage::Cancelled : 0;
         message.error = request->Error();
         if (request->Failed()) {
             message.MarkResent();

@@ -16,7 +16,6 @@ namespace {
 constexpr const char* Store = "Google Playstore";
 constexpr const char* SessionCookie = "PHPSESSID";
 constexpr const char* FixedCookie = "tz=meadow";  // The back end expects one more pair with every request.
-constexpr int RequestCancelled = 6;
 constexpr size_t LargestAnswer = size_t{64} << 20;
 constexpr size_t LongestCookies = 4096;  // Servers refuse requests with longer headers: that would lock the player out.
 
@@ -59,14 +58,14 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
                       .ConnectSeconds = 10,
                       .StallSeconds = 18};
         const auto request = Application::Current().GetHttp().Send(std::move(call));
-        co_await Until([request] { return request->Done(); });
+        co_await Answered(request);
         if (!request->Failed()) {
             ReadAnswer(*message, *request);
             break;
         }
         if (message->tries >= MaxResends) {
             message->error = request->Error();
-            message->status = RequestCancelled;
+            message->status = WebMessage::Cancelled;
             break;
         }
         co_await PauseAfter(message->tries);
@@ -140,8 +139,13 @@ void SkeinMessageQueue::DropSurplusCookies() {
 void SkeinMessageQueue::ReadAnswer(WebMessage& message, const HttpRequest& request) {
     for (const std::string& cookies : request.AllHeaders("Set-Cookie")) KeepCookies(cookies);
     if (const std::string token = request.Header(TokenKey); !token.empty()) currentToken = token;
-    message.result = WithoutMark(UnzipIfPacked(request.Bytes(), LargestAnswer));
-    message.status = 0;
+    try {
+        message.result = WithoutMark(UnzipIfPacked(request.Bytes(), LargestAnswer));
+        message.status = 0;
+    } catch (const CompressionError& problem) {
+        message.error = problem.what();
+        message.status = WebMessage::Cancelled;
+    }
 }
 
 // Requests on their way are abandoned; the token and the cookies stay.

@@ -43,6 +43,7 @@ struct WebMessage {
     std::string result;  // Set by the transport, like the rest.
     std::string error;
     int status = 0;  // 0: it went well.
+    static constexpr int Cancelled = 6;
     int tries = 0;
 };
 using WebMessagePointer = std::shared_ptr<WebMessage>;

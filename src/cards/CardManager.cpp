@@ -67,7 +67,7 @@ void CardManager::InitializeSelf() {
     });
     Listen<UserCardsUpdateRequired>(&CardManager::RefreshLibrary);
     Listen(Service<UserService>()->setNotificationFetched.OnComplete, &CardManager::CheckSoon);  // News bring cards.
-    Listen<UserCardChangedMessage>([this] { freshness.Change(); });
+    Listen<UserCardChangedMessage>([this] { service->getLibraryCards.Outdate(); });
     RefreshCards();
     service->getUnlockCardPrice();
 }
@@ -136,14 +136,9 @@ CardPointer CardManager::GetCardPartByRedeemId(int cardId) const {
 
 // --- What the player has
 
-void CardManager::RefreshLibrary() {
-    freshness.Ask();
-    service->getLibraryCards();
-}
+void CardManager::RefreshLibrary() { service->getLibraryCards(); }
 
-// It may not know of cards that were bought or used since the question.
 void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
-    if (freshness.IsLost()) return RefreshLibrary();
     for (const UserHasCardData& data : library.Library) {
         if (const CardPointer card = GetCard(data.Id)) card->UpdateUserHasCardInfos(data);
     }

@@ -3,7 +3,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "backend/Freshness.h"
 #include "cards/CardRecords.h"
 #include "cards/ICardManager.h"
 #include "core/Initializer.h"
@@ -72,7 +71,6 @@ private:
 
     std::vector<CardPointer> cards;  // The catalogue.
     std::unordered_map<int, CardPointer> cardsById;
-    Freshness freshness;  // Of what the player has.
     TaskHandle checking;
     std::optional<VOPrice> unlockPrice;
     std::vector<CardInfoHandler> handlers;

@@ -99,9 +99,7 @@ void PaymentManager::DeInitializeSelf() {
     line.Dissolve();
 }
 
-// An answer that other money has overtaken may be outdated.
 void PaymentManager::ReceiveBalance(const Json& answer) {
-    if (freshness.IsLost()) return RefreshBalance();
     if (answer.IsObject()) {
         const auto received = answer.As<Balance>();
         LogPayment("Balance received: " + std::to_string(received.Default) + ", " + std::to_string(received.Premium));
@@ -122,7 +120,7 @@ void PaymentManager::ReceiveBuyOptions(const std::vector<VOPrice>& options) {
 
 void PaymentManager::Show(const Balance& value) {
     balance = value;
-    freshness.Change();
+    userService->getBalance.Outdate();
     bus->Publish(BalanceChanged(this, value));
 }
 
@@ -150,10 +148,7 @@ void PaymentManager::RetryBalance() {
     retrying = Start(RunAfter(Seconds(retryDelay), [this] { RefreshBalance(); }));
 }
 
-void PaymentManager::RefreshBalance() {
-    freshness.Ask();
-    userService->getBalance();
-}
+void PaymentManager::RefreshBalance() { userService->getBalance(); }
 
 bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
     if (balance.IsSufficient(price)) return true;

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "backend/Balance.h"
-#include "backend/Freshness.h"
 #include "core/Initializer.h"
 #include "store/IPaymentManager.h"
 #include "store/PaymentRequest.h"
@@ -60,7 +59,6 @@ private:
     IUserLevelProvider* levels;
 
     Balance balance;
-    Freshness freshness;           // Of it.
     double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
     double changedAt = -HUGE_VAL;  // and when it last told a change.
     TaskHandle refreshing;

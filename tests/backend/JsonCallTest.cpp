@@ -115,6 +115,25 @@ TEST_F(JsonCallTest, TellsNothingOutdated) {
     EXPECT_THAT(balances, ElementsAre(8));
 }
 
+TEST_F(JsonCallTest, TellsNothingThatAChangeHasOvertaken) {
+    const int first = WebMessage::CreateMessage()->requestId + 1;
+    const auto answer = [&](int question, int diamonds) {
+        const std::string balance = R"({"balance_premium": )" + std::to_string(diamonds) + "}";
+        users.getBalance.HandleResult(first + question, R"({"result": )" + balance + "}");
+    };
+    for (int question = 0; question < 4; ++question) {
+        users.getBalance();
+        if (question % 2 == 0) users.getBalance.Outdate();
+    }
+    answer(0, 7);
+    answer(1, 8);
+    EXPECT_THAT(balances, IsEmpty()) << "both were asked before the last change";
+    users.getBalance.HandleError(first + 3, "no network");
+    answer(2, 9);
+    answer(4, 10);
+    EXPECT_THAT(balances, ElementsAre(10)) << "it was asked again, since nobody else would tell";
+}
+
 TEST_F(JsonCallTest, TriesThreeTimesButBuysOnce) {
     server.AddFault({.Kind = FaultKind::Lose, .Call = "Payment.exchangeMoney", .Times = 2});
     int result = -1;

@@ -80,6 +80,11 @@ TEST_F(SkeinMessageQueueTest, TriesThreeTimesWithPauses) {
     EXPECT_GT(Engine::RealTime() - begin, 1);
 }
 
+TEST_F(SkeinMessageQueueTest, GivesUpAnAnswerThatUnpacksToMoreThanFitsIntoThePhone) {
+    EXPECT_EQ(Exchange({200, Engine::Gzip(std::string(size_t{65} << 20, '0'))}), "");
+    EXPECT_EQ(Exchange({200, "1"}), "1");
+}
+
 TEST_F(SkeinMessageQueueTest, PacksAnswersForPhonesOnly) {
     EXPECT_EQ(Exchange({200, Engine::Gzip("\xEF\xBB\xBFpacked")}), "packed");
     EXPECT_EQ(Exchange({200, "plain"}), "plain");

@@ -38,6 +38,24 @@ TEST(Transports, SeveralCallsTravelTogether) {
     run.Until([&] { return !errors.empty(); });
 }
 
+TEST(Transports, OneOfSeveralAnswersMayRestartTheGame) {
+    DevServer::Server server{{}};
+    BackendRun run(server);
+    auto& calls = run.Get<UtilService>();
+    std::string heard;
+    calls.getLastRecacheDate.OnComplete.Connect(&run, [&](const std::string&) {
+        heard += "date ";
+        run.RestartGame();
+    });
+    calls.getDownloadableAssetSize.OnComplete.Connect(&run, [&](const std::string&) { heard += "size "; });
+    dynamic_cast<RemoteServices&>(run.Get<IRemoteServices>()).SendTogether([&] {
+        calls.getLastRecacheDate();
+        calls.getDownloadableAssetSize("1.0.0");
+    });
+    run.Until([&] { return !heard.empty(); });
+    EXPECT_EQ(heard, "date ");
+}
+
 TEST(Transports, AllCallsOfARequestAreMarkedWhenItIsSentAgain) {
     MultiAsyncCall call;
     for (const char* method : {"feed", "clean"}) {

@@ -69,7 +69,7 @@ void CardPartManager::InitializeSelf() {
     });
     Listen<UserCardsUpdateRequired>(&CardPartManager::RetrieveCardParts);
     Listen<UserCardChangedMessage>([this](const UserCardChangedMessage& message) {
-        if (message.ChangedCard->HasCardInfo<CardPartInfo>()) freshness.Change();
+        if (message.ChangedCard->HasCardInfo<CardPartInfo>()) service->getCardParts.Outdate();
     });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
@@ -89,14 +89,9 @@ void CardPartManager::FindParts() {
     }
 }
 
-void CardPartManager::RetrieveCardParts() {
-    freshness.Ask();
-    service->getCardParts();
-}
+void CardPartManager::RetrieveCardParts() { service->getCardParts(); }
 
-// They may not include what was traded or redeemed since the question.
 void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdings) {
-    if (freshness.IsLost()) return RetrieveCardParts();
     for (const UserHasCardData& holding : holdings) {
         if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "backend/Freshness.h"
 #include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/Initializer.h"
@@ -47,7 +46,6 @@ private:
     ICardManager* cardManager;
     IPaymentManager* payments;
     std::vector<CardPointer> parts;  // The catalogue's own cards.
-    Freshness freshness;             // Of those that the player has.
 };
 
 }  // namespace Verantis::Pavilo

@@ -29,6 +29,8 @@ BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* ser
 }
 
 void BlackFridayManager::InitializeSelf() {
+    Listen(service->getShopDayEvent.OnComplete, &BlackFridayManager::Receive);
+    Listen(service->getShopDayEvent.OnError, [this] { AskAfter(PauseAfterFailure); });
     Listen<GameTickMessage>(&BlackFridayManager::OnGameTick);
     Listen<BalanceChanged>(&BlackFridayManager::OnBalanceChanged);
     Listen<GameResumedMessage>(&BlackFridayManager::GetCurrentBlackFriday);
@@ -38,19 +40,12 @@ void BlackFridayManager::InitializeSelf() {
 }
 
 // The next player may be another one.
-void BlackFridayManager::DeInitializeSelf() {
-    blackFriday.reset();
-    ++questions;
-}
+void BlackFridayManager::DeInitializeSelf() { blackFriday.reset(); }
 
 // --- What the back end knows
 
 void BlackFridayManager::GetCurrentBlackFriday() {
-    if (!Const::HasReachedLevel("blackfriday_min_level")) return;
-    const auto receive = [this, question = ++questions](const std::optional<VOBlackFriday>& event) {
-        if (question == questions) Receive(event);
-    };
-    service->getShopDayEvent.Call(this, receive, [this](const WebError&) { AskAfter(PauseAfterFailure); });
+    if (Const::HasReachedLevel("blackfriday_min_level")) service->getShopDayEvent();
 }
 
 void BlackFridayManager::AskAfter(double seconds) {
@@ -92,7 +87,7 @@ void BlackFridayManager::OnBalanceChanged(const BalanceChanged& message) {
     const int64_t spent = std::exchange(diamonds, now) - now;
     const State state = GetCurrentState();
     if (spent == 0 || state == State::Payout) return;
-    ++questions;
+    service->getShopDayEvent.Outdate();
     AskAfter(PauseForOthers);
     if (spent < 0 || state != State::Running) return;
     blackFriday->Amount += spent;

@@ -44,7 +44,6 @@ private:
 
     std::optional<VOBlackFriday> blackFriday;
     int64_t diamonds = 0;  // That the player had when the balance last changed.
-    int questions = 0;     // Only the answer to the last one counts.
     bool payoutKnown = false;
     TaskHandle asking;
 };
