@@ -159,7 +159,7 @@ Task StartUp::DownloadManifest() {
     const int mine = attempt;
     const std::string url = ManifestUrl();
     const auto request = Application::Current().GetHttp().Send({.Url = url});
-    co_await Until([request] { return request->Done(); });
+    co_await Answered(request);
     if (mine != attempt || step != Step::Manifest) co_return;
     if (request->Failed()) co_return Fail(request->Error());
     if (!UseManifest(request->Text())) co_return Fail("the manifest of the content can't be read");

@@ -1,7 +1,9 @@
 #include "core/DeltaTime.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "core/DateUtils.h"
 #include "core/MathUtil.h"
 #include "engine/app/Application.h"
 #include "engine/data/DateTime.h"
@@ -9,12 +11,6 @@
 #include "engine/data/Text.h"
 
 namespace Verantis::Core {
-
-namespace {
-
-std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
-
-}  // namespace
 
 DeltaTime::DeltaTime(double secondsFromNow) : target(RealTime() + secondsFromNow) {}
 
@@ -31,10 +27,9 @@ double DeltaTime::Remaining() const { return target - RealTime(); }
 int DeltaTime::GetRemainingSeconds() const { return MathUtil::Round(Remaining()); }
 
 std::string DeltaTime::GetRemainingTimeString() const {
-    const TimeSpan left{std::max(0.0, Remaining())};
-    const int hours = static_cast<int>(left.Days()) * 24 + left.Hours();
-    const std::string minutes = TwoDigits(left.Minutes()) + ":" + TwoDigits(left.Seconds());
-    return hours > 0 ? TwoDigits(hours) + ":" + minutes : minutes;
+    constexpr double Hour = 3600;
+    const double left = std::floor(std::max(0.0, Remaining()));
+    return left < Hour ? DateUtils::TimeStringWithoutHours(left) : DateUtils::TimeString(left);
 }
 
 }  // namespace Verantis::Core

@@ -1,7 +1,6 @@
 #include "engine/device/Http.h"
 
 #include <curl/curl.h>
-#include <strings.h>
 
 #include <algorithm>
 #include <cctype>
@@ -35,15 +34,6 @@ std::string Escape(std::string_view text, std::string_view kept) {
         }
     }
     return escaped;
-}
-
-bool SameName(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
-}
-
-std::string_view Trimmed(std::string_view text) {
-    const size_t begin = text.find_first_not_of(" \t\r\n");
-    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(" \t\r\n") - begin + 1);
 }
 
 // A line feed inside a header would start another one.
@@ -115,7 +105,7 @@ std::string HttpRequest::Header(std::string_view name) const {
 std::vector<std::string> HttpRequest::AllHeaders(std::string_view name) const {
     std::vector<std::string> values;
     for (const auto& [header, value] : answer.Headers) {
-        if (SameName(header, name)) values.push_back(value);
+        if (EqualIgnoringCase(header, name)) values.push_back(value);
     }
     return values;
 }
@@ -215,7 +205,7 @@ struct HttpRequest::Transfer {
         if (line.starts_with("HTTP/")) {
             answer.Headers.clear();  // After a redirect, only the last answer counts.
         } else if (colon != line.npos) {
-            answer.Headers.emplace_back(Trimmed(line.substr(0, colon)), Trimmed(line.substr(colon + 1)));
+            answer.Headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
         }
         return size;
     }

@@ -3,16 +3,13 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "ui/account/ChangeUserNameNotification.h"
 
 namespace Verantis::Core {
 
 namespace {
 
 static const Views<SetAccountDataPopup, SwitchAccountPopup> known;
-
-char32_t Validate(std::u32string_view /*text*/, size_t /*position*/, char32_t letter) {
-    return KindOf(letter) == LetterKind::Other ? 0 : letter;
-}
 
 std::string Trimmed(const TextInput& input) { return std::string(Trim(input.Value())); }
 
@@ -23,8 +20,8 @@ std::string Trimmed(const TextInput& input) { return std::string(Trim(input.Valu
 void CredentialsPopup::Bind(Bindings& bind) { bind("UsernameInput", usernameInput)("PasswordInput", passwordInput); }
 
 void CredentialsPopup::OnAwake() {
-    usernameInput->AddFilter(Validate);
-    passwordInput->AddFilter(Validate);
+    usernameInput->AddFilter(VisibleLetter);
+    passwordInput->AddFilter(VisibleLetter);
 }
 
 void CredentialsPopup::ProcessData(INotificationData& /*data*/) {

@@ -9,21 +9,17 @@
 
 namespace Verantis::Core {
 
-namespace {
+static const Views<ChangeUserNameNotification> known;
 
-const Views<ChangeUserNameNotification> known;
-
-char32_t Validate(std::u32string_view /*text*/, size_t /*position*/, char32_t letter) {
+char32_t VisibleLetter(std::u32string_view /*text*/, size_t /*position*/, char32_t letter) {
     return KindOf(letter) == LetterKind::Other ? 0 : letter;
 }
-
-}  // namespace
 
 void ChangeUserNameNotification::Bind(Bindings& bind) {
     bind("Content", content)("Input", input)("OnInputChanged", &ChangeUserNameNotification::OnInputChanged);
 }
 
-void ChangeUserNameNotification::OnAwake() { input->AddFilter(Validate); }
+void ChangeUserNameNotification::OnAwake() { input->AddFilter(VisibleLetter); }
 
 void ChangeUserNameNotification::ProcessData(StandardNotificationData& data) {
     content->SetText(data.Content);

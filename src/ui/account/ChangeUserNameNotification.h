@@ -6,6 +6,9 @@
 
 namespace Verantis::Core {
 
+// For the inputs of names and passwords: what nobody can see is left out.
+char32_t VisibleLetter(std::u32string_view text, size_t position, char32_t letter);
+
 // Asks the player for the name that others will see. Whoever asks brings the button, which becomes usable with the
 // third letter, and reads the name from the popup.
 class ChangeUserNameNotification : public AbstractNotification<StandardNotificationData> {
