@@ -165,7 +165,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
     if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
-    if (success) Service<ISoundManager>()->PlaySound("success_sound");
+    if (success) Service<ISoundManager>()->PlaySound(Sounds::Success);
     auto data = std::make_shared<BreedingFinishedNotificationData>();
     data->Success = success;
     const bool several = news.Params["granted_card_count"].Whole() > 1;

@@ -31,6 +31,8 @@ inline constexpr const char* HandleToilet = "klospuelung_sound";
 inline constexpr const char* PlaceBuilding = "gebaeude_platzieren_sound";
 inline constexpr const char* PlacePlant = "pflanze_platzieren_sound";
 inline constexpr const char* EmptyDustbin = "muelleimer_sound";
+inline constexpr const char* Feed = "futter_sound";
+inline constexpr const char* Success = "success_sound";
 inline constexpr const char* Shutter = "shutter_sound";
 }  // namespace Sounds
 

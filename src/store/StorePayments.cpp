@@ -59,7 +59,7 @@ static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
         }
     }
     Service<IMessageBus>()->Publish(look);
-    Service<ISoundManager>()->PlaySound("success_sound");
+    Service<ISoundManager>()->PlaySound(Sounds::Success);
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {

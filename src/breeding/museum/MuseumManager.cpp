@@ -81,7 +81,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
     }
-    Service<ISoundManager>()->PlaySound("success_sound");
+    Service<ISoundManager>()->PlaySound(Sounds::Success);
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     bus->Publish(Popup(this, {.Title = Loca::Get(kind + "_title"),
                               .Content = Loca::Get(kind + "_content", tokens),

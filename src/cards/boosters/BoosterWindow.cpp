@@ -171,7 +171,7 @@ void BoosterWindow::ShowGame(const std::shared_ptr<BoosterGameData>& opened) {
     cards.UpdateData(table);
     const std::vector<BoosterCardViewModel*> views = cards.GetComponents();
     for (size_t slot = 0; slot < views.size(); ++slot) views[slot]->SlotId = static_cast<int>(slot);
-    Service<ISoundManager>()->PlaySound("cards_place_sound");
+    Service<ISoundManager>()->PlaySound(Sounds::CardsPlace);
     UpdateButtonsAndAdvisor();
 }
 
@@ -210,7 +210,7 @@ BoosterCardViewModel* BoosterWindow::FindPlace(const CardRevealedMessage& messag
 void BoosterWindow::ShowCard(const CardRevealedMessage& message) {
     if (BoosterCardViewModel* place = FindPlace(message)) {
         place->Reveal(message.Card);
-        Service<ISoundManager>()->PlaySound("card_turn_2_sound");
+        Service<ISoundManager>()->PlaySound(Sounds::CardTurn);
     }
     const int id = message.Card.Card ? message.Card.Card->Id : 0;
     const auto isIt = [id](const VOBoosterListEntry& entry) { return entry.CardId == id && !entry.Revealed; };

@@ -104,7 +104,7 @@ bool TrashManager::CollectWasteAt(Cell cell) {
 void TrashManager::CollectWaste(const GameEntityPointer& entity) {
     const Cell cell = entity->Spatial->Anchor();
     waste.erase(cell);
-    Service<ISoundManager>()->PlaySound("fegen_sound");
+    Service<ISoundManager>()->PlaySound(Sounds::RemoveWaste);
     ShowEffectMessage gain(this, EffectType::XpGainEffect);
     gain.Amount = static_cast<int>(std::ceil(Const::GetNumber("xp_per_trash_unit")));
     gain.GameCell = cell;

@@ -7,6 +7,7 @@
 #include "backend/Statistics.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -100,7 +101,7 @@ void BuildingDataProvider::CommitPinAction(const std::string& pin) {
 void BuildingDataProvider::CollectMoney() {
     const float money = std::exchange(Data().Money, 0.0F);
     HidePin(MoneyPin, MoneyColor, EffectType::MoneyGainEffect);
-    PlaySound(Type() == BuildingType::Toilet ? "klospuelung_sound" : "kaching_sound");
+    PlaySound(Type() == BuildingType::Toilet ? Sounds::HandleToilet : Sounds::CollectMoney);
     ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100));
     const auto undo = [this, money](const ExecutionBatchResult& result) {
         if (!result.Data) Data().Money += money;
@@ -113,7 +114,7 @@ void BuildingDataProvider::CollectMoney() {
 void BuildingDataProvider::EmptyDustbin() {
     const float waste = std::exchange(Data().Fillage, 0.0F);
     HidePin(WastePin, WasteColor, EffectType::CollectTrash);
-    PlaySound("muelleimer_sound");
+    PlaySound(Sounds::EmptyDustbin);
     ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(waste * Const::GetNumber("xp_per_trash_unit"))));
     const auto undo = [this, waste](const ExecutionBatchResult& result) {
         if (!result.Data) Data().Fillage += waste;
@@ -227,7 +228,7 @@ void BuildingDataProvider::DoJob(JobType job) {
 
 std::vector<FriendTask> BuildingDataProvider::GetPotentialFriendJobs() {
     if (Type() != BuildingType::Trash) return {};
-    return {{WastePin, GetEntity(), {{}, EffectType::CollectTrash}, [this] { PlaySound("muelleimer_sound"); }}};
+    return {{WastePin, GetEntity(), {{}, EffectType::CollectTrash}, [this] { PlaySound(Sounds::EmptyDustbin); }}};
 }
 
 // --- Its menu

@@ -5,6 +5,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
@@ -80,7 +81,7 @@ void ConstructionModule::CommitPinAction(const std::string& pin) {
     batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}, {}, undo});
     data->AccelerationTime = DeltaTime(VOBuilding::AccelerationInterval);
     data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
-    if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound("haemmern_sound");
+    if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound(Sounds::AccelerateBuilding);
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(Pin);
     Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, "pin_action_scrollingmessage_accelerate_build",
                                                                 Color{1, 1, 1, 1}, Owner->Spatial->Anchor()));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/SoundManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 
 namespace Verantis::Pavilo {
@@ -10,7 +11,7 @@ public:
 
 protected:
     std::string DefaultSound() const override {
-        return Template().Type == DecorationType::Plant ? "pflanze_platzieren_sound" : KindDataProvider::DefaultSound();
+        return Template().Type == DecorationType::Plant ? Sounds::PlacePlant : KindDataProvider::DefaultSound();
     }
 };
 

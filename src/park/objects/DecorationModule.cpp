@@ -5,6 +5,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/Statistics.h"
 #include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
@@ -61,7 +62,7 @@ void DecorationModule::ActionDone(const ExecutionBatchResult& result) {
 }
 
 void DecorationModule::PlayWaterSound() const {
-    if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound("giessen_sound");
+    if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound(Sounds::HandleWater);
 }
 
 }  // namespace Verantis::Pavilo

@@ -71,7 +71,7 @@ void ParkEntranceModule::CommitPinAction(const std::string& pin) {
 
 void ParkEntranceModule::Collect() {
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(MoneyPin, {{}, EffectType::MoneyGainEffect});
-    Service<ISoundManager>()->PlaySound("kaching_sound");
+    Service<ISoundManager>()->PlaySound(Sounds::CollectMoney);
     const int amount = std::exchange(park.Money, 0);
     const auto collection = std::make_shared<Collection>(Owner->shared_from_this(), amount);
     const auto putBack = [collection](const auto&) { collection->PutBack(); };  // It lives as long as the action.

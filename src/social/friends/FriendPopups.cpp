@@ -99,7 +99,7 @@ void FriendCardSelectNotification::LetTapAgain() {
 
 void FriendCardSelectNotification::Reveal() {
     if (!tapped) tapped = views[0];
-    Service<ISoundManager>()->PlaySound("card_turn_2_sound");
+    Service<ISoundManager>()->PlaySound(Sounds::CardTurn);
     size_t next = 1;
     for (size_t place = 0; place < views.size(); ++place) {
         const bool isChosen = views[place].Get() == tapped.Get();

@@ -68,7 +68,7 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::RechargeEffect) {
         After(message.Delay, [this, cell = message.GameCell] {
             Play(MiddleOf(cell), "leaf", Fountain);
-            Service<ISoundManager>()->PlaySound("futter_sound");
+            Service<ISoundManager>()->PlaySound(Sounds::Feed);
         });
     }
     if (message.Effect != EffectType::SpawnEmployeeEffect) return;
