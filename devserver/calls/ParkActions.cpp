@@ -99,7 +99,7 @@ JsonObject Moved(const Step& step, const ObjectKind& kind, JsonObject record) {
     return record;
 }
 
-// A tank is home to a few animals of one species, with one thing of each kind.
+// An enclosure is home to some animals of one species, with one thing of each kind.
 void CheckRoommates(const Step& step, const ObjectKind& kind, const JsonObject& record) {
     const char* key = &kind == &Animals ? "species" : "enclosure_object_type";
     const JsonObject& prototype = PrototypeOf(step.World(), kind, record);
@@ -109,10 +109,10 @@ void CheckRoommates(const Step& step, const ObjectKind& kind, const JsonObject& 
             each.at("id") != record.at("id") && each.at("enclosure_instance_id") == record.at("enclosure_instance_id");
         if (!isOther) continue;
         const bool isAlike = Text(PrototypeOf(step.World(), kind, each.as_object()), key) == Text(prototype, key);
-        Require(isAlike == (&kind == &Animals), "It does not get along with what is in the tank.");
+        Require(isAlike == (&kind == &Animals), "It does not get along with what is there.");
         ++others;
     }
-    Require(&kind != &Animals || others < Whole(prototype, "max_roommates"), "The tank is full.");
+    Require(&kind != &Animals || others < Whole(prototype, "max_roommates"), "The enclosure is full.");
 }
 
 void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& record) {
@@ -131,7 +131,7 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
     const int64_t types = Whole(PrototypeOf(step.World(), Enclosures, enclosure), "enclosure_types");
     const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");
     Require((types & allowed) != 0, "It does not belong into this enclosure.");
-    if (IsTank(enclosure)) CheckRoommates(step, kind, record);
+    if (&kind != &EnclosureDecorations) CheckRoommates(step, kind, record);
 }
 
 void MoveTanks(const Step& step, const JsonObject& house) {

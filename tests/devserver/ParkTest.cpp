@@ -269,6 +269,8 @@ TEST(ParkActionsTest, KeepsAnimalsWhereTheyBelong) {
     EXPECT_EQ(zebra.at("data").at("gender"), "female");
     EXPECT_EQ(player.Do("removeEnclosure", {{"id", savanna.at("id")}}).at("success"), false) << "not empty";
 
+    EXPECT_EQ(create(1, savanna.at("id")).at("success"), false) << "a lion beside the zebra";
+
     const Json id = zebra.at("data").at("id");
     const auto moveBoth = [&](int x) {
         const JsonObject enclosure{
