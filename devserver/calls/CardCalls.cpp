@@ -32,6 +32,13 @@ JsonObject& HoldingOf(World& world, int64_t player, int64_t card) {
     return holdings.back().get_object();
 }
 
+// Worn cards that have been sold pass nothing on to those that come now.
+void ForgetSold(JsonObject& holding) {
+    Json* worn = holding.if_contains("worn");
+    const auto count = static_cast<size_t>(Whole(holding, "count"));
+    if (worn && worn->as_array().size() > count) worn->as_array().resize(count);
+}
+
 }  // namespace
 
 JsonObject& Holding(Request& request, int64_t card) { return HoldingOf(request.World, request.Player(), card); }
@@ -51,6 +58,7 @@ bool AddCards(World& world, int64_t player, int64_t card, int64_t amount) {
     JsonObject& holding = HoldingOf(world, player, card);
     const int64_t count = Whole(holding, "count") + amount;
     if (count < 0) return false;
+    if (amount > 0) ForgetSold(holding);
     holding["count"] = count;
     holding["last_action"] = world.Now();
     return true;

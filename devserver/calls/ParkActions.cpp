@@ -41,22 +41,24 @@ void Step::ReturnCard(int64_t card, int64_t amount) const {
     List(Result, "cards").push_back(TakeBackCard(Client, card, amount));
 }
 
-static constexpr const char* WhatWearsOff[] = {"reward_time", "charges_left", "cooldown_expires"};
-static std::string StoreOf(const ObjectKind& kind) { return "stored_" + std::string(kind.Records); }
+static constexpr const char* WhatWearsOff[] = {"reward_time", "charges_left", "cooldown_expires", "charges"};
+
+static JsonObject& HoldingOf(const Step& step, const ObjectKind& kind, const JsonObject& record) {
+    return Holding(step.Client, Whole(PrototypeOf(step.World(), kind, record), "card_id"));
+}
 
 void Step::Store(const ObjectKind& kind, const JsonObject& record) const {
-    const bool wearsOff = std::ranges::any_of(WhatWearsOff, [&](const char* key) { return record.contains(key); });
-    if (wearsOff) List(Client.State(), StoreOf(kind)).push_back(record);
+    JsonObject worn;
+    for (const char* key : WhatWearsOff) {
+        if (record.contains(key)) worn[key] = record.at(key);
+    }
+    if (!worn.empty()) List(HoldingOf(*this, kind, record), "worn").push_back(worn);
 }
 void Step::TakeFromStore(const ObjectKind& kind, JsonObject& record) const {
-    if (!Client.State().contains(StoreOf(kind))) return;
-    JsonList& all = List(Client.State(), StoreOf(kind));
-    const JsonObject* stored = Find(all, kind.PrototypeId, record.at(kind.PrototypeId));
-    if (!stored) return;
-    for (const char* key : WhatWearsOff) {
-        if (stored->contains(key)) record[key] = stored->at(key);
-    }
-    Remove(all, "id", Json(stored->at("id")));
+    Json* worn = HoldingOf(*this, kind, record).if_contains("worn");
+    if (!worn || worn->as_array().empty()) return;
+    for (const auto& [key, value] : worn->as_array().front().as_object()) record[key] = value;
+    worn->as_array().erase(worn->as_array().begin());
 }
 
 void Step::Grant(double experience) const {
@@ -268,17 +270,23 @@ void GrowUp(const Step& step) {
     step.Answer(baby);
 }
 
-// What stands in the enclosure has helped, and runs empty bit by bit.
-void UseCharge(const Step& step) {
-    std::set<int64_t> helpers;
-    for (const Json& instance : Member(step.Action, "instances").as_array()) {
-        if (instance.is_object()) helpers.insert(Whole(instance.get_object(), "enclosure_object_id"));
+// What serves the need in the animals' homes has helped, and runs empty bit by bit. Who looks after a whole tank does
+// it without: there clients name what has helped.
+void UseCharges(const Step& step, const std::string& need, const std::set<int64_t>& homes) {
+    static const std::map<std::string, std::string> servants{{"food", "feeding"}, {"care", "drinking"}, {"fun", "toy"}};
+    std::set<int64_t> named;
+    for (const Json& instance : step.Action.at("instances").as_array()) {
+        if (instance.is_object()) named.insert(Whole(instance.get_object(), "enclosure_object_id"));
     }
-    for (const int64_t id : helpers) {
-        JsonObject* helper = Find(step.Records(EnclosureObjects), "id", id);
-        if (!helper || Whole(*helper, "charges") < 1) continue;
-        (*helper)["charges"] = Whole(*helper, "charges") - 1;
-        step.Answer(EnclosureObjects, {*helper});
+    for (Json& each : step.Records(EnclosureObjects)) {
+        JsonObject& object = each.as_object();
+        const int64_t home = Whole(object, "enclosure_instance_id");
+        if (!homes.contains(home) || Whole(object, "charges") < 1) continue;
+        const std::string type = Text(PrototypeOf(step.World(), EnclosureObjects, object), "enclosure_object_type");
+        const bool isTank = IsTank(step.Record(Enclosures, home));
+        if (isTank ? !named.contains(Whole(object, "id")) : type != servants.at(need)) continue;
+        object["charges"] = Whole(object, "charges") - 1;
+        step.Answer(EnclosureObjects, {object});
     }
 }
 
@@ -346,17 +354,19 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, const
         refilled.push_back(*record);
     }
     Require(!refilled.empty(), "There is no such object.");
-    UseCharge(step);
     step.Answer(kind, refilled);
     step.Grant(experience);
     return needy;
 }
 
 void LookAfter(const Step& step, const std::string& need, const char* statistic) {
+    std::set<int64_t> homes;
     const auto worth = [&](const JsonObject& animal, double restored) {
+        if (restored > 0) homes.insert(Whole(animal, "enclosure_instance_id"));
         return ExperienceForCare(step, need, animal, restored);
     };
     Count(step.Client, statistic, Refill(step, Animals, ("current_" + need).c_str(), worth));
+    UseCharges(step, need, homes);
 }
 void Water(const Step& step, const ObjectKind& kind) {
     constexpr double ForAllOfIt = 0.5 / 100;

@@ -42,7 +42,7 @@ struct Step {
     void Answer(const ObjectKind& kind, const JsonList& records) const;
     void TakeCard(int64_t card) const;
     void ReturnCard(int64_t card, int64_t amount = 1) const;
-    // Landmarks and characters that must rest do so when they come back into the park, too.
+    // What must rest, or has run empty, does so when it comes back into the park, too.
     void Store(const ObjectKind& kind, const JsonObject& record) const;
     void TakeFromStore(const ObjectKind& kind, JsonObject& record) const;
     void Grant(double experience) const;

@@ -346,6 +346,32 @@ TEST(ParkActionsTest, ALandmarkIsNoFullerForBeingStored) {
     EXPECT_EQ(collect(place()), false);
 }
 
+TEST(ParkActionsTest, AFeedingPlaceIsNoFullerForBeingStored) {
+    static constexpr int64_t Trough = 710;
+    ParkPlayer player("empty");
+    player.Change([](JsonObject& all) { Object(all, "balance")["balance"] = 1000; });
+    const Json home = player.Do("createEnclosure", {{"prototype_id", 2}, {"cell_x", 60}, {"cell_y", 60}}).at("data");
+    const auto place = [&] {
+        return player
+            .Do("createEnclosureObject",
+                {{"prototype_id", 10}, {"cell_x", 61}, {"cell_y", 61}, {"enclosure_id", home.at("id")}})
+            .at("data");
+    };
+    const Json trough = place();
+    EXPECT_EQ(trough.at("charges"), 10);
+    const Json zebra = player.Do(
+        "createAnimal", {{"prototype_id", 3}, {"cell_x", 62}, {"cell_y", 62}, {"enclosure_id", home.at("id")}});
+    player.Do("handleManyAnimalFood", {{"instances", {{{"id", zebra.at("data").at("id")}}}}});
+    player.Do("removeEnclosureObject", {{"id", trough.at("id")}});
+    const Json stored = place();
+    EXPECT_EQ(stored.at("charges"), 9) << "whether the client names what has helped or not";
+
+    player.Do("removeEnclosureObject", {{"id", stored.at("id")}});
+    EXPECT_EQ(player.CallOf("Shop", "sellCard", {Trough, 1}).at("success"), true);
+    player.CallOf("Payment", "buyCard", {Trough, 1});
+    EXPECT_EQ(place().at("charges"), 10) << "the new one isn't the old one";
+}
+
 TEST(ParkActionsTest, ACharacterIsNoFresherForComingAnew) {
     static constexpr int64_t Clown = 841;
     ParkPlayer player;
