@@ -6,7 +6,10 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
+#include "devserver/Players.h"
+#include "devserver/Texts.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Rewards.h"
@@ -81,7 +84,40 @@ JsonObject& Held(Request& request, const SeasonEvent& event) {
 
 SeasonEvent Running(Request& request) { return EventAt(request.World, request.World.Now()); }
 
-static const DueNews due([](Request& request) { Held(request, Running(request)); });
+// What is left of the event's money when it ends is lost. Who could still exchange it hears so in time, once.
+void WarnOfEnd(Request& request, const SeasonEvent& event) {
+    constexpr int64_t TimeToChoose = 2 * SecondsOfDay;
+    JsonObject& held = Held(request, event);
+    const int64_t progress = Whole(held, "progress");
+    const bool canChoose = std::ranges::any_of(event.Data->at("rewards").as_object(), [progress](const auto& reward) {
+        return Whole(Json(reward.key())) <= progress;
+    });
+    const int64_t firstLevel = Whole(request.World.Data("constants").at("season_event_min_level"));
+    const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
+    if (Whole(*event.Data, "type") != Exchange || !canChoose || !endsSoon || Flag(held, "warned")) return;
+    held["warned"] = true;
+    const Texts texts = ReadTexts(request.World.GetFolders().Texts, LanguageOf(request.World, request.Player()));
+    const std::string name = Text(*event.Data, "name");
+    const auto lastDay = Engine::DateTime::FromUnixSeconds(event.End - 1);
+    std::string body = texts.at("season_event_ends");
+    for (const auto& [word, text] :
+         {std::pair("%%amount%%", std::to_string(progress)),
+          std::pair("%%currency%%", texts.at("season_event_currency_" + name)),
+          std::pair("%%endDate%%", lastDay.Format(texts.at("date_format_string_day_only")))}) {
+        body = Engine::Replace(body, word, text);
+    }
+    Notify(request.World, request.Player(), NotificationType::News,
+           JsonObject{{"card_id", 0},
+                      {"title", texts.at("season_" + name + "_title")},
+                      {"body", body},
+                      {"background", "images/event/" + name + "/background.png"}});
+}
+
+static const DueNews due([](Request& request) {
+    const SeasonEvent event = Running(request);
+    Held(request, event);
+    WarnOfEnd(request, event);
+});
 
 // --- The sale: some cards each day
 

@@ -75,6 +75,21 @@ TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
     EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 0);
 }
 
+TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
+    SetDate("2027-05-20");
+    player.LogIn();
+    SetExperience(server, 400);
+    GiveMoney(10'000, 0);
+    player.Call("Payment", "buyCard", {537, 13});  // Each brings 6: not enough for anything.
+    SetDate("2027-05-30T12:00:00");
+    EXPECT_EQ(News(181).size(), 0);
+    player.Call("Payment", "buyCard", {537, 1});
+    News(181);
+    const JsonList news = News(181);
+    ASSERT_EQ(news.size(), 1) << "once";
+    EXPECT_THAT(Text(news[0].at("body")), testing::AllOf(testing::HasSubstr("84 blossoms"), testing::HasSubstr("31")));
+}
+
 TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
     constexpr int64_t Snowman = 554;
     SetDate("2027-12-05");
