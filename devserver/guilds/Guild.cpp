@@ -150,14 +150,16 @@ void Guild::Invite(int64_t player) {
                     {"last_payment", nullptr}});
 }
 
+void Guild::Forget(int64_t player) {
+    const bool waits = std::ranges::any_of(Read().at("applications").as_array(),
+                                           [&](const Json& each) { return Whole(each.at("user_id")) == player; });
+    if (waits) DevServer::Remove(List(Table(), "applications"), "user_id", player);
+    if (RankOf(player) == Rank::Invited) Remove(player);
+}
+
 // Nobody can be in two guilds, or wait for one any more.
 void Guild::Join(int64_t player, const char* rank) {
-    for (Guild& guild : All(*world)) {
-        const bool waits = std::ranges::any_of(guild.Read().at("applications").as_array(),
-                                               [&](const Json& each) { return Whole(each.at("user_id")) == player; });
-        if (waits) DevServer::Remove(List(guild.Table(), "applications"), "user_id", player);
-        if (guild.Id != Id && guild.RankOf(player) == Rank::Invited) guild.Remove(player);
-    }
+    for (Guild& guild : All(*world)) guild.Forget(player);
     Invite(player);
     JsonObject& member = *FindMember(player);
     member["rank"] = rank;

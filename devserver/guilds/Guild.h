@@ -50,6 +50,7 @@ public:
     int64_t CountPlaces() const;  // Whoever is invited has one, too.
     bool IsFull() const { return CountPlaces() >= MostMembers(); }
     void Invite(int64_t player);
+    void Forget(int64_t player);  // Their application or invitation.
     void Join(int64_t player, const char* rank);
     void Remove(int64_t player);  // Also an invitation. When the last member goes, the guild ends.
     void Dissolve();

@@ -288,6 +288,16 @@ bool SetRank(Request& request, int64_t player, const std::string& rank) {
     return true;
 }
 
+void Leave(Guild& guild, int64_t player) {
+    guild.Remove(player);
+    guild.Log("guild_member_leaved", {{"membername", NameOf(guild, player)}});
+}
+
+const Farewell knownFarewell([](World& world, int64_t player) {
+    if (auto guild = Guild::Of(world, player)) Leave(*guild, player);
+    for (Guild& guild : Guild::All(world)) guild.Forget(player);
+});
+
 bool RemoveMember(Request& request, int64_t player) {
     const bool leaves = player == request.Player();
     Guild guild = OwnGuild(request, leaves ? "" : "removeMember");
@@ -295,12 +305,12 @@ bool RemoveMember(Request& request, int64_t player) {
     if (RankNumber(rank) == 0) return false;
     const std::string own = guild.RankOf(request.Player());
     if (!leaves && RankNumber(rank) >= RankNumber(own)) throw ServerException("Your rank doesn't allow this.");
-    guild.Remove(player);
-    const std::string name = NameOf(guild, player);
     if (leaves) {
-        guild.Log("guild_member_leaved", {{"membername", name}});
+        Leave(guild, player);
     } else {
-        guild.Log("guild_member_removed", {{"username", NameOf(guild, request.Player())}, {"membername", name}});
+        guild.Remove(player);
+        guild.Log("guild_member_removed",
+                  {{"username", NameOf(guild, request.Player())}, {"membername", NameOf(guild, player)}});
     }
     return true;
 }

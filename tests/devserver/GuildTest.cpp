@@ -90,6 +90,13 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_TRUE(ben.GuildData().is_null());
 }
 
+TEST_F(GuildTest, WhoDeletesTheirAccountLeaves) {
+    Found();
+    ada.Call("user", "privacyDeleteAccount", {true, "DELETE MY PLAYER"});
+    EXPECT_EQ(ben.GuildData().at("rank"), "leader");
+    EXPECT_EQ(ben.Members().at("data").as_array().size(), 1);
+}
+
 TEST_F(GuildTest, MembersMayHelpInEachOthersParks) {
     const auto help = [this](int64_t owner) { return ada.Call("friends", "guildJobDone", {owner, 0, 0, 3}); };
     EXPECT_TRUE(help(ben.Id).as_object().contains("exception")) << "strangers";
