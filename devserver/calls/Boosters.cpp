@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
@@ -39,6 +40,19 @@ JsonObject BoosterEntry(JsonObject& player, int64_t quality) {
 JsonObject Price(int64_t amount, const Json& currency) {
     return {{"price_id", 0},  {"price", amount}, {"currency", currency},
             {"min_level", 0}, {"normalized", 0}, {"identifier", ""}};
+}
+
+// Of a day's boosters for coins each costs a third more than the first: nobody lives by selling what is in them.
+JsonObject& BoughtToday(Request& request) {
+    const int64_t today = request.World.Now() / SecondsOfDay;
+    JsonObject& bought = Object(request.State(), "boosters_bought");
+    if (Whole(bought, "day") != today) bought = JsonObject{{"day", today}, {"count", 0}};
+    return bought;
+}
+int64_t BoosterPrice(Request& request, const JsonObject& rules) {
+    const int64_t price = Whole(rules, "price");
+    const bool isForCoins = CurrencyNamed(Text(rules, "currency")) == Currency::Coins;
+    return isForCoins ? price + price / 3 * Whole(BoughtToday(request), "count") : price;
 }
 
 // --- What is in it
@@ -106,7 +120,7 @@ JsonObject GetOpenBooster(Request& request) {
     for (const Json& rules : request.World.Data("boosters").as_array()) {
         const JsonObject booster = BoosterEntry(request.State(), Whole(rules.at("quality")));
         if (Whole(booster, "count") > 0) boosters.push_back(booster);
-        JsonObject price = Price(Whole(rules.at("price")), rules.at("currency"));
+        JsonObject price = Price(BoosterPrice(request, rules.as_object()), rules.at("currency"));
         price["quality"] = rules.at("quality");
         prices.push_back(price);
     }
@@ -183,7 +197,9 @@ JsonList EndGame(Request& request, int64_t id) {
 
 JsonObject BuyBooster(Request& request, int64_t quality) {
     const JsonObject& rules = Rules(request.World, quality);
-    Pay(request, CurrencyNamed(Text(rules, "currency")), Whole(rules, "price"));
+    const Currency currency = CurrencyNamed(Text(rules, "currency"));
+    Pay(request, currency, BoosterPrice(request, rules));
+    if (currency == Currency::Coins) BoughtToday(request)["count"] = Whole(BoughtToday(request), "count") + 1;
     const auto amount =
         static_cast<int64_t>(std::nearbyint(MiniEventValue(request.World, "booster_multiply_amount", 1)));
     const auto better = static_cast<int64_t>(MiniEventValue(request.World, "booster_set_quality", 0));

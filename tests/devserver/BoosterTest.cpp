@@ -2,6 +2,7 @@
 
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -41,6 +42,24 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
     EXPECT_EQ(won.as_array().size(), 5);
     EXPECT_EQ(call("getOpenBooster").at("available"), false);
     EXPECT_THROW(call("endBoosterGame", {id}).at(0), std::exception);
+}
+
+TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    ChangePlayer(server, [](JsonObject& all) { Object(all, "balance")["balance"] = 10'000; });
+    const auto buy = [&] {
+        const Json price = player.Call("Booster", "getOpenBooster").at("booster_prices").at(0).at("price");
+        const Json before = player.Call("user", "getBalance").at("balance");
+        const Json after = player.Call("Payment", "buyBooster", {1}).at("balance").at("balance");
+        EXPECT_EQ(Whole(before) - Whole(after), price) << "as it was shown";
+        return Whole(price);
+    };
+    EXPECT_EQ(buy(), 1500);
+    EXPECT_EQ(buy(), 2000);
+    server.AdvanceTime(24 * 3600);
+    EXPECT_EQ(buy(), 1500);
 }
 
 }  // namespace
