@@ -47,7 +47,6 @@ constexpr StartAnswer StartAnswers[] = {
     {"Shop_getUnlockCardPrice", "Shop", "getUnlockCardPrice"},
     {"Tasks_getStoryTasksInfo", "tasks", "getStoryTasksInfo"},
     {"Tasks_getTasks", "Tasks", "getTasks"},
-    {"User_getTutorialProgress", "User", "getTutorialProgress"},
     {"Tasks_UserTasksAndProgress", "Tasks", "getUserTasksAndProgress"},
     {"Trade_getCardParts", "trade", "getCardParts"},
 };

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "client/StartData.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "tests/devserver/Caller.h"
@@ -25,7 +26,12 @@ protected:
 TEST_F(PlayerTest, GetsAllStartDataAtOnce) {
     player.LogIn();
     const Json data = Call("user", "getStartData");
-    EXPECT_EQ(data.as_object().size(), 27);
+    using Verantis::Core::StartDataParts;
+    EXPECT_EQ(data.as_object().size(), std::size(StartDataParts) + 1) << "and the places for breeding";
+    for (const auto& part : StartDataParts) {
+        ASSERT_TRUE(data.as_object().contains(part.Member)) << part.Member;
+        EXPECT_EQ(data.at(part.Member).kind(), Call(part.Source, part.Method).kind()) << part.Member;
+    }
     EXPECT_EQ(data.at("User_getBalance"), Call("user", "getBalance"));
     EXPECT_EQ(data.at("Park_getCompleteParkOfUser").at("park").at("user_id"), Id());
     EXPECT_THAT(server.Problems(), IsEmpty());
