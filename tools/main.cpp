@@ -1,6 +1,7 @@
 #include <iostream>
 #include <string_view>
 
+#include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/ContactSheet.h"
 #include "tools/Content.h"
@@ -37,8 +38,8 @@ int Show(const char* folder, const char* file) {
 }
 
 int BuildAll(const char* source, const char* target) {
-    std::string code;
-    for (const auto& file : Tools::FilesBelow(TOOL_SOURCES, ".cpp")) code += Tools::ReadSource(file);
+    std::string code = Tools::ReadSource(PACKING_SOURCE);
+    for (const auto& file : Engine::ListFiles(TOOL_SOURCES)) code += Tools::ReadSource(file);
     Tools::Build build(source, target, Tools::Fingerprint(code));
     Tools::BuildContent(build);
     for (const std::string& error : build.Errors) std::cerr << error << '\n';
