@@ -1,4 +1,5 @@
 #include "devserver/Calls.h"
+#include "devserver/Catalogue.h"
 
 namespace DevServer {
 
@@ -28,7 +29,8 @@ bool ChangePopupFilter(Request& request, int64_t filter) {
 }
 
 bool ChangeAvatar(Request& request, int64_t card) {
-    if (card < 1) return false;
+    const JsonObject* animal = FindCard(request.World, card);
+    if (!animal || Text(*animal, "type") != "animal") return false;
     Account(request)["avatar_id"] = card;
     return true;
 }
