@@ -1,5 +1,7 @@
 #include "devserver/Calls.h"
 
+#include <algorithm>
+
 #include "devserver/Sessions.h"
 
 namespace DevServer {
@@ -34,6 +36,14 @@ const Calls::FormHandler* Calls::FindForm(const std::string& path) const {
 std::string Field(const Calls::Form& form, const std::string& name) {
     const auto found = form.find(name);
     return found == form.end() ? "" : found->second;
+}
+
+JsonObject Page(const JsonList& items, int64_t count, int64_t offset) {
+    constexpr int64_t Longest = 9999;
+    const auto total = static_cast<int64_t>(items.size());
+    const int64_t begin = std::clamp(offset, int64_t{0}, total);
+    const int64_t end = std::min(total, begin + std::clamp(count, int64_t{0}, Longest));
+    return {{"data", JsonList(items.begin() + begin, items.begin() + end)}, {"offset", begin}, {"total", total}};
 }
 
 // Names the kind only: the value may be a password.

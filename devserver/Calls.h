@@ -160,6 +160,9 @@ private:
 };
 std::string Field(const Calls::Form& form, const std::string& name);  // Empty when missing.
 
+// A part of a long list, as clients read it: {"data", "offset", "total"}.
+JsonObject Page(const JsonList& items, int64_t count, int64_t offset);
+
 struct Answers {
     explicit Answers(void (*add)(Calls&)) { All().push_back(add); }
     static void AddAll(Calls& calls) {

@@ -311,6 +311,10 @@ JsonList ReadTable(World& world, const std::string& file) { return ReadRows(worl
 
 int64_t CoinsPerDiamond(World& world) { return Whole(world.Data("constants").at("premium_to_dollar_factor")); }
 
+float Constant(World& world, const std::string& name) {
+    return static_cast<float>(Number(world.Data("constants").at(name)));
+}
+
 const JsonList& Table(World& world, std::string_view name) {
     return world.Data("tables of the catalogue", ReadTables).at(name).as_array();
 }

@@ -24,7 +24,8 @@ constexpr int64_t UsualPrice(int64_t level) { return 200 + 100 * level + 3 * lev
 // What the cards of guilds bring places for, as their category says.
 enum GuildCardGroup : int64_t { GroupOfMembers = 1, GroupOfAnimals = 2 };
 
-int64_t CoinsPerDiamond(World& world);  // At the bank.
+int64_t CoinsPerDiamond(World& world);                  // At the bank.
+float Constant(World& world, const std::string& name);  // As exactly as clients know it.
 
 // The rows of a table as objects: those of "landmarks" tell what each gives, and how often.
 const JsonList& Table(World& world, std::string_view name);

@@ -8,7 +8,7 @@
 
 #include "devserver/Json.h"
 
-// What the server knows about the things that stand in parks. Their prototypes are those of data/prototypes.json.
+// What the server knows about the things that stand in parks. Their prototypes follow from the catalogue.
 namespace DevServer {
 
 class World;

@@ -49,7 +49,7 @@ public:
     // An id that nothing else in this world has.
     int64_t NewId();
 
-    // A file of the data folder: "constants", "prototypes/animals".
+    // A file of the data folder: "constants", "parks/usual".
     const Json& Data(const std::string& name);
     const Json& Data(const std::string& name, Json (*make)(World&));  // What follows from such files is made once.
 

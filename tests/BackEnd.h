@@ -11,8 +11,7 @@
 // What tests change in the development back end. Clients hear of it when they ask the next time, or start again.
 //
 //     SetDate(game.Server, "2027-12-05T12:00:00");
-//     ChangePlayer(game.Server, [](DevServer::JsonObject& player) { player["calendar_doors"] = DevServer::JsonList();
-//     });
+//     ChangePlayer(game.Server, [](auto& player) { player["calendar_doors"] = DevServer::JsonList(); });
 
 inline void SetDate(DevServer::Server& server, const std::string& date) {
     server.Visit([&](DevServer::World& world) {

@@ -407,6 +407,7 @@ void Run(Game& game, const std::string& line) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc > 1 && std::string_view(argv[1]) == "--help") return std::cout << Help, 0;
     testing::InitGoogleTest(&argc, argv);
     Game::Options options;
     if (argc > 1 && std::string(argv[1]) == "tutorial") {

@@ -45,13 +45,9 @@ JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
     return Bought(request, CardAnswer(request, id));
 }
 
-double Constant(Request& request, const char* name) {
-    return static_cast<float>(Number(request.World.Data("constants").at(name)));  // As exactly as clients know it.
-}
-
 // The price that clients show: each stretch of levels that is skipped costs more than the one before.
 int64_t UnlockPrice(Request& request, int64_t cardLevel) {
-    const auto constant = [&](const char* name) { return Constant(request, name); };
+    const auto constant = [&](const char* name) { return Constant(request.World, name); };
     const double steps =
         std::ceil(static_cast<double>(cardLevel - Level(request)) / constant("unlock_shop_card_level_cap"));
     const double factor = std::max(1.0, constant("unlock_shop_card_level_cap_linear_increase") * steps);
@@ -62,7 +58,7 @@ int64_t UnlockPrice(Request& request, int64_t cardLevel) {
 JsonObject UnlockCard(Request& request, int64_t id) {
     const JsonObject card = CardForSale(request, id, "in_shop");
     const int64_t difference = Whole(card, "level") - Level(request);
-    const double most = Constant(request, "unlock_shop_card_max_level_difference");
+    const double most = Constant(request.World, "unlock_shop_card_max_level_difference");
     if (difference <= 0 || IsUnlocked(request, id)) RefusePurchase("This card is unlocked already.");
     if (static_cast<double>(difference) > most) RefusePurchase("This card can't be unlocked yet.");
     Pay(request, Currency::Premium, UnlockPrice(request, Whole(card, "level")));
@@ -90,7 +86,7 @@ using Reward = void (*)(Request& request, const JsonObject& card, int64_t amount
 
 void PayForSale(Request& request, const JsonObject& card, int64_t amount, JsonObject&) {
     const double coins =
-        Constant(request, "sell_price_factor") * Number(card, "normalized") * static_cast<double>(amount);
+        Constant(request.World, "sell_price_factor") * Number(card, "normalized") * static_cast<double>(amount);
     Money(request, Currency::Coins) += static_cast<int64_t>(coins / std::max(1.0, Number(card, "stack_size")));
 }
 

@@ -25,21 +25,13 @@ void RememberCard(Request& request, const std::string& type, int64_t card) {
 }
 
 // The latest come first.
-static JsonObject Page(Request& request, size_t count, size_t offset) {
+static JsonObject ReadJournal(Request& request, int64_t count, int64_t offset) {
     if (List(request.State(), "journal").empty()) Remember(request, "welcome");
     JsonList journal = List(request.State(), "journal");
     std::ranges::reverse(journal);
-    JsonList page;
-    for (size_t place = offset; place < std::min(journal.size(), offset + count); ++place) {
-        page.push_back(journal[place]);
-    }
-    return {{"data", page}, {"total", journal.size()}, {"offset", offset}};
+    return Page(journal, count, offset);
 }
 
-static const Answers known([](Calls& calls) {
-    calls.Add("user", "getSystemNotifications", [](Request& request, int count, int offset) {
-        return Page(request, static_cast<size_t>(std::max(0, count)), static_cast<size_t>(std::max(0, offset)));
-    });
-});
+static const Answers known([](Calls& calls) { calls.Add("user", "getSystemNotifications", ReadJournal); });
 
 }  // namespace DevServer

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "devserver/Catalogue.h"
 #include "devserver/calls/Museum.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
@@ -232,9 +233,7 @@ JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
 }
 
 int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants) {
-    const auto constant = [&](const char* number) {
-        return static_cast<float>(Number(request.World.Data("constants").at(constants + number)));
-    };
+    const auto constant = [&](const char* number) { return Constant(request.World, constants + number); };
     const float minutes = std::ceil(static_cast<float>(SecondsLeft(request, slot)) / 60);
     return static_cast<int64_t>(std::ceil(constant("_1") * std::pow(minutes, constant("_2"))));
 }

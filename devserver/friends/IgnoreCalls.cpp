@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "devserver/Calls.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
@@ -10,16 +8,10 @@ namespace DevServer {
 
 namespace {
 
-JsonObject GetIgnores(Request& request, size_t count, size_t offset) {
-    const JsonList& ignored = List(request.State(), "ignored");
-    JsonList page;
-    for (size_t place = offset; place < std::min(ignored.size(), offset + count); ++place) {
-        const JsonObject& entry = ignored[place].as_object();
-        page.push_back(JsonObject{{"id", entry.at("id")},
-                                  {"username", entry.at("username")},
-                                  {"created", TimeText(Whole(entry, "created"))}});
-    }
-    return {{"offset", offset}, {"total", ignored.size()}, {"data", page}};
+JsonObject GetIgnores(Request& request, int64_t count, int64_t offset) {
+    JsonObject page = Page(List(request.State(), "ignored"), count, offset);
+    for (Json& entry : List(page, "data")) entry.at("created") = TimeText(Whole(entry.at("created")));
+    return page;
 }
 
 // Clients show the reason as it is.

@@ -18,7 +18,7 @@ constexpr size_t LongestTitle = 60;
 constexpr size_t LongestText = 2000;
 constexpr size_t MostInAnHour = 20;
 constexpr size_t MostKept = 200;  // In each box.
-constexpr size_t FirstPage = 4;   // Clients that ask for nothing want to see the beginning.
+constexpr int64_t FirstPage = 4;  // Clients that ask for nothing want to see the beginning.
 
 enum LetterState { Unread = 0, Read = 1 };
 
@@ -55,12 +55,12 @@ JsonObject Answer(const Json& stored) {
     return letter;
 }
 
-JsonObject ReadBox(Request& request, const char* box, size_t count, size_t offset) {
+JsonObject ReadBox(Request& request, const char* box, int64_t count, int64_t offset) {
     const JsonList& letters = List(Mailbox(request.World, request.Player()), box);
-    JsonList page;
-    const size_t end = std::min(letters.size(), offset + (count == 0 ? FirstPage : count));
-    for (size_t place = offset; place < end; ++place) page.push_back(Answer(letters[place]));
-    return {{"inboxEnabled", true}, {"offset", offset}, {"total", letters.size()}, {"data", page}};
+    JsonObject page = Page(letters, count == 0 ? FirstPage : count, offset);
+    for (Json& letter : List(page, "data")) letter = Answer(letter);
+    page["inboxEnabled"] = true;
+    return page;
 }
 
 int64_t CountUnread(Request& request) {
@@ -159,9 +159,10 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
 static const Answers known([](Calls& calls) {
     calls.Add("friends", "getUnreadMessageCount", CountUnread);
     calls.Add("friends", "getMessages",
-              [](Request& request, size_t count, size_t offset) { return ReadBox(request, "inbox", count, offset); });
-    calls.Add("friends", "getOutboxMessages",
-              [](Request& request, size_t count, size_t offset) { return ReadBox(request, "outbox", count, offset); });
+              [](Request& request, int64_t count, int64_t offset) { return ReadBox(request, "inbox", count, offset); });
+    calls.Add("friends", "getOutboxMessages", [](Request& request, int64_t count, int64_t offset) {
+        return ReadBox(request, "outbox", count, offset);
+    });
     calls.Add("friends", "getMessage", ReadLetter);
     calls.Add("friends", "deleteMessage", DeleteLetter);
     calls.Add("friends", "deleteMessages", DeleteLetters);

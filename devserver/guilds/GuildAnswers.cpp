@@ -1,7 +1,5 @@
 #include "devserver/guilds/GuildAnswers.h"
 
-#include <algorithm>
-
 namespace DevServer {
 
 Guild OwnGuild(Request& request, std::string_view method) {
@@ -33,14 +31,6 @@ JsonObject GuildAnswer(const Guild& guild, int64_t player) {
     answer["max_members"] = guild.MostMembers();
     answer["max_storage"] = guild.MostAnimals();
     return answer;
-}
-
-JsonObject Page(const JsonList& items, int64_t count, int64_t offset) {
-    constexpr int64_t Longest = 9999;
-    const auto total = static_cast<int64_t>(items.size());
-    const int64_t begin = std::clamp(offset, int64_t{0}, total);
-    const int64_t end = std::min(total, begin + std::clamp(count, int64_t{0}, Longest));
-    return {{"data", JsonList(items.begin() + begin, items.begin() + end)}, {"offset", begin}, {"total", total}};
 }
 
 }  // namespace DevServer

@@ -11,6 +11,5 @@ Guild OwnGuild(Request& request, std::string_view method);
 JsonObject Named(Request& request, const char* name, const Json& data = nullptr);
 
 JsonObject GuildAnswer(const Guild& guild, int64_t player);
-JsonObject Page(const JsonList& items, int64_t count, int64_t offset);  // {"data", "offset", "total"}
 
 }  // namespace DevServer

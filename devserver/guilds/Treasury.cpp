@@ -17,9 +17,6 @@ namespace {
 constexpr const char* Bonus = "animal_xp";
 constexpr int64_t MostAtOnce = 1'000'000'000;
 
-// As exactly as clients know it.
-double Constant(World& world, const char* name) { return static_cast<float>(Number(world.Data("constants").at(name))); }
-
 int64_t HonorForMoney(World& world, int64_t amount, bool premium) {
     const double base = static_cast<double>(amount) * std::nearbyint(Constant(world, "guild_dollar_move_in_factor"));
     const double points = premium ? base * std::nearbyint(Constant(world, "guild_dollar_move_in_premium"))

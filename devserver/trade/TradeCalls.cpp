@@ -77,9 +77,8 @@ JsonObject GetInsertPrice(Request& request) {
 JsonObject Accelerate(Request& request, int64_t slot) {
     const JsonObject* offer = FindOfferIn(request, slot);
     if (!offer || IsOpen(*offer)) RefusePurchase("This slot doesn't rest.");
-    const Json& constants = request.World.Data("constants");
-    const auto factor = static_cast<float>(Number(constants.at("trade_slot_accelerate_fac")));
-    const auto power = static_cast<float>(Number(constants.at("trade_slot_accelerate_pow")));
+    const float factor = Constant(request.World, "trade_slot_accelerate_fac");
+    const float power = Constant(request.World, "trade_slot_accelerate_pow");
     const float minutes = std::ceil(static_cast<float>(Whole(*offer, "ends") - request.World.Now()) / 60);
     Pay(request, Currency::Premium, static_cast<int64_t>(std::ceil(factor * std::pow(minutes, power))));
     Remove(Offers(request.World), "id", offer->at("id"));
