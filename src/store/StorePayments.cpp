@@ -114,9 +114,11 @@ void RechargeEnclosureObjectRequest::OnPopupConfirmation() {
     Factor() < factor ? OnFail(PaymentFailure::Invalid, Loca::Get("purchase_event_over")) : PerformPurchase();
 }
 
-void RechargeEnclosureObjectRequest::PerformPurchase() { Send(service->rechargeEnclosureObject, object->Id()); }
+// It may have been removed meanwhile, here and when the answer comes.
+void RechargeEnclosureObjectRequest::PerformPurchase() {
+    if (object) Send(service->rechargeEnclosureObject, object->Id());
+}
 
-// It may have been removed meanwhile.
 void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEnclosureObjectResponse& response) {
     if (!object) return;
     object->UpdateData(RecordIn(response));
@@ -138,9 +140,11 @@ void FinishBuildingRequest::OnValidatePriceSuccess() {
     });
 }
 
-void FinishBuildingRequest::PerformPurchase() { Send(service->finishBuilding, building->Id()); }
+// It may have been removed meanwhile, here and when the answer comes.
+void FinishBuildingRequest::PerformPurchase() {
+    if (building) Send(service->finishBuilding, building->Id());
+}
 
-// It may have been removed meanwhile.
 void FinishBuildingRequest::OnPerformPurchaseSuccess(const FinishBuildingResponse& response) {
     if (!building) return;
     building->UpdateData(RecordIn(response));

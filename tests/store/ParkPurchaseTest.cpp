@@ -39,12 +39,23 @@ TEST(ParkPurchaseTest, EnlargesTheParkAndRefillsWhatStandsInIt) {
         game.Service<IFactoryManager>().GetFactory<EnclosureObjectFactory>()->Templates.GetTemplates().front()->Id;
     const GameEntityPointer bowl = game.Service<IFactoryManager>().CreateEntity(record);
     own.EntityManager->AddEntity(bowl);
-    payments.ExecuteRequest(std::make_shared<RechargeEnclosureObjectRequest>(
-        *bowl->GetModule<RechargeEnclosureObjectRequest::Provider>(),
-        payments.GetBuyOption(BuyOption::RechargeEnclosureObjectFee), 10));
+    const auto refill = [&] {
+        payments.ExecuteRequest(std::make_shared<RechargeEnclosureObjectRequest>(
+            *bowl->GetModule<RechargeEnclosureObjectRequest::Provider>(),
+            payments.GetBuyOption(BuyOption::RechargeEnclosureObjectFee), 10));
+    };
+    refill();
     game.TapText("Yes");
     game.Expect("PremiumBalance/Value", "45");
     EXPECT_EQ(record->Charges, 11);
+    game.UntilGone("StandardNotification");
+
+    refill();
+    game.Wait(1);
+    own.EntityManager->RemoveEntity(bowl);  // While the question is open.
+    game.TapText("Yes");
+    game.Wait(1);
+    EXPECT_EQ(game.Read("PremiumBalance/Value"), "45");
 }
 
 }  // namespace
