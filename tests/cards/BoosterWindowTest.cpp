@@ -122,13 +122,17 @@ TEST_F(BoosterWindowTest, HurryCostsNothing) {
     UntilRevealed(4);
     EXPECT_FALSE(game.Shows("StandardNotification")) << "nobody wants to buy another card yet";
 
-    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.endBoosterGame", .Seconds = 1});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.endBoosterGame", .Seconds = 3});
     game.Tap("RedeemCards");
+    game.Tap("RedeemCards");
+    game.Tap("UnrevealedState");
     game.Tap("BoosterWindow/CloseButton");
     game.UntilGone("BoosterWindow");
     const int before = CardsShown();
     game.Until("the cards", [&] { return CardsShown() != before; });
     game.Until("all of them", [&] { return CardsShown() == CardsOwned(); });
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("StandardNotification")) << "there is nothing to buy or to complain about";
 }
 
 TEST_F(BoosterWindowTest, TheWonCardsCountBehindAnotherWindow) {

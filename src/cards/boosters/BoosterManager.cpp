@@ -153,6 +153,7 @@ void BoosterManager::OnTryBought(const BuyAnotherTryResponse& answer) {
 
 void BoosterManager::RedeemCards(int boosterId) {
     if (!game || game->RevealsLeft != 0) return;
+    game->RevealsLeft = -1;  // It is over: a second tap neither ends it again nor buys another try.
     const auto receive = [this](const std::vector<CardPointer>& cards) {
         for (const CardPointer& card : cards) cardManager->AddCardFromServer(*card);
         if (cards.empty()) AskForWonCards();
