@@ -67,6 +67,19 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });
 }
 
+TEST_F(BreedingTaskTest, AnotherTaskIsPaidOnce) {
+    StartTask();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Breeding.restartBreedingTask", .Seconds = 4});
+    for (int time = 0; time < 2; ++time) {
+        game.Tap("CurrentTask/ResetButton");
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+    }
+    game.Expect("PremiumBalance/Value", "45");
+    game.Wait(1);
+    EXPECT_EQ(game.Read("PremiumBalance/Value"), "45");
+}
+
 TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     StartTask();
     game.Server.AddFault(

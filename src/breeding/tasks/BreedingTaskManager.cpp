@@ -43,6 +43,7 @@ void BreedingTaskManager::InitializeSelf() {
     Listen(service->getBreedingTask.OnError, [this] { asking = false; });
     Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::SetupCurrentTask);
     Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
+    Listen(service->restartBreedingTask.OnError, [this] { restarting = false; });
     Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
     Listen(service->assumeBreedingTaskFinished.OnError, [this] { finishInProgress = false; });
     Listen(service->finishBreedingTask.OnComplete, [this] {
@@ -54,7 +55,7 @@ void BreedingTaskManager::InitializeSelf() {
 void BreedingTaskManager::DeInitializeSelf() {
     task.reset();
     state = ChooseTask;
-    asking = finishInProgress = false;
+    asking = restarting = finishInProgress = false;
 }
 
 // --- The current task
@@ -120,10 +121,13 @@ void BreedingTaskManager::RestartBreedingTask() {
 
 void BreedingTaskManager::RestartBreedingTaskConfirmed() {
     const VOPrice& price = payments->GetBuyOption(BuyOption::ResetBreedingTask);
-    if (balances->IsSufficientCheckWithPopup(price)) service->restartBreedingTask();
+    if (restarting || !balances->IsSufficientCheckWithPopup(price)) return;
+    restarting = true;
+    service->restartBreedingTask();
 }
 
 void BreedingTaskManager::ReceiveRestart(const RestartBreedingTaskResponse& answer) {
+    restarting = false;
     if (answer.Balance) balances->SetBalance(*answer.Balance);
     if (answer.Task) SetupCurrentTask(*answer.Task);
 }

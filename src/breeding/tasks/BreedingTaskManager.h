@@ -60,6 +60,7 @@ private:
     std::optional<VOBreedingTask> task;
     BreedingTaskState state = {};
     bool asking = false;            // For the current task.
+    bool restarting = false;        // Another one is paid for.
     bool finishInProgress = false;  // The back end is asked how it ended.
 };
 
