@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
@@ -82,6 +83,17 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     EXPECT_TRUE(Collection().Finished);
     game.Restart();  // The back end knows of the card, too.
     EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
+}
+
+TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {
+    game.Start();
+    const int sheep = game.Service<ICardManager>().GetCardByNameAndType("sheep", CardType::Animal)->Id;
+    const auto release = [&]() -> const VOTaskCollectionTask& { return *Collection().Entries.at(2)->Tasks.at(1); };
+    ASSERT_EQ(release().TaskString, "release:sheep:1");
+    game.Service<IMessageBus>().Publish(
+        UpdateStatActionMessage(game.Find("MainMenu"), AnimalActions::Released, sheep, 1));
+    EXPECT_TRUE(release().IsDone());
+    game.Until("the answer", [&] { return !release().IsDone(); });
 }
 
 TEST_F(TaskCollectionsTest, ACardIsNotRedeemedForNoParts) {

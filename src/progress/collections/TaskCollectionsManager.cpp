@@ -128,8 +128,9 @@ void TaskCollectionsManager::ReceiveStart(const Json& answer) {
     CreateTasks(**local);
 }
 
+// Also when it isn't done yet: then the back end has counted less.
 void TaskCollectionsManager::ReceiveTask(const Json& answer) {
-    const auto changed = answer["success"].Flag() ? ReadRecord<VOTaskCollectionTask>(answer["task"]) : nullptr;
+    const auto changed = ReadRecord<VOTaskCollectionTask>(answer["task"]);
     for (const TaskCollectionPointer& collection : collections) {
         for (const TaskCollectionEntryPointer& entry : collection->Entries) {
             for (TaskCollectionTaskPointer& record : entry->Tasks) {
