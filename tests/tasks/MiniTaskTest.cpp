@@ -4,6 +4,7 @@
 
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
+#include "core/ILocalization.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "progress/achievements/AchievementManager.h"
@@ -107,6 +108,26 @@ TEST(Achievements, AreWonOnceAndStayWon) {
     ASSERT_NE(same, achievements.end());
     EXPECT_NEAR((*(*same)->Finished - won).TotalSeconds, 0, 60);
     unsetenv("TZ");
+}
+
+TEST(Achievements, AreShownAsTheBackEndKnowsThem) {
+    Game game;
+    game.Start();
+    const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
+    const auto done = [&] {
+        return std::ranges::count_if(achievements, [](const auto& each) { return each->IsFinished(); });
+    };
+    const auto before = done();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "Achievements.evaluateUserAchievement",
+                          .Message = R"({"achievement_done": false})"});
+    Count(game, StatisticTypes::AnimalsFed, 25);
+    game.Wait(1);
+    EXPECT_EQ(done(), before);
+    game.Service<Core::IMessageBus>().Publish(OpenWindow<AchievementWindow>(game.Find("MainMenu")));
+    game.Until("the trophy", [&] { return done() == before + 1; });
+    game.TapText(Core::Loca::Get("achievements_window_title_finished"));
+    game.Until("it", [&] { return game.ShowsText("Master of the fodder: Bronze"); });
 }
 
 TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {

@@ -7,7 +7,9 @@ namespace Verantis::Pavilo {
 static const Offer<AchievementService> offer;
 
 AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {
-    OnlyLogFailuresOf(getGooglePlayAchievements, evaluateUserAchievement);  // The manager asks again.
+    // The manager and the window ask again.
+    OnlyLogFailuresOf(getAchievements, getUserAchievementsAndProgress, getGooglePlayAchievements,
+                      evaluateUserAchievement);
 }
 AchievementService::~AchievementService() = default;
 

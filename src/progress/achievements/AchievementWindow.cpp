@@ -11,6 +11,7 @@
 #include "engine/widgets/Label.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
+#include "progress/achievements/AchievementService.h"
 #include "services/IGooglePlayGamesManager.h"
 #include "ui/parts/ProgressBarWithText.h"
 
@@ -57,13 +58,26 @@ void AchievementWindow::Bind(Bindings& bind) {
     bind("OnAchievementTaskClicked", &AchievementWindow::OnAchievementTaskClicked);
 }
 
+// What the player sees at once may be old.
 void AchievementWindow::Init() {
+    const Service<AchievementService> service;
+    Listen(service->getUserAchievementsAndProgress.OnComplete, &AchievementWindow::ShowAnew);
     gameService->SetShown(Service<IGooglePlayGamesManager>()->Auth());
     startCategory->SetValue(true);
     ShowIncompleted();
     RefreshProgress();
-    if (!WindowAction || !WindowAction->Achievement) return;
-    achievements.JumpToItem([id = WindowAction->Achievement->Id](const auto& each) { return each->Id == id; });
+    if (WindowAction && WindowAction->Achievement) {
+        achievements.JumpToItem([id = WindowAction->Achievement->Id](const auto& each) { return each->Id == id; });
+    }
+    service->getAchievements();
+    service->getUserAchievementsAndProgress();
+}
+
+void AchievementWindow::ShowAnew() {
+    const int page = achievements.CurrentPageIndex();
+    startCategory->Value() ? ShowIncompleted() : ShowCompleted();
+    achievements.UpdateData(achievements.Items(), page);
+    RefreshProgress();
 }
 
 void AchievementWindow::ShowGameService() { Service<IGooglePlayGamesManager>()->ShowAchievementUI(); }

@@ -32,6 +32,7 @@ protected:
     void Init() override;
 
 private:
+    void ShowAnew();
     void ShowIncompleted();
     void ShowCompleted();
     void Show(const std::vector<UserAchievementPointer>& chosen);
