@@ -229,9 +229,16 @@ void UserManager::UpdateLevel(const ILevel& source) {
     bus->Publish(XpChanged(this, oldXp, source.Xp, level));
 }
 
+// What was there, what came and what is there now must fit, as far as they are told.
+static bool IsBroken(const ReceivedXp& xp) {
+    const bool isSum = xp.XpGranted == 0 || xp.Xp == xp.OldXp + xp.XpGranted;
+    const bool isOfLevel = xp.NextLevelXp <= 0 || xp.Xp < xp.NextLevelXp;
+    return !isSum || !isOfLevel || (!xp.LevelUp && xp.OldLevel > 0 && xp.Level != xp.OldLevel);
+}
+
 void UserManager::GrantedXp(const std::shared_ptr<ReceivedXp>& xp) {
-    if (!xp || xp->Xp < level.Xp) return;                // A later answer has overtaken it.
-    if (xp->Level < level.Level) return RefreshLevel();  // Nobody falls: the answer is broken.
+    if (!xp || xp->Xp < level.Xp) return;  // A later answer has overtaken it.
+    if (xp->Level < level.Level || IsBroken(*xp)) return RefreshLevel();
     const int oldLevel = level.Level;
     UpdateLevel(*xp);
     if (level.Level <= oldLevel) return;

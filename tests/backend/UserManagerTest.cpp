@@ -255,8 +255,11 @@ TEST_F(UserManagerTest, AppliesExperience) {
     grant(R"({"new_xp": 350, "new_level": 3, "level_up": true, "current_level_xp": {"xp_needed": 300},
               "next_level_xp": {"xp_needed": 600}})");
     grant(R"({"new_xp": 340, "new_level": 3})");  // Late.
-    grant(R"({"new_xp": 360, "new_level": 0})");  // Broken.
-    bool answered = false;                        // By a back end that hasn't heard of it.
+    grant(R"({"new_xp": 360, "new_level": 0})");  // Broken, like the next ones.
+    grant(R"({"xp": 350, "xp_granted": 10, "new_xp": 9000000000, "new_level": 3})");
+    grant(R"({"new_xp": 360, "new_level": 3, "next_level_xp": {"xp_needed": 300}})");
+    grant(R"({"level": 3, "new_level": 40, "new_xp": 360})");
+    bool answered = false;  // By a back end that hasn't heard of it.
     run.Get<UserService>().getLevelInfo.Call(&run, [&](const auto&) { answered = true; }, {});
     run.Until([&] { return answered; });
     EXPECT_EQ(heard, "0>50 50>350 level 1>3 ");
