@@ -38,11 +38,12 @@ JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
     return state;
 }
 
-// Clients count only those who don't leave angrily.
-void CountVisitors(Request& request, const JsonObject& simulation) {
+// Clients count only those who don't leave angrily, and add who is new to all whom they know of.
+void CountVisitors(Request& request, JsonObject& simulation) {
     JsonObject& statistics = Object(request.State(), "statistics");
     const double now = Number(simulation, "visitors") - Number(simulation.at("happiness").as_object(), "angry");
     statistics["visitors_at_once"] = std::max(now, Number(statistics, "visitors_at_once"));
+    simulation["new_visitors"] = Number(simulation, "total_visitors") - Number(statistics, "visitors");
     statistics["visitors"] = Number(simulation, "total_visitors");
 }
 

@@ -16,7 +16,8 @@ namespace DevServer {
 
 namespace {
 
-// What the client is told at once after its login: the answers of these calls.
+// What the client is told at once after its login: the answers of these calls. How the time has passed in the park it
+// asks only when all of it stands there, and needs to hear of each minute once.
 struct StartAnswer {
     const char* Member;
     const char* Source;
@@ -40,7 +41,6 @@ constexpr StartAnswer StartAnswers[] = {
     {"Friends_getUnreadMessageCount", "friends", "getUnreadMessageCount"},
     {"Park_getCompleteParkOfUser", "park", "getCompleteParkOfUser"},
     {"Park_getForeignParkState", "park", "getForeignParkState"},
-    {"Park_getParkSimulation", "park", "getParkSimulation"},
     {"Payment_getBuyOptions", "Payment", "getBuyOptions"},
     {"SeasonalEvents_getSeasonalEvents", "seasonalEvents", "getSeasonalEvents"},
     {"Shop_getLibraryCards", "Shop", "getLibraryCards"},

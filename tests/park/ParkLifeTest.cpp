@@ -19,6 +19,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
@@ -211,6 +212,22 @@ TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {
         const double before = counted();
         if (kind != None) game.Server.AddFault({.Kind = kind, .Call = "park.executeBatch"});
         const Cell place = *own.PathNetwork->GetRandomCell();
+TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        constexpr int cashier = 7;
+        constexpr int64_t hours = 3 * 3600;
+        LastPlayer(world)["employees"] = DevServer::JsonList{JsonObject{
+            {"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
+        for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
+        park["simulated_at"] = world.Now() - hours;
+    });
+    constexpr double untilTheFirstSimulation = 7;
+    game.Wait(untilTheFirstSimulation);
+    for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {
+        EXPECT_FALSE(entity->GetModule<BuildingDataProvider>()->HasJob(JobType::Cashier));
+    }
+}
+
         litter.DropWaste(place);
         EXPECT_TRUE(litter.CollectWasteAt(place));
         EXPECT_FALSE(litter.CollectWasteAt(place));

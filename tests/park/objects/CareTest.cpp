@@ -2,6 +2,7 @@
 
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/ParkSwitchedMessage.h"
@@ -479,6 +480,9 @@ TEST_F(CareTest, AnHourInTheBackgroundIsAsLongForBothSides) {
     Engine::Application::Current().Paused(false);
     game.Until("the next one", [&] { return toldAgain; });
     game.Step();
+    const JsonObject player = ReadPlayer(game.Server);
+    EXPECT_EQ(game.Service<IStatistics>().GetStatValue(StatisticTypes::VisitorsTotal),
+              DevServer::Number(player.at("statistics").as_object(), "visitors"));
     Numbers now = ClientKnows();
     for (const auto& [name, value] : BackEndKnows()) {
         const double change = value - backEnd[name];
