@@ -9,11 +9,14 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/EffectMessages.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/placement/EntityRemoval.h"
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
@@ -76,6 +79,21 @@ TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {
     Press(ContextMenuIcons::Remove);
     game.Until("the card", [&] { return card->Count() == copies + 1; });
     EXPECT_TRUE(entity->Disposed());
+}
+
+TEST_F(ContextMenuTest, TheCoinsOfAShopThatLeavesAreThePlayers) {
+    Start([](JsonObject& park, DevServer::World&) {
+        for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
+    });
+    auto& shop =
+        First<BuildingDataProvider>(GameEntityType::Buildings, [](auto& each) { return each.Data().Money >= 500; });
+    const GameEntityPointer entity = shop.GetEntity();
+    const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
+    const int64_t before = balance.Default;
+    shop.CollectMoney();
+    RemoveFromPark(entity);
+    game.Until("it to go", [&] { return entity->Disposed(); });
+    game.Until("the coins", [&] { return balance.Default >= before + 500; });
 }
 
 TEST_F(ContextMenuTest, WhatIsBeingPlacedCanNotBePickedUpOnceMore) {
@@ -169,6 +187,9 @@ TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     });
     auto& building = First<BuildingDataProvider>(GameEntityType::Buildings);
     ASSERT_TRUE(building.Data().UnderConstruction());
+    const Engine::Object listener;
+    game.Service<IMessageBus>().Subscribe<ActionRefusedMessage>(
+        &listener, [](const auto&) { ADD_FAILURE() << "The workers had been urged on before."; });
     Open(building.Owner);
     Press(ContextMenuIcons::Accelerate);
     EXPECT_LT(building.Data().CompletionTime->Remaining(), 3001);
@@ -176,6 +197,7 @@ TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     Press(ContextMenuIcons::Finish);
     game.TapText("Yes");
     game.Until("it to stand", [&] { return !building.Data().UnderConstruction(); });
+    game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
 
     auto& other = First<BuildingDataProvider>(GameEntityType::Buildings,
                                               [](auto& each) { return each.Data().UnderConstruction(); });
@@ -183,6 +205,29 @@ TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     game.Until("the hammer", [&] { return !signs.empty(); });
     other.Data().CompletionTime = DeltaTime(0);
     game.Until("no hammer where nothing is built", [&] { return signs.empty(); });
+}
+
+TEST_F(ContextMenuTest, ABuildingThatIsHammeredReadyStaysReadyAndIsCelebratedOnce) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "office");
+        JsonObject office = DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52});
+        office["completion_time"] = world.Now() + 500;
+        office["acceleration_time"] = world.Now();
+        park.at("buildings").as_array().push_back(office);
+    });
+    auto& office = First<BuildingDataProvider>(GameEntityType::Buildings,
+                                               [](auto& each) { return each.Data().UnderConstruction(); });
+    const Engine::Object listener;
+    int looks = 0;
+    game.Service<IMessageBus>().Subscribe<ShowEffectMessage>(
+        &listener, [&](const auto& message) { looks += message.Effect == EffectType::SpawnEmployeeEffect; });
+    Open(office.Owner);
+    Press(ContextMenuIcons::Accelerate);
+    for (int step = 0; step < 100; ++step) {
+        game.Wait(0.1);
+        ASSERT_FALSE(office.Data().UnderConstruction());
+    }
+    EXPECT_EQ(looks, 1);
 }
 
 }  // namespace

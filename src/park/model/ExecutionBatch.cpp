@@ -41,7 +41,7 @@ void ExecutionBatch::Execute() {
 void ExecutionBatch::Flush() {
     if (queued.empty()) return;
     ++callsUnderWay;
-    send(*this, std::exchange(queued, {}));
+    send(*this, TakeWaiting());
 }
 
 void ExecutionBatch::Resume() {
@@ -54,9 +54,11 @@ void ExecutionBatch::Reset() {
     SendWhenFull();
 }
 
+std::vector<ExecutionBatchEntry> ExecutionBatch::TakeWaiting() { return std::exchange(queued, {}); }
+
 std::vector<ExecutionBatchEntry> ExecutionBatch::DeInitialize() {
     callsUnderWay = 0;
-    return std::exchange(queued, {});
+    return TakeWaiting();
 }
 
 void ExecutionBatch::SendWhenFull() {

@@ -86,6 +86,7 @@ public:
     void Pause() { paused = true; }
     void Resume();                                    // What was queued since the pause leaves as one call.
     void Reset();                                     // A call has ended.
+    std::vector<ExecutionBatchEntry> TakeWaiting();   // To be sent by others.
     std::vector<ExecutionBatchEntry> DeInitialize();  // Forgets everything. Gives what still waited.
 
 private:

@@ -59,7 +59,13 @@ bool Fits(const std::vector<ExecutionBatchResult>& results, const std::vector<Ex
 ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
                                              IBalanceProvider* balanceProvider, IUserLevelProvider* userLevelProvider)
     : InitializableService(bus),
-      ImmediateBatch(1, "main", [this](auto& batch, const auto& entries) { ExecuteBatch(batch, entries); }),
+      ImmediateBatch(1, "main",
+                     [this](auto& batch, const auto& entries) {
+                         // The small things that came before go first: they may be about what leaves the park now.
+                         auto inOrder = LazyBatch.TakeWaiting();
+                         inOrder.insert(inOrder.end(), entries.begin(), entries.end());
+                         ExecuteBatch(batch, inOrder);
+                     }),
       LazyBatch(LazyBatchSize, "lazy", [this](auto& batch, const auto& entries) { ExecuteBatch(batch, entries); }),
       parkService(parkService),
       cardManager(cardManager),

@@ -26,7 +26,7 @@ public:
     ExecutionBatchManager(IMessageBus* bus, ParkService* parkService, ICardManager* cardManager,
                           IBalanceProvider* balanceProvider, IUserLevelProvider* userLevelProvider);
 
-    ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once.
+    ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once, with what the other one holds.
     ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
     void SendLazyBatch();           // Now. The next ones wait for the usual time.
 

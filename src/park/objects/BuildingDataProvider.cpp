@@ -185,6 +185,7 @@ VOPrice FinishPrice(const VOBuilding& building) {
     const double hours = std::ceil(seconds / 3600);
     const double stretch = std::max(1.0F, Const::GetNumber("finish_building_hour_cap"));
     const double more = Const::GetNumber("finish_building_hour_cap_increase") * std::ceil(hours / stretch);
+    batches->SendLazyBatch();  // The player may have urged the workers on just now.
     const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::FinishBuildingFee);
     return {.Price = static_cast<int64_t>(more) + fee.Price, .Kind = fee.Kind};
 }
