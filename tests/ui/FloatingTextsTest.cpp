@@ -66,6 +66,16 @@ TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {
     EXPECT_TRUE(ended);
 }
 
+TEST_F(FloatingTextsTest, NeverComeWhenTheyAreOverBeforeTheirTurn) {
+    const auto timer = std::make_shared<TimerProvider>(5, Verantis::Pavilo::Cell{0, 0}, "sanduhr", 25);
+    Publish("first", {0, 0});
+    bus->Publish(ShowScrollingMessageMessage(&services, timer, {1, 1, 1, 1}, {}, 0, -1, {0, 30}));
+    Wait(0.1);
+    timer->Kill();
+    Wait(1);
+    EXPECT_THAT(Texts(), ElementsAre("first"));
+}
+
 TEST_F(FloatingTextsTest, GoWithThePlayer) {
     const auto timer = std::make_shared<TimerProvider>(5, Verantis::Pavilo::Cell{0, 0}, "sanduhr", 25);
     bus->Publish(ShowScrollingMessageMessage(&services, timer, {1, 1, 1, 1}, {}, 0, -1, {0, 30}));

@@ -115,6 +115,12 @@ void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
     auto queue = std::ranges::find(queues, cell, &Queue::cell);
     if (queue == queues.end()) queue = queues.insert(queue, {cell});
     queue->waiting.push_back(message);
+    // It may be over before its turn comes.
+    message.State->Kill.Connect(this, [this, state = message.State.get()] {
+        for (Queue& each : queues) {
+            std::erase_if(each.waiting, [state](const auto& waiting) { return waiting.State.get() == state; });
+        }
+    });
 }
 
 void ScrollingTextManager::OnFrame(float) {
