@@ -30,6 +30,7 @@
 #include "park/view/ParkExpansions.h"
 #include "park/view/pins/PinLayer.h"
 #include "store/IPaymentManager.h"
+#include "park/view/effects/ScrollingTextManager.h"
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/windows/Navigate.h"
@@ -360,6 +361,13 @@ TEST_F(ParkLifeTest, TheTanksOfAVivariumGoWhereverItGoes) {
     game.Until("its tanks", [&] {
         const auto* house = Find<EnclosureBuildingDataProvider>();
         return house && house->GetVivariumEnclosuresEntities().size() == 3;
+    landmark.CommitUpdate(nullptr);  // The player moves it.
+    game.Wait(2);
+    for (int step = 0; step < 10; ++step) {
+        game.Wait(0.1);
+        const auto texts = Application::Current().Scene.Root().GetAllBelow<ScrollingTextBehavior>();
+        EXPECT_EQ(std::ranges::count_if(texts, &ScrollingTextBehavior::IsPersistent), 1) << "It counts down.";
+    }
     });
     auto& house = *Find<EnclosureBuildingDataProvider>();
     EXPECT_EQ(house.VivariumCategory(), AnimalsEnclosuresCategory::Terrarium);

@@ -63,7 +63,9 @@ void LandmarkDataProvider::ShowCountdown() {
     constexpr Vector2 above{0, 30};
     countdown = std::make_shared<TimerProvider>(static_cast<float>(Data().RewardTime.Remaining()),
                                                 Cell{Data().CellX, Data().CellY}, "sanduhr", fontSize);
-    countdown->Kill.Connect(this, &LandmarkDataProvider::SetupState);
+    countdown->Kill.Connect(this, [this, ended = countdown.get()] {
+        if (countdown.get() == ended) SetupState();  // Otherwise another one has taken its place.
+    });
     Service<IMessageBus>()->Publish(
         ShowScrollingMessageMessage(this, countdown, Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 0, -1, above));
 }
