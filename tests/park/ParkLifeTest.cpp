@@ -7,6 +7,7 @@
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "core/PushNotificationMessage.h"
+#include "devserver/ParkObjects.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
@@ -14,12 +15,13 @@
 #include "park/life/TrashManager.h"
 #include "park/life/VisitorBubble.h"
 #include "park/life/VisitorManager.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
-#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
@@ -28,11 +30,12 @@
 #include "park/staff/EmployeeRecords.h"
 #include "park/staff/EmployeeService.h"
 #include "park/view/ParkExpansions.h"
+#include "park/view/effects/ScrollingTextManager.h"
 #include "park/view/pins/PinLayer.h"
 #include "store/IPaymentManager.h"
-#include "park/view/effects/ScrollingTextManager.h"
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
+#include "ui/hud/LoadingScreenMessages.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -107,6 +110,29 @@ TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
     Application::Current().Paused(false);
     ASSERT_EQ(delays.size(), 1U);
     EXPECT_NEAR(delays.front(), 7200, 60);
+}
+
+TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsCelebratedAtHome) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
+        park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
+        park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 40;
+    });
+    auto& bus = game.Service<IMessageBus>();
+    auto& parks = game.Service<IInstanceManager>();
+    auto& sender = game.Service<VisitorManager>();
+    bus.Publish(SwitchToFriendParkMessage(&sender, 1));
+    game.Until("the friend's park", [&] { return !parks.IsOwn(); });
+    const Engine::Object listener;
+    int glides = 0;
+    bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
+    game.Until("it to stand", [&] { return parks.Own().Park->GetAllBuildingsUnderConstruction().empty(); });
+    game.Wait(5);
+    EXPECT_EQ(glides, 0);
+    bus.Publish(ShowLoadingScreenMessage(&sender));
+    game.Step(2);
+    bus.Publish(SwitchToOwnParkMessage(&sender));
+    game.Until("the look at it", [&] { return glides == 1; });
 }
 
 TEST_F(ParkLifeTest, LitterComesWithTimeAndNotWithEachReturnToTheGame) {
@@ -186,6 +212,22 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     game.Until("them to return", [&] { return CountOf("worker.dustman") == 3; });
 }
 
+TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        constexpr int cashier = 7;
+        constexpr int64_t hours = 3 * 3600;
+        LastPlayer(world)["employees"] = DevServer::JsonList{JsonObject{
+            {"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
+        for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
+        park["simulated_at"] = world.Now() - hours;
+    });
+    constexpr double untilTheFirstSimulation = 7;
+    game.Wait(untilTheFirstSimulation);
+    for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {
+        EXPECT_FALSE(entity->GetModule<BuildingDataProvider>()->HasJob(JobType::Cashier));
+    }
+}
+
 TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     Start();
     const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
@@ -213,22 +255,6 @@ TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {
         const double before = counted();
         if (kind != None) game.Server.AddFault({.Kind = kind, .Call = "park.executeBatch"});
         const Cell place = *own.PathNetwork->GetRandomCell();
-TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
-    Start([](JsonObject& park, DevServer::World& world) {
-        constexpr int cashier = 7;
-        constexpr int64_t hours = 3 * 3600;
-        LastPlayer(world)["employees"] = DevServer::JsonList{JsonObject{
-            {"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
-        for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
-        park["simulated_at"] = world.Now() - hours;
-    });
-    constexpr double untilTheFirstSimulation = 7;
-    game.Wait(untilTheFirstSimulation);
-    for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {
-        EXPECT_FALSE(entity->GetModule<BuildingDataProvider>()->HasJob(JobType::Cashier));
-    }
-}
-
         litter.DropWaste(place);
         EXPECT_TRUE(litter.CollectWasteAt(place));
         EXPECT_FALSE(litter.CollectWasteAt(place));
@@ -335,6 +361,13 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
     EXPECT_EQ(landmark.Owner->Renderer->State, "cooldown");
     Open(landmark.Owner);
     EXPECT_FALSE(Button(ContextMenuIcons::Star)->Config().Enabled);
+    landmark.CommitUpdate(nullptr);  // The player moves it.
+    game.Wait(2);
+    for (int step = 0; step < 10; ++step) {
+        game.Wait(0.1);
+        const auto texts = Application::Current().Scene.Root().GetAllBelow<ScrollingTextBehavior>();
+        EXPECT_EQ(std::ranges::count_if(texts, &ScrollingTextBehavior::IsPersistent), 1) << "It counts down.";
+    }
 
     EXPECT_FALSE(MakePlacementMode(game.Service<ICardManager>().GetCardByName("npc_clown"), false));
     game.Until("the clown", [&] { return Find<NpcDataProvider>(); });
@@ -361,13 +394,6 @@ TEST_F(ParkLifeTest, TheTanksOfAVivariumGoWhereverItGoes) {
     game.Until("its tanks", [&] {
         const auto* house = Find<EnclosureBuildingDataProvider>();
         return house && house->GetVivariumEnclosuresEntities().size() == 3;
-    landmark.CommitUpdate(nullptr);  // The player moves it.
-    game.Wait(2);
-    for (int step = 0; step < 10; ++step) {
-        game.Wait(0.1);
-        const auto texts = Application::Current().Scene.Root().GetAllBelow<ScrollingTextBehavior>();
-        EXPECT_EQ(std::ranges::count_if(texts, &ScrollingTextBehavior::IsPersistent), 1) << "It counts down.";
-    }
     });
     auto& house = *Find<EnclosureBuildingDataProvider>();
     EXPECT_EQ(house.VivariumCategory(), AnimalsEnclosuresCategory::Terrarium);

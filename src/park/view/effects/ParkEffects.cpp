@@ -84,7 +84,7 @@ static CellSet CellsOf(const ShowEffectMessage& news) {
 }
 
 void ParkEffects::Welcome() {
-    if (!enabled || !news) return;
+    if (!enabled || !news || !Service<IInstanceManager>()->IsOwn()) return;  // It waits for the player's return.
     const ShowEffectMessage message = *std::exchange(news, {});
     const CellSet cells = CellsOf(message);
     if (cells.Empty()) return;
