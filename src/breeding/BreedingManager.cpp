@@ -155,9 +155,8 @@ void BreedingManager::ShowFamily(const VOCard& parent) {
         GameEntity* enclosure = model.BreedingEnclosure();
         const CardPointer species = model.BreedingCard();
         if (!enclosure || !species || species->Id != parent.Id) continue;
-        ShowEffectMessage look(this, EffectType::SpawnEmployeeEffect);
-        look.EffectTarget = enclosure->shared_from_this();
-        return bus->Publish(look);
+        return bus->Publish(
+            ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, enclosure->shared_from_this()));
     }
 }
 

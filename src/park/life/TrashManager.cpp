@@ -105,10 +105,8 @@ void TrashManager::CollectWaste(const GameEntityPointer& entity) {
     const Cell cell = entity->Spatial->Anchor();
     waste.erase(cell);
     Service<ISoundManager>()->PlaySound(Sounds::RemoveWaste);
-    ShowEffectMessage gain(this, EffectType::XpGainEffect);
-    gain.Amount = static_cast<int>(std::ceil(Const::GetNumber("xp_per_trash_unit")));
-    gain.GameCell = cell;
-    bus->Publish(gain);
+    const int experience = static_cast<int>(std::ceil(Const::GetNumber("xp_per_trash_unit")));
+    bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, cell, experience));
     batches->LazyBatch.Add(this, {"collectWaste"});
     Start(RemoveLater(entity));
 }

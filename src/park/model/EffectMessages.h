@@ -29,13 +29,13 @@ enum class EffectType {
     XpGainVivariumEffect = 15,
 };
 
-// Asks the park's view for an effect. Each reads what it needs.
+// Asks the park's view for an effect. Each reads what it needs: a gain its place and its amount.
 struct ShowEffectMessage : MessageBase {
     EffectType Effect;
     Cell GameCell;                   // Where it starts.
-    CellSet GameCells;               // Of a placed object.
-    GameEntityPointer EffectTarget;  // What it belongs to.
     int Amount = 0;                  // The number that it shows.
+    GameEntityPointer EffectTarget;  // What it belongs to.
+    CellSet GameCells;               // Of a placed object.
     std::string Text;                // In place of the number.
     float Delay = 0;                 // Seconds.
     std::optional<Vector3> Place;    // A point of the interface, for what happens there.

@@ -105,9 +105,7 @@ void ParkObjectDataProvider::ShowPlacement() {
     Publish(smoke);
     const auto* baby = Owner->GetModule<BabyModule>();
     if (!baby || baby->IsGrownUp()) return;
-    ShowEffectMessage hearts(this, EffectType::BabyPlacementEffect);
-    hearts.GameCell = Owner->Spatial->Anchor();
-    Publish(hearts);
+    Publish(ShowEffectMessage(this, EffectType::BabyPlacementEffect, Owner->Spatial->Anchor()));
 }
 
 void ParkObjectDataProvider::PlaySound(const std::string& name) const {
@@ -124,10 +122,7 @@ void ParkObjectDataProvider::ActionDone(const ExecutionBatchResult& result) {
     if (!result.Action.starts_with("create")) return;
     confirmedPlace = RecordedPlace();
     if (!result.GrantedXp || result.GrantedXp->XpGranted == 0) return;
-    ShowEffectMessage gain(this, EffectType::XpGainEffect);
-    gain.GameCell = {data->CellX, data->CellY};
-    gain.Amount = result.GrantedXp->XpGranted;
-    Publish(gain);
+    Publish(ShowEffectMessage(this, EffectType::XpGainEffect, {data->CellX, data->CellY}, result.GrantedXp->XpGranted));
 }
 
 void ParkObjectDataProvider::ActionFailed(const ExecutionBatchResult& result) {

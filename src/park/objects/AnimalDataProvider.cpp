@@ -219,10 +219,8 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
 }
 
 void AnimalDataProvider::ShowGain(Cell place, float amount) {
-    ShowEffectMessage gain(this, EffectType::XpGainEffect);
-    gain.GameCell = place;
-    gain.Amount = static_cast<int>(std::ceil(amount));
-    Service<IMessageBus>()->Publish(gain);
+    Service<IMessageBus>()->Publish(
+        ShowEffectMessage(this, EffectType::XpGainEffect, place, static_cast<int>(std::ceil(amount))));
 }
 
 void AnimalDataProvider::CommitPinAction(const std::string& pin) {

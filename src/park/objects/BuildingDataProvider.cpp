@@ -131,10 +131,7 @@ void BuildingDataProvider::HidePin(const char* pin, Color color, EffectType effe
     if (auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr) pins->HidePin(pin, {color, effect});
 }
 void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
-    ShowEffectMessage gain(this, effect);
-    gain.GameCell = {Data().CellX, Data().CellY};
-    gain.Amount = amount;
-    Service<IMessageBus>()->Publish(gain);
+    Service<IMessageBus>()->Publish(ShowEffectMessage(this, effect, {Data().CellX, Data().CellY}, amount));
 }
 
 // --- Construction
@@ -153,9 +150,7 @@ void BuildingDataProvider::UpdateSimulation() {
 
 void BuildingDataProvider::HasBeenFinished() {
     if (IsUnique(Type()) || Type() == BuildingType::Museum) {  // The player has waited long for it.
-        ShowEffectMessage look(this, EffectType::SpawnEmployeeEffect);
-        look.EffectTarget = GetEntity();
-        Service<IMessageBus>()->Publish(look);
+        Service<IMessageBus>()->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, GetEntity()));
     }
     if (!IsUnique(Type())) return;
     batches->ImmediateBatch.Add(this, {.Name = "uniqueBuildingFinished", .Data = {{"id", Id()}}, .ByItself = true});
@@ -185,12 +180,12 @@ VOPrice FinishPrice(const VOBuilding& building) {
     const double hours = std::ceil(seconds / 3600);
     const double stretch = std::max(1.0F, Const::GetNumber("finish_building_hour_cap"));
     const double more = Const::GetNumber("finish_building_hour_cap_increase") * std::ceil(hours / stretch);
-    batches->SendLazyBatch();  // The player may have urged the workers on just now.
     const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::FinishBuildingFee);
     return {.Price = static_cast<int64_t>(more) + fee.Price, .Kind = fee.Kind};
 }
 
 void BuildingDataProvider::FinishAtOnce() {
+    batches->SendLazyBatch();  // The player may have urged the workers on just now.
     finishing.Execute(std::make_shared<FinishBuildingRequest>(*this, FinishPrice(Data())));
 }
 

@@ -17,10 +17,9 @@ void DecorationModule::CommitPinAction(const std::string& pin) {
     if (pin != WaterPin || data->Id == 0) return;
     const float factor = std::max(1.0F, Const::GetNumberOr("xp_water_plants_factor", 1));
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(WaterPin, {{}, EffectType::PinEffectWater});
-    ShowEffectMessage gain(this, EffectType::XpGainEffect);
-    gain.Amount = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));
-    gain.GameCell = Owner->Spatial->Anchor();
-    Service<IMessageBus>()->Publish(gain);
+    const int experience = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));
+    Service<IMessageBus>()->Publish(
+        ShowEffectMessage(this, EffectType::XpGainEffect, Owner->Spatial->Anchor(), experience));
     const float before = std::exchange(data->CurrentWater, 100.0F);
     batches->LazyBatch.AddToMany(this, action, data->Id, {}, [this, before] {
         data->CurrentWater = std::min(before, data->CurrentWater);

@@ -86,8 +86,7 @@ void EnclosureObjectDataProvider::ChargeByCard(int cardId) {
         if (!result.Card) Service<ICardManager>()->AddCard(*card, 1);
     };
     batches->ImmediateBatch.Add(this, fill);
-    ShowEffectMessage effect(this, EffectType::RechargeEffect);
-    effect.GameCell = Owner->Spatial->Anchor();
+    ShowEffectMessage effect(this, EffectType::RechargeEffect, Owner->Spatial->Anchor());
     effect.Delay = 0.5F;
     Service<IMessageBus>()->Publish(effect);
 }

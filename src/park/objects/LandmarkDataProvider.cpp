@@ -127,10 +127,8 @@ void LandmarkDataProvider::ReceiveRewards(const Json& answer) {
 void LandmarkDataProvider::ShowEventCurrency(Cell place) {
     const Service<ISeasonEventManager> season;
     if (!season) return;
-    ShowEffectMessage gain(this, EffectType::EventCurrencyEffect);
-    gain.GameCell = place;
-    gain.Amount = season->GetEventCurrencyForCard(CardId());
-    Service<IMessageBus>()->Publish(gain);
+    Service<IMessageBus>()->Publish(
+        ShowEffectMessage(this, EffectType::EventCurrencyEffect, place, season->GetEventCurrencyForCard(CardId())));
 }
 
 void LandmarkDataProvider::CommitUpdate(IPlacementInputMode* placement) {

@@ -76,10 +76,8 @@ void ParkEntranceModule::Collect() {
     const auto collection = std::make_shared<Collection>(Owner->shared_from_this(), amount);
     const auto putBack = [collection](const auto&) { collection->PutBack(); };  // It lives as long as the action.
     Service<ExecutionBatchManager>()->LazyBatch.Add(collection.get(), {"collectPark", {{"id", park.Id}}, {}, putBack});
-    ShowEffectMessage gain(this, EffectType::MoneyGainEffect);
-    gain.GameCell = Owner->Spatial->Anchor();
-    gain.Amount = amount;
-    Service<IMessageBus>()->Publish(gain);
+    Service<IMessageBus>()->Publish(
+        ShowEffectMessage(this, EffectType::MoneyGainEffect, Owner->Spatial->Anchor(), amount));
 }
 
 // --- Its menu

@@ -124,10 +124,7 @@ void EmployeeManager::Hired(const VOEmployeeSlot& newer) {
     ShowWorkers(*slot);
     const auto shown = workers.find(slot->Id);
     if (shown == workers.end()) return;
-    ShowEffectMessage effect(this, EffectType::SpawnEmployeeEffect);
-    effect.EffectTarget = shown->second.back();
-    effect.GameCell = effect.EffectTarget->Spatial->Anchor();
-    bus->Publish(effect);
+    bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, shown->second.back()));
 }
 
 // --- In the park
