@@ -109,6 +109,22 @@ TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {
     ExpectAgreement();
 }
 
+TEST_F(VivariumWindowTest, ATankThatIsEmptiedBehindThePlayersBackLooksEmptyToo) {
+    LookInto(AnimalsEnclosuresCategory::Aquarium);
+    Choose(1);
+    UntilFigures(4);
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 5});
+    game.Tap("Remove");
+    game.TapText("OK");
+    Choose(0);
+    UntilFigures(8);
+    game.Until("the cards", [this] { return game.Service<ICardManager>().GetCardByName("seahorse")->Count() == 4; });
+    Choose(1);
+    game.UntilShown("EmptyHint");
+    EXPECT_EQ(Tank().VivariumType(), VivariumDataProvider::Normal);
+    EXPECT_FALSE(game.Get<Button>("Remove").Usable());
+}
+
 TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBack) {
     const auto isBarAboveWindows = [this] {
         return game.Get<CardBar>("CardBar").Host().Parent()->Index() > Navigator::Instance()->Host().Index();
