@@ -50,12 +50,16 @@ bool TakeBack(World& world, int64_t invited, int64_t id) {
     return Remove(Ties(world), "id", id);
 }
 
+void TellOfFriend(World& world, int64_t player, int64_t newFriend) {
+    Notify(world, player, NotificationType::FriendInvitationAccepted,
+           JsonObject{{"username", ReadProfile(world, newFriend).Name}});
+}
+
 void BeFriends(World& world, JsonObject& tie) {
     TakeNewsBack(world, Whole(tie, "to"), Whole(tie, "id"));
     tie["state"] = static_cast<int>(TieState::Friends);
     tie["created"] = world.Now();
-    Notify(world, Whole(tie, "from"), NotificationType::FriendInvitationAccepted,
-           JsonObject{{"username", ReadProfile(world, Whole(tie, "to")).Name}});
+    TellOfFriend(world, Whole(tie, "from"), Whole(tie, "to"));
 }
 
 const Farewell knownFarewell([](World& world, int64_t player) {
@@ -122,7 +126,10 @@ Invitation CheckInvitation(World& world, int64_t from, int64_t to) {
 void Invite(World& world, int64_t from, int64_t to) {
     if (const JsonObject* tie = FindTie(world, from, to)) {
         const int64_t id = Whole(*tie, "id");
-        if (JsonObject* invitation = FindInvitation(world, from, id)) return BeFriends(world, *invitation);
+        if (JsonObject* invitation = FindInvitation(world, from, id)) {
+            BeFriends(world, *invitation);
+            return TellOfFriend(world, from, to);  // They had invited each other.
+        }
         TakeBack(world, to, id);
     }
     const int64_t id = world.NewId();

@@ -107,6 +107,12 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     EXPECT_THAT(server.Problems(), IsEmpty());
 }
 
+TEST_F(FriendsTest, BothHearOfItWhenTheyHaveAskedEachOther) {
+    ada.Call("friends", "createInviteByUsername", {"Ben"});
+    ben.Call("friends", "createInviteByUsername", {"Ada"});
+    for (Client* each : {&ada, &ben}) EXPECT_THAT(each->News(101), SizeIs(1)) << each->Name;
+}
+
 TEST_F(FriendsTest, AskEachOtherByMail) {
     ben.Call("user", "changeEmail", {"", "ben@example.org"});
     const auto send = [this](const char* address) { return ada.Call("friends", "sendInviteMail", {address}); };

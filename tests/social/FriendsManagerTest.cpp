@@ -176,11 +176,22 @@ TEST_F(FriendNewsTest, AnimalsStandFreeInTheirPopups) {
     for (const auto& [card, hasGround] : std::map<int, bool>{{501, true}, {103, false}, {1104, false}}) {
         Notify(NotificationType::FriendGift,
                R"({"username": "Ida", "amount": 3, "cardId": )" + std::to_string(card) + "}");
-        game.UntilShown("StandardNotification");
+        game.UntilShown("StandardBackendNotification");
         EXPECT_EQ(game.Shows("IconBackground"), hasGround) << card;
         game.TapText("OK");
-        game.UntilGone("StandardNotification");
+        game.UntilGone("StandardBackendNotification");
     }
+}
+
+TEST_F(FriendNewsTest, WhoGaveAPresentIsToldHoweverTheGameEnds) {
+    game.TapText("Friends");
+    game.UntilShown("FriendsWindow");
+    Notify(NotificationType::FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})");
+    game.Wait(2);
+    EXPECT_FALSE(game.ShowsTextWith("Ida has sent you")) << "It waits until the player is in the park.";
+    game.Restart();
+    game.UntilPopup("StandardBackendNotification");
+    EXPECT_TRUE(game.ShowsTextWith("Ida has sent you"));
 }
 
 TEST_F(FriendNewsTest, WhatMakesNoSenseCostsNothingButItself) {

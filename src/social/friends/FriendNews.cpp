@@ -18,7 +18,6 @@
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -223,16 +222,16 @@ private:
     NotificationConfig ShowGift(const VOBackendNotification& news, const Json& id, const std::string& text,
                                 TextTokens tokens) {
         const CardPointer card = CardOf(id);
-        notifications->SetNotificationFetched(news.Id);
         tokens.emplace_back("card", card->Translation());
         auto data = std::make_shared<BackendNotificationData>();
+        data->Id = news.Id;  // It may wait for a while, and nobody else tells whom the cards are from.
         data->Title = Loca::Get(text + "_title");
         data->Content = data->InShort = Loca::Get(text + "_text", tokens);
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
         data->Priority = PopupPriority::PriorityExternal;
         data->CanWait = true;
         data->OnClose = [this](auto&) { cards->RefreshCards(); };
-        return Show<StandardNotification>(data);
+        return Show(data);
     }
 
     NotificationConfig OnCardChoice(const VOBackendNotification& news) {

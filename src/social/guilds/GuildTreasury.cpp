@@ -19,7 +19,6 @@
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -195,8 +194,9 @@ void GuildManager::ReloadContest() {
 }
 
 NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {
-    Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
+    bus->Publish(UserCardsUpdateRequired(this));  // The prize is there, whenever the popup is read.
     auto data = std::make_shared<BackendNotificationData>();
+    data->Id = notification.Id;
     data->OnlyWithItsKind = true;
     data->Title = Loca::Get("popup_guild_contest_ended_title");
     data->Icon = NotificationIcons::Success;
@@ -217,7 +217,7 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
         }
         data->InShort = data->SubTitle + "\n" + data->Content;
     }
-    return {TypeId::Of<StandardNotification>(), {{TextButton("alert_button_ok")}}, data};
+    return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
 }  // namespace Verantis::Pavilo
