@@ -6,6 +6,7 @@
 #include "core/content/ContentFile.h"
 #include "core/content/IErrorLogger.h"
 #include "engine/app/Application.h"
+#include "engine/app/Library.h"
 #include "engine/device/Http.h"
 
 namespace Verantis::Core {
@@ -66,13 +67,17 @@ template class DownloadQueue<std::string>;
 template class DownloadQueue<AssetBundlePointer>;
 
 TexturePointer ImageLoader::Read(const std::string& content, const std::string& url) const {
-    return std::make_shared<Texture>(url, Picture::Decode(content));
+    auto picture = std::make_shared<Texture>(url, content);
+    Application::Current().GetLibrary().Adopt(picture);
+    return picture;
 }
 
 std::string TextLoader::Read(const std::string& content, const std::string&) const { return content; }
 
 AssetBundlePointer AssetbundleLoader::Read(const std::string& content, const std::string& url) const {
-    return Bundle::Read(content, url);
+    auto bundle = Bundle::Read(content, url);
+    for (const auto& texture : bundle->Textures) Application::Current().GetLibrary().Adopt(texture);
+    return bundle;
 }
 
 std::string AssetbundleLoader::AssetBundlePlatform() {

@@ -81,6 +81,11 @@ std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
     });
 }
 
+void Library::Adopt(std::shared_ptr<const Texture> texture) {
+    texture->LetComeLate();
+    sheets.push_back(std::move(texture));
+}
+
 void Library::UnloadUnused() {
     const auto isUnused = [](const auto& entry) { return entry.second.use_count() == 1; };
     std::erase_if(textures, isUnused);

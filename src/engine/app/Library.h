@@ -26,6 +26,9 @@ public:
     std::shared_ptr<const AudioClip> FindSound(const std::string& name);  // Likewise.
     std::shared_ptr<const Font> FindFont(const std::string& name);        // Likewise.
 
+    // Treats a downloaded texture like the sheets: it takes memory only while somebody sees it.
+    void Adopt(std::shared_ptr<const Texture> texture);
+
     // Pictures and sounds that nobody holds, and sheets of sprites that nobody has drawn since the last call. Whatever
     // is asked for later is read again.
     void UnloadUnused();

@@ -119,7 +119,8 @@ void Device::Triangles(const Texture* source, std::span<const Vertex> newVertice
     if (newIndices.size() < 3) return;
     const std::optional<float> density = source ? Density(*source, newVertices, newIndices) : 1;
     if (!density) return;
-    SDL_Texture* needed = source ? source->OnDevice(renderer, coarseness * *density) : nullptr;
+    SDL_Texture* needed = source ? source->OnDevice(renderer, coarseness * *density, DrawsFrame) : nullptr;
+    if (source && !needed) return;
     const SDL_BlendMode newMode = blend == Blend::Add           ? SDL_BLENDMODE_ADD
                                   : Covers(source, newVertices) ? SDL_BLENDMODE_NONE
                                                                 : SDL_BLENDMODE_BLEND;

@@ -17,6 +17,7 @@ public:
     void Aim(const Matrix& worldToScreen, float pixelsPerWorldUnit);
     void SetClip(const Rectangle& pixels);  // Empty width: none.
     void SetOpacity(float value) { opacity = value; }
+    bool DrawsFrame = false;  // Another one follows: what is still being decoded may come later.
     void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend,
                    float coarseness) override;
     void Flush();

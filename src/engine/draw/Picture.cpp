@@ -4,6 +4,7 @@
 #include <limits>
 #include <memory>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/draw/Sprite.h"
 
@@ -70,36 +71,39 @@ size_t ReadNumber(std::string_view file, size_t offset, size_t length) {
     return number;
 }
 
-// Of a JPEG file: its sections say their length, and the first of a frame says the size. 0: it is broken.
-size_t CountPixelsOfJpeg(std::string_view file) {
+// Width and height of a JPEG file: its sections say their length, and the first of a frame its size. 0: it is broken.
+std::pair<size_t, size_t> SizeOfJpeg(std::string_view file) {
     for (size_t section = 2; section < file.size(); section += 2 + ReadNumber(file, section + 2, 2)) {
         const size_t kind = ReadNumber(file, section, 2);
         const bool hasLength = kind >= 0xFFC0 && kind < 0xFFFF && (kind < 0xFFD0 || kind > 0xFFD9);
-        if (!hasLength) return 0;
+        if (!hasLength) return {};
         const bool isFrame = kind < 0xFFD0 && kind != 0xFFC4 && kind != 0xFFC8 && kind != 0xFFCC;
-        if (isFrame) return ReadNumber(file, section + 5, 2) * ReadNumber(file, section + 7, 2);
+        if (isFrame) return {ReadNumber(file, section + 7, 2), ReadNumber(file, section + 5, 2)};
     }
-    return 0;
+    return {};
 }
 
-// A file of some kilobytes may claim to be a picture that fills all memory.
-void CheckSize(std::string_view file, bool isPng) {
-    constexpr size_t Most = size_t{8192} * 4096;  // More than any screen has.
-    const size_t pixels = isPng ? ReadNumber(file, 16, 4) * ReadNumber(file, 20, 4) : CountPixelsOfJpeg(file);
-    if (pixels == 0) throw std::runtime_error("the picture is broken");
-    if (pixels > Most) throw std::runtime_error("the picture is too large");
-}
+bool IsPng(std::string_view file) { return file.starts_with("\x89PNG"); }
 
 }  // namespace
 
+// A file of some kilobytes may claim to be a picture that fills all memory.
+std::pair<int, int> Picture::SizeOf(std::string_view file) {
+    constexpr size_t Most = size_t{8192} * 4096;  // More than any screen has.
+    if (!IsPng(file) && !file.starts_with("\xFF\xD8")) throw std::runtime_error("the picture is neither PNG nor JPEG");
+    const auto [width, height] =
+        IsPng(file) ? std::pair(ReadNumber(file, 16, 4), ReadNumber(file, 20, 4)) : SizeOfJpeg(file);
+    const bool isWhole = !IsPng(file) || file.rfind("IEND") != std::string_view::npos;
+    if (width == 0 || height == 0 || !isWhole) throw std::runtime_error("the picture is broken");
+    if (width * height > Most) throw std::runtime_error("the picture is too large");
+    return {static_cast<int>(width), static_cast<int>(height)};
+}
+
 Picture Picture::Decode(std::string_view file) {
+    SizeOf(file);
     const std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
         SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), &SDL_RWclose);
-    if (!stream) throw std::runtime_error("the picture is empty");
-    const bool isPng = IMG_isPNG(stream.get()) != 0;
-    if (!isPng && !IMG_isJPG(stream.get())) throw std::runtime_error("the picture is neither PNG nor JPEG");
-    CheckSize(file, isPng);
-    Surface surface(isPng ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()), &SDL_FreeSurface);
+    Surface surface(IsPng(file) ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()), &SDL_FreeSurface);
     if (!surface) throw std::runtime_error(std::string("the picture is broken: ") + IMG_GetError());
     if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));

@@ -101,7 +101,9 @@ void Renderer::DrawFrame() {
     GlyphAtlas::Shared().BeginFrame();
     const bool isMinimized = screen->window && (SDL_GetWindowFlags(screen->window.get()) & SDL_WINDOW_MINIMIZED);
     drawing = DrawsFrames && !isMinimized;
+    screen->device.DrawsFrame = true;
     DrawCameras();
+    screen->device.DrawsFrame = false;
     drawing = true;
     SDL_RenderPresent(screen->device.Sdl());
 }
@@ -154,8 +156,10 @@ Picture Renderer::Capture(const Camera& camera, int pictureWidth, int pictureHei
 
 void Renderer::DrawInto(SDL_Texture& target, const Camera& camera, int pictureWidth, int pictureHeight) {
     SDL_SetRenderTarget(screen->device.Sdl(), &target);
+    const bool drewFrame = std::exchange(screen->device.DrawsFrame, false);
     Clear();
     DrawCamera(camera, pictureWidth, pictureHeight);
+    screen->device.DrawsFrame = drewFrame;
 }
 
 Picture Renderer::ReadPixels(int pictureWidth, int pictureHeight) const {

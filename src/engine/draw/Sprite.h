@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -23,8 +24,9 @@ struct Picture {
 
     Picture() = default;
     Picture(int width, int height) : Width(width), Height(height), Pixels(size_t{4} * width * height) {}
-    static Picture Decode(std::string_view file);   // PNG or JPEG; throws std::runtime_error.
-    static Picture Missing(int width, int height);  // A chequered board in a colour that no art uses.
+    static Picture Decode(std::string_view file);              // PNG or JPEG; throws std::runtime_error.
+    static std::pair<int, int> SizeOf(std::string_view file);  // Width and height, without decoding; throws likewise.
+    static Picture Missing(int width, int height);             // A chequered board in a colour that no art uses.
     std::string EncodePng() const;
     std::string EncodeJpeg(int quality) const;
 };
@@ -35,9 +37,9 @@ class Texture {
 public:
     enum class Detail { Smaller, Full };  // With smaller versions, or for pictures that are never shown smaller.
     Texture(std::string name, Picture picture, Detail detail = Detail::Smaller);
-    // Reads the PNG file when it is first drawn, and keeps only the file once the graphics card has the pixels.
+    // Decodes the PNG or JPEG file when it is first drawn, and keeps only that once the graphics card has the pixels.
     // Throws std::runtime_error when it is none; what is broken further inside shows as a placeholder.
-    Texture(std::string name, std::string png);
+    Texture(std::string name, std::string file);
     Texture(const Texture&) = delete;
     ~Texture();
 
@@ -50,15 +52,19 @@ public:
 
     // Decodes the file in the background, so that no frame has to wait for it. True once that is done.
     bool Prepare() const;
+    // From now on frames do without it until then, instead of waiting.
+    void LetComeLate() const;
 
-    // For the renderer: the version to draw where one pixel of the screen covers so many of this texture.
-    SDL_Texture* OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const;
+    // For the renderer: the version to draw where one pixel of the screen covers so many of this texture. Null while it
+    // is decoded, where it may come late.
+    SDL_Texture* OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density, bool mayBeLate = false) const;
     bool Opaque() const;  // Known once it has been drawn.
     // Takes it from the graphics card unless it was drawn since the last call. Drawing it again only takes longer once.
     void FreeUnlessDrawn() const;
 
 private:
     struct Content;
+    bool DecodeInBackground(bool keepFull) const;
     void MakeVersions(SDL_Renderer* renderer, size_t first) const;
     void SendPainted() const;
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <future>
-#include <stdexcept>
+#include <tuple>
 #include <utility>
 
 #include "engine/base/Log.h"
@@ -62,13 +62,6 @@ SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
     return texture;
 }
 
-// The size stands at a fixed place of a PNG file.
-int ReadSize(std::string_view png, size_t offset) {
-    int size = 0;
-    for (const char byte : png.substr(offset, 4)) size = size << 8 | static_cast<unsigned char>(byte);
-    return size;
-}
-
 struct Decoded {
     Picture full;
     std::vector<Picture> smaller;  // Each half of the one before.
@@ -92,12 +85,17 @@ struct Texture::Content {
     std::vector<Picture> smaller;    // Known in advance when it was prepared.
     std::string file;                // From which the pixels can be had again.
     std::future<Decoded> decoding;   // In the background.
+    bool mayComeLate = false;        // Frames needn't wait for it.
     bool opaque = false;             // Known once it is on a device.
     size_t largestDrawn = Versions;  // Since somebody last asked.
     std::vector<SDL_Rect> painted;   // Not sent yet.
 
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
     std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
+
+    bool IsDecoded() const {
+        return decoding.valid() && decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
 
     // What is broken is found again, and told, when the picture is decoded for drawing.
     void TakeDecoded() try {
@@ -107,6 +105,19 @@ struct Texture::Content {
         smaller = std::move(decoded.smaller);
         opaque = decoded.opaque;
     } catch (const std::exception&) {
+    }
+
+    SDL_Texture* Rougher(size_t than) const {
+        const auto found = std::find_if(versions.begin() + static_cast<std::ptrdiff_t>(than), versions.end(),
+                                        [](const SDL_Texture* item) { return item; });
+        return found == versions.end() ? nullptr : *found;
+    }
+
+    void Free() {
+        Forget();
+        if (IsDecoded()) decoding = {};
+        if (!file.empty()) pixels = {};
+        smaller.clear();
     }
 
     void Forget() { ForgetLargerThan(versions.size()); }
@@ -126,12 +137,9 @@ Texture::Texture(std::string name, Picture picture, Detail detail)
     content->versions.resize(detail == Detail::Smaller ? Versions : 1);
 }
 
-Texture::Texture(std::string name, std::string png)
-    : name(std::move(name)), width(ReadSize(png, 16)), height(ReadSize(png, 20)), content(std::make_unique<Content>()) {
-    constexpr int Largest = 1 << 14;
-    const bool isPng = png.starts_with("\x89PNG") && width > 0 && height > 0 && width <= Largest && height <= Largest;
-    if (!isPng) throw std::runtime_error("the texture " + this->name + " is no PNG file");
-    content->file = std::move(png);
+Texture::Texture(std::string name, std::string file) : name(std::move(name)), content(std::make_unique<Content>()) {
+    std::tie(width, height) = Picture::SizeOf(file);
+    content->file = std::move(file);
     content->versions.resize(Versions);
 }
 
@@ -154,15 +162,20 @@ bool Texture::Prepare() const {
     if (output && !output->DrawsFrames) return true;  // Nobody sees it.
     const auto& versions = content->versions;
     const bool shown = std::any_of(versions.begin(), versions.end(), [](const SDL_Texture* item) { return item; });
-    if (shown || content->file.empty() || !content->pixels.Pixels.empty()) return true;
-    if (!content->decoding.valid()) {
-        // Without a graphics card textures lie in the main memory, and the park is usually drawn from smaller versions.
-        const bool keepFull = !output || output->HasGraphicsCard();
-        content->decoding =
-            std::async(std::launch::async, DecodeWithVersions, content->file, versions.size(), keepFull);
-    }
-    return content->decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    // Without a graphics card textures lie in the main memory, and the park is usually drawn from smaller versions.
+    return shown || DecodeInBackground(!output || output->HasGraphicsCard());
 }
+
+bool Texture::DecodeInBackground(bool keepFull) const {
+    if (content->file.empty() || !content->pixels.Pixels.empty()) return true;
+    if (!content->decoding.valid()) {
+        content->decoding =
+            std::async(std::launch::async, DecodeWithVersions, content->file, content->versions.size(), keepFull);
+    }
+    return content->IsDecoded();
+}
+
+void Texture::LetComeLate() const { content->mayComeLate = true; }
 
 void Texture::Paint(int x, int y, const Picture& patch) {
     Pixels();
@@ -185,12 +198,12 @@ bool Texture::Opaque() const { return content->opaque; }
 
 void Texture::FreeUnlessDrawn() const {
     const size_t largest = std::exchange(content->largestDrawn, Versions);
-    if (largest == Versions) return content->Forget();
+    if (largest == Versions) return content->Free();
     const auto renderer = content->renderer.lock();  // A graphics card keeps all: zooming in must not wait for them.
     if (renderer && IsSoftware(renderer.get())) content->ForgetLargerThan(largest);
 }
 
-SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density) const {
+SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density, bool mayBeLate) const {
     const bool sameRenderer = !content->renderer.owner_before(renderer) && !renderer.owner_before(content->renderer);
     if (!sameRenderer) {
         content->Forget();
@@ -200,7 +213,11 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
     size_t version = 0;
     for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;
     content->largestDrawn = std::min(content->largestDrawn, version);
-    if (!content->versions[version]) MakeVersions(renderer.get(), version);
+    if (!content->versions[version]) {
+        const bool mustWait = mayBeLate && content->mayComeLate && !DecodeInBackground(true);
+        if (mustWait) return content->Rougher(version);
+        MakeVersions(renderer.get(), version);
+    }
     if (!content->painted.empty()) SendPainted();
     return content->versions[version];
 }

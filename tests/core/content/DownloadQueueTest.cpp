@@ -1,7 +1,12 @@
 #include "core/content/DownloadQueue.h"
 
 #include <gmock/gmock.h>
+#include <sanitizer/allocator_interface.h>
 
+#include "engine/app/Library.h"
+#include "engine/draw/Renderer.h"
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Core {
@@ -27,6 +32,35 @@ TEST_F(ContentClientTest, PicturesComeOnceAndOneAfterTheOther) {
     EXPECT_THAT(widths, ElementsAre(3, 3, 4, 3));
     EXPECT_THAT(client.Downloads, ElementsAre("http://content/cat.png?http%3A%2F%2Fcontent%2F%20%7C%201",
                                               "http://content/dog.png?http%3A%2F%2Fcontent%2F%20%7C%201&nolog=1"));
+}
+
+TEST_F(ContentClientTest, PicturesTakeMemoryWhileTheyAreSeen) {
+    ContentClient client(data);
+    const auto colour = [&] { return client.application.GetRenderer().Screenshot().Pixels.at(0); };
+    const std::byte background = colour();
+    const size_t before = __sanitizer_get_current_allocated_bytes();
+    const auto isDecoded = [&] { return __sanitizer_get_current_allocated_bytes() > before + size_t{4} * 1280 * 720; };
+
+    client.Files[Cat] = Engine::Picture::Missing(1280, 720).EncodePng();
+    auto& image = client.application.GetInterface().Host().AddChild("picture").Add<Engine::Image>();
+    image.Fitting = Engine::Fit::Cover;
+    client.Get<ImageLoader>().Load(&client.cache, Cat,
+                                   [&](const auto& picture) { image.SetSprite(Engine::Sprite::Whole(picture)); });
+    client.Until(isDecoded);
+    client.Files.clear();  // Nobody has it any more.
+    for (int time = 0; time < 2; ++time) {
+        client.Step(3);
+        client.application.GetLibrary().UnloadUnused();
+        EXPECT_TRUE(isDecoded());
+        EXPECT_NE(colour(), background);
+
+        image.SetShown(false);
+        client.Step();
+        for (int call = 0; call < 2; ++call) client.application.GetLibrary().UnloadUnused();
+        EXPECT_FALSE(isDecoded());
+        image.SetShown(true);
+        client.Until(isDecoded);
+    }
 }
 
 TEST_F(ContentClientTest, FilesComeFromTheCacheInTheNextRun) {

@@ -168,6 +168,17 @@ TEST_F(RendererTest, DecodesTexturesInTheBackground) {
     EXPECT_EQ(Draw().back().substr(0, 2), "bw");
 }
 
+TEST_F(RendererTest, ShowsAPlaceholderForABrokenPicture) {
+    std::string file = Picture(8, 4).EncodePng();
+    file[file.find("IDAT") + 6] ^= 1;
+    for (const bool mayComeLate : {false, true}) {
+        const auto texture = std::make_shared<Texture>("test", file);
+        if (mayComeLate) texture->LetComeLate();
+        Add(Sprite::Whole(texture, {0, 0}), {0, 0, 0});
+        EXPECT_EQ(Draw().front(), "????????");
+    }
+}
+
 TEST_F(RendererTest, RepeatsTexturesOnMeshes) {
     renderer.Resize(32, 16);
     Mesh mesh;
