@@ -216,8 +216,8 @@ TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
     Start([](JsonObject& park, DevServer::World& world) {
         constexpr int cashier = 7;
         constexpr int64_t hours = 3 * 3600;
-        LastPlayer(world)["employees"] = DevServer::JsonList{JsonObject{
-            {"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
+        LastPlayer(world)["employees"] = DevServer::JsonList{
+            JsonObject{{"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
         for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
         park["simulated_at"] = world.Now() - hours;
     });
