@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Catalogue.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/calls/Rewards.h"
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
@@ -73,6 +75,34 @@ TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
     EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 1);
     EXPECT_EQ(Event().at("progress"), 10);
     EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 0);
+}
+
+// Whoever buys what brings the event's money, sells it again and exchanges the money loses by it.
+TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
+    int exchanges = 0;
+    server.Visit([&](World& world) {
+        const double sale = Number(world.Data("constants").at("sell_price_factor"));
+        const auto worth = [&](const Json& card) { return Number(*FindCard(world, Whole(card)), "normalized"); };
+        const auto worthOfBooster = [&](const Json& quality) {
+            const Json& booster = world.Data("boosters").at(static_cast<size_t>(Whole(quality)) - 1);
+            return Number(booster.at("price")) * (booster.at("currency") == "premium" ? CoinsPerDiamond(world) : 1);
+        };
+        for (const Json& event : world.Data("season-events").at("events").as_array()) {
+            if (event.at("type") != 2) continue;
+            double coinsForOne = 1e9;
+            for (const auto& [card, brought] : event.at("cards").as_object()) {
+                coinsForOne = std::min(coinsForOne, worth(Json(card)) * (1 - sale) / Number(brought));
+            }
+            for (const auto& [price, reward] : event.at("rewards").as_object()) {
+                const Json thing = ReadRewards(Text(reward)).at("rewards").at(0);
+                const Json& value = thing.at("value");
+                const double gain = thing.at("type") == "card" ? worth(value) * sale : worthOfBooster(value);
+                EXPECT_GT(Number(Json(price)) * coinsForOne, gain) << event.at("name") << " " << reward;
+                ++exchanges;
+            }
+        }
+    });
+    EXPECT_GT(exchanges, 0);
 }
 
 TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
