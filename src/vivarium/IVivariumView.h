@@ -46,7 +46,7 @@ public:
     virtual void DeleteGameObjects() = 0;           // Takes down all that it shows.
     virtual void InitializeCurrentEnclosure() = 0;  // Builds it anew.
     virtual void ForceUpdate() = 0;                 // Somebody has come in: all tanks are read again.
-    virtual void ForceListUpdate() = 0;             // The genders shown in the list.
+    virtual void ForceListUpdate() = 0;             // What the list shows of them.
     virtual void RemoveAnimalVisual(VivariumAnimalDataProvider& animal) = 0;  // It has left its tank.
 
     // --- Somebody is about to be placed

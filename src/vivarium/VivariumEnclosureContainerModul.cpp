@@ -39,6 +39,9 @@ bool VivariumEnclosureContainerModul::UnregisterContainedEntity(GameEntity& enti
     if (!EnclosureContainerModule::UnregisterContainedEntity(entity)) return false;
     IVivariumView* window = Window();
     auto* animal = entity.GetModule<VivariumAnimalDataProvider>();
+    if (animal && Animals().empty()) {  // Also while the player looks into another tank.
+        Need(Owner->GetModule<VivariumDataProvider>()).SetVivariumType(VivariumDataProvider::Normal);
+    }
     if (window && animal) {
         window->RemoveAnimalVisual(*animal);
         window->ForceListUpdate();

@@ -24,7 +24,6 @@ public:
     void SetSelected(bool selected);
 
     void UpdatePreview();
-    void UpdateGender();
     void UpdateNeeds();
 
     void Bind(Bindings& bind) override;
@@ -33,6 +32,7 @@ protected:
     void OnAwake() override;
 
 private:
+    void UpdateGender();
     void ShowAnimal();
     void LoadVisuals();
     void FitLayers();

@@ -120,7 +120,7 @@ void VivariumWindow::InitializeCurrentEnclosure() {
     StopTasks("rebuild");
     if (!selected) return;
     picture->Show(*selected);
-    UpdateList();
+    ForceListUpdate();
     buttonManager->SetTank(*selected, *this);
     UpdateLabel();
 }
@@ -168,15 +168,11 @@ void VivariumWindow::ShowHint() {
 
 // --- The list
 
-void VivariumWindow::UpdateList() {
+void VivariumWindow::ForceListUpdate() {
     for (VivariumSlotItem* item : tanks.GetComponents()) {
         item->UpdatePreview();
         item->SetSelected(item->Tank() == selected);
     }
-}
-
-void VivariumWindow::ForceListUpdate() {
-    for (VivariumSlotItem* item : tanks.GetComponents()) item->UpdateGender();
 }
 
 void VivariumWindow::UpdateNeeds() {

@@ -52,7 +52,6 @@ private:
     void ReadTanks();
     void OnSelected(SceneObject& control);
     void Select(VivariumDataProvider& tank);
-    void UpdateList();
     void UpdateLabel();
     void ShowHint();
     Task RebuildLater();

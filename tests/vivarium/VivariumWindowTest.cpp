@@ -29,10 +29,12 @@ protected:
         game.Until("the window", [] { return IVivariumView::Instance.Get() != nullptr; });
     }
     VivariumDataProvider& Tank() { return *IVivariumView::Instance->SelectedEnclosureProvider(); }
+    static SceneObject& InList(size_t tank) {
+        return App().Scene.FindComponent<VivariumWindow>()->Host().GetAllBelow<VivariumSlotItem>().at(tank)->Host();
+    }
     void Choose(size_t tank) {
         game.Wait(1);  // The window arrives.
-        const auto items = App().Scene.FindComponent<VivariumWindow>()->Host().GetAllBelow<VivariumSlotItem>();
-        game.TapAt(App().GetInterface().GetCamera().WorldToScreen(items.at(tank)->Host().Position()));
+        game.TapAt(App().GetInterface().GetCamera().WorldToScreen(InList(tank).Position()));
     }
     std::vector<VivariumAnimationEvent*> Figures() {
         return IVivariumView::Instance->TankView().GetAllBelow<VivariumAnimationEvent>();
@@ -110,6 +112,10 @@ TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {
 }
 
 TEST_F(VivariumWindowTest, ATankThatIsEmptiedBehindThePlayersBackLooksEmptyToo) {
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::List(DevServer::Object(player, "park"), "EnclosureObjects").clear();
+    });
+    game.Restart();
     LookInto(AnimalsEnclosuresCategory::Aquarium);
     Choose(1);
     UntilFigures(4);
@@ -119,6 +125,8 @@ TEST_F(VivariumWindowTest, ATankThatIsEmptiedBehindThePlayersBackLooksEmptyToo) 
     Choose(0);
     UntilFigures(8);
     game.Until("the cards", [this] { return game.Service<ICardManager>().GetCardByName("seahorse")->Count() == 4; });
+    EXPECT_TRUE(InList(0).GetBelow<CardImage>());
+    EXPECT_FALSE(InList(1).GetBelow<CardImage>());
     Choose(1);
     game.UntilShown("EmptyHint");
     EXPECT_EQ(Tank().VivariumType(), VivariumDataProvider::Normal);
