@@ -14,6 +14,7 @@
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/PinLayer.h"
+#include "social/friends/FriendJobReport.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendParkVisit.h"
 #include "social/friends/IFriendsManager.h"
@@ -244,6 +245,7 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
     EXPECT_EQ(done(), 0);
 
     helpInVain();
+    EXPECT_TRUE(FriendJobReport::Lost() && FriendJobReport::Lost()) << "The game may end before it is heard.";
     game.Until("the report, as soon as there is a connection", [&] { return done() == 1; });
 }
 

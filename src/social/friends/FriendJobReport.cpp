@@ -41,14 +41,15 @@ void FriendJobReport::Forget() const {
     if (Store().Text(Key) == ToJson(*this).Compact()) Delete();
 }
 
-std::optional<FriendJobReport> FriendJobReport::TakeLost() {
+std::optional<FriendJobReport> FriendJobReport::Lost() {
     const std::string kept = Store().Text(Key);
     if (kept.empty()) return {};
     const auto report = Json::Parse(kept).As<FriendJobReport>();
     const FriendJobReport now = Of(report.Friend, report.JobsDone);
     if (report.Player != now.Player) return {};
+    if (report.Day == now.Day) return report;
     Delete();
-    return report.Day == now.Day ? std::optional(report) : std::nullopt;
+    return {};
 }
 
 }  // namespace Verantis::Pavilo

@@ -21,7 +21,7 @@ struct FriendJobReport {
     static FriendJobReport Of(int friendId, int jobsDone);
     void Keep() const;
     void Forget() const;
-    static std::optional<FriendJobReport> TakeLost();  // If this player's day is still the same.
+    static std::optional<FriendJobReport> Lost();  // If this player's day is still the same.
 
     void Fields(Engine::JsonFields& json) { json("player", Player)("friend", Friend)("jobs", JobsDone)("day", Day); }
 };

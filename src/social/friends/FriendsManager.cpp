@@ -153,7 +153,7 @@ void FriendsManager::ReportJobs() {
 
 void FriendsManager::SendLostReport() {
     if (isReporting) return;
-    if (const auto lost = FriendJobReport::TakeLost()) Send(*lost);
+    if (const auto lost = FriendJobReport::Lost()) Send(*lost);
 }
 
 void FriendsManager::Send(const FriendJobReport& report) {
