@@ -117,6 +117,37 @@ TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
     EXPECT_TRUE(game.Get<Engine::Toggle>("FriendFeatureCheckbox").Value());
 }
 
+TEST_F(FriendsWindowTest, WhoeverWasAskedForAMomentAgoIsListed) {
+    OpenFriends();
+    Introduce("Mia");
+    game.Tap("FriendsWindow/CloseButton");
+    game.UntilGone("FriendsWindow");
+    Befriend("Lena");
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "user.getNotifications", .Times = -1, .Message = "[]"});
+    game.Wait(2.1);
+    game.Service<IFriendsManager>().RefreshFriends();
+    game.Wait(0.2);
+    OpenFriends();
+    game.Expect("FriendViewModel/Name", "Lena");
+}
+
+TEST_F(FriendsWindowTest, WhatWasDeclinedWhileThePlayerTakesItBackIsGone) {
+    OpenFriends();
+    Introduce("Mia");
+    game.Service<IFriendsManager>().ValidateInvite("Lena");
+    Confirm("Your invitation is on its way to Lena", "Close");
+    game.UntilShown("FriendViewModel/InvitedDate");
+    game.Server.Visit([](DevServer::World& world) {
+        const int64_t lena = DevServer::PlayerCalled(world, "Lena");
+        DevServer::Decline(world, lena,
+                           DevServer::Whole(*DevServer::FindTie(world, lena, world.Players().back()), "id"));
+    });
+    game.Tap("FriendViewModel/RemoveButton");
+    game.TapText("Yes");
+    Confirm("That did not work.");
+    game.UntilGone("FriendViewModel/InvitedDate");
+}
+
 TEST_F(FriendsWindowTest, FullPagesAreFollowedByRoomForMore) {
     OpenFriends();
     Introduce("Mia");

@@ -81,8 +81,9 @@ void FriendsManager::InitializeSelf() {
            [this](const GetBuddiesResult& answer) { bus->Publish(BuddiesChangedMessage(this, answer.Friends)); });
     Listen(service->getStars.OnComplete, [this](float stars) { bus->Publish(StarsChangedMessage(this, stars)); });
     Listen(service->removeFriend.OnComplete, [this](bool removed) {
-        if (!removed) return ShowConnectionError();
-        bus->Publish(FriendRemovedMessage(this));
+        if (removed) return bus->Publish(FriendRemovedMessage(this));
+        ShowConnectionError();
+        bus->Publish(FriendInvitedMessage(this));  // They may have gone by themselves.
     });
     Listen(service->removeFriend.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->updateNote.OnComplete, [this] { bus->Publish(FriendNoteChangedMessage(this)); });
@@ -110,10 +111,11 @@ void FriendsManager::ShowConnectionError() {
 
 // --- Friends
 
-void FriendsManager::RefreshFriends() {
-    if (RealTime() - friendsAskedAt <= SecondsBetweenRefreshes) return;
+bool FriendsManager::RefreshFriends() {
+    if (RealTime() - friendsAskedAt <= SecondsBetweenRefreshes) return false;
     friendsAskedAt = RealTime();
     service->getFriends(static_cast<int>(Const::GetNumber("max_friend_amount")), 0);
+    return true;
 }
 
 void FriendsManager::RefreshBuddies() { service->getBuddies(); }

@@ -24,7 +24,7 @@ public:
                    IStatistics* statistics);
     ~FriendsManager() override;
 
-    void RefreshFriends() override;
+    bool RefreshFriends() override;
     void RefreshBuddies() override;
     void RefreshStars() override;
     void RemoveFriend(int id) override;

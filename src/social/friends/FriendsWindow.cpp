@@ -63,7 +63,7 @@ void FriendsWindow::Init() {
     SetState(State::Messages);
     friendsTab->SetValue(true);
     OnTabChanged();
-    manager->RefreshFriends();
+    RefreshFriends();
     manager->RefreshStars();
     Service<IBackendNotificationManager>()->RefreshNotifications();
     if (!Service<IUserManager>()->User()->UsernameValidated) {
@@ -75,21 +75,20 @@ void FriendsWindow::Init() {
 
 void FriendsWindow::ListenToFriends() {
     Listen<FriendsChangedMessage>(&FriendsWindow::ShowFriends);
-    Listen<FriendRemovedMessage>(&FriendsWindow::RefreshAfterChange);
-    Listen<FriendInvitedMessage>(&FriendsWindow::RefreshAfterChange);
-    Listen<FriendNoteChangedMessage>(&FriendsWindow::RefreshAfterChange);
+    Listen<FriendRemovedMessage>(&FriendsWindow::RefreshFriends);
+    Listen<FriendInvitedMessage>(&FriendsWindow::RefreshFriends);
+    Listen<FriendNoteChangedMessage>(&FriendsWindow::RefreshFriends);
     Listen<StarsChangedMessage>([this](const auto& message) { collectedStars->Refresh(message.Stars); });
     Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this] {
-        RefreshAfterChange();
+        RefreshFriends();
         manager->RefreshStars();
     });
 }
 
-// The manager may have asked a moment ago, and doesn't again so soon.
-void FriendsWindow::RefreshAfterChange() {
+// What was asked for a moment ago may have come before the window opened, or before the change.
+void FriendsWindow::RefreshFriends() {
     constexpr double UntilItAsksAgain = 2.1;
-    manager->RefreshFriends();
-    After(UntilItAsksAgain, [this] { manager->RefreshFriends(); });
+    if (!manager->RefreshFriends()) After(UntilItAsksAgain, [this] { manager->RefreshFriends(); });
 }
 
 // A full last page is followed by one with room for more.

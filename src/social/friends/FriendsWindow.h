@@ -27,7 +27,7 @@ protected:
 
 private:
     void ListenToFriends();
-    void RefreshAfterChange();
+    void RefreshFriends();
     void ShowFriends(const FriendsChangedMessage& message);
 
     void SetState(State value);

@@ -28,7 +28,7 @@ class IFriendsManager {
 public:
     virtual ~IFriendsManager() = default;
 
-    virtual void RefreshFriends() = 0;  // Once in two seconds at most.
+    virtual bool RefreshFriends() = 0;  // Once in two seconds at most. False: it was too soon.
     virtual void RefreshBuddies() = 0;
     virtual void RefreshStars() = 0;
     virtual void RemoveFriend(int id) = 0;  // By the friendship's id, like the note.
