@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "cards/ICardManager.h"
+#include "core/SimTickMessage.h"
 #include "devserver/Life.h"
 #include "devserver/World.h"
 #include "devserver/calls/Cards.h"
@@ -168,6 +169,13 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Expect("CurrentContestGuildInventoryLabel", "In the guild: 23");
     game.Expect("GuildContestHighscoreEntry/PointsLabel", "12");
     game.Expect("OwnPlaceLabel", "Your guild is in the lead!");
+
+    game.Type("FilterInput", "nobody");
+    game.Press(Engine::Key::Return);
+    game.UntilGone("GuildContestHighscoreEntry");
+    game.Service<Verantis::Core::IMessageBus>().Publish(Verantis::Core::SimTickMessage(guilds));
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("GuildContestHighscoreEntry")) << "Whoever looks for a guild stays there.";
 
     // It ends while the player is still counting: the client knows when,
     game.Tap("DonateToContestButton");

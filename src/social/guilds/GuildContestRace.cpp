@@ -106,7 +106,7 @@ void GuildContestRace::Init() {
     StartTimer(1);
     history->SetActive(false);
     filter->SetValue("");
-    isFiltered = false;
+    isFiltered = isLookingAround = false;
 }
 
 void GuildContestRace::Refresh() {
@@ -183,6 +183,7 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {
     const std::string wanted(Trim(filter->Value()));
     isFiltered = !wanted.empty();
+    isLookingAround = isFiltered || offset || !IsCurrent(contest);
     Service<GuildManager>()->GetContestHighscore(contest.GuildContestId, contest.Id, PlacesOnPage, offset, wanted);
 }
 

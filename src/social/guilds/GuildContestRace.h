@@ -52,6 +52,7 @@ private:
 class GuildContestRace : public ViewModelBehavior {
 public:
     void Refresh();
+    bool IsLookingAround() const { return isLookingAround; }  // The player has chosen what the ranking shows.
     void Bind(Bindings& bind) override;
 
 protected:
@@ -74,6 +75,7 @@ private:
     void OnToShop();
 
     static constexpr int PlacesOnPage = 10;
+    bool isLookingAround = false;
     bool isFiltered = false;  // Then nobody tells which places the guilds have.
     Ref<Label> title, rankedTitle, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;

@@ -12,6 +12,8 @@ void GuildContestViewModel::Bind(Bindings& bind) {
     bind("SelectContest", selectContest)("CurrentContest", currentContest);
 }
 
+bool GuildContestViewModel::IsLookingAround() const { return currentContest->IsLookingAround(); }
+
 void GuildContestViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     const bool isRunning = Service<GuildManager>()->Contest.CurrentContest() != nullptr;
     currentContest->Host().SetActive(isRunning);

@@ -12,6 +12,7 @@ class GuildContestSelection;
 class GuildContestViewModel : public ViewModelBehavior, public IGuildWindowViewModel {
 public:
     void Setup(GuildWindowBase& baseWindow) override;
+    bool IsLookingAround() const;
     void Bind(Bindings& bind) override;
 
 private:

@@ -9,6 +9,7 @@
 #include "core/ILocalization.h"
 #include "core/SimTickMessage.h"
 #include "engine/widgets/Button.h"
+#include "social/guilds/GuildContestViewModel.h"
 #include "social/guilds/GuildHighscoreViewModel.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -20,7 +21,6 @@ namespace Verantis::Pavilo {
 
 class GuildOverviewViewModel;
 class GuildShopViewModel;
-class GuildContestViewModel;
 class GuildInventoryViewModel;
 class GuildInfoViewModel;
 class GuildShoutboxViewModel;
@@ -67,11 +67,15 @@ void GuildWindowBase::Init() {
         if (!message.Response.Success) bus->Publish(TellNameChange(this, message.Response, close));
     });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
-    Listen<SimTickMessage>([this] {  // Others come, pay, buy and give. The wall looks by itself.
-        if (currentTab < Highscore) RequestData();
-    });
+    Listen<SimTickMessage>(&GuildWindowBase::Follow);
     knewGuild = Service<GuildManager>()->Guild.has_value();
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
+}
+
+// Others come, pay, buy and give. The wall looks by itself, and whoever looks around among the contests stays there.
+void GuildWindowBase::Follow() {
+    const bool staysThere = currentTab == Contest && ViewModel<GuildContestViewModel>()->IsLookingAround();
+    if (currentTab < Highscore && !staysThere) RequestData();
 }
 
 void GuildWindowBase::TellLevel() {

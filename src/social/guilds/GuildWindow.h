@@ -27,6 +27,7 @@ protected:
     void OnTimerTick() override;
 
 private:
+    void Follow();
     void TellLevel();
     void OnTabClicked(SceneObject& control);
     void RequestData();
