@@ -56,6 +56,17 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));
 }
 
+TEST_F(LevelChallengeTest, ClosesWhenTheBackEndMissesNoExperienceAnyMore) {
+    game.Start();
+    SetExperience(1000);
+    game.UntilShown("LevelChallengePopup");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "user.getLevelChallenge",
+                          .Message = R"([{"challengeId": 1, "levelTarget": 7, "xpRemain": 0, "timeRemain": 900}])"});
+    game.Service<LevelChallengeManager>().GetLevelChallenge();
+    game.UntilGone("LevelChallengePopup");
+}
+
 TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
     game.Start();
     for (const char* broken : {R"({"timeRemain": 5})", R"([7, {"levelStart": "x"}])", "\"\""}) {

@@ -52,12 +52,16 @@ void LevelChallengePopup::Bind(Bindings& bind) {
 }
 
 void LevelChallengePopup::Init() {
+    Listen<LevelChallengeChangedMessage>([this] {
+        if (GetData() && Current()) Show();
+    });
     Listen<XpChanged>(&LevelChallengePopup::ShowExperience);
     StartTimer(1);
 }
 
-void LevelChallengePopup::ProcessData(StandardNotificationData&) {
-    if (!Current()) return CloseInstant();
+void LevelChallengePopup::ProcessData(StandardNotificationData&) { Current() ? Show() : CloseInstant(); }
+
+void LevelChallengePopup::Show() {
     challenge = *Current();
     const TextTokens level{{"level", std::to_string(challenge.TargetLevel)}};
     bubbleTextLabel->SetText(Loca::Get("level_challenge_bubble_text", level));

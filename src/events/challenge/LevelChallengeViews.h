@@ -49,6 +49,7 @@ protected:
     void OnTimerTick() override { ShowTime(); }
 
 private:
+    void Show();
     void ShowExperience();
     void ShowTime();
 
