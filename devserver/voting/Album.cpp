@@ -49,6 +49,12 @@ std::string Read(World& world, const std::string& name) {
     return Engine::FromBase64(Text(world.GetShared(name).Read(), "file")).value_or("");
 }
 
+// Of a strip nothing would be left when it is made small.
+bool IsOfAPark(const Picture& picture) {
+    constexpr int Widest = 8;
+    return picture.Width >= ThumbnailWidth && picture.Width <= Widest * picture.Height;
+}
+
 // ADDRESS/pictures?name=picture-1012&size=small
 std::string Serve(World& world, const Calls::Form& wanted) {
     constexpr int Quality = 85;
@@ -67,7 +73,7 @@ std::string PictureOf(int64_t neighbour) { return std::to_string(neighbour); }
 std::string KeepPicture(World& world, const std::string& base64) {
     try {
         const auto file = Engine::FromBase64(base64);
-        if (!file || !file->starts_with("\xFF\xD8") || Picture::Decode(*file).Width < ThumbnailWidth) return "";
+        if (!file || !file->starts_with("\xFF\xD8") || !IsOfAPark(Picture::Decode(*file))) return "";
     } catch (const std::runtime_error&) {
         return "";
     }

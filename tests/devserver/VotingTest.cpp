@@ -69,7 +69,9 @@ TEST_F(VotingTest, PlayersSeeEachOthersPicturesAndVoteOnce) {
 
 TEST_F(VotingTest, WhatIsNoPictureOrNotSignedIsRefused) {
     const std::string text = Engine::Base64("no picture");
+    const std::string strip = Engine::Base64(Engine::Picture(1200, 1).EncodeJpeg(75));
     EXPECT_EQ(ada.Upload(text).at("result"), false);
+    EXPECT_EQ(ada.Upload(strip).at("result"), false) << "nothing of it would be left in the small one";
     EXPECT_EQ(ada.Upload(picture, "another salt").at("result"), false);
     server.Visit([this](World& world) { Object(world.GetPlayer(ada.Id).Change(), "level")["xp"] = 0; });
     EXPECT_EQ(ada.Upload(picture).at("result"), false) << "below the level";
