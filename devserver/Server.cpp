@@ -255,9 +255,14 @@ struct Server::Implementation {
         received.push_back(request.path.substr(1));
         const Calls::FormHandler* handler = endpoint.Calls.FindForm(request.path);
         if (!handler) return {};
-        std::string answer = (*handler)(endpoint.World, Fields(request));
-        endpoint.World.Keep();
-        return answer;
+        try {
+            std::string answer = (*handler)(endpoint.World, Fields(request));
+            endpoint.World.Keep();
+            return answer;
+        } catch (...) {
+            endpoint.World.Revert();
+            throw;
+        }
     }
 
     void ServeFile(const httplib::Request& request, httplib::Response& response) {

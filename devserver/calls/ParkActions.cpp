@@ -181,7 +181,7 @@ void Update(const Step& step, const ObjectKind& kind) {
 const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
     const Json& types = PrototypeOf(step.World(), Enclosures, enclosure).at("enclosure_types");
     for (const Json& attachment : Prototypes(step.World()).at("attachments").as_array()) {
-        if (attachment.at("type_flags") == types) return &attachment.get_object();
+        if (Member(attachment.as_object(), "type_flags") == types) return &attachment.get_object();
     }
     return nullptr;
 }
@@ -213,6 +213,7 @@ void RemoveHouse(const Step& step, const JsonObject& house) {
 void Remove(const Step& step, const ObjectKind& kind) {
     const JsonObject record = step.Record(kind);
     if (&kind == &Enclosures) {
+        Require(!IsTank(record), "It goes with its house.");
         ClearEnclosure(step, record);
         const JsonObject* extension = ExtensionOf(step, record);
         const int64_t extensions = Whole(record, "attachement_count");

@@ -69,7 +69,9 @@ JsonObject EvaluateTask(Request& request, const Json&, int64_t id) {
     JsonObject answer{{"user_task_id", id}, {"task_done", done}, {"progress", count}, {"new_tasks", JsonList()}};
     if (!done) return answer;
     Remove(UserTasks(request), "id", id);
-    List(Object(request.State(), "mini_tasks"), "done").push_back(userTask.at("task_id"));
+    JsonList& doneBefore = List(Object(request.State(), "mini_tasks"), "done");  // Each once, the latest last.
+    RemoveIf(doneBefore, [&](const Json& each) { return each == userTask.at("task_id"); });
+    doneBefore.push_back(userTask.at("task_id"));
     answer["granted_xp"] = GrantExperience(request, Whole(task, "xp"));
     answer["new_tasks"] = GenerateTask(request, nullptr);
     return answer;
