@@ -135,6 +135,21 @@ TEST_F(BoosterWindowTest, HurryCostsNothing) {
     EXPECT_FALSE(game.Shows("StandardNotification")) << "there is nothing to buy or to complain about";
 }
 
+TEST_F(BoosterWindowTest, ATryThatIsBeingPaidForIsPlayed) {
+    game.Tap("BoosterPack/Button");
+    game.UntilShown("RevealRandom");
+    game.TapText("Turn over the rest");
+    UntilRevealed(4);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.buyBoosterTry", .Seconds = 1});
+    game.Tap("UnrevealedState");
+    game.TapText("Yes");
+    game.UntilGone("StandardNotification");
+    game.Tap("RedeemCards");
+    UntilRevealed(5);
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("StandardNotification")) << "The game goes on.";
+}
+
 TEST_F(BoosterWindowTest, TheWonCardsCountBehindAnotherWindow) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");

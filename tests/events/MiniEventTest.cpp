@@ -61,6 +61,16 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
     EXPECT_EQ(game.Read("PremiumBalance/Value"), "50");
 }
 
+TEST_F(MiniEventTest, TheNextBoosterCostsWhatItsButtonSays) {
+    Reach(1000);
+    Begin(VOMiniEvent::EventTypeBoosterQuality);  // What is bought lies among the silver ones.
+    game.TapText("Boosters");
+    game.TapText("Buy for 1,500 coins");
+    game.TapText("Yes");
+    game.Until("its price", [&] { return game.ShowsText("Buy for 2,000 coins"); });
+    EXPECT_TRUE(game.ShowsText("Open (1)"));
+}
+
 TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
     Reach(1000);
     Begin(VOMiniEvent::EventTypeBreedingAmount);

@@ -156,6 +156,7 @@ void BoosterWindow::AddBooster(const BuyBoosterResponse& purchase) {
         if (offer.Price.Quality == purchase.Data.Booster.Quality) offer.Count += purchase.Data.Booster.Count;
     }
     packs.UpdateData(offers);
+    manager->CheckForOpenBooster();  // The next one may cost more.
 }
 
 // --- The game
@@ -195,7 +196,10 @@ void BoosterWindow::BuyBoosterTry(int slotId) {
 }
 
 void BoosterWindow::RevealRandomCards() { manager->RevealRandomCards(game->BoosterId); }
-void BoosterWindow::RedeemBoosterCards() { manager->RedeemCards(game->BoosterId); }
+// A try that is being paid for is still to come.
+void BoosterWindow::RedeemBoosterCards() {
+    if (!tryPurchase) manager->RedeemCards(game->BoosterId);
+}
 
 // The one that was tapped, unless another card lies there by now.
 BoosterCardViewModel* BoosterWindow::FindPlace(const CardRevealedMessage& message) const {
