@@ -74,6 +74,10 @@ BuiltTest Species(const std::string& name) {
     return Is<AnimalDataProvider>(CardType::Animal,
                                   [=](const auto& animal) { return animal.GameObjectType() == name; });
 }
+BuiltTest SpeciesWithYoung(const std::string& name) {
+    return Is<AnimalDataProvider>(CardType::Animal | CardType::Baby,
+                                  [=](const auto& animal) { return animal.Species().GameObjectType == name; });
+}
 BuiltTest EnclosuresOf(int types) {
     return Is<EnclosureDataProvider>(
         CardType::Enclosure, [=](const auto& enclosure) { return Shares(enclosure.Template().EnclosureTypes, types); });
@@ -177,8 +181,8 @@ Counted WhatCounts(const TaskText& text) {
         return {{}, isCard, Placing::New};
     }
     const std::string name = text.Parts.size() > 1 ? text.Parameter(1) : "";
-    if (text.Type() == "animalsinenclosure") return {ParkCounts::AnimalsTogether(name), Species(name)};
-    if (text.Type() == "buildanimal") return {ParkCounts::AnimalsEverBuilt(name), Species(name)};
+    if (text.Type() == "animalsinenclosure") return {ParkCounts::AnimalsTogether(name), SpeciesWithYoung(name)};
+    if (text.Type() == "buildanimal") return {ParkCounts::AnimalsEverBuilt(name), SpeciesWithYoung(name)};
     return {};
 }
 

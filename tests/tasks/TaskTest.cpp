@@ -122,6 +122,12 @@ TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
     EXPECT_TRUE(built->IsFinished());
     EXPECT_EQ(built->Icon.CardId, card->Id);
 
+    auto& baby = First<AnimalDataProvider>(GameEntityType::Animals, [](auto& each) { return each.IsBaby(); });
+    const TaskPointer family = Make("animalsinenclosure:" + baby.Species().GameObjectType + ":1");
+    const CardPointer cardOfBaby = game.Service<ICardManager>().GetCard(baby.CardId());
+    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(&baby, baby.GetEntity(), cardOfBaby, true));
+    EXPECT_GE(family->CurrentProgress(), 1);
+
     const TaskPointer feed = game.Service<ITaskFactory>().CreateTask("feed:2", 0, 0);
     game.Service<IStatistics>().IncrementStat(StatisticTypes::AnimalsFed, 2);
     EXPECT_TRUE(feed->IsFinished());
