@@ -93,6 +93,25 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     game.Until("the sample is gone", [&] { return !relative->HasJob(JobType::Dna); });
 }
 
+TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonList& slots = DevServer::List(LastPlayer(world), "slots");
+        const DevServer::JsonObject* dodo = DevServer::Find(slots, "type", DevServer::Json("era"));
+        const DevServer::Json place = Engine::Need(dodo).at("id");
+        for (DevServer::Json& each : slots) {
+            DevServer::JsonObject& slot = each.as_object();
+            if (DevServer::Text(slot, "type") != "fossil" && DevServer::Text(slot, "type") != "dna") continue;
+            slot["active"] = 1;
+            slot["ends"] = world.Now();
+            slot["abstract_slot_era_staticbuildings_id"] = place;
+        }
+    });
+    game.Restart();
+    game.UntilShown("NewsListNotification");
+    EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
+    EXPECT_TRUE(game.ShowsText("News from the laboratory"));
+}
+
 TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
     game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
     ChangePlayer(game.Server, [](DevServer::JsonObject& player) {

@@ -12,7 +12,8 @@
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
-#include "ui/popups/StandardPopup.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/StandardNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -83,9 +84,14 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     }
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
-    bus->Publish(Popup(this, {.Title = Loca::Get(kind + "_title"),
-                              .Content = Loca::Get(kind + "_content", tokens),
-                              .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
+    auto news = std::make_shared<BackendNotificationData>();
+    news->Title = Loca::Get(kind + "_title");
+    news->Content = Loca::Get(kind + "_content", tokens);
+    news->InShort = news->Content;
+    news->OnlyWithItsKind = true;  // After a night all are back.
+    news->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    Service<IBackendNotificationManager>()->TellSoon(
+        Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
 }
 
 // Samples of living relatives speed the laboratory up.
