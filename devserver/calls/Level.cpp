@@ -65,9 +65,10 @@ const ChoiceOf chosen(NotificationType::LevelCardSelection,
 JsonObject UnlockRewards(Request& request) {
     const int64_t level = Level(request);
     const JsonObject reward = RewardOf(level + 1);
-    const JsonObject next{{"level", level + 1},
-                          {"money", CoinsOf(level + 1)},
-                          {"reward", Text(reward, "type") + ":" + Text(reward, "value")}};
+    const JsonObject next{
+        {"level", level + 1},
+        {"money", CoinsOf(level + 1)},
+        {"reward", Text(reward, "type") + ":" + Text(reward, "value") + ":" + Text(reward, "amount")}};
     return {{"old_level", level},
             {"new_level", level + 1},
             {"rewards", JsonList{next}},
