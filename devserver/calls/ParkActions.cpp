@@ -72,8 +72,7 @@ void Step::Earn(double coins) const {
 
 bool Step::GrantForPlacing(int64_t card) const {
     const bool isNew = !PlaysReturnedCard(Client, card);
-    const JsonObject& placed = *FindCard(World(), card);
-    Grant(isNew ? std::round(std::sqrt(Number(placed, "normalized"))) : 0);
+    if (isNew) Grant(std::round(std::sqrt(Number(*FindCard(World(), card), "normalized"))));
     return isNew;
 }
 

@@ -115,12 +115,30 @@ double PlacedEver(Request& request, const std::string& species) {
     return static_cast<double>(placed);
 }
 
+// That have come back from the park.
+int64_t Returned(Request& request, const ObjectKind& kind, const Test& test) {
+    JsonList& library = List(Object(request.State(), "cards"), "library");
+    int64_t returned = 0;
+    for (const Json& each : Prototypes(request.World).at(kind.Prototypes).as_array()) {
+        const Placed object{each.as_object(), each.as_object()};
+        const JsonObject* holding = test(object) ? Find(library, "id", object.Card()) : nullptr;
+        if (holding) returned += Whole(*holding, "returned");
+    }
+    return returned;
+}
+
 double CountInPark(Request& request, const Parts& parts) {
     const bool byType = parts.front().ends_with("type");
     const Test test = byType ? OfType(parts.at(2)) : Matching(request, parts.at(1), parts.at(2));
-    const std::vector<int64_t> cards = CardsInPark(request, KindOf(parts.at(1)), test);
-    const bool onlyNew = parts.front().starts_with("buildnew");
-    return static_cast<double>(onlyNew ? std::set(cards.begin(), cards.end()).size() : cards.size());
+    const ObjectKind& kind = KindOf(parts.at(1));
+    const std::vector<int64_t> cards = CardsInPark(request, kind, test);
+    if (parts.front().starts_with("buildnew")) {
+        return static_cast<double>(std::set(cards.begin(), cards.end()).size());
+    }
+    // Clients count each new one as a step, which stays done when something is stored, and isn't done by putting it
+    // back.
+    const bool countsSteps = byType || &kind == &Decorations;
+    return static_cast<double>(cards.size()) + (countsSteps ? static_cast<double>(Returned(request, kind, test)) : 0);
 }
 
 }  // namespace
@@ -130,8 +148,8 @@ double TargetOfTask(const std::string& task) {
 }
 
 double StartOfTask(Request& request, const std::string& task) {
-    static const std::set<std::string> reachedOnce{"level",    "money",        "visitorsonce",
-                                                   "buildnew", "buildnewtype", "animalsinenclosure"};
+    static const std::set<std::string> reachedOnce{"level",        "money",     "visitorsonce",      "buildnew",
+                                                   "buildnewtype", "buildcard", "animalsinenclosure"};
     const std::string type = Engine::Split(task, ':').front();
     return reachedOnce.contains(type) ? 0 : CountOfTask(request, task);  // The others count what is new.
 }

@@ -409,6 +409,39 @@ TEST(TasksTest, CountHowTheParkGrows) {
     EXPECT_GT(player.Statistic("visitors_at_once"), 50);
 }
 
+TEST(TasksTest, CountEachNewThingOnceAndForGood) {
+    ParkPlayer player("empty");
+    player.Change([](JsonObject& state) {
+        constexpr int foodStall = 11;
+        List(Object(state, "mini_tasks"), "held")
+            .push_back(JsonObject{{"id", 1}, {"task_id", foodStall}, {"count", 0}});
+    });
+    const auto progress = [&] { return Whole(player.CallOf("Tasks", "getUserTasksAndProgress").at(0).at("progress")); };
+    const JsonObject stall{{"prototype_id", 2}, {"cell_x", 60}, {"cell_y", 60}};
+    EXPECT_EQ(progress(), 0);
+    const Json built = player.Do("createBuilding", stall);
+    EXPECT_EQ(progress(), 1);
+    player.Do("removeBuilding", {{"id", built.at("data").at("id")}});
+    EXPECT_EQ(progress(), 1);
+    EXPECT_FALSE(player.Do("createBuilding", stall).as_object().contains("granted_xp")) << "Clients count what has it.";
+    EXPECT_EQ(progress(), 1);
+}
+
+// It comes out of parts that new players have, long before the shop sells another.
+TEST(TasksTest, AskForNoSecondGiraffe) {
+    ParkPlayer player;
+    player.Change([](JsonObject& state) {
+        Object(state, "level")["xp"] = ExperienceOf(4);
+        List(Object(state, "cards"), "library").push_back(JsonObject{{"id", 104}, {"count", 0}, {"built", 1}});
+    });
+    JsonObject stories = player.CallOf("tasks", "getStoryTasksInfo").as_object();
+    const JsonObject* giraffe = Find(List(stories, "story_sub_tasks"), "name", Json("giraffe"));
+    ASSERT_TRUE(giraffe);
+    const JsonObject* held = Find(List(stories, "user_sub_tasks"), "story_sub_task_id", giraffe->at("id"));
+    ASSERT_TRUE(held);
+    EXPECT_EQ(player.CallOf("tasks", "evaluateUserStorySubTask", {nullptr, held->at("id")}).at("sub_task_done"), true);
+}
+
 TEST(TasksTest, AllSmallOnesCome) {
     ParkPlayer player;
     player.Park();
