@@ -10,7 +10,6 @@ void DragDropItem::OnDragStart(const PointerState& state) {
     if (Carried() || !WantsDrag(state)) return PassOn();
     pointer = state.Id;
     if (auto* widget = Host().Get<Widget>()) tookPointer = std::exchange(widget->HitBox, false);
-    OnPickedUp();
 }
 
 void DragDropItem::OnDrag(const PointerState& state, Vector2 movement) {

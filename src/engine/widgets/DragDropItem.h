@@ -22,7 +22,6 @@ public:
 protected:
     // Whether the drag is for the item. If not, it goes to what lies around it, like a list that scrolls.
     virtual bool WantsDrag(const PointerState& /*state*/) { return true; }
-    virtual void OnPickedUp() {}
     virtual void OnCarried(Vector2 movement);  // In the units of its parent.
     virtual void OnDropped(SceneObject* surface) { Dropped(surface); }
 

@@ -47,7 +47,6 @@ void Input::Type(std::string text) { reports.push_back({.kind = Report::Text, .t
 void Input::BeginFrame() {
     pressedNow.clear();
     releasedNow.clear();
-    wheel = 0;
     std::erase_if(pointers, [](const PointerState& pointer) { return pointer.Id != 0 && !pointer.Down; });
     for (PointerState& pointer : pointers) {
         pointer.Movement = {};
@@ -128,7 +127,6 @@ void Input::HandleClick(PointerState& pointer) {
 }
 
 void Input::HandleScroll(float amount) {
-    wheel += amount;
     const PointerState& pointer = Main();
     Deliver(ReceiverAt(pointer.Position), [&](IPointerReceiver& receiver) { receiver.OnScroll(pointer, amount); });
 }

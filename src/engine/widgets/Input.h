@@ -80,9 +80,7 @@ public:
     bool AnythingPressedNow() const;                                        // Any key or pointer.
     const std::vector<PointerState>& Pointers() const { return pointers; }  // The main one first, then further fingers.
     const PointerState& Main() const { return pointers.front(); }  // The first finger or the mouse, at any time.
-    float Wheel() const { return wheel; }
     SceneObject* WidgetAt(Vector2 position) const { return hitTest(position); }
-    bool OverInterface(Vector2 position) const { return hitTest(position) != nullptr; }
 
     // Gets what hits no widget: the park.
     void SetFallThrough(Component* receiver) { fallThrough = receiver; }
@@ -132,7 +130,6 @@ private:
     std::vector<Report> reports;
     std::vector<PointerState> pointers{PointerState{}};
     std::set<Key> pressedNow, releasedNow, held;
-    float wheel = 0;
     Click lastClick;
     Ref<Component> fallThrough;
     Ref<IKeyReceiver> focus;

@@ -18,13 +18,6 @@ Widget& WidgetOf(const SceneObject& object) { return Need(object.Get<Widget>());
 
 const TweenProperty WidgetAlpha{[](const SceneObject& object) { return Value{WidgetOf(object).Alpha()}; },
                                 [](SceneObject& object, const Value& value) { WidgetOf(object).SetAlpha(value[0]); }};
-const TweenProperty WidgetTint{[](const SceneObject& object) {
-                                   const Color& tint = WidgetOf(object).Tint;
-                                   return Value{tint.red, tint.green, tint.blue, tint.alpha};
-                               },
-                               [](SceneObject& object, const Value& value) {
-                                   WidgetOf(object).Tint = {value[0], value[1], value[2], value[3]};
-                               }};
 const TweenProperty WidgetSize{[](const SceneObject& object) {
                                    return Value{WidgetOf(object).Width(), WidgetOf(object).Height()};
                                },

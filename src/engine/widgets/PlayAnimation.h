@@ -9,7 +9,7 @@
 namespace Engine {
 
 // What widgets have to be tweened, beside their place: see TweenProperty.
-extern const TweenProperty WidgetAlpha, WidgetTint, WidgetSize;
+extern const TweenProperty WidgetAlpha, WidgetSize;
 
 // Plays a named animation of its object, forwards when a window or popup opens and backwards when it closes. It runs
 // in real time: the game may be paused meanwhile.

@@ -196,7 +196,6 @@ void ScrollView::OnDrag(const PointerState& pointer, Vector2 movement) {
 void ScrollView::OnDragEnd(const PointerState&) {
     if (!dragged) return PassOn();
     dragged = false;
-    DragFinished();
 }
 
 void ScrollView::OnScroll(const PointerState&, float wheel) { CanMove() ? Scroll(wheel) : PassOn(); }

@@ -35,8 +35,7 @@ public:
     bool CanMove() const;  // There is more content than room.
 
     Event<> Moved;
-    Event<> DragFinished;  // The pointer has let go.
-    Event<> Finished;      // It has come to rest after a spring.
+    Event<> Finished;  // It has come to rest after a spring.
 
     void ListAttributes(Attributes& has) override;
     void OnCreated() override;

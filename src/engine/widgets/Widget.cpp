@@ -62,7 +62,7 @@ Bounds Widget::WorldBounds() const {
 
 bool Widget::Hit(Vector3 world) const {
     const Vector3 local = Host().WorldToLocal(world);
-    return HitBox && HitArea.value_or(LocalArea()).Contains({local.x, local.y});
+    return HitBox && LocalArea().Contains({local.x, local.y});
 }
 
 // --- Layout

@@ -64,7 +64,6 @@ public:
 
     // Whether it takes the pointer. Buttons and inputs do, pictures and texts let it through.
     bool HitBox = false;
-    std::optional<Rectangle> HitArea;  // Instead of the whole widget, in its own space.
     virtual bool Hit(Vector3 world) const;
 
     LayoutHints Hints;

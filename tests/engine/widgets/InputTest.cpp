@@ -97,7 +97,6 @@ TEST_F(InputTest, UnwantedEventsGoToTheParents) {
     input.Release({60, 10});
     input.Scroll({60, 10}, 2);
     EXPECT_EQ(Frame(), "entry.press list.start list.drag50 list.end entry.release entry.wheel2 ");
-    EXPECT_FLOAT_EQ(input.Wheel(), 2);
 }
 
 TEST_F(InputTest, ListenersLeaveTheParentsWhatNobodyListensTo) {
@@ -110,7 +109,7 @@ TEST_F(InputTest, ListenersLeaveTheParentsWhatNobodyListensTo) {
 TEST_F(InputTest, WhatHitsNoWidgetFallsThrough) {
     EXPECT_EQ(Click({500, -20}), "park.press park.release park.click ");
     EXPECT_EQ(Click({10, 10}), "");  // An entry that nobody listens to covers the park all the same.
-    EXPECT_TRUE(input.OverInterface({10, 10}));
+    EXPECT_EQ(input.WidgetAt({10, 10}), &entry);
     EXPECT_EQ(input.Main().Position, (Vector2{10, 10}));
 }
 
