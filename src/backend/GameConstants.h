@@ -26,7 +26,10 @@ public:
 
 private:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { numbers.clear(); }
+    void DeInitializeSelf() override {
+        numbers.clear();
+        texts.clear();
+    }
     void Process(const GetGameConstantsTableResponse& table);
     void Add(const std::string& key, const Json& value);
 
