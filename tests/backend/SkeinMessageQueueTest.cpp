@@ -77,7 +77,7 @@ TEST_F(SkeinMessageQueueTest, TriesThreeTimesWithPauses) {
     };
     EXPECT_EQ(Exchange({}), "1");
     EXPECT_EQ(calls, 3);
-    EXPECT_GT(Engine::RealTime() - begin, 1);
+    EXPECT_GT(Engine::RealTime() - begin, 4) << "so long a phone may be without a network";
 }
 
 TEST_F(SkeinMessageQueueTest, GivesUpAnAnswerThatUnpacksToMoreThanFitsIntoThePhone) {

@@ -80,7 +80,7 @@ std::string BuildQuery(const TextPairs& fields) {
 
 SimpleWait PauseAfter(int failures) {
     constexpr float Longest = 5;
-    const float usual = std::min(std::ldexp(0.5F, failures), Longest);
+    const float usual = std::min(std::ldexp(1.0F, failures), Longest);
     return RealSeconds(usual * GameRandom().Between(0.8F, 1.2F));
 }
 

@@ -67,8 +67,8 @@ private:
 inline Until Answered(const std::shared_ptr<const HttpRequest>& request) {
     return Until([request] { return request->Done(); });
 }
-// Between two tries: longer after each failure, one second to five, and for every client a little different, so that
-// a server that comes back isn't met by all at once.
+// Between two tries: longer after each failure, two seconds to five, so that a phone may change its network or pass a
+// tunnel. For every client it is a little different: a server that comes back isn't met by all at once.
 SimpleWait PauseAfter(int failures);
 
 // Sends calls over HTTP without blocking and without threads: Poll() moves them on, once per frame.
