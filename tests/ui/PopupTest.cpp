@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
@@ -121,6 +122,21 @@ TEST_F(PopupTest, NewsOfTheSideWaitUntilThePlayerRests) {
     application.GetInput().Release({5, 300});
     Wait(2.5);
     EXPECT_EQ(Shown(), "") << "between two taps";
+    Wait(1);
+    EXPECT_EQ(Shown(), "task");
+}
+
+TEST_F(PopupTest, NewsThatArePickedWaitAgainWhenThePlayerIsQuicker) {
+    auto news = std::make_shared<BackendNotificationData>();
+    news->Title = "task";
+    news->Icon = "success";
+    news->CanWait = true;
+    bus->Publish(Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}}));
+    Wait(0.2);
+    PopupManager::Instance()->SetHandsAreFull(true);
+    Wait(1);
+    EXPECT_EQ(Shown(), "");
+    PopupManager::Instance()->SetHandsAreFull(false);
     Wait(1);
     EXPECT_EQ(Shown(), "task");
 }

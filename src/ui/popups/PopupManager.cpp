@@ -150,7 +150,15 @@ void PopupManager::Build(const ShowPopupMessage& request) {
     active = {request, view};
     if (popup->Delay() <= 0) return Show(*view, config);
     After(
-        popup->Delay(), [this, shown = Ref(view), config] { Show(*shown, config); }, "Show");
+        popup->Delay(), [this] { ShowLate(); }, "Show");
+}
+
+// The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.
+void PopupManager::ShowLate() {
+    const ShowPopupMessage request = active->Request;
+    if (Fits(request)) return Show(*active->View, request.Config);
+    queue.push_back(request);
+    active.reset();
 }
 
 void PopupManager::Show(View& view, const NotificationConfig& config) {

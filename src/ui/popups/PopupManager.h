@@ -42,6 +42,7 @@ private:
     bool Fits(const ShowPopupMessage& request) const;
     void SpreadOthers();
     void Build(const ShowPopupMessage& request);
+    void ShowLate();
     void Show(View& view, const NotificationConfig& config);
     void Forget();
 
