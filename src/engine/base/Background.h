@@ -8,19 +8,32 @@
 
 // Work that would hold up a frame, beside the main thread. It works on what it is given, and touches nothing else:
 //
-//     const auto file = InBackground([picture] { return picture.EncodeJpeg(75); });
+//     auto file = InBackground([picture] { return picture.EncodeJpeg(75); });
 //     co_await Done(file);
 //     Send(file.get());  // What the work throws arrives here.
 namespace Engine {
 
+// At the end of a thread: frees what SDL keeps for it, such as the text of an error.
+struct ThreadEnd {
+    ~ThreadEnd();
+};
+
 template <class Work>
 auto InBackground(Work work) {
-    return std::async(std::launch::async, std::move(work)).share();
+    return std::async(std::launch::async, [work = std::move(work)] {
+        const ThreadEnd end;
+        return work();
+    });
 }
 
 template <class Result>
-Until Done(const std::shared_future<Result>& work) {
-    return Until([work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+bool IsDone(const std::future<Result>& work) {
+    return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+template <class Result>
+Until Done(const std::future<Result>& work) {
+    return Until([&work] { return IsDone(work); });
 }
 
 }  // namespace Engine

@@ -1,9 +1,8 @@
 #include <algorithm>
-#include <chrono>
-#include <future>
 #include <tuple>
 #include <utility>
 
+#include "engine/base/Background.h"
 #include "engine/base/Log.h"
 #include "engine/draw/Device.h"
 #include "engine/draw/Renderer.h"
@@ -93,9 +92,7 @@ struct Texture::Content {
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
     std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
 
-    bool IsDecoded() const {
-        return decoding.valid() && decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-    }
+    bool IsDecoded() const { return decoding.valid() && IsDone(decoding); }
 
     // What is broken is found again, and told, when the picture is decoded for drawing.
     void TakeDecoded() try {
@@ -169,8 +166,9 @@ bool Texture::Prepare() const {
 bool Texture::DecodeInBackground(bool keepFull) const {
     if (content->file.empty() || !content->pixels.Pixels.empty()) return true;
     if (!content->decoding.valid()) {
-        content->decoding =
-            std::async(std::launch::async, DecodeWithVersions, content->file, content->versions.size(), keepFull);
+        content->decoding = InBackground([file = content->file, versions = content->versions.size(), keepFull] {
+            return DecodeWithVersions(file, versions, keepFull);
+        });
     }
     return content->IsDecoded();
 }

@@ -31,7 +31,7 @@ Task PictureCache::Fetch(std::string url) {
     co_await Answered(request);
     TexturePointer picture;
     if (!request->Failed()) {
-        const auto decoded = InBackground([file = request->Bytes()] { return Picture::Decode(file); });
+        auto decoded = InBackground([file = request->Bytes()] { return Picture::Decode(file); });
         co_await Done(decoded);
         try {
             picture = std::make_shared<Texture>(url, decoded.get());

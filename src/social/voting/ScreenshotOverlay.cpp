@@ -72,7 +72,7 @@ Task ScreenshotOverlay::Develop() {
         if (eye) eye->Still = true;
     }
     const std::optional<Picture> picture = TryToTakePicture();
-    const auto file = InBackground([&picture] { return picture ? ScreenshotUtil::EncodeTexture(*picture) : ""; });
+    auto file = InBackground([&picture] { return picture ? ScreenshotUtil::EncodeTexture(*picture) : ""; });
     co_await Seconds(Flash);
     co_await Done(file);
     inProgress = false;

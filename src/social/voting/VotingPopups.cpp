@@ -155,7 +155,7 @@ void VotingSharePopup::ProcessData(StandardNotificationData& data) {
 }
 
 Task VotingSharePopup::ShowPicture(std::string base64) {
-    const auto picture = InBackground([base64] { return ScreenshotUtil::DecodeTexture(base64); });
+    auto picture = InBackground([base64] { return ScreenshotUtil::DecodeTexture(base64); });
     co_await Done(picture);
     preview->SetSprite(Sprite::Whole(std::make_shared<Texture>("screenshot", picture.get())));
 }
