@@ -67,9 +67,7 @@ template class DownloadQueue<std::string>;
 template class DownloadQueue<AssetBundlePointer>;
 
 TexturePointer ImageLoader::Read(const std::string& content, const std::string& url) const {
-    auto picture = std::make_shared<Texture>(url, content);
-    Application::Current().GetLibrary().Adopt(picture);
-    return picture;
+    return Application::Current().GetLibrary().Adopt(std::make_shared<Texture>(url, content));
 }
 
 std::string TextLoader::Read(const std::string& content, const std::string&) const { return content; }

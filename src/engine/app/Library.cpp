@@ -81,16 +81,18 @@ std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
     });
 }
 
-void Library::Adopt(std::shared_ptr<const Texture> texture) {
+std::shared_ptr<const Texture> Library::Adopt(std::shared_ptr<const Texture> texture) {
     texture->LetComeLate();
-    sheets.push_back(std::move(texture));
+    sheets.emplace_back(texture);
+    return texture;
 }
 
 void Library::UnloadUnused() {
     const auto isUnused = [](const auto& entry) { return entry.second.use_count() == 1; };
     std::erase_if(textures, isUnused);
     std::erase_if(sounds, isUnused);
-    for (const auto& sheet : sheets) sheet->FreeUnlessDrawn();
+    std::erase_if(sheets, [](const auto& sheet) { return sheet.expired(); });
+    for (const auto& sheet : sheets) sheet.lock()->FreeUnlessDrawn();
 }
 
 // Read when a letter asks for it.

@@ -26,8 +26,9 @@ public:
     std::shared_ptr<const AudioClip> FindSound(const std::string& name);  // Likewise.
     std::shared_ptr<const Font> FindFont(const std::string& name);        // Likewise.
 
-    // Treats a downloaded texture like the sheets: it takes memory only while somebody sees it.
-    void Adopt(std::shared_ptr<const Texture> texture);
+    // Treats a texture that came later like the sheets: it takes memory only while somebody sees it. Frames don't wait
+    // for it.
+    std::shared_ptr<const Texture> Adopt(std::shared_ptr<const Texture> texture);
 
     // Pictures and sounds that nobody holds, and sheets of sprites that nobody has drawn since the last call. Whatever
     // is asked for later is read again.
@@ -42,7 +43,7 @@ private:
 
     const std::filesystem::path folder;
     const Audio& audio;
-    std::vector<std::shared_ptr<const Texture>> sheets;
+    std::vector<std::weak_ptr<const Texture>> sheets;  // And what was adopted.
     std::map<std::string, SpritePointer, std::less<>> sprites;
     std::map<std::string, std::shared_ptr<const Texture>, std::less<>> textures;
     std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> sounds;

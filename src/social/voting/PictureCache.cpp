@@ -5,7 +5,7 @@
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
-#include "engine/base/Background.h"
+#include "engine/app/Library.h"
 #include "engine/device/Http.h"
 
 namespace Verantis::Pavilo {
@@ -31,10 +31,8 @@ Task PictureCache::Fetch(std::string url) {
     co_await Answered(request);
     TexturePointer picture;
     if (!request->Failed()) {
-        auto decoded = InBackground([file = request->Bytes()] { return Picture::Decode(file); });
-        co_await Done(decoded);
         try {
-            picture = std::make_shared<Texture>(url, decoded.get());
+            picture = Application::Current().GetLibrary().Adopt(std::make_shared<Texture>(url, request->Bytes()));
         } catch (const std::exception& error) {
             Logger::Log("[Contest]" + url + ": " + error.what(), LogLevel::Warning);
         }

@@ -57,21 +57,23 @@ void ScreenshotOverlay::TakeScreenshot() {
     if (std::exchange(inProgress, true)) return;
     Service<ISoundManager>()->PlaySound(Sounds::Shutter);
     background->SetShown(false);
-    shutter->SetShown(true);
-    shutter->SetAlpha(1);
-    TweenTo(shutter->Host(), WidgetAlpha, {0}, {.Duration = Flash, .Shape = Ease::QuadraticIn});
+    Start(KeepParkStill());
     Application::Current().Tasks.Start(this, Develop());  // It goes on when the finder is closed.
+}
+
+Task ScreenshotOverlay::KeepParkStill() {
+    for (const Ref<Camera> eye = Camera::Watching(Layer::Park); eye; co_await NextFrame()) eye->Still = true;
 }
 
 Task ScreenshotOverlay::Develop() {
     const Ref<IScreenshotReceiver> receiver = WindowAction ? WindowAction->Receiver : nullptr;
-    // The park is drawn for the screen and for the picture, but not both in one frame.
-    const Ref<Camera> eye = Camera::Watching(Layer::Park);
-    for (int frame = 0; frame < 2; ++frame) {
-        co_await NextFrame();
-        if (eye) eye->Still = true;
-    }
+    // The park is drawn for the screen and for the picture, and the flash is drawn, but only one of them in a frame.
+    for (int frame = 0; frame < 2; ++frame) co_await NextFrame();
     const std::optional<Picture> picture = TryToTakePicture();
+    co_await NextFrame();
+    shutter->SetShown(true);
+    shutter->SetAlpha(1);
+    TweenTo(shutter->Host(), WidgetAlpha, {0}, {.Duration = Flash, .Shape = Ease::QuadraticIn});
     auto file = InBackground([&picture] { return picture ? ScreenshotUtil::EncodeTexture(*picture) : ""; });
     co_await Seconds(Flash);
     co_await Done(file);

@@ -35,6 +35,7 @@ protected:
 
 private:
     void TakeScreenshot();
+    static Task KeepParkStill();
     Task Develop();  // And hand the picture over.
     std::optional<Picture> TryToTakePicture();
 

@@ -7,6 +7,7 @@
 #include "core/Launch.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/app/Library.h"
 #include "engine/data/Hash.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
@@ -24,10 +25,10 @@ std::string ScreenshotUtil::EncodeTexture(const Picture& picture) {
     return Base64(picture.EncodeJpeg(Quality));
 }
 
-Picture ScreenshotUtil::DecodeTexture(const std::string& base64) {
+std::shared_ptr<const Texture> ScreenshotUtil::DecodeTexture(const std::string& base64) {
     const auto file = FromBase64(base64);
     if (!file) throw std::runtime_error("the picture is no Base64 text");
-    return Picture::Decode(*file);
+    return Application::Current().GetLibrary().Adopt(std::make_shared<Texture>("screenshot", *file));
 }
 
 std::string ScreenshotUtil::GetHash(const std::string& base64) {

@@ -15,9 +15,8 @@ public:
 
     static Picture TakeScreenshot();  // What the park's camera sees, in the proportions of the screen.
 
-    // These two take long enough to hold up a frame: see engine/base/Background.h.
-    static std::string EncodeTexture(const Picture& picture);
-    static Picture DecodeTexture(const std::string& base64);  // Throws std::runtime_error.
+    static std::string EncodeTexture(const Picture& picture);  // Takes long: see engine/base/Background.h.
+    static std::shared_ptr<const Texture> DecodeTexture(const std::string& base64);  // Throws std::runtime_error.
 
     static std::string GetHash(const std::string& base64);
 };

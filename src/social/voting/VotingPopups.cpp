@@ -3,7 +3,6 @@
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/StringUtils.h"
-#include "engine/base/Background.h"
 #include "engine/data/Text.h"
 #include "engine/device/Http.h"
 #include "engine/scene/Tween.h"
@@ -148,16 +147,15 @@ void VotingSharePopup::Bind(Bindings& bind) {
     bind("ScreenshotPreviewTexture", preview)("Input", input)("Share", &VotingSharePopup::Share);
 }
 
-void VotingSharePopup::ProcessData(StandardNotificationData& data) {
-    input->SetValue("");
-    preview->SetSprite(nullptr);
-    Start(ShowPicture(data.Content));
+std::shared_ptr<INotificationData> VotingSharePopup::ExampleData() const {
+    auto data = std::make_shared<StandardNotificationData>();
+    data->Content = ScreenshotUtil::EncodeTexture(ScreenshotUtil::TakeScreenshot());
+    return data;
 }
 
-Task VotingSharePopup::ShowPicture(std::string base64) {
-    auto picture = InBackground([base64] { return ScreenshotUtil::DecodeTexture(base64); });
-    co_await Done(picture);
-    preview->SetSprite(Sprite::Whole(std::make_shared<Texture>("screenshot", picture.get())));
+void VotingSharePopup::ProcessData(StandardNotificationData& data) {
+    input->SetValue("");
+    preview->SetSprite(Sprite::Whole(ScreenshotUtil::DecodeTexture(data.Content)));
 }
 
 void VotingSharePopup::Share() {

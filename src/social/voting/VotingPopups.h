@@ -75,13 +75,13 @@ private:
 // The picture that the player has just taken, and what they say about it.
 class VotingSharePopup : public AbstractNotification<StandardNotificationData> {
 public:
+    std::shared_ptr<INotificationData> ExampleData() const override;
     void Bind(Bindings& bind) override;
 
 protected:
     void ProcessData(StandardNotificationData& data) override;  // Its content is the picture.
 
 private:
-    Task ShowPicture(std::string base64);
     void Share();
 
     Ref<Image> preview;
