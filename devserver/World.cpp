@@ -91,6 +91,13 @@ void CheckFiles(const fs::path& state) {
 
 }  // namespace
 
+// With room for more members than anything here has: whoever holds on to one, while another is added, keeps it.
+void Document::Begin(JsonObject start) {
+    constexpr size_t MostMembers = 200;
+    content = std::move(start);
+    content.reserve(MostMembers);
+}
+
 JsonObject& Document::Change() {
     if (!before) before = std::make_unique<JsonObject>(content);
     changed = true;
@@ -180,7 +187,7 @@ void World::Keep() {
 
 void World::Revert() {
     for (auto& [name, document] : documents) {
-        if (document.before) document.content = std::move(*document.before);
+        if (document.before) document.Begin(std::move(*document.before));
         document.before = nullptr;
     }
 }

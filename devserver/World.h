@@ -14,13 +14,14 @@ namespace DevServer {
 // One JSON tree that is kept on disk. A call that fails leaves it as it was before.
 class Document {
 public:
-    explicit Document(JsonObject content) : content(std::move(content)) {}
+    explicit Document(JsonObject start) { Begin(std::move(start)); }
 
     const JsonObject& Read() const { return content; }
     JsonObject& Change();
 
 private:
     friend class World;
+    void Begin(JsonObject start);
     JsonObject content;
     std::unique_ptr<JsonObject> before;  // While a call is changing it.
     bool changed = false;                // Perhaps, since it was written.

@@ -238,6 +238,18 @@ TEST_F(ServerTest, SavesAllThatBelongsTogetherOrNothing) {
     EXPECT_EQ(count(later, "second"), 1);
 }
 
+// Handlers hold on to a part of the player's tree while what they call adds others.
+TEST(WorldTest, PartsOfATreeStayWhereTheyAre) {
+    World world({});
+    for (int call = 0; call < 2; ++call) {
+        JsonObject& tree = world.GetShared("tree").Change();
+        const JsonObject* first = &Object(tree, "first");
+        for (int other = 0; other < 100; ++other) Object(tree, std::to_string(other));
+        EXPECT_EQ(first, &Object(tree, "first"));
+        world.Revert();
+    }
+}
+
 TEST_F(ServerTest, NoNumberIsTooLargeToBeAnswered) {
     client->LogIn();
     const std::tuple<const char*, const char*, JsonList> calls[] = {
