@@ -27,8 +27,9 @@ TEST_F(PlayerTest, GetsAllStartDataAtOnce) {
     player.LogIn();
     const Json data = Call("user", "getStartData");
     using Verantis::Core::StartDataParts;
-    EXPECT_EQ(data.as_object().size(), std::size(StartDataParts) + 1) << "and the places for breeding";
+    EXPECT_EQ(data.as_object().size(), std::size(StartDataParts)) << "the places for breeding, too";
     for (const auto& part : StartDataParts) {
+        if (part.Member == std::string_view("Park_getParkSimulation")) continue;  // Clients ask when the park stands.
         ASSERT_TRUE(data.as_object().contains(part.Member)) << part.Member;
         EXPECT_EQ(data.at(part.Member).kind(), Call(part.Source, part.Method).kind()) << part.Member;
     }
