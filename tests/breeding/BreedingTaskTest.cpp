@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "breeding/tasks/BreedingTaskManager.h"
+#include "breeding/tasks/BreedingTaskService.h"
 #include "cards/ICardManager.h"
 #include "devserver/World.h"
 #include "tests/BackEnd.h"
@@ -78,6 +79,18 @@ TEST_F(BreedingTaskTest, AnotherTaskIsPaidOnce) {
     game.Expect("PremiumBalance/Value", "45");
     game.Wait(1);
     EXPECT_EQ(game.Read("PremiumBalance/Value"), "45");
+}
+
+TEST_F(BreedingTaskTest, WhatIsDoneNeedsNoOtherTask) {
+    StartTask();
+    game.Tap("CurrentTask/ResetButton");
+    game.UntilShown("StandardNotification");
+    BreedAll();
+    game.Service<BreedingService>().getBreedingTask();
+    game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskSuccessful; });
+    game.TapText("OK");
+    game.Wait(1);
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.restartBreedingTask"), 0);
 }
 
 TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {

@@ -119,9 +119,10 @@ void BreedingTaskManager::RestartBreedingTask() {
                               .Buttons = {TextButton("alert_button_ok", restart), TextButton("alert_button_cancel")}}));
 }
 
+// The task may have ended while the question was open.
 void BreedingTaskManager::RestartBreedingTaskConfirmed() {
     const VOPrice& price = payments->GetBuyOption(BuyOption::ResetBreedingTask);
-    if (restarting || !balances->IsSufficientCheckWithPopup(price)) return;
+    if (restarting || state != BreedingTaskState::CurrentTask || !balances->IsSufficientCheckWithPopup(price)) return;
     restarting = true;
     service->restartBreedingTask();
 }
