@@ -68,6 +68,7 @@ Json PlayCard(Request& request, int64_t card) {
     if (!AddCards(request, card, -1)) return nullptr;
     JsonObject& holding = Holding(request, card);
     holding["built"] = Whole(holding, "built") + 1;
+    holding["placed"] = Whole(holding, "placed") + 1;
     return CardAnswer(request, card);
 }
 

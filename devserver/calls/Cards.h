@@ -4,8 +4,9 @@
 
 namespace DevServer {
 
-// What a player has of a card: {"id", "count", "built", "last_action", "returned", "worn", …}. So many of them came
-// back from the park, and some of these have run empty or must rest. Parts are kept apart from whole cards.
+// What a player has of a card: {"id", "count", "built", "placed", "last_action", "returned", "worn", …}. So many stand
+// in the park, and so often one was put there; so many came back from it, and some of these have run empty or must
+// rest. Parts are kept apart from whole cards.
 JsonObject& Holding(Request& request, int64_t card);
 // The card as clients read it after a purchase and the like: with what the player has of it now.
 JsonObject CardAnswer(Request& request, int64_t card);

@@ -72,7 +72,8 @@ void Step::Earn(double coins) const {
 
 bool Step::GrantForPlacing(int64_t card) const {
     const bool isNew = !PlaysReturnedCard(Client, card);
-    if (isNew) Grant(std::round(std::sqrt(Number(*FindCard(World(), card), "normalized"))));
+    const JsonObject& placed = *FindCard(World(), card);
+    Grant(isNew ? std::round(std::sqrt(Number(placed, "normalized"))) : 0);
     return isNew;
 }
 

@@ -115,30 +115,26 @@ double PlacedEver(Request& request, const std::string& species) {
     return static_cast<double>(placed);
 }
 
-// That have come back from the park.
-int64_t Returned(Request& request, const ObjectKind& kind, const Test& test) {
+// Clients count each placing as a step, which stays done when the thing is removed again.
+double StepsOf(Request& request, const ObjectKind& kind, const Test& test) {
     JsonList& library = List(Object(request.State(), "cards"), "library");
-    int64_t returned = 0;
+    double steps = 0;
     for (const Json& each : Prototypes(request.World).at(kind.Prototypes).as_array()) {
         const Placed object{each.as_object(), each.as_object()};
         const JsonObject* holding = test(object) ? Find(library, "id", object.Card()) : nullptr;
-        if (holding) returned += Whole(*holding, "returned");
+        if (holding) steps += Number(*holding, "placed");
     }
-    return returned;
+    return steps;
 }
 
 double CountInPark(Request& request, const Parts& parts) {
     const bool byType = parts.front().ends_with("type");
     const Test test = byType ? OfType(parts.at(2)) : Matching(request, parts.at(1), parts.at(2));
     const ObjectKind& kind = KindOf(parts.at(1));
+    const bool onlyNew = parts.front().starts_with("buildnew");
+    if (!onlyNew && (byType || &kind == &Decorations)) return StepsOf(request, kind, test);
     const std::vector<int64_t> cards = CardsInPark(request, kind, test);
-    if (parts.front().starts_with("buildnew")) {
-        return static_cast<double>(std::set(cards.begin(), cards.end()).size());
-    }
-    // Clients count each new one as a step, which stays done when something is stored, and isn't done by putting it
-    // back.
-    const bool countsSteps = byType || &kind == &Decorations;
-    return static_cast<double>(cards.size()) + (countsSteps ? static_cast<double>(Returned(request, kind, test)) : 0);
+    return static_cast<double>(onlyNew ? std::set(cards.begin(), cards.end()).size() : cards.size());
 }
 
 }  // namespace

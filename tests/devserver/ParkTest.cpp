@@ -409,7 +409,7 @@ TEST(TasksTest, CountHowTheParkGrows) {
     EXPECT_GT(player.Statistic("visitors_at_once"), 50);
 }
 
-TEST(TasksTest, CountEachNewThingOnceAndForGood) {
+TEST(TasksTest, CountEachPlacingForGood) {
     ParkPlayer player("empty");
     player.Change([](JsonObject& state) {
         constexpr int foodStall = 11;
@@ -423,8 +423,8 @@ TEST(TasksTest, CountEachNewThingOnceAndForGood) {
     EXPECT_EQ(progress(), 1);
     player.Do("removeBuilding", {{"id", built.at("data").at("id")}});
     EXPECT_EQ(progress(), 1);
-    EXPECT_FALSE(player.Do("createBuilding", stall).as_object().contains("granted_xp")) << "Clients count what has it.";
-    EXPECT_EQ(progress(), 1);
+    player.Do("createBuilding", stall);
+    EXPECT_EQ(progress(), 2);
 }
 
 // It comes out of parts that new players have, long before the shop sells another.
