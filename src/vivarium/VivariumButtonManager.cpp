@@ -46,11 +46,11 @@ void VivariumButtonManager::Refresh() {
     };
     const auto& container = Need(tank->Container());
     const auto* breeding = tank->Owner->GetModule<EnclosureBreedingModule>();
-    const bool isBreeding = breeding && breeding->IsBreeding();
+    const bool isNeeded = container.HasBaby() || (breeding && breeding->CurrentBreeding());  // A pair rests there, too.
     careButton->SetUsable(allNeed(AnimalNeed::Care));
     feedButton->SetUsable(allNeed(AnimalNeed::Food));
     entertainButton->SetUsable(allNeed(AnimalNeed::Fun));
-    removeButton->SetUsable(isInhabited && !isBreeding && !container.HasBaby());
+    removeButton->SetUsable(isInhabited && !isNeeded);
     breedingButton->SetUsable(container.HasGender(AnimalGender::Male) && container.HasGender(AnimalGender::Female));
     window->UpdateNeeds();
 }

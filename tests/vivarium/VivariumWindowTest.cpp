@@ -133,6 +133,20 @@ TEST_F(VivariumWindowTest, ATankThatIsEmptiedBehindThePlayersBackLooksEmptyToo) 
     EXPECT_FALSE(game.Get<Button>("Remove").Usable());
 }
 
+// Elsewhere it would need no rest.
+TEST_F(VivariumWindowTest, APairStaysInItsTankUntilItHasRested) {
+    LookInto(AnimalsEnclosuresCategory::Aquarium);
+    EXPECT_TRUE(game.Get<Button>("Remove").Usable());
+    game.Server.Visit([this](DevServer::World& world) {
+        auto& slot = *DevServer::Find(DevServer::List(LastPlayer(world), "slots"), "type", "breeding");
+        slot["ends"] = world.Now() + 3000;
+        slot["enclosure_instance_id"] = Tank().Id();
+    });
+    game.Restart();
+    LookInto(AnimalsEnclosuresCategory::Aquarium);
+    EXPECT_FALSE(game.Get<Button>("Remove").Usable());
+}
+
 TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBack) {
     const auto isBarAboveWindows = [this] {
         return game.Get<CardBar>("CardBar").Host().Parent()->Index() > Navigator::Instance()->Host().Index();
