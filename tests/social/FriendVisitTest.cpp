@@ -195,6 +195,22 @@ TEST_F(FriendVisitTest, WhatComesOnTheWayWaitsUntilThePlayerIsAtHome) {
     EXPECT_TRUE(game.ShowsTextWith("from home"));
 }
 
+TEST_F(FriendVisitTest, WhoeverIsOnTheWayToSomebodyElseIsNotLedHomeFromThere) {
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
+    });
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = 1, .Name = "Lena"}));
+    dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(JobsForStar);
+    game.Until("the question", [&] { return game.ShowsTextWith("Everything in the zoo of Lena is shining"); });
+    Running().GoBack();
+    game.Until("the own park", [&] { return parks.IsOwn(); });
+    friends.VisitFriend(std::make_shared<IFriend>(IFriend{.UserId = 2, .Name = "Mia"}), false);
+    game.UntilGone("LoadingScreen");
+    game.TapText("Yes");
+    game.UntilGone("StandardNotification");
+    EXPECT_EQ(Running().Friend()->Name, "Mia");
+}
+
 TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {
     const auto canBuild = [&] {
         auto action = std::make_shared<ShopWindowAction>();

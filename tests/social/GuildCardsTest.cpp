@@ -188,6 +188,8 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Until("the contest", [&] { return guilds->Contest.CurrentContest()->DurationDelta() > 0; });
 
     const CardPointer prize = game.Service<ICardManager>().GetCard(guilds->Contest.CurrentContest()->RewardCardId);
+    EXPECT_EQ(guilds->Contest.GetReward(1).CardAmount, 5);
+    EXPECT_EQ(guilds->Contest.GetReward(99).CardAmount, 1);
     const int before = prize->Count();
 
     // and if it doesn't, the back end does.

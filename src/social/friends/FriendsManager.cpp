@@ -187,10 +187,11 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open) {
     statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
 }
 
+// The question may wait until the player is on the way to somebody else.
 void FriendsManager::TellOfStar(const std::string& name) {
-    const auto leave = [this](INotification& popup) {
+    const auto leave = [ended = Ref(visit.get())](INotification& popup) {
         popup.CloseInstant();
-        if (visit) visit->GoBack();
+        if (ended) ended->GoBack();
     };
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_star_received_title"),
                               .Content = Loca::Get("popup_star_received_content", {{"user", WithoutMarkup(name)}}),

@@ -35,7 +35,6 @@ public:
 
     void VisitFriend(const FriendPointer& visited, bool visitFromGuild) override;
     IFriendsUiSubject* GetVisitingFriend() override;
-    bool VisitFromGuild() const override { return visitFromGuild; }
     void GetFriendStarLogJobs(const IFriend& of) override;
 
     int UnreadMessages() const override { return unreadMessages; }
@@ -83,7 +82,7 @@ private:
     double friendsAskedAt = -HUGE_VAL;  // On the real-time clock.
     std::string invited;                // The name, as the back end spells it.
     std::shared_ptr<FriendParkVisit> visit;
-    bool visitFromGuild = false;
+    bool visitFromGuild = false;  // Its end leads back there.
     bool isReporting = false;
     int unreadMessages = 0;  // When the back end was asked last.
     bool aligning = false;   // The visit's jobs with the back end's count.

@@ -39,7 +39,6 @@ public:
 
     virtual void VisitFriend(const FriendPointer& visited, bool visitFromGuild) = 0;
     virtual IFriendsUiSubject* GetVisitingFriend() = 0;  // Null without a visit.
-    virtual bool VisitFromGuild() const = 0;             // The last visit: its end leads back there.
     virtual void GetFriendStarLogJobs(const IFriend& of) = 0;
 
     virtual int UnreadMessages() const = 0;
