@@ -117,6 +117,7 @@ void SkeletonAnimation::Show(SkeletonPointer value) {
     skeleton = std::move(value);
     animation = nullptr;
     current = nullptr;
+    pose = {};  // Nobody goes over into another figure.
     if (skeleton && !skeleton->Animations.empty()) Play(skeleton->Animations.front().Name);
     MarkReshaped();
 }

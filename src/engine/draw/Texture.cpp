@@ -110,8 +110,9 @@ struct Texture::Content {
         return found == versions.end() ? nullptr : *found;
     }
 
+    // The roughest version stays, to be shown until the others are there again.
     void Free() {
-        Forget();
+        ForgetLargerThan(versions.size() - 1);
         if (IsDecoded()) decoding = {};
         if (!file.empty()) pixels = {};
         smaller.clear();

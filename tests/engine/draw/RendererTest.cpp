@@ -8,6 +8,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Device.h"
 #include "engine/draw/Renderers.h"
 #include "engine/scene/Scene.h"
 
@@ -166,6 +167,17 @@ TEST_F(RendererTest, DecodesTexturesInTheBackground) {
     EXPECT_TRUE(texture->Prepare());
     for (int time = 0; time < 2; ++time) texture->FreeUnlessDrawn();
     EXPECT_EQ(Draw().back().substr(0, 2), "bw");
+}
+
+TEST_F(RendererTest, ShowsARoughPictureUntilItIsDecodedAgain) {
+    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> screen(
+        SDL_CreateRGBSurfaceWithFormat(0, 8, 4, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface);
+    const std::shared_ptr<SDL_Renderer> device(SDL_CreateSoftwareRenderer(screen.get()), &SDL_DestroyRenderer);
+    const Texture texture("test", Picture(1024, 1024).EncodePng());
+    texture.LetComeLate();
+    EXPECT_NE(texture.OnDevice(device, 1), nullptr);
+    for (int time = 0; time < 2; ++time) texture.FreeUnlessDrawn();
+    EXPECT_NE(texture.OnDevice(device, 1, true), nullptr);
 }
 
 TEST_F(RendererTest, ShowsAPlaceholderForABrokenPicture) {

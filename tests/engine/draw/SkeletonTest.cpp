@@ -51,6 +51,14 @@ TEST_F(SkeletonTest, HopsTurnsRoundAndBeginsAnew) {
     EXPECT_GT(After(2.5F).x, 5);
 }
 
+TEST_F(SkeletonTest, AnotherFigureTakesItsPlace) {
+    After(1);
+    auto other = std::make_shared<Skeleton>(*figure.Data());
+    other->Bones.resize(3);
+    figure.Show(other);
+    EXPECT_NEAR(figure.WorldBounds().center.x, 10, 0.1F);
+}
+
 TEST_F(SkeletonTest, StandsStillWhenPausedOrWithoutAnAnimation) {
     const Vector3 place = After(1);
     figure.TimeScale = 0;
