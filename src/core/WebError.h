@@ -15,6 +15,9 @@ struct WebError {
     int code = 0;                        // The server's; 0 when the error arose elsewhere.
     std::vector<std::string> data = {};  // The server's, as texts.
     bool fromServer = false;             // It answered, and the message is its own: the connection is not to blame.
+
+    // The player has to log in again, perhaps because they have done so on another device.
+    bool EndsSession() const { return code == -1 || code == -2; }
 };
 
 }  // namespace Verantis::Core

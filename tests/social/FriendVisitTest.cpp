@@ -77,6 +77,18 @@ protected:
         }
         return {};
     }
+    void BefriendLena() {
+        game.Server.Visit([](DevServer::World& world) {
+            DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
+        });
+    }
+    int64_t JobsForLena() {  // That the back end has heard of.
+        int64_t jobs = 0;
+        game.Server.Visit([&](DevServer::World& world) {
+            jobs = DevServer::JobsDone(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
+        });
+        return jobs;
+    }
     void ExpectToBeAtHome() {
         game.UntilGone("LoadingScreen");
         EXPECT_TRUE(parks.IsOwn());
@@ -230,16 +242,8 @@ TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {
 
 // The connection is lost on the way home. What the player has done is told when it is back, unless it is another day.
 TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
-    const auto done = [&] {
-        int64_t jobs = 0;
-        game.Server.Visit([&](DevServer::World& world) {
-            jobs = DevServer::JobsDone(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
-        });
-        return jobs;
-    };
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
-    });
+    BefriendLena();
+    const auto done = [&] { return JobsForLena(); };
     const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
     const auto helpInVain = [&] {
         Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 5, .UserId = 1, .Name = "Lena"}));
@@ -263,6 +267,27 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
     helpInVain();
     EXPECT_TRUE(FriendJobReport::Lost() && FriendJobReport::Lost()) << "The game may end before it is heard.";
     game.Until("the report, as soon as there is a connection", [&] { return done() == 1; });
+}
+
+TEST_F(FriendVisitTest, JobsCountAlsoWhenTheGameEndsInTheFriendsPark) {
+    BefriendLena();
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 10, .UserId = 1, .Name = "Lena"}));
+    Help();
+    game.Wait(61);
+    EXPECT_EQ(JobsForLena(), 0) << "They are told when the player leaves.";
+    game.Restart();
+    game.Until("the report", [&] { return JobsForLena() == 1; });
+
+    Visit(std::make_shared<IFriend>(IFriend{.JobsDone = 1, .JobsOpen = 9, .UserId = 1, .Name = "Lena"}));
+    Help();
+    Caller otherDevice(game.Server.Address());
+    otherDevice.LogIn("test-device");
+    Running().GoBack();
+    game.Until("the reason", [&] { return game.ShowsTextWith("on another device"); });
+    game.TapText("OK");
+    game.Start();
+    game.Until("the report after another login", [&] { return JobsForLena() == 2; });
+    game.Errors.clear();
 }
 
 }  // namespace

@@ -137,9 +137,12 @@ void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
 
 IFriendsUiSubject* FriendsManager::GetVisitingFriend() { return visit.get(); }
 
-// The star is earned at once; everything else is told when the player leaves.
+// The star is earned at once; everything else is told when the player leaves, or when the game begins again: it may end
+// in the friend's park.
 void FriendsManager::OnFriendJobDone() {
-    if (!aligning && visit->JobsDone() >= JobsForStar && visit->Friend()->JobsDone < JobsForStar) ReportJobs();
+    if (aligning || visit->JobsDone() <= visit->Friend()->JobsDone) return;
+    if (visit->JobsDone() >= JobsForStar && visit->Friend()->JobsDone < JobsForStar) return ReportJobs();
+    ReportOfVisit().Keep();
 }
 
 void FriendsManager::OnFriendVisitReturn() {
@@ -147,15 +150,20 @@ void FriendsManager::OnFriendVisitReturn() {
     Start(ComeHome(std::exchange(visit, nullptr)));
 }
 
+FriendJobReport FriendsManager::ReportOfVisit() const {
+    return FriendJobReport::Of(visit->Friend()->UserId, visit->JobsDone());
+}
+
 void FriendsManager::ReportJobs() {
-    const FriendJobReport report = FriendJobReport::Of(visit->Friend()->UserId, visit->JobsDone());
+    const FriendJobReport report = ReportOfVisit();
     report.Keep();
     Send(report);
 }
 
 void FriendsManager::SendLostReport() {
     if (isReporting) return;
-    if (const auto lost = FriendJobReport::Lost()) Send(*lost);
+    const auto lost = FriendJobReport::Lost();
+    if (lost && !(visit && visit->Friend()->UserId == lost->Friend)) Send(*lost);
 }
 
 void FriendsManager::Send(const FriendJobReport& report) {
@@ -168,7 +176,8 @@ void FriendsManager::Send(const FriendJobReport& report) {
     };
     const auto fail = [this, report](const WebError& error) {
         isReporting = false;
-        error.fromServer ? report.Forget() : report.Keep();  // Until the connection is back.
+        const bool isRefused = error.fromServer && !error.EndsSession();
+        isRefused ? report.Forget() : report.Keep();  // Until the connection is back.
     };
     service->jobDone.Call(this, receive, fail, report.Friend, 0, 0, report.JobsDone);
 }

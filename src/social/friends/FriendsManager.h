@@ -67,6 +67,7 @@ private:
 
     void OnFriendJobDone();
     void OnFriendVisitReturn();
+    FriendJobReport ReportOfVisit() const;
     void ReportJobs();
     void Send(const FriendJobReport& report);
     void SendLostReport();
