@@ -86,6 +86,8 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_EQ(ada.Guild("removeMember", {ada.Id}), true);
     EXPECT_EQ(ben.GuildData().at("rank"), "leader") << "somebody has to";
     EXPECT_TRUE(ada.GuildData().is_null());
+    const Json answer = ben.Guild("setGuildMemberRank", {ada.Id, "junior"});
+    EXPECT_EQ(answer.at("exception").at("message"), "This player is no member.");
     EXPECT_EQ(ben.Guild("removeAllMembers"), true);
     EXPECT_TRUE(ben.GuildData().is_null());
 }

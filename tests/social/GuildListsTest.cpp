@@ -310,6 +310,18 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     EXPECT_TRUE(Usable("CreateGuildButton"));
 }
 
+TEST_F(GuildListsTest, WhoWritesAfterTheyWereSentAwaySeesItAtOnce) {
+    Join(0, DevServer::Rank::Junior);
+    Open("Wall");
+    game.Server.Visit(
+        [&](DevServer::World& world) { DevServer::Guild::All(world).front().Remove(world.Players().front()); });
+    game.Type("InputField", "Hello");
+    game.Tap("SendButton");
+    game.Wait(1);
+    EXPECT_TRUE(game.ShowsTextWith("You are in no guild."));
+    EXPECT_TRUE(game.Shows("GuildHighscoreViewModel"));
+}
+
 // --- All of them
 
 TEST_F(GuildListsTest, TheTabsBearWhateverTheBackEndAnswers) {

@@ -86,6 +86,7 @@ void GuildManager::ListenToRecords() {
 void GuildManager::TellFailure(const WebError& error) {
     const std::string text = error.fromServer ? error.message : Loca::Get("generic_connection_error_action");
     bus->Publish(ShowErrorMessage(this, text));
+    if (error.fromServer) GetGuildDetail();  // The player may have lost their rank, or their place in the guild.
 }
 
 void GuildManager::ReceiveNamed(const Json& answer) {
