@@ -255,12 +255,16 @@ private:
             for (const Json& each : park.at("enclosures").as_array()) {
                 const JsonObject& home = each.as_object();
                 const int64_t types = Whole(PrototypeOf(world, Enclosures, home), "enclosure_types");
-                const int64_t residents = std::ranges::count_if(park.at("animals").as_array(), [&](const Json& animal) {
-                    return animal.at("enclosure_instance_id") == home.at("id");
-                });
+                size_t residents = 0;
+                bool suits = (types & Whole(prototype, "allowed_enclosure_types")) != 0;
+                for (const Json& animal : park.at("animals").as_array()) {
+                    if (animal.at("enclosure_instance_id") != home.at("id")) continue;
+                    ++residents;
+                    const JsonObject& resident = PrototypeOf(world, Animals, animal.as_object());
+                    suits = suits && resident.at("species") == prototype.at("species");
+                }
                 const size_t room = Footprint(world, Enclosures, home).size() / cellsEach;
-                const bool suits = (types & Whole(prototype, "allowed_enclosure_types")) != 0;
-                if (!suits || static_cast<size_t>(residents) >= room) continue;
+                if (!suits || residents >= room) continue;
                 action["enclosure_id"] = home.at("id");
                 return at(static_cast<int>(Whole(home, "cell_x")) + 1, static_cast<int>(Whole(home, "cell_y")) + 1);
             }
