@@ -41,11 +41,11 @@ void StoryTaskSelectionViewModel::Select() { toggle->SetValue(true); }
 // --- The window
 
 void AdvisorWindow::Bind(Bindings& bind) {
-    bind("StoryTasks", storyTasks)("Detail", detail)("DetailView", detailView)("Nothing", nothing);
+    bind("List", list)("StoryTasks", storyTasks)("Detail", detail)("DetailView", detailView)("Nothing", nothing);
     bind("SelectTask", &AdvisorWindow::SelectTask);
 }
 
-// The latest comes first; it counts as read when the player has chosen it.
+// The latest is shown, at the end of the list; it counts as read when the player has chosen it.
 void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const bool hasAny = !storyTasks.Items().empty();
@@ -54,6 +54,7 @@ void AdvisorWindow::Init() {
     if (!hasAny) return;
     detail->SetTask(storyTasks.Items().back());
     storyTasks.GetComponents().back()->Select();
+    list->ShowEnd();
 }
 
 void AdvisorWindow::SelectTask(SceneObject& control) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tasks/story/StoryTaskViews.h"
+#include "ui/parts/ScrollViewFader.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Pavilo {
@@ -29,6 +30,7 @@ private:
     void SelectTask(SceneObject& control);
     ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;
     Ref<StoryTaskViewModel> detail;
+    Ref<ScrollViewFader> list;
     Ref<ScrollView> detailView;
     Ref<Widget> nothing;
 };

@@ -22,6 +22,11 @@ void ScrollViewFader::OnCreated() {
     }
 }
 
+void ScrollViewFader::ShowEnd() {
+    scrollView->LayoutNow();
+    scrollView->SetOffset(scrollView->Farthest());
+}
+
 static void Fade(Widget* hint, bool isShown, float seconds) {
     constexpr float perSecond = 5;
     const float change = (isShown ? seconds : -seconds) * perSecond;

@@ -15,6 +15,8 @@ public:
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
 
+    void ShowEnd();  // At once.
+
 private:
     Ref<ScrollView> scrollView;
     Ref<Widget> upperFade, lowerFade, arrowUp, arrowDown;  // Each may be missing.
