@@ -11,15 +11,18 @@
 // the piece that extends an enclosure, and the feeding places, toys and shelters that fit into it; the plant that also
 // grows inside of enclosures; the parts that make up a rare thing.
 //
-// Prices follow one plan. A common animal has the usual price of its level, which its player earns in some ten minutes;
-// an uncommon one costs half as much again, a rare one three times as much, houses and landmarks more. Diamonds count
-// as the coins that the bank gives for them. What has level 0 isn't sold: its coins are what it is worth.
+// Prices follow one plan. A common animal has the usual price of its level, which its player earns in a few minutes; an
+// uncommon one costs half as much again, a rare one three times as much, houses and landmarks more. Diamonds count as
+// the coins that the bank gives for them. What has level 0 isn't sold: its coins are what it is worth.
 namespace DevServer {
 
 class World;
 
-// Of a common animal; other prices and rewards are measured by it.
-constexpr int64_t UsualPrice(int64_t level) { return 200 + 100 * level + 3 * level * level / 2; }
+// Of a common animal; other prices and rewards are measured by it. From level 15 on it keeps up with large parks.
+constexpr int64_t UsualPrice(int64_t level) {
+    const int64_t price = 200 + 100 * level + 3 * level * level / 2;
+    return level > 15 ? price * (level - 5) / 10 : price;
+}
 
 // What the cards of guilds bring places for, as their category says.
 enum GuildCardGroup : int64_t { GroupOfMembers = 1, GroupOfAnimals = 2 };

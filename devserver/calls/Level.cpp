@@ -14,7 +14,11 @@ namespace DevServer {
 
 namespace {
 
-int64_t CoinsOf(int64_t level) { return 50 * level; }
+// Later parks earn more, and so do their levels.
+int64_t CoinsOf(int64_t level) {
+    const int64_t late = std::max(int64_t{0}, level - 10);
+    return 50 * level + 25 * late * late;
+}
 
 int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
 

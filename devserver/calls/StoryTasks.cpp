@@ -50,9 +50,9 @@ JsonList& Held(Request& request) { return List(request.State(), "story_tasks"); 
 
 bool BelongsTo(const Json& held, int64_t storyTask) { return Whole(held.at("story_sub_task_id")) / Steps == storyTask; }
 
-// Whoever has a larger park already needn't buy more land for a story about the first.
+// Whoever has a larger park or frogs already needn't buy more for a story about the first.
 double StartOfStory(Request& request, const std::string& task) {
-    return task == "expand:1" ? 0 : StartOfTask(request, task);
+    return task == "expand:1" || task.starts_with("buildanimal") ? 0 : StartOfTask(request, task);
 }
 
 JsonObject WithProgress(Request& request, const JsonObject& held) {
@@ -63,10 +63,33 @@ JsonObject WithProgress(Request& request, const JsonObject& held) {
     return answer;
 }
 
-JsonObject StoryTasksInfo(Request& request) {
-    if (Held(request).empty()) {
-        for (int64_t level = 1; level <= Level(request); ++level) HandOutStoryTasks(request, level);
+JsonList HandOut(Request& request, const Json& storyTask) {
+    JsonList subTasks;
+    for (const Json& subTask : SubTasksOf(storyTask)) {
+        const JsonObject held{{"id", request.World.NewId()},
+                              {"user_id", request.Player()},
+                              {"story_sub_task_id", subTask.at("id")},
+                              {"count", StartOfStory(request, Text(subTask.at("task")))},
+                              {"read", false},
+                              {"was_fullfilled", false},
+                              {"sub_task_done", false}};
+        Held(request).push_back(held);
+        subTasks.push_back(WithProgress(request, held));
     }
+    return subTasks;
+}
+
+// Those of the first level, and any that were written for the player's levels since.
+void HandOutMissing(Request& request) {
+    for (const Json& storyTask : StoryTasks(request)) {
+        const int64_t id = Whole(storyTask.at("id"));
+        const bool isHeld = std::ranges::any_of(Held(request), [id](const Json& held) { return BelongsTo(held, id); });
+        if (!isHeld && Whole(storyTask.at("level")) <= Level(request)) HandOut(request, storyTask);
+    }
+}
+
+JsonObject StoryTasksInfo(Request& request) {
+    HandOutMissing(request);
     JsonList held;
     for (const Json& each : Held(request)) held.push_back(WithProgress(request, each.as_object()));
     return {{"story_tasks", StoryTasks(request)}, {"story_sub_tasks", AllSubTasks(request)}, {"user_sub_tasks", held}};
@@ -123,22 +146,9 @@ JsonList HandOutStoryTasks(Request& request, int64_t level) {
     JsonList handedOut;
     for (const Json& storyTask : StoryTasks(request)) {
         if (Whole(storyTask.at("level")) != level) continue;
-        JsonList subTasks;
-        for (const Json& subTask : SubTasksOf(storyTask)) {
-            subTasks.push_back(JsonObject{{"id", request.World.NewId()},
-                                          {"user_id", request.Player()},
-                                          {"story_sub_task_id", subTask.at("id")},
-                                          {"count", StartOfStory(request, Text(subTask.at("task")))},
-                                          {"read", false},
-                                          {"was_fullfilled", false},
-                                          {"sub_task_done", false}});
-            Held(request).push_back(subTasks.back());
-        }
-        handedOut.push_back(JsonObject{{"story_task_id", storyTask.at("id")}, {"sub_tasks", subTasks}});
-        if (level > 1) {
-            Notify(request.World, request.Player(), NotificationType::NewStoryTask,
-                   JsonObject{{"story_task_id", storyTask.at("id")}});
-        }
+        const Json& id = storyTask.at("id");
+        handedOut.push_back(JsonObject{{"story_task_id", id}, {"sub_tasks", HandOut(request, storyTask)}});
+        Notify(request.World, request.Player(), NotificationType::NewStoryTask, JsonObject{{"story_task_id", id}});
     }
     return handedOut;
 }

@@ -4,6 +4,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/TaskCounting.h"
 #include "engine/data/DateTime.h"
@@ -19,6 +20,19 @@ constexpr size_t MostTasks = 5;
 
 JsonList& UserTasks(Request& request) { return List(Object(request.State(), "mini_tasks"), "held"); }
 
+// The first tasks would bore players of later levels.
+bool SuitsLevel(const Json& task, int64_t level) {
+    const int64_t last = Whole(task.at("until"));
+    return Whole(task.at("level")) <= level && (last == 0 || level <= last);
+}
+
+// The next piece of land may be for sale later only, and some day the player has bought the last.
+bool CanExpandPark(Request& request) {
+    const std::string expansions = std::to_string(Whole(OwnPark(request).at("park").at("expansions")));
+    const Json& option = Member(request.World.Data("buy-options").as_object(), "expand_park_fee" + expansions);
+    return option.is_object() && Whole(option.at("min_level")) <= Level(request);
+}
+
 // One that the player doesn't have, and has not had for long.
 JsonList GenerateTask(Request& request, const Json&) {
     const JsonList done = List(Object(request.State(), "mini_tasks"), "done");
@@ -31,8 +45,9 @@ JsonList GenerateTask(Request& request, const Json&) {
     };
     std::ranges::stable_sort(tasks, {}, lastDone);
     for (const Json& task : tasks) {
-        if (Whole(task.at("level")) > Level(request) || Find(held, "task_id", task.at("id"))) continue;
+        if (!SuitsLevel(task, Level(request)) || Find(held, "task_id", task.at("id"))) continue;
         const std::string text = Text(task.at("task"));
+        if (text.starts_with("expand:") && !CanExpandPark(request)) continue;
         const double start = StartOfTask(request, text);
         if (CountOfTask(request, text) - start >= TargetOfTask(text)) continue;  // A level that is reached.
         held.push_back(JsonObject{{"id", request.World.NewId()}, {"task_id", task.at("id")}, {"count", start}});
@@ -95,7 +110,7 @@ JsonList Achievements(Request& request) {
                                               {"quality", quality},
                                               {"task", Text(each.at("task")) + ":" + Text(target)},
                                               {"task_name", "achievement_" + name + "_task"},
-                                              {"coins", Whole(each.at("coins")) * quality * quality}});
+                                              {"coins", Whole(each.at("coins")) * quality * quality * quality}});
         }
     }
     return achievements;
@@ -145,13 +160,14 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
     const bool done = count >= TargetOfTask(Text(*achievement, "task"));
     JsonObject answer{{"user_achievement_id", id}, {"achievement_done", done}, {"error", false}, {"progress", count}};
     if (!done) return answer;
-    constexpr int64_t ExperienceForEachStep = 50;
+    constexpr int64_t ExperienceOfBronze = 50;
     const int64_t coins = Whole(*achievement, "coins");
+    const int64_t quality = Whole(*achievement, "quality");
     Object(request.State(), "achievements")[key] = Today(request);
     Money(request, Currency::Coins) += coins;
     Remember(request, "achievement", {{"coins", std::to_string(coins)}});
     answer["achievement_rewards"] = JsonObject{{"balance_gain", coins}, {"balance_premium_gain", 0}};
-    answer["granted_xp"] = GrantExperience(request, ExperienceForEachStep * Whole(*achievement, "quality"));
+    answer["granted_xp"] = GrantExperience(request, ExperienceOfBronze * quality * quality);
     return answer;
 }
 

@@ -442,24 +442,35 @@ TEST(TasksTest, AskForNoSecondGiraffe) {
     EXPECT_EQ(player.CallOf("tasks", "evaluateUserStorySubTask", {nullptr, held->at("id")}).at("sub_task_done"), true);
 }
 
-TEST(TasksTest, AllSmallOnesCome) {
-    ParkPlayer player;
-    player.Park();
-    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(10); });
-    std::set<int64_t> came;
-    for (JsonList task; !(task = player.CallOf("Tasks", "generateTask", {0}).as_array()).empty();) {
-        if (!came.insert(Whole(task.at(0).at("task_id"))).second) break;
+// The names of all that come to a player of this level who does one after the other.
+std::set<std::string> SmallTasksAt(ParkPlayer& player, int64_t level) {
+    player.Change([level](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(level); });
+    JsonList all = player.CallOf("Tasks", "getTasks").as_array();
+    std::set<std::string> came;
+    for (size_t count = 0; count < all.size(); ++count) {
+        const Json task = player.CallOf("Tasks", "generateTask", {0}).at(0).at("task_id");
+        came.insert(Text(*DevServer::Find(all, "id", task), "task"));
         player.Change([&](JsonObject& state) {
             JsonObject& tasks = Object(state, "mini_tasks");
             List(tasks, "held").clear();
-            List(tasks, "done").push_back(task.at(0).at("task_id"));
+            List(tasks, "done").push_back(task);
         });
     }
+    return came;
+}
+
+TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
+    ParkPlayer player;
+    player.Park();
+    std::set<std::string> came;
+    for (const int64_t level : {4, 9, 12, 19, 29}) came.merge(SmallTasksAt(player, level));
+    const std::set<std::string> reached{"zebras", "kinds_of_trees"};
     const Json all = player.CallOf("Tasks", "getTasks");
-    const std::set<std::string> reached{"level_5", "level_10", "zebras", "kinds_of_trees"};
     for (const Json& task : all.as_array()) {
-        EXPECT_EQ(came.contains(Whole(task.at("id"))), !reached.contains(Text(task.at("name")))) << task.at("name");
+        EXPECT_EQ(came.contains(Text(task.at("task"))), !reached.contains(Text(task.at("name")))) << task;
     }
+    player.Change([](JsonObject& state) { Object(Object(state, "park"), "park")["expansions"] = 18; });
+    EXPECT_FALSE(SmallTasksAt(player, 29).contains("expand:1")) << "the park can't grow any more";
 }
 
 TEST(ParkActionsTest, VisitorsLikeAParkThatIsLookedAfter) {

@@ -10,6 +10,7 @@
 #include "cards/CardService.h"
 #include "core/ILocalization.h"
 #include "devserver/Catalogue.h"
+#include "devserver/calls/Level.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -43,7 +44,10 @@ protected:
                 library.push_back(JsonObject{{"id", card.at("id")}, {"count", 50}});
             }
             BuildHomes(world, DevServer::Object(player, "park"));
-            DevServer::Object(player, "level")["xp"] = 6500;  // The next level brings the last story.
+            const DevServer::JsonList stories = DevServer::ReadTable(world, "story-tasks");
+            lastStory = DevServer::Text(stories.back().at("name"));
+            const int64_t nearlyThere = DevServer::ExperienceOf(DevServer::Whole(stories.back().at("level"))) - 100;
+            DevServer::Object(player, "level")["xp"] = nearlyThere;
             player.erase("story_tasks");
             DevServer::JsonList& held = DevServer::List(DevServer::Object(player, "mini_tasks"), "held");
             held.clear();
@@ -186,6 +190,7 @@ protected:
     }
     std::set<int> built;  // Cards of which one was enough.
     int64_t lastSmallTask = 0;
+    std::string lastStory;
 
     // Most of a long way is behind the player.
     void GetNearTo(const Goal& goal) {
@@ -276,7 +281,7 @@ TEST_F(Goals, CanAllBeReached) {
     }
     for (const Goal& goal : Open()) ADD_FAILURE() << goal.Text.Text << " lacks " << goal.Left;
     const auto stories = game.Service<IStoryTaskManager>().GetUnlockedTasks();
-    EXPECT_EQ(stories.back().Task->Name, "great_zoo");
+    EXPECT_EQ(stories.back().Task->Name, lastStory);
     EXPECT_TRUE(std::ranges::all_of(stories, &StoryTaskInfo::IsFullfilled));
 
     std::set<std::string> told;
