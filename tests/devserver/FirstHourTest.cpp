@@ -190,6 +190,7 @@ private:
         JsonObject& state = LastPlayer(world);
         const int64_t coins = Whole(Object(state, "balance"), "balance");
         std::vector<JsonObject> wished, own, forSale;
+        bool isSaving = false;  // For what a task asks for: half of the price is there.
         for (const ObjectKind* kind : {&Animals, &Buildings, &Enclosures, &Decorations, &Landmarks}) {
             for (const Json& prototype : Prototypes(world).at(kind->Prototypes).as_array()) {
                 const int64_t id = Whole(prototype.at("card_id"));
@@ -203,13 +204,16 @@ private:
                 }
                 const bool isSold = card && Flag(*card, "in_shop") && Text(*card, "currency") == "default";
                 const int64_t price = isSold ? Whole(*card, "price") : 0;
-                if (price == 0 || price > coins || Whole(*card, "level") > minute.Level) continue;
+                if (price == 0 || Whole(*card, "level") > minute.Level) continue;
+                isSaving = isSaving || (isWished && price > coins && price <= 2 * coins);
+                if (price > coins) continue;
                 if (!isWished && (price < coins / 8 || !Tempts(world, prototype.as_object(), price))) continue;
                 std::vector<JsonObject>& list = isWished ? wished : forSale;
                 list.push_back(next);
                 list.back()["price"] = price;
             }
         }
+        if (isSaving) forSale.clear();
         for (std::vector<JsonObject>* cards : {&wished, &own, &forSale}) {
             std::ranges::shuffle(*cards, random);
             for (JsonObject& next : *cards) {
