@@ -74,16 +74,16 @@ bool CardPlacementInputMode::CheckCell(Cell cell) {
     return true;
 }
 
-// What lives in enclosures: in the nearest that takes it in, as near to the middle as there is room.
+// What lives in enclosures or houses: in the nearest that takes it in, as near to the middle as there is room.
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
-    auto homes = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
+    auto homes = Homes();
     std::ranges::stable_sort(homes, {},
                              [from](const auto& home) { return from.DistanceSquared(home->Spatial->Anchor()); });
     for (const GameEntityPointer& home : homes) {
-        auto* host = home->GetModule<IHostsEntities>();
-        if (!host || !host->CanHost(*entity) || !host->HasActualSpaceFor(*entity)) continue;
+        auto& host = *home->GetModule<IHostsEntities>();
+        if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
         const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
         const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};

@@ -80,19 +80,26 @@ void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReaso
 
 void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->Anchor()); }
 
+// Of tanks only the house is seen.
+std::vector<GameEntityPointer> MoveEntityInputMode::Homes() const {
+    auto homes = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
+    const auto houses = entity->EntityManager().GetEntitiesOfType(GameEntityType::EnclosureBuildings);
+    homes.insert(homes.end(), houses.begin(), houses.end());
+    std::erase_if(homes, [](const GameEntityPointer& home) {
+        return !home->HasModule<IHostsEntities>() || home->Spatial->OccupiedCells().Empty();
+    });
+    return homes;
+}
+
 void MoveEntityInputMode::ShowHosts() {
     if (!entity->HasModule<IEnclosureObjectModule>()) return;
     ShowEntityHighlightArrowsMessage message(this);
-    auto others = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
-    const auto houses = entity->EntityManager().GetEntitiesOfType(GameEntityType::EnclosureBuildings);
-    others.insert(others.end(), houses.begin(), houses.end());
-    for (const GameEntityPointer& other : others) {
-        auto* host = other->GetModule<IHostsEntities>();
-        if (!host || other->Spatial->OccupiedCells().Empty()) continue;  // Of tanks only the house is seen.
-        if (host->CanHost(*entity)) {
-            (host->HasActualSpaceFor(*entity) ? message.GoodEntities : message.MedEntities).push_back(other);
-        } else if (host->CanHostType(*entity) && host->ShowRedArrowFor(*entity)) {
-            message.BadEntities.push_back(other);
+    for (const GameEntityPointer& home : Homes()) {
+        auto& host = *home->GetModule<IHostsEntities>();
+        if (host.CanHost(*entity)) {
+            (host.HasActualSpaceFor(*entity) ? message.GoodEntities : message.MedEntities).push_back(home);
+        } else if (host.CanHostType(*entity) && host.ShowRedArrowFor(*entity)) {
+            message.BadEntities.push_back(home);
         }
     }
     bus.Publish(message);

@@ -40,6 +40,7 @@ protected:
     bool IsDragged() const { return dragged; }
     void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
+    std::vector<GameEntityPointer> Homes() const;  // All that take somebody in, whom they may suit or not.
     void ShowHosts();
     void Stop();
     void SetState(GameEntityState state);

@@ -1,3 +1,4 @@
+#include "engine/widgets/Button.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ParkMessages.h"
@@ -165,6 +166,19 @@ TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     game.TapText("Not now");
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     ExpectAgreement();
+}
+
+TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "terrarium_house", "frog"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {52, 52});
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {90, 52});
+    for (const char* animal : {"zebra", "frog"}) {
+        Begin(MakePlacementMode(Card(animal), false));
+        EXPECT_TRUE(game.Get<Button>("ConfirmButton").Usable()) << animal;
+        Cancel();
+    }
 }
 
 TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
