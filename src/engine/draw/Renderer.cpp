@@ -176,7 +176,7 @@ void Renderer::DrawCamera(const Camera& camera, int pictureWidth, int pictureHei
     const float pixelsPerUnit = camera.PixelsPerUnit(pictureHeight);
     screen->device.Aim(camera.ToPicture(pictureWidth, pictureHeight), pixelsPerUnit);
     if (camera.Sees == Layer::Interface && CollectInterface) {
-        DrawInterface(camera);
+        DrawInterface();
     } else {
         DrawScene(camera, static_cast<float>(pictureWidth) / 2 / pixelsPerUnit);
     }
@@ -195,11 +195,9 @@ void Renderer::DrawScene(const Camera& camera, float halfWidth) {
     }
 }
 
-void Renderer::DrawInterface(const Camera& camera) {
-    items.clear();
-    CollectInterface(camera, items);
+void Renderer::DrawInterface() {
     const Rectangle all{0, 0, static_cast<float>(width), static_cast<float>(height)};
-    for (const DrawItem& item : items) {
+    for (const DrawItem& item : CollectInterface()) {
         const Bounds area = Stage::BoundsOf(*item.drawable).Transformed(screen->device.ToScreen());
         const Rectangle shown{area.Low().x, area.Low().y, area.size.x, area.size.y};
         if (!shown.Overlaps(item.clip.width > 0 ? item.clip : all)) continue;

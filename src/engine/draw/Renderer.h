@@ -2,7 +2,7 @@
 
 #include <functional>
 #include <memory>
-#include <vector>
+#include <span>
 
 #include "engine/base/Math.h"
 #include "engine/base/Object.h"
@@ -43,8 +43,8 @@ public:
     bool DrawsFrames = true;
     Color Background{0.56F, 0.78F, 0.42F, 1};
 
-    // The interface knows its own order (panels, clipping, opacity): it fills the list of its layer every frame.
-    std::function<void(const Camera&, std::vector<DrawItem>&)> CollectInterface;
+    // The interface knows its own order (panels, clipping, opacity): it lists what there is in its layer every frame.
+    std::function<std::span<const DrawItem>()> CollectInterface;
 
 private:
     struct Screen;
@@ -56,7 +56,7 @@ private:
     void Clear();
     void DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight);
     void DrawScene(const Camera& camera, float halfWidth);
-    void DrawInterface(const Camera& camera);
+    void DrawInterface();
     void DrawOne(const Drawable& drawable);
     Picture ReadPixels(int pictureWidth, int pictureHeight) const;
 
@@ -64,7 +64,6 @@ private:
     int height;
     bool drawing = true;
     std::unique_ptr<Screen> screen;
-    std::vector<DrawItem> items;
 };
 
 }  // namespace Engine

@@ -36,6 +36,7 @@ Stage& Stage::Current() {
 }
 
 void Stage::Add(Drawable& drawable) {
+    ++version;
     if (freeSlots.empty()) {
         freeSlots.push_back(static_cast<unsigned>(slots.size()));
         slots.emplace_back();
@@ -49,6 +50,7 @@ void Stage::Add(Drawable& drawable) {
 
 void Stage::Remove(Drawable& drawable) {
     if (!std::exchange(drawable.onStage, false)) return;
+    ++version;
     slots[drawable.slot].drawable = nullptr;
     MarkStale(drawable.slot);
 }

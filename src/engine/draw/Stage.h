@@ -36,6 +36,7 @@ public:
     void Add(Drawable& drawable);
     void Remove(Drawable& drawable);
     void SortAgain(const Drawable& drawable);
+    unsigned Version() const { return version; }  // Grows with every drawable that comes or goes.
     void Add(Camera& camera);
     void Remove(Camera& camera);
 
@@ -66,6 +67,7 @@ private:
     std::vector<Camera*> cameras;
     View views[3];
     std::vector<Slot> slots;
+    unsigned version = 0;
     std::vector<unsigned> freeSlots;
     std::vector<unsigned> stale;
     std::vector<unsigned> underWork;  // Kept for its memory, like the list of what has changed.

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/Stage.h"
 #include "engine/scene/Scene.h"
 
 namespace Engine {
@@ -23,8 +24,8 @@ Interface& Interface::Create(Scene& scene, Renderer& renderer) {
     interface.camera->Order = 10;
     interface.camera->SetSize(1);
 
-    renderer.CollectInterface = [root = Ref(&interface)](const Camera&, std::vector<DrawItem>& items) {
-        if (root) root->Collect(items);
+    renderer.CollectInterface = [root = Ref(&interface)] {
+        return root ? std::span(root->Collect()) : std::span<const DrawItem>();
     };
     interface.OnLateFrame();
     return interface;
@@ -42,10 +43,13 @@ void Interface::OnLateFrame() {
 
 // --- Drawing order
 
-void Interface::Collect(std::vector<DrawItem>& items) const {
+const std::vector<DrawItem>& Interface::Collect() const {
     for (auto& [order, drawn] : byOrder) drawn.clear();
     Collect(Host(), {});
-    for (const auto& [order, drawn] : byOrder) items.insert(items.end(), drawn.begin(), drawn.end());
+    shown.clear();
+    for (const auto& [order, drawn] : byOrder) shown.insert(shown.end(), drawn.begin(), drawn.end());
+    shownVersion = Stage::Current().Version();
+    return shown;
 }
 
 void Interface::Collect(const SceneObject& object, Place place) const {
@@ -120,9 +124,8 @@ bool Interface::Narrow(Rectangle& clip, const Rectangle& area, const SceneObject
 SceneObject* Interface::ObjectAt(Vector2 screen) const {
     const Vector3 world = camera->ScreenToWorld(screen);
     const Vector2 fromTop{screen.x, static_cast<float>(renderer->Height()) - screen.y};
-    std::vector<DrawItem> items;
-    Collect(items);
-    for (const DrawItem& item : std::views::reverse(items)) {
+    const bool isCurrent = shownVersion == Stage::Current().Version();  // Otherwise some of it may be gone.
+    for (const DrawItem& item : std::views::reverse(isCurrent ? shown : Collect())) {
         const auto* widget = dynamic_cast<const Widget*>(item.drawable);
         if (!widget || !widget->HitBox || item.opacity * widget->Alpha() <= 0) continue;
         if (item.clip.width > 0 && !item.clip.Contains(fromTop)) continue;

@@ -34,7 +34,7 @@ public:
     static Vector2 PointOn(const SceneObject& object, Vector2 screen);
     // Everything that is to be seen, in drawing order. Siblings follow each other by queue, depth and place in the
     // hierarchy, each with all that is below it. A sorting order lifts an object out of that, above all lower ones.
-    void Collect(std::vector<DrawItem>& items) const;
+    const std::vector<DrawItem>& Collect() const;
 
     void OnLateFrame() override;  // Follows the size of the screen.
 
@@ -54,6 +54,8 @@ private:
     Ref<Renderer> renderer;
     Ref<Camera> camera;
     mutable std::map<int, std::vector<DrawItem>> byOrder;  // Kept for its memory.
+    mutable std::vector<DrawItem> shown;                   // In the last frame: that is what the player touches.
+    mutable unsigned shownVersion = 0;                     // Of the stage then.
 };
 
 // Keeps its children off the edges that the device does not show well.

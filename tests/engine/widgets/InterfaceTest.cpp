@@ -25,10 +25,8 @@ protected:
     }
     // Names of the widgets in drawing order, with their opacity where they are faded.
     std::vector<std::string> Drawn() {
-        std::vector<DrawItem> items;
-        interface.Collect(items);
         std::vector<std::string> names;
-        for (const DrawItem& item : items) {
+        for (const DrawItem& item : interface.Collect()) {
             const std::string& name = item.drawable->Host().Name();
             if (name.size() == 1)
                 names.push_back(name + (item.opacity < 1 ? std::to_string(item.opacity).substr(1, 3) : ""));

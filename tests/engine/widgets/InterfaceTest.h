@@ -15,6 +15,7 @@ namespace Engine {
 // An interface of 1920 x 1080 units, each one pixel, whose frames are stepped by hand.
 class InterfaceTest : public testing::Test {
 protected:
+    InterfaceTest() { renderer.DrawsFrames = false; }
     void Frames(int count = 1, double seconds = 1.0 / 30) {
         for (int frame = 0; frame < count; ++frame) {
             clock.BeginFrame(seconds);
@@ -24,6 +25,7 @@ protected:
             Tween::StepAll(clock);
             scene.StepLate();
             Widget::LayOutChanged();
+            renderer.DrawFrame();
             tasks.StepEndOfFrame();
             scene.FreeDestroyed();
         }
