@@ -84,8 +84,10 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
         const double sale = Number(world.Data("constants").at("sell_price_factor"));
         const auto worth = [&](const Json& card) { return Number(*FindCard(world, Whole(card)), "normalized"); };
         const auto worthOfBooster = [&](const Json& quality) {
+            constexpr double ForLatePlayers = 1.5;  // They find dearer things in it.
             const Json& booster = world.Data("boosters").at(static_cast<size_t>(Whole(quality)) - 1);
-            return Number(booster.at("price")) * (booster.at("currency") == "premium" ? CoinsPerDiamond(world) : 1);
+            return ForLatePlayers * Number(booster.at("price")) *
+                   (booster.at("currency") == "premium" ? CoinsPerDiamond(world) : 1);
         };
         for (const Json& event : world.Data("season-events").at("events").as_array()) {
             if (event.at("type") != 2) continue;
