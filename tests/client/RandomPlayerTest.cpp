@@ -172,6 +172,12 @@ protected:
         Note(command);
         Core::TestConsole::Run(command);
     }
+    void StayInTheGame() {
+        const Application& application = Application::Current();
+        if (application.Time.TimeScale() > 0) return;
+        Note("come back after leaving the zoo");
+        application.Focused(true);
+    }
     void DoAnything() {
         const unsigned deed = Below(100);
         if (deed < 1) return BecomeSomebodyElse();
@@ -187,7 +193,7 @@ protected:
         TapAnything();
     }
 
-    // --- The end: at home, without a window, with all news read
+    // --- The end: at home, without a window and with empty hands, with all news read
 
     void ComeToRest() {
         int calmFrames = 0;
@@ -214,6 +220,8 @@ protected:
             Core::TestConsole::Run("home");
         } else if (Navigator::IsWindowOpen()) {
             game.Service<IMessageBus>().Publish(CloseCurrentWindowMessage(&game.Service<InputManager>()));
+        } else if (!game.Service<InputManager>().IsDefaultInputMode()) {
+            game.Service<InputManager>().StopInputMode(InputModeStop::Cancel);
         } else {
             return false;
         }
@@ -224,11 +232,13 @@ protected:
         return all;
     }
     void ExpectToHaveAll() {
-        game.Sleep(60);  // The first purchase brings more cards a minute after the chosen ones.
         auto& bus = game.Service<IMessageBus>();
-        bus.PublishToAll(GameResumedMessage(&game.Service<InputManager>()));
-        bus.PublishToAll(SimTickMessage(&game.Service<InputManager>()));
-        ComeToRest();
+        for (int minute = 0; minute < 2; ++minute) {  // A payment may come late, and more cards a minute after it.
+            game.Sleep(60);
+            bus.PublishToAll(GameResumedMessage(&game.Service<InputManager>()));
+            bus.PublishToAll(SimTickMessage(&game.Service<InputManager>()));
+            ComeToRest();
+        }
         const auto client = [this] { return CardsAndMoney(InTheClient()); };
         const auto backEnd = [this] { return CardsAndMoney(InTheBackEnd()); };
         for (int tries = 0; tries < 100 && client() != backEnd(); ++tries) game.Wait(0.2);
@@ -253,6 +263,7 @@ TEST_F(RandomPlayer, LosesNothingWhateverTheBackEndDoes) {
             game.Server.AddFault({.Kind = kind, .Times = 1 + static_cast<int>(Below(3)), .Seconds = 0.5});
         }
         DoAnything();
+        StayInTheGame();
         game.Step(static_cast<int>(Below(10)));
         TellOfErrors();
         LookForMarkup();
