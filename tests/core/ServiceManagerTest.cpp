@@ -70,6 +70,8 @@ TEST(ServiceManager, FindsNamedServicesAndLetsTheLaterRegistrationServe) {
     EXPECT_EQ(container.GetService<IUsers>(), &first);
     EXPECT_EQ(container.GetService<IUsers>("Other"), nullptr);
     EXPECT_TRUE(container.HasServiceNamed("Users"));
+    EXPECT_TRUE(container.HasService<IUsers>("Users"));
+    EXPECT_FALSE(container.HasService<IUsers>("Other"));
     container.RegisterInstance<IUsers>(&second);
     EXPECT_EQ(container.GetService<IUsers>("Users"), &second);
     EXPECT_EQ(container.RegisteredTypes().size(), 1U);
