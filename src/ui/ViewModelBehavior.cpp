@@ -9,10 +9,6 @@
 
 namespace Verantis::Core {
 
-namespace {
-constexpr double SecondsToLateInit = 0.1;
-}
-
 ViewModelBehavior::ViewModelBehavior() : Listener(Service<IMessageBus>()) {}
 
 void ViewModelBehavior::OnCreated() {
@@ -25,10 +21,6 @@ void ViewModelBehavior::OnEnabled() {
     FrameInit();
     Init();
     initialized = true;
-    After(SecondsToLateInit, [this] {
-        FrameLateInit();
-        LateInit();
-    });
 }
 
 void ViewModelBehavior::OnDisabled() {

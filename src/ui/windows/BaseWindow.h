@@ -28,7 +28,6 @@ public:
 protected:
     void FrameAwake() final;
     void FrameInit() final;
-    void FrameLateInit() final;
     void FadeIn();
     void OnAnimFinished();
 
