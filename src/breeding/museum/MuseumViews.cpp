@@ -55,7 +55,7 @@ void MuseumOverviewViewModel::Init() {
 }
 
 // Those that cost nothing any more then.
-static std::string ErasOfLevel(int level) {
+static std::string ErasOfLevel(int64_t level) {
     std::string eras;
     for (const EraSlotModel& exhibit : Service<MuseumManager>()->EraSlotModels()) {
         const auto& conditions = exhibit.Prototype().Conditions;
@@ -74,8 +74,9 @@ void MuseumOverviewViewModel::Refresh() {
     progress->SetProgress(isHighest ? 1 : static_cast<float>(museum->Xp - min) / static_cast<float>(max - min));
     progress->SetText(isHighest ? std::to_string(museum->Xp)
                                 : std::to_string(museum->Xp) + " / " + std::to_string(max));
-    const std::string next = std::to_string(museum->Level + 1);
-    const std::string eras = ErasOfLevel(museum->Level + 1);
+    const int64_t nextNumber = int64_t{museum->Level} + 1;
+    const std::string next = std::to_string(nextNumber);
+    const std::string eras = ErasOfLevel(nextNumber);
     nextLevel->SetText(isHighest      ? Loca::Get("museum_highest_level")
                        : eras.empty() ? Loca::Get("museum_next_level", {{"level", next}})
                                       : Loca::Get("museum_next_level_era", {{"level", next}, {"era", eras}}));

@@ -16,7 +16,7 @@ void GuildProgressViewModel::UpdateData() {
     const auto& guild = Service<GuildManager>()->Guild;
     if (!guild) return;
     currentLevel->SetText(std::to_string(guild->Level));
-    nextLevel->SetText(std::to_string(guild->Level + 1));
+    nextLevel->SetText(std::to_string(int64_t{guild->Level} + 1));
     xp->SetProgress(guild->LevelProgress());
     xp->SetText(std::to_string(guild->Points) + " / " + std::to_string(guild->XpNextLevel));
 }
