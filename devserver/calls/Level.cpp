@@ -93,12 +93,14 @@ JsonList Features(World& world) {
     return features;
 }
 
-// That, and the most precious things that each level brings.
+// That, and the most precious things that each level brings, from the player's own on: what came before is old news.
 JsonList LevelOverview(Request& request) {
     constexpr size_t EachLevel = 3;
-    constexpr int64_t Highest = 40;
+    constexpr int64_t Highest = 30;  // With cards of its own.
+    const int64_t first = std::min(Level(request), Highest);
     JsonList overview = Features(request.World);
-    for (int64_t level = 1; level <= Highest; ++level) {
+    RemoveIf(overview, [first](const Json& feature) { return Whole(feature.at("level")) < first; });
+    for (int64_t level = first; level <= Highest; ++level) {
         const JsonList cards = CardsOf(request, level);
         for (size_t place = 0; place < std::min(EachLevel, cards.size()); ++place) {
             const Json& id = cards[place].at("id");

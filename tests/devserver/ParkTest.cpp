@@ -227,6 +227,14 @@ TEST(CatalogueTest, EachLevelBringsSomethingWorthSavingFor) {
     for (int64_t level = 1; level <= 30; ++level) EXPECT_GT(dearest[level], 1) << level;
 }
 
+TEST(CatalogueTest, ShowsWhatTheNextLevelsBring) {
+    ParkPlayer player;
+    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(20); });
+    const JsonList overview = player.CallOf("user", "getLevelOverview").as_array();
+    EXPECT_GT(overview.size(), 10U);
+    for (const Json& each : overview) EXPECT_GE(Whole(each.at("level")), 20) << each;
+}
+
 // --- What the player does
 
 TEST(ParkActionsTest, PlacesMovesAndRemovesWithACard) {
