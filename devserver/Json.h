@@ -24,7 +24,7 @@ inline std::string Text(const JsonObject& object, std::string_view key) { return
 inline bool Flag(const JsonObject& object, std::string_view key) { return Flag(Member(object, key)); }
 
 // Parts of a state that can be changed; they are made when missing. A reference lasts until its parent gets another
-// member.
+// member; those of a whole tree stay where they are.
 JsonObject& Object(JsonObject& parent, std::string_view key);
 JsonList& List(JsonObject& parent, std::string_view key);
 

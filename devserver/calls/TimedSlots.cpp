@@ -176,25 +176,21 @@ SlotKind::SlotKind(std::string type, StartJob start, FinishJob finish)
 }
 
 JsonList& Slots(Request& request) {
-    // Every look into the player's tree may move the lists there.
-    const auto known = [&request]() -> JsonList& { return List(request.State(), "slots"); };
+    JsonList& known = List(request.State(), "slots");
     for (const auto& [type, kind] : Kinds()) {
         for (const Json& place : PlacesOf(request, type)) {
             if (!IsFree(place)) continue;
-            const bool isOwned = std::ranges::any_of(known(), [&](const Json& slot) {
+            const bool isOwned = std::ranges::any_of(known, [&](const Json& slot) {
                 return Text(slot.as_object(), "type") == type && slot.at("slot_id") == place.at("slot_id");
             });
-            if (isOwned) continue;
-            JsonObject slot = NewSlot(request, type, place.as_object());
-            known().push_back(std::move(slot));
+            if (!isOwned) known.push_back(NewSlot(request, type, place.as_object()));
         }
     }
-    return known();
+    return known;
 }
 
 JsonObject& AddSlot(Request& request, const std::string& type, const JsonObject& place) {
-    JsonObject slot = NewSlot(request, type, place);
-    return Slots(request).emplace_back(std::move(slot)).as_object();
+    return Slots(request).emplace_back(NewSlot(request, type, place)).as_object();
 }
 
 JsonObject& FindSlot(Request& request, int64_t id, const std::string& type) {
