@@ -5,6 +5,7 @@
 #include "core/SimTickMessage.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
@@ -246,6 +247,23 @@ TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
         game.Service<IMessageBus>().Publish(UserCardsUpdateRequired(&sender));
         game.UntilGone("FriendGiftNotification");
     });
+}
+
+// The key says nothing to the back end, which has booked them: they come again with the next start.
+TEST_F(FriendCardTest, PresentsAreThereWhenTheBackKeyClosesTheirPopup) {
+    const int before = CountOf(501);
+    const auto give = [&](NotificationType type, const char* parameters, const char* popup) {
+        game.Server.Visit([](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), 501, 1); });
+        Notify(type, parameters);
+        game.UntilShown(popup);
+        game.Press(Engine::Key::Escape);
+        game.UntilGone(popup);
+    };
+    give(NotificationType::FriendGifts, R"({"card": [501], "user": ["Ida"]})", "FriendGiftReceivedNotification");
+    game.Until("the card", [&] { return CountOf(501) == before + 1; });
+    give(NotificationType::FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 1})",
+         "StandardBackendNotification");
+    game.Until("another one", [&] { return CountOf(501) == before + 2; });
 }
 
 TEST_F(FriendCardTest, PresentsTellWhomTheyAreFrom) {

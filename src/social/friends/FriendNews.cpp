@@ -5,6 +5,7 @@
 
 #include "backend/Statistics.h"
 #include "cards/CardImage.h"
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -188,6 +189,12 @@ private:
 
     // --- Gifts
 
+    // They are booked already, or with the report that they were seen, which the back key leaves out.
+    void LetCardsCome(BackendNotificationData& data) {
+        bus->Publish(UserCardsUpdateRequired(this));
+        data.OnClose = [this](auto&) { cards->RefreshCards(); };
+    }
+
     NotificationConfig OnGifts(const VOBackendNotification& news) {
         const std::vector<CardPointer> received = CardsOf(news.Params["card"]);
         const std::vector<Json> senders = news.Params["user"].Items();
@@ -205,7 +212,7 @@ private:
                                                                 {"friend", WithoutMarkup(senders[index].Text())}});
         }
         data->Picture = [card = received.front()](Image& image) { CardImage::Show(image, card); };
-        data->OnClose = [this](auto&) { cards->RefreshCards(); };
+        LetCardsCome(*data);
         return Show<FriendGiftReceivedNotification>(data);
     }
 
@@ -230,7 +237,7 @@ private:
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
         data->Priority = PopupPriority::PriorityExternal;
         data->CanWait = true;
-        data->OnClose = [this](auto&) { cards->RefreshCards(); };
+        LetCardsCome(*data);
         return Show(data);
     }
 
