@@ -37,7 +37,7 @@ void RefuseOnCommand(const Fault& fault) {
 }
 
 Json ChangeOnCommand(Json result, const Fault& fault, int64_t call) {
-    if (fault.Kind == FaultKind::Distort) return Distort(result, static_cast<unsigned>(fault.Code + call));
+    if (fault.Kind == FaultKind::Distort) return Distort(result, static_cast<unsigned>(call) + fault.Code);
     if (fault.Kind != FaultKind::Change) return result;
     boost::json::error_code broken;  // It is null then.
     const Json change = boost::json::parse(fault.Message, broken);
