@@ -33,9 +33,12 @@ int TaskText::NumberAt(size_t number) const {
     return static_cast<int>(*value);
 }
 
+float TaskUtils::TargetOf(const std::string& task) {
+    return static_cast<float>(ParseNumber(Split(task, ':').back()).value_or(0));
+}
+
 std::string TaskUtils::GetTaskText(const std::string& name, const std::string& task) {
-    const std::optional<double> target = ParseNumber(Split(task, ':').back());
-    return Loca::Get("task_" + name, {{"amount", NumberText(target.value_or(0))}});
+    return Loca::Get("task_" + name, {{"amount", NumberText(TargetOf(task))}});
 }
 
 // --- A task

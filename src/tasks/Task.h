@@ -107,6 +107,8 @@ public:
 
 namespace TaskUtils {
 
+float TargetOf(const std::string& task);  // 0 when the text names none.
+
 // "Feed 20 animals": the text of that name, with the target.
 std::string GetTaskText(const std::string& name, const std::string& task);
 

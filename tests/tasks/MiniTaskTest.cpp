@@ -135,6 +135,7 @@ TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {
     game.Start();
     auto action = std::make_shared<AchievementWindowAction>();
     const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
+    achievements.front()->Template->Task.clear();  // One that makes no sense costs only itself.
     action->Achievement =
         *std::ranges::find(achievements, "crowd", [](const auto& each) { return each->Template->Name; });
     game.Service<Core::IMessageBus>().Publish(OpenWindow<AchievementWindow>(game.Find("MainMenu"), action));

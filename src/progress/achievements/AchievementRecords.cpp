@@ -10,7 +10,7 @@ std::string VOAchievement::Title() const {
     return Loca::Get("achievement_" + Name + "_name", {{"quality", quality}});
 }
 std::string VOAchievement::Description() const {
-    return Loca::Get(TaskName, {{"amount", StringUtils::FormatNumber(TaskText(Task).Target)}});
+    return Loca::Get(TaskName, {{"amount", StringUtils::FormatNumber(TaskUtils::TargetOf(Task))}});
 }
 std::string VOAchievement::Trophy() const { return "trophy_quality_" + std::to_string(Quality); }
 
