@@ -41,6 +41,15 @@ protected:
         game.TapAt(PlaceOf(Need(button->Host().Get<Widget>())));
     }
 
+    // It can't be bought, and among other cards than plants nobody would find the way back.
+    void LookAtALockedCard(const std::set<std::string>& buttons) {
+        game.TapText("Birch");
+        game.UntilShown("ButtonUnlock");
+        game.Wait(7);
+        EXPECT_THAT(Touchable(), IsSubsetOf(buttons));
+        game.TapText("Oak");
+    }
+
     // All buttons that would get a touch, by the names that the tutorial knows.
     static std::set<std::string> Touchable() {
         std::set<std::string> names;
@@ -68,7 +77,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         {"The till is full", {speech}, {"sign"}},
         {"Something new for the zoo", {speech, "shop"}, {"shop"}},
         {"The shop", {speech, "shopDecorations"}, {"shopDecorations"}},
-        {"Choose whatever you like", {speech, "shopBuy", "shopCard"}, {"shopBuy"}},
+        {"Choose whatever you like", {speech, "shopBuy", "shopCard", "shopDecorations"}, {"shopBuy"}},
         {"Now find a nice place", {speech, "card", "cardPages"}, {"card", "confirm"}},
         {"I have plans for you", {speech, "advisor"}, {"advisor"}},
     };
@@ -84,6 +93,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         ExpectHeadline(step.Headline);
         game.Wait(1);
         EXPECT_THAT(Touchable(), IsSubsetOf(step.Buttons)) << step.Headline;
+        if (step.Headline == "Choose whatever you like") LookAtALockedCard(step.Buttons);
         for (const std::string& button : step.Do) Use(button);
         if (step.Headline != "Choose whatever you like") continue;
         game.Tap("BuyCardNotification/PopupButton");
