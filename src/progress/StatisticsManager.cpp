@@ -64,7 +64,14 @@ GameEntityPointer FindObject(GameEntityType type, Test test) {
     return nullptr;
 }
 
+GameEntityPointer FindSign(GameEntityType type, const std::string& pin) {
+    return FindObject<PinModule>(
+        type, [&](const PinModule& pins) { return std::ranges::count(pins.VisiblePins(), pin) > 0; });
+}
+
+// One that asks for it by a sign comes first: others may show signs for something else.
 GameEntityPointer FindAnimalInNeed(const AnimalNeed& need) {
+    if (GameEntityPointer asking = FindSign(GameEntityType::Animals, need.Pin)) return asking;
     return FindObject<AnimalDataProvider>(GameEntityType::Animals,
                                           [&](const auto& animal) { return animal.MayHandleNeed(need); });
 }
@@ -81,11 +88,7 @@ GameEntityPointer FindObjectFor(const std::string& taskType) {
     if (taskType == "entertain") return FindAnimalInNeed(AnimalNeed::Fun);
     if (taskType == "feed") return FindAnimalInNeed(AnimalNeed::Food);
     if (taskType == "collect_park") return FindEntrance();
-    if (taskType == "collect") {
-        return FindObject<PinModule>(GameEntityType::Buildings, [](const PinModule& pins) {
-            return std::ranges::count(pins.VisiblePins(), BuildingDataProvider::MoneyPin) > 0;
-        });
-    }
+    if (taskType == "collect") return FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin);
     if (taskType == "accel") {
         return FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
             return building.Data().UnderConstruction() && building.Data().MayAccelerate();

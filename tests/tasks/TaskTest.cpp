@@ -5,7 +5,9 @@
 #include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "devserver/Catalogue.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "tests/park/PlayedPark.h"
 
@@ -137,6 +139,23 @@ TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
     game.Service<IStatistics>().RefreshStatistics();
     game.Until("the back end's count",
                [&] { return game.Service<IStatistics>().GetStatValue(StatisticTypes::AnimalsFed) == 0; });
+}
+
+TEST_F(TaskFactoryTest, LeadsToAnAnimalThatAsksForWhatIsToBeDone) {
+    Start([](JsonObject& park, DevServer::World&) {
+        auto& animals = park.at("animals").as_array();
+        for (auto& animal : animals) {
+            for (const char* need : {"current_food", "current_care", "current_fun"}) animal.as_object()[need] = 20.0;
+        }
+        animals.at(5).as_object()["current_food"] = 0.0;
+    });
+    auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals,
+                                             [](const auto& animal) { return animal.Data().CurrentFood <= 0; });
+    Object watcher;
+    std::optional<Cell> shown;
+    game.Service<IMessageBus>().Subscribe<FocusMessage>(&watcher, [&](const auto& message) { shown = message.Cell; });
+    Make("feed:1")->FindAction()();
+    EXPECT_EQ(shown, hungry.Owner->Spatial->Anchor()) << "Others could be fed, too, but nothing tells it.";
 }
 
 }  // namespace
