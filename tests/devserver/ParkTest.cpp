@@ -202,7 +202,7 @@ TEST(ParksTest, EverythingThatCanBePlacedCanBeDrawn) {
 
 // --- The catalogue
 
-TEST(CatalogueTest, EveryCardCanBeSeenAndRead) {
+TEST(CatalogueTest, EveryCardCanBeSeenAndReadAndEveryAnimalHeard) {
     const Content content;
     const auto english = ReadTexts(CONTENT_FOLDER "/builtin/texts", "English");
     const auto german = ReadTexts(CONTENT_FOLDER "/builtin/texts", "German");
@@ -212,6 +212,8 @@ TEST(CatalogueTest, EveryCardCanBeSeenAndRead) {
         for (const char* ending : {"_name", "_description"}) {
             EXPECT_TRUE(english.contains(name + ending) && german.contains(name + ending)) << name << ending;
         }
+        if (Text(card.at("type")) != "animal") continue;
+        EXPECT_TRUE(std::filesystem::exists(CONTENT_FOLDER "/builtin/sounds/" + name + "_sound.wav")) << name;
     }
 }
 
