@@ -156,7 +156,7 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         }
         game.Server.AddFault(fault);
         game.StartAsSomebodyElse();
-        const auto& card = Engine::Need(game.Service<ICardManager>().GetCard(861).get());
+        const auto& card = Engine::Need(game.Service<ICardManager>().GetCard(710).get());
         const auto& balance = game.Service<IBalanceProvider>();
         const int64_t coins = balance.GetBalance().Default;
         const int cards = card.Count();
@@ -176,7 +176,7 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         ASSERT_EQ(tasks.GetUnlockedTasks().size(), 1U);
         EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
         game.Until("the card", [&] {
-            const auto& holding = Engine::Need(game.Service<ICardManager>().GetCard(861).get());
+            const auto& holding = Engine::Need(game.Service<ICardManager>().GetCard(710).get());
             return holding.Count() == cards + 1;
         });
         game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp != 0; });
