@@ -76,6 +76,10 @@ float Settings::Number(std::string_view key, float otherwise) const {
     return value.GetType() == Json::Type::Number ? static_cast<float>(value.Number()) : otherwise;
 }
 
+void Settings::LogBroken(std::string_view key, const JsonError& problem) {
+    LogWarning("The setting " + std::string(key) + " is broken: " + problem.what());
+}
+
 void Settings::Save() {
     if (sealKeyIsNew) SaveSealKey();  // Before anything that it seals.
     std::error_code ignored;          // The first save has nothing to keep.

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/data/Json.h"
+#include "engine/data/JsonRecord.h"
 
 namespace Engine {
 
@@ -25,6 +25,9 @@ public:
     std::string Text(std::string_view key, std::string_view otherwise = "") const;
     int32_t Whole(std::string_view key, int32_t otherwise = 0) const;
     float Number(std::string_view key, float otherwise = 0) const;
+    // What was stored as a text of JSON. A new one when there is none, or when a disk has broken it.
+    template <class T>
+    T Record(std::string_view key) const;
 
     void SetText(std::string_view key, std::string_view text) { values.Set(key, text); }
     void SetWhole(std::string_view key, int32_t number) { values.Set(key, number); }
@@ -46,6 +49,7 @@ public:
 private:
     const std::string& SealKey();
     void SaveSealKey();
+    static void LogBroken(std::string_view key, const JsonError& problem);
     std::string FreeName(std::string name) const;
     std::filesystem::path Beside(const char* ending) const;
 
@@ -56,5 +60,17 @@ private:
     bool saveFailed = false;
     bool waits = false;  // For whoever saves again.
 };
+
+template <class T>
+T Settings::Record(std::string_view key) const {
+    const std::string text = Text(key);
+    if (text.empty()) return T();
+    try {
+        return ReadJson<T>(text);
+    } catch (const JsonError& problem) {
+        LogBroken(key, problem);
+        return T();
+    }
+}
 
 }  // namespace Engine

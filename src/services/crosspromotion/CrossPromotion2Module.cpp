@@ -33,18 +33,6 @@ TaskHandle StartFor(const Object* owner, Task task, const char* name) {
 // Nothing between the house and the device may answer for it.
 std::string NoCache() { return "&no-cache=" + std::to_string(DateTime::Local().Ticks()); }
 
-// Only this module has written it, but a disk may break anything.
-template <class T>
-void ReadSetting(const char* key, T& target) {
-    const Settings& settings = Application::Current().GetSettings();
-    if (!settings.Has(key)) return;
-    try {
-        target = ReadJson<T>(settings.Text(key));
-    } catch (const JsonError& error) {
-        LogWarning(std::string(key) + " cannot be read: " + error.what());
-    }
-}
-
 }  // namespace
 
 CrossPromotion2Module::CrossPromotion2Module(Verantis::Core::IMessageBus* bus, WebView* view, InstalledApps* device)
@@ -74,8 +62,9 @@ void CrossPromotion2Module::SaveKeystoreData() const {
 }
 
 void CrossPromotion2Module::LoadKeystoreData() {
-    ReadSetting(SeenAppsKey, seenApps);
-    ReadSetting(InstallationsKey, installations);
+    const Settings& settings = Application::Current().GetSettings();
+    seenApps = settings.Record<Apps>(SeenAppsKey);
+    installations = settings.Record<CrossPromotionInstallations>(InstallationsKey);
 }
 
 void CrossPromotion2Module::OnError(const std::string& message) {

@@ -42,9 +42,8 @@ void FriendJobReport::Forget() const {
 }
 
 std::optional<FriendJobReport> FriendJobReport::Lost() {
-    const std::string kept = Store().Text(Key);
-    if (kept.empty()) return {};
-    const auto report = Json::Parse(kept).As<FriendJobReport>();
+    const auto report = Store().Record<FriendJobReport>(Key);
+    if (report.Player == 0) return {};
     const FriendJobReport now = Of(report.Friend, report.JobsDone);
     if (report.Player != now.Player) return {};
     if (report.Day == now.Day) return report;

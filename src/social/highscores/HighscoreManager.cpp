@@ -17,7 +17,8 @@ void HighscoreManager::Receive(const VOHighscore& newTable) {
     constexpr const char* LastRank = "tambm_highscore_rank_indicator";
     table = newTable;
     Settings& settings = Application::Current().GetSettings();
-    rankDifference = settings.Whole(LastRank, newTable.CurrentPosition) - newTable.CurrentPosition;
+    const int64_t lastRank = settings.Whole(LastRank, newTable.CurrentPosition);  // Any number, if it was broken.
+    rankDifference = static_cast<int>(lastRank - newTable.CurrentPosition);
     settings.SetWhole(LastRank, newTable.CurrentPosition);
     settings.TrySave();
     bus->Publish(HighscoreUpdateMessage(this));

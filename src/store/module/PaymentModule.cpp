@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
@@ -24,7 +25,8 @@ constexpr int ServerTries = 2;
 constexpr double PauseBetweenTries = 5;
 
 constexpr const char* PlayerIdKey = "Payment_PlayerId";
-constexpr const char* EventOptionsKey = "Payment_EventOptions";  // By package.
+constexpr const char* EventOptionsKey = "Payment_EventOptions";
+using EventOptions = std::map<std::string, std::string>;  // By package.
 
 enum PaymentMethods { Apple = 64, Google = 71, Amazon = 88, HuaweiPortal = 96, Portal = 101, Unknown = -1 };
 
@@ -361,16 +363,14 @@ std::string PaymentModule::ChooseEventOption(const std::string& packageId, const
 }
 
 std::string PaymentModule::EventOption(const std::string& packageId) const {
-    const std::string options = Application::Current().GetSettings().Text(EventOptionsKey);
-    return options.empty() ? "" : Json::Parse(options)[packageId].Text();
+    return Application::Current().GetSettings().Record<EventOptions>(EventOptionsKey)[packageId];
 }
 
 void PaymentModule::SetEventOption(const std::string& packageId, const std::string& option) {
     Settings& settings = Application::Current().GetSettings();
-    const std::string known = settings.Text(EventOptionsKey);
-    Json options = known.empty() ? Json::Object() : Json::Parse(known);
-    option.empty() ? options.Remove(packageId) : options.Set(packageId, option);
-    settings.SetText(EventOptionsKey, options.Compact());
+    auto options = settings.Record<EventOptions>(EventOptionsKey);
+    options[packageId] = option;
+    settings.SetText(EventOptionsKey, WriteJson(options));
     settings.TrySave();
 }
 

@@ -68,9 +68,7 @@ const Offer<DeviceAnalytics, LoggedAnalytics> offerAnalytics;
 }  // namespace
 
 TrialStore::TrialStore(IMessageBus* bus) : bus(bus) {
-    if (const std::string saved = Disk().Text(PaymentsKey); !saved.empty()) {
-        payments = ReadJson<std::vector<Payment>>(saved);
-    }
+    payments = Disk().Record<std::vector<Payment>>(PaymentsKey);
     // The question has gone with everything else on the screen.
     bus->Subscribe<DeInitializeApplicationMessage>(this,
                                                    [this](const auto&) { Refuse(PurchaseProblem::UserCancelled); });

@@ -69,6 +69,8 @@ TEST_F(SettingsTest, KeepTheKindOfEachValue) {
     settings.SetText("text", "5");
     settings.SetWhole("whole", -5);
     settings.SetNumber("number", 5);
+    settings.SetText("list", "[1,2]");
+    settings.SetText("broken list", "[1,");
     settings.SetWhole("gone", 1);
     settings.Remove("gone");
     settings.Save();
@@ -80,6 +82,8 @@ TEST_F(SettingsTest, KeepTheKindOfEachValue) {
     EXPECT_EQ(again.Whole("text", 3), 3);
     EXPECT_EQ(again.Number("whole", 3), 3);
     EXPECT_EQ(again.Text("number", "none"), "none");
+    EXPECT_EQ(again.Record<std::vector<int>>("list"), (std::vector{1, 2}));
+    EXPECT_EQ(again.Record<std::vector<int>>("broken list"), std::vector<int>());
     EXPECT_FALSE(again.Has("gone"));
 }
 
