@@ -14,9 +14,12 @@ namespace DevServer {
 
 namespace {
 
-// Later parks earn more, and so do their levels.
+constexpr int64_t LastLevelWithCards = 30;  // Of its own.
+
+// Later parks earn more, and so do their levels, as long as there is more to buy. No level may pay for the plants that
+// bring its experience.
 int64_t CoinsOf(int64_t level) {
-    const int64_t late = std::max(int64_t{0}, level - 10);
+    const int64_t late = std::max(int64_t{0}, std::min(level, LastLevelWithCards) - 10);
     return 50 * level + 25 * late * late;
 }
 
@@ -96,11 +99,10 @@ JsonList Features(World& world) {
 // That, and the most precious things that each level brings, from the player's own on: what came before is old news.
 JsonList LevelOverview(Request& request) {
     constexpr size_t EachLevel = 3;
-    constexpr int64_t Highest = 30;  // With cards of its own.
-    const int64_t first = std::min(Level(request), Highest);
+    const int64_t first = std::min(Level(request), LastLevelWithCards);
     JsonList overview = Features(request.World);
     RemoveIf(overview, [first](const Json& feature) { return Whole(feature.at("level")) < first; });
-    for (int64_t level = first; level <= Highest; ++level) {
+    for (int64_t level = first; level <= LastLevelWithCards; ++level) {
         const JsonList cards = CardsOf(request, level);
         for (size_t place = 0; place < std::min(EachLevel, cards.size()); ++place) {
             const Json& id = cards[place].at("id");

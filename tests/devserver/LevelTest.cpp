@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
+#include "devserver/Catalogue.h"
 #include "devserver/Sessions.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
@@ -39,6 +43,24 @@ TEST_F(LevelTest, EveryFifthOneBringsAChoiceOfCardsHoweverHighItIs) {
         ++choices;
     }
     EXPECT_EQ(choices, 12);
+}
+
+// Placing a card brings the root of its price, so the cheapest ones are the cheapest way to the next level.
+TEST_F(LevelTest, NoneBringsMoreCoinsThanItsExperienceCosts) {
+    double cheapest = 1000;
+    for (const Json& card : Cards(world)) {
+        const double price = Number(card.at("price"));
+        const bool isPlant = Text(card.at("type")) == "decoration" && Text(card.at("currency")) == "default";
+        if (isPlant && price > 0) cheapest = std::min(cheapest, price / std::round(std::sqrt(price)));
+    }
+    for (const int64_t level : {10, 25, 40, 60, 150}) {
+        GrantExperience(request, ExperienceOf(level) - Whole(Object(request.State(), "level"), "xp"));
+        const int64_t experience = ExperienceOf(level + 1) - ExperienceOf(level);
+        Money(request, Currency::Coins) = 0;
+        GrantExperience(request, experience);
+        EXPECT_LT(static_cast<double>(Money(request, Currency::Coins)), cheapest * static_cast<double>(experience))
+            << "for level " << level + 1;
+    }
 }
 
 TEST_F(LevelTest, PurchasesFailForTheReasonThatClientsKnow) {
