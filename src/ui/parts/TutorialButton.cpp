@@ -41,8 +41,15 @@ void TutorialButton::PublishDelayed() {
 Vector3 TutorialButton::Middle() const { return Need(Host().Get<Widget>()).WorldBounds().center; }
 
 bool TutorialButton::IsInView() const {
-    const auto* interface = Host().GetInParents<Interface>();
-    return Host().ActiveInHierarchy() && interface && interface->WorldBounds().Contains(Middle());
+    if (!Host().ActiveInHierarchy() || !Host().GetInParents<Interface>()) return false;
+    const Vector3 middle = Middle();
+    for (const SceneObject* around = Host().Parent(); around; around = around->Parent()) {
+        const auto* widget = around->Get<Widget>();
+        const auto shown = widget ? widget->ClipArea() : std::nullopt;
+        const Vector3 place = around->WorldToLocal(middle);
+        if (shown && !shown->Contains({place.x, place.y})) return false;
+    }
+    return Need(Host().GetInParents<Interface>()).WorldBounds().Contains(middle);
 }
 
 bool TutorialButton::AwaitsTouch() const {
