@@ -19,7 +19,7 @@ using testing::IsSubsetOf;
 
 class Tutorials : public testing::Test {
 protected:
-    Game game{{.Tutorial = true}};
+    Game game{{.Width = 844, .Height = 390, .Tutorial = true}};  // A phone: there is least room.
 
     static Engine::Interface& Screen() { return Application::Current().GetInterface(); }
     static Vector2 PlaceOf(const Widget& control) {
@@ -39,6 +39,15 @@ protected:
         });
         game.Wait(0.5);  // Windows fade in.
         game.TapAt(PlaceOf(Need(button->Host().Get<Widget>())));
+    }
+
+    // An arrow at a plant on another page would point at whatever lies there.
+    void ExpectThatPlantsInViewCanBeTapped() {
+        for (const auto* button : Screen().Host().GetAllBelow<TutorialButton>()) {
+            if (button->SubId != "decoration" || !button->IsInView()) continue;
+            const SceneObject* hit = Screen().ObjectAt(PlaceOf(Need(button->Host().Get<Widget>())));
+            EXPECT_TRUE(hit && hit->IsBelow(&button->Host()));
+        }
     }
 
     // It can't be bought, and among other cards than plants nobody would find the way back.
@@ -94,6 +103,13 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         game.Wait(1);
         EXPECT_THAT(Touchable(), IsSubsetOf(step.Buttons)) << step.Headline;
         if (step.Headline == "Choose whatever you like") LookAtALockedCard(step.Buttons);
+        if (step.Buttons.contains("cardPages")) {
+            for (const std::string way : {"Next", "Next", "Next", "Previous", "Previous", "Previous"}) {
+                game.Tap("CardBar/" + way + "Button");
+                game.Wait(1);
+                ExpectThatPlantsInViewCanBeTapped();
+            }
+        }
         for (const std::string& button : step.Do) Use(button);
         if (step.Headline != "Choose whatever you like") continue;
         game.Tap("BuyCardNotification/PopupButton");
