@@ -56,6 +56,7 @@ protected:
         game.UntilShown("ButtonUnlock");
         game.Wait(7);
         EXPECT_THAT(Touchable(), IsSubsetOf(buttons));
+        EXPECT_TRUE(Touchable().contains("NextButton")) << "On other pages all are locked: back must be possible.";
         game.TapText("Oak");
     }
 
@@ -86,7 +87,9 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         {"The till is full", {speech}, {"sign"}},
         {"Something new for the zoo", {speech, "shop"}, {"shop"}},
         {"The shop", {speech, "shopDecorations"}, {"shopDecorations"}},
-        {"Choose whatever you like", {speech, "shopBuy", "shopCard", "shopDecorations"}, {"shopBuy"}},
+        {"Choose whatever you like",
+         {speech, "shopBuy", "shopCard", "shopDecorations", "NextButton", "PagerDot"},
+         {"shopBuy"}},
         {"Now find a nice place", {speech, "card", "cardPages"}, {"card", "confirm"}},
         {"I have plans for you", {speech, "advisor"}, {"advisor"}},
     };
