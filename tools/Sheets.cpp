@@ -169,7 +169,8 @@ void Split(const Sheet& all, std::vector<Sheet>& sheets) {
 void WriteSheet(const Sheet& sheet, Build& build) {
     if (sheet.Drawings.empty()) return;
     std::vector<fs::path> outputs;
-    std::string key = build.Version + std::to_string(sheet.PixelsPerUnit) + " " + std::to_string(sheet.LargestTexture);
+    std::string key = build.Version + sheet.Name + " " + std::to_string(sheet.PixelsPerUnit) + " " +
+                      std::to_string(sheet.LargestTexture);
     for (const Drawing& drawing : sheet.Drawings) {
         key += drawing.Rendered.filename();
         if (sheet.Packed) continue;
