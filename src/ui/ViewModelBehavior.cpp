@@ -9,6 +9,10 @@
 
 namespace Verantis::Core {
 
+namespace {
+constexpr double SecondsToLateInit = 0.1;
+}
+
 ViewModelBehavior::ViewModelBehavior() : Listener(Service<IMessageBus>()) {}
 
 void ViewModelBehavior::OnCreated() {
@@ -21,6 +25,10 @@ void ViewModelBehavior::OnEnabled() {
     FrameInit();
     Init();
     initialized = true;
+    After(SecondsToLateInit, [this] {
+        FrameLateInit();
+        LateInit();
+    });
 }
 
 void ViewModelBehavior::OnDisabled() {

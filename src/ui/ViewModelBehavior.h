@@ -17,7 +17,7 @@ namespace Verantis::Core {
 // override for it:
 //
 //     made           OnAwake        its controls are bound already; it may still be hidden
-//     shown          Init; everything in it is awake
+//     shown          Init, and LateInit a moment later; everything in it is awake
 //     hidden         DeInit; then what it listens to ends
 //
 // Views open popups and windows by messages only.
@@ -33,11 +33,13 @@ public:
 protected:
     virtual void OnAwake() {}
     virtual void Init() {}
+    virtual void LateInit() {}
     virtual void DeInit() {}
 
     // What windows and popups as such do at these moments; runs before the above.
     virtual void FrameAwake() {}
     virtual void FrameInit() {}
+    virtual void FrameLateInit() {}
     virtual void FrameDeInit() {}
 
     // Calls OnTimerTick again and again, for the first time after that many seconds of game time.

@@ -26,10 +26,10 @@ void BaseWindow::FrameInit() {
     Listen<CloseCurrentWindowMessage>([this] {
         if (Navigator::Instance()->CurrentBaseWindow() == this) OnCloseClicked();
     });
-    constexpr double SecondsToFadeIn = 0.1;  // Its lists find their places first.
-    After(SecondsToFadeIn, [this] {
-        if (showFadeIn) FadeIn();
-    });
+}
+
+void BaseWindow::FrameLateInit() {
+    if (showFadeIn) FadeIn();
 }
 
 void BaseWindow::FadeIn() {

@@ -28,6 +28,7 @@ public:
 protected:
     void FrameAwake() final;
     void FrameInit() final;
+    void FrameLateInit() final;
     void FadeIn();
     void OnAnimFinished();
 
