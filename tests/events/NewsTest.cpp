@@ -54,7 +54,7 @@ TEST_F(NewsTest, TellsNewsOnceAndLeadsToTheStore) {
 TEST_F(NewsTest, AdvertsLeadToTheShopAndToPagesOnly) {
     game.Start();
     std::vector<std::string> opened;
-    const Engine::Connection links =
+    Engine::Connection links =
         Engine::LinkOpened().Connect([&](const std::string& address) { opened.push_back(address); });
     auto& manager = game.Service<NewsManager>();
     for (const char* nowhere : {"", "ShopWindow", "ShopWindow/x/0", "ShopWindow/1", "file:///etc/passwd", "Http:"}) {
@@ -62,6 +62,7 @@ TEST_F(NewsTest, AdvertsLeadToTheShopAndToPagesOnly) {
     }
     manager.OpenAdvertPopup("https://zoo.example/page");
     EXPECT_THAT(opened, testing::ElementsAre("https://zoo.example/page"));
+    links.Disconnect();
 
     const JsonObject animals{{"title", "animals"},
                              {"advert_background", "images/advert/animals_%lang%.png"},

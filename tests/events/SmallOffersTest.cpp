@@ -76,7 +76,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.UntilShown("BargainNotification");
     game.TapText("Buy");
     game.UntilShown("BuyCardNotification");
-    const Balance before = Money();
+    Balance before = Money();
     const VOBargain seen = Bargain();
     game.Server.AdvanceTime(Day);
     game.Service<BargainService>().getCurrentBargain();
@@ -92,6 +92,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.UntilShown("BargainNotification");
 
     // The client hasn't heard yet that this one is over, too.
+    before = Money();  // With the trophy that the day's visitors have brought.
     game.Server.AdvanceTime(Day);
     game.TapText("Buy");
     game.UntilShown("BuyCardNotification");
