@@ -231,7 +231,8 @@ JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
 int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants) {
     const auto constant = [&](const char* number) { return Constant(request.World, constants + number); };
     const float minutes = std::ceil(static_cast<float>(SecondsLeft(request, slot)) / 60);
-    // Clients reckon the museum's prices more exactly than those of breeding: 26 diamonds are 25 there.
+    // Clients reckon the museum's prices more exactly than those of breeding, and then round up: one diamond may
+    // differ.
     const double price = constants.ends_with("breeding_slot")
                              ? constant("_1") * std::pow(minutes, constant("_2"))
                              : constant("_1") * std::pow(static_cast<double>(minutes), constant("_2"));

@@ -44,6 +44,8 @@ bool IsOf(const VOCard* card, CardType types) { return card && Overlaps(card->Ty
 
 using TaskTriggers::BuiltTest;
 
+constexpr CardType WithYoung = CardType::Animal | CardType::Baby;
+
 template <class Module, class Test>
 BuiltTest Is(CardType type, Test test) {
     return [=](const GameEntity& entity, const VOCard* card) {
@@ -53,9 +55,8 @@ BuiltTest Is(CardType type, Test test) {
 }
 
 BuiltTest AnimalsFor(int types) {
-    return Is<AnimalDataProvider>(CardType::Animal | CardType::Baby, [=](const auto& animal) {
-        return Shares(animal.Template().AllowedEnclosureTypes, types);
-    });
+    return Is<AnimalDataProvider>(
+        WithYoung, [=](const auto& animal) { return Shares(animal.Template().AllowedEnclosureTypes, types); });
 }
 BuiltTest AnimalsIn(int types) {
     return [=](const GameEntity& entity, const VOCard*) {
@@ -66,17 +67,10 @@ BuiltTest AnimalsIn(int types) {
     };
 }
 BuiltTest AnimalsOf(CardRarity rarity) {
-    return [=](const GameEntity&, const VOCard* card) {
-        return IsOf(card, CardType::Animal | CardType::Baby) && card->Rarity == rarity;
-    };
+    return [=](const GameEntity&, const VOCard* card) { return IsOf(card, WithYoung) && card->Rarity == rarity; };
 }
-BuiltTest Species(const std::string& name) {
-    return Is<AnimalDataProvider>(CardType::Animal,
-                                  [=](const auto& animal) { return animal.GameObjectType() == name; });
-}
-BuiltTest SpeciesWithYoung(const std::string& name) {
-    return Is<AnimalDataProvider>(CardType::Animal | CardType::Baby,
-                                  [=](const auto& animal) { return animal.Species().GameObjectType == name; });
+BuiltTest Species(const std::string& name, CardType ages = CardType::Animal) {
+    return Is<AnimalDataProvider>(ages, [=](const auto& animal) { return animal.Species().GameObjectType == name; });
 }
 BuiltTest EnclosuresOf(int types) {
     return Is<EnclosureDataProvider>(
@@ -181,8 +175,8 @@ Counted WhatCounts(const TaskText& text) {
         return {{}, isCard, Placing::New};
     }
     const std::string name = text.Parts.size() > 1 ? text.Parameter(1) : "";
-    if (text.Type() == "animalsinenclosure") return {ParkCounts::AnimalsTogether(name), SpeciesWithYoung(name)};
-    if (text.Type() == "buildanimal") return {ParkCounts::AnimalsEverBuilt(name), SpeciesWithYoung(name)};
+    if (text.Type() == "animalsinenclosure") return {ParkCounts::AnimalsTogether(name), Species(name, WithYoung)};
+    if (text.Type() == "buildanimal") return {ParkCounts::AnimalsEverBuilt(name), Species(name, WithYoung)};
     return {};
 }
 

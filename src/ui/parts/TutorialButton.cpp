@@ -41,15 +41,17 @@ void TutorialButton::PublishDelayed() {
 Vector3 TutorialButton::Middle() const { return Need(Host().Get<Widget>()).WorldBounds().center; }
 
 bool TutorialButton::IsInView() const {
-    if (!Host().ActiveInHierarchy() || !Host().GetInParents<Interface>()) return false;
+    const auto* interface = Host().GetInParents<Interface>();
+    if (!interface || !Host().ActiveInHierarchy()) return false;
     const Vector3 middle = Middle();
+    if (!interface->WorldBounds().Contains(middle)) return false;
     for (const SceneObject* around = Host().Parent(); around; around = around->Parent()) {
         const auto* widget = around->Get<Widget>();
         const auto shown = widget ? widget->ClipArea() : std::nullopt;
         const Vector3 place = around->WorldToLocal(middle);
         if (shown && !shown->Contains({place.x, place.y})) return false;
     }
-    return Need(Host().GetInParents<Interface>()).WorldBounds().Contains(middle);
+    return true;
 }
 
 bool TutorialButton::AwaitsTouch() const {
