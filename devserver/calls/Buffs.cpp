@@ -1,6 +1,7 @@
 #include "devserver/calls/Buffs.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/data/DateTime.h"
 
@@ -27,8 +28,16 @@ JsonList Buffs(Request& request) {
 
 void GrantBuff(World& world, int64_t player, const std::string& buff, double factor, int64_t seconds) {
     JsonList& buffs = List(world.GetPlayer(player).Change(), "buffs");
+    const JsonObject* held = Find(buffs, "buff", boost::json::string(buff));
+    const int64_t left = held ? std::max(int64_t{0}, Whole(*held, "expires_at") - world.Now()) : 0;
+    const double heldFactor = left > 0 ? Number(*held, "factor") : 1;
+    const bool isKnown = left > 0 && Flag(*held, "told");
+
+    const double best = std::max(factor, heldFactor);
+    const double worth = (factor - 1) * static_cast<double>(seconds) + (heldFactor - 1) * static_cast<double>(left);
+    const int64_t time = best > 1 ? std::llround(worth / (best - 1)) : seconds;
     Remove(buffs, "buff", Json(buff));
-    buffs.push_back({{"buff", buff}, {"factor", factor}, {"expires_at", world.Now() + seconds}});
+    buffs.push_back({{"buff", buff}, {"factor", best}, {"expires_at", world.Now() + time}, {"told", isKnown}});
 }
 
 double BuffFactor(Request& request, std::string_view buff) {

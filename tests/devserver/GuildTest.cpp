@@ -161,6 +161,20 @@ TEST_F(GuildTest, AReachedGoalBringsAllMembersTheBonusOnce) {
     EXPECT_EQ(ben.Call("user", "getBuffs").at(0).at("factor"), 1.2);
 }
 
+TEST_F(GuildTest, ASmallerBonusAddsToTheBetterOneThatIsRunning) {
+    Found();
+    const auto reach = [this](int64_t goal, int64_t diamonds) {
+        ada.Guild("setCurrentDonation", {goal});
+        ada.Guild("payMoney", {diamonds, "premium"});
+        server.AdvanceTime(Day);
+        return ben.Call("user", "getBuffs").at(0);
+    };
+    reach(7, 25);  // 1.3 for two days.
+    const Json bonus = reach(6, 10);
+    EXPECT_EQ(bonus.at("factor"), 1.3);
+    EXPECT_NEAR(Number(bonus.at("delta_expire")), (24 + 16) * Hour, 5) << "a day of 1.2 is worth two thirds of it";
+}
+
 TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Found();
     EXPECT_TRUE(IsRefused(ada, "joinContest", {ada.Guild("getContests").at("data").at("current").at(0).at("id")}))
