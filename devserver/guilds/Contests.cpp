@@ -112,6 +112,11 @@ std::vector<Contest> RunningContests(World& world, int64_t time) {
     return contests;
 }
 
+Contest EmptiestContest(World& world, int64_t time) {
+    const std::vector<Contest> contests = RunningContests(world, time);
+    return *std::ranges::min_element(contests, {}, [&](const Contest& each) { return Ranking(world, each.Id).size(); });
+}
+
 std::optional<Contest> ContestOf(const Guild& guild) {
     for (const Contest& contest : RunningContests(guild.World(), guild.Now())) {
         if (ScoreOf(guild.World(), contest.Id, guild.Id) >= 0) return contest;

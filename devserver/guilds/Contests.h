@@ -13,6 +13,7 @@ struct Contest {
     int64_t Reward;
 };
 std::vector<Contest> RunningContests(World& world, int64_t time);  // The newest first.
+Contest EmptiestContest(World& world, int64_t time);               // Of the running ones.
 std::optional<Contest> ContestOf(const Guild& guild);              // That runs, and in which it takes part.
 
 bool JoinContest(Guild& guild, int64_t player, int64_t contest);  // False for what began before the guild did.

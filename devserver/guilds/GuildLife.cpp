@@ -122,12 +122,13 @@ private:
         }
     }
 
+    // Where the fewest race: nobody should win alone.
     void TakePartInContest() {
         const auto contest = ContestOf(guild);
         if (contest && chance.Happens(20)) GiveToContest(guild, player, guild.CountCards(contest->Animal));
         if (contest || !chance.Happens(15)) return;
-        const Contest newest = RunningContests(guild.World(), guild.Now()).front();
-        if (JoinContest(guild, player, newest.Id)) Say(guild, player, "contest");
+        const Contest emptiest = EmptiestContest(guild.World(), guild.Now());
+        if (JoinContest(guild, player, emptiest.Id)) Say(guild, player, "contest");
     }
 
     void MakeRoom() {

@@ -202,6 +202,17 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     }
 }
 
+TEST_F(GuildTest, NeighboursRaceInEveryContest) {
+    Found();
+    const Json over = ada.Guild("getContests").at("data").at("history");
+    ASSERT_GE(over.as_array().size(), 5);
+    int64_t next = Whole(over.at(0).at("id"));
+    for (const Json& contest : over.as_array()) {
+        EXPECT_EQ(Whole(contest.at("id")), next--) << "nobody took part in this one";
+        EXPECT_GT(Whole(contest.at("members")), 1);
+    }
+}
+
 TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     const Json guilds = ada.Guild("getGuilds", {11, 0, nullptr, "guild.points", true, nullptr}).at("data");
     EXPECT_EQ(guilds.at("total"), 12);
