@@ -201,7 +201,7 @@ void CardPlacementInputMode::Rollback() {
 }
 
 void CardPlacementInputMode::PlaceNext(Cell last, bool flipped, Cell lookAt) {
-    if (card->Count() < 1 || !MayFollowUp()) return;
+    if (!MayFollowUp(*card)) return;
     const GameEntityPointer copy = NewEntity(*card);
     if (!copy) return;
     if (flipped) copy->Spatial->Flip();
@@ -212,7 +212,7 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped, Cell lookAt) {
 }
 
 void CardPlacementInputMode::PlaceOther(Cell lookAt) {
-    if (next->Count() < 1 || !MayFollowUp()) return;
+    if (!MayFollowUp(*next)) return;
     const auto mode = MakePlacementMode(next, false);
     if (!mode) return;
     FollowUp(mode, lookAt);

@@ -206,7 +206,7 @@ void EnclosureExtensionPlacementInputMode::Rollback() {
 }
 
 void EnclosureExtensionPlacementInputMode::PlaceNext() {
-    if (card->Count() < 1 || !MayFollowUp()) return;
+    if (!MayFollowUp(*card)) return;
     FollowUp(std::make_shared<EnclosureExtensionPlacementInputMode>(card), *piece.begin() + Cell{PieceSize, 0});
 }
 

@@ -127,7 +127,7 @@ void PathPlacementInputMode::Rollback() {
 }
 
 void PathPlacementInputMode::DrawNext(Cell lookAt) {
-    if (card->Count() < 1 || !MayFollowUp()) return;
+    if (!MayFollowUp(*card)) return;
     FollowUp(std::make_shared<PathPlacementInputMode>(card, *block.begin(), last), lookAt);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/ICardManager.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -54,7 +55,10 @@ void PlacementMode::Answered(bool accepted) {
     Rollback();
 }
 
-bool PlacementMode::MayFollowUp() const {
+// The card in hand may come from an older catalogue, which nobody counts any more.
+bool PlacementMode::MayFollowUp(const VOCard& card) const {
+    const CardPointer counted = Service<ICardManager>()->GetCard(card.Id);
+    if (!counted || counted->Count() < 1) return false;
     auto& parks = *Service<IInstanceManager>();
     return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode() && !Navigator::IsWindowOpen();
 }

@@ -11,6 +11,7 @@
 namespace Verantis::Pavilo {
 
 struct Instance;
+class VOCard;
 
 // What the modes have in common in which the player puts something into the own park. It goes like this:
 //
@@ -37,9 +38,9 @@ protected:
     void WaitForServer(int answers);
     virtual void Rollback() { Cancel(); }
     virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
-    // Another copy of the same card, unless the player has begun something else or is elsewhere.
+    // Another copy of the same card, unless it was the last, or the player has begun something else or is elsewhere.
     void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
-    bool MayFollowUp() const;
+    bool MayFollowUp(const VOCard& card) const;
 
     void ShowCells(const std::vector<Cell>& cells, bool valid);
     void ShowGrid();

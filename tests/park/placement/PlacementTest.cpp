@@ -39,6 +39,25 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     EXPECT_EQ(InTheClient().size(), before + 1);
 }
 
+// A gift or a new season brings another catalogue while the player holds something.
+TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"tree_oak", "ground_path_sand"});
+        for (auto& card : player["cards"].at("library").as_array()) card.as_object()["count"] = 1;
+    });
+    for (const char* name : {"tree_oak", "ground_path_sand"}) {
+        const CardPointer held = Card(name);
+        Begin(MakePlacementMode(held, false));
+        game.Service<ICardManager>().RefreshCards();
+        game.Until("another catalogue", [&] { return Card(name) != held && Card(name)->Count() == 1; });
+        Hold(Free(2, 2));
+        Confirm();
+        game.Until("the answer", [&] { return Card(name)->Count() == 0 && !IsWaiting(); });
+        game.Step(5);
+        EXPECT_FALSE(game.Shows("ConfirmButton")) << name;
+    }
+}
+
 // In a park without anything, so that there is room.
 class EmptyPark : public PlacingPlayer {
 protected:
