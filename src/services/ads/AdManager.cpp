@@ -52,7 +52,7 @@ void AdManager::InitializeSelf() {
 void AdManager::DeInitializeSelf() {
     films->Stop();
     videosWatchedTimes.clear();
-    card.reset();
+    lastCard = 0;
 }
 
 void AdManager::SetupAds() {
@@ -92,6 +92,8 @@ CardPointer AdManager::GetRewardCard() const {
     const auto id = parts.size() > 1 ? ParseWhole(parts[1]) : std::nullopt;
     return id ? Service<ICardPartManager>()->GetCard(static_cast<int>(*id)) : nullptr;
 }
+
+CardPointer AdManager::GetCardForProgress() const { return Service<ICardPartManager>()->GetCard(lastCard); }
 
 // --- The offer
 
@@ -214,11 +216,13 @@ void AdManager::ReceiveRewards(const Json& answer) {
     bus->Publish(RewardsReceivedMessage(this, rewards));
     Service<ICardPartManager>()->RetrieveCardParts();
     const auto found = std::ranges::find_if(rewards, &VOReward::IsCard);
-    if (found == rewards.end() || !(card = found->FindCard())) return;
+    const CardPointer card = found == rewards.end() ? nullptr : found->FindCard();
+    if (!card) return;
+    lastCard = card->Id;
     const TextTokens tokens{{"amount", std::to_string(found->Amount) + "x"}, {"card", card->Translation()}};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),
                               .Content = Loca::Get("popup_videoads_reward_content", tokens),
-                              .Picture = [reward = card](Image& image) { CardImage::Show(image, reward); }}));
+                              .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
 }
 
 }  // namespace Verantis::Pavilo

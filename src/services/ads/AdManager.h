@@ -29,7 +29,7 @@ public:
     void OnShowNewVideoAdPopup() override;
     void ShowConfirm() override;
     CardPointer GetRewardCard() const override;
-    CardPointer GetCardForProgress() const override { return card; }
+    CardPointer GetCardForProgress() const override;
 
 protected:
     void InitializeSelf() override;
@@ -58,7 +58,7 @@ private:
     Tessaly::SDKConsentManagementModule* consent;
     std::string gameId;                        // Of this game at the advertisers' service.
     std::vector<DateTime> videosWatchedTimes;  // By the server's clock.
-    CardPointer card;                          // That the last film has brought.
+    int lastCard = 0;                          // That the last film has brought; 0: none.
     TaskHandle film;
 };
 
