@@ -58,7 +58,7 @@ void CardManager::InitializeSelf() {
     for (auto* giveAway : {&service->sellCard, &service->releaseCard, &service->trashCard}) {
         Listen(giveAway->OnComplete, &CardManager::CheckSoon);
     }
-    StartedWith(service->getAllCards);
+    StartedWith(service->getAllCards.OnComplete);  // Nobody could play without any cards.
     Listen<PaymentSuccessMessage<BuyCardResponse>>(
         [this](const auto& message) { ReceiveHolding(message.Response.Data); });
     Listen<PaymentSuccessMessage<UnlockCardResponse>>([this](const auto& message) {
@@ -69,12 +69,21 @@ void CardManager::InitializeSelf() {
     Listen(Service<UserService>()->setNotificationFetched.OnComplete, &CardManager::CheckSoon);  // News bring cards.
     Listen<UserCardChangedMessage>([this] { service->getLibraryCards.Outdate(); });
     RefreshCards();
-    service->getUnlockCardPrice();
+    AskUntilAnswered(service->getUnlockCardPrice);
 }
 
 // --- The catalogue
 
-void CardManager::RefreshCards() { service->getAllCards(nullptr, true); }
+template <class Call, class... Parameters>
+void CardManager::AskUntilAnswered(Call& call, const Parameters&... parameters) {
+    constexpr double pause = 10;
+    const auto askAgain = [=, this, &call](const WebError&) {
+        Start(RunAfter(Seconds(pause), [=, this, &call] { AskUntilAnswered(call, parameters...); }));
+    };
+    call.Call(this, {}, askAgain, parameters...);
+}
+
+void CardManager::RefreshCards() { AskUntilAnswered(service->getAllCards, nullptr, true); }
 
 void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
     cards.clear();
@@ -136,7 +145,7 @@ CardPointer CardManager::GetCardPartByRedeemId(int cardId) const {
 
 // --- What the player has
 
-void CardManager::RefreshLibrary() { service->getLibraryCards(); }
+void CardManager::RefreshLibrary() { AskUntilAnswered(service->getLibraryCards); }
 
 void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
     for (const UserHasCardData& data : library.Library) {

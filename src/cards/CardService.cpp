@@ -6,7 +6,9 @@ namespace Verantis::Pavilo {
 
 static const Offer<CardService> offer;
 
-CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") { OnlyLogFailuresOf(buyCard); }
+CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") {
+    OnlyLogFailuresOf(getAllCards, getLibraryCards, getUnlockCardPrice, buyCard);  // The manager asks again.
+}
 CardService::~CardService() = default;
 
 static const Offer<CardPaymentService> offerPayments;

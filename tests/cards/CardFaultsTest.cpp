@@ -114,4 +114,21 @@ TEST(CardFaultsTest, CountsAgreeWhateverTheBackEndAnswers) {
     }
 }
 
+TEST(CardFaultsTest, ThePlayersCardsAreAskedForUntilTheyCome) {
+    constexpr int Oak = 501;
+    Game game;
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "Shop.getAllCards"});
+    game.Start();
+    auto& cards = game.Service<ICardManager>();
+    ASSERT_TRUE(cards.HasCatalogue());
+
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::Find(player["cards"].at("library").as_array(), "id", Oak)->at("count") = 77;
+    });
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "Shop.getLibraryCards"});
+    game.Service<Verantis::Core::IMessageBus>().Publish(UserCardsUpdateRequired(&game.Service<CardService>()));
+    game.Until("the gift", [&] { return cards.GetCard(Oak)->Count() == 77; });
+    EXPECT_TRUE(game.Shows("CardBar") && !game.Shows("LoadingScreen")) << "the game goes on";
+}
+
 }  // namespace
