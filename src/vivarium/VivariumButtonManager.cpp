@@ -40,7 +40,7 @@ void VivariumButtonManager::SetTank(VivariumDataProvider& shown, VivariumWindow&
 void VivariumButtonManager::Refresh() {
     if (!tank || !window) return;
     const auto animals = tank->Animals();
-    const bool isInhabited = tank->VivariumType() != VivariumDataProvider::Normal;
+    const bool isInhabited = !animals.empty();
     const auto allNeed = [&](const AnimalNeed& need) {
         return isInhabited && std::ranges::all_of(animals, [&](auto* animal) { return animal->MayHandleNeed(need); });
     };
