@@ -1,4 +1,6 @@
 // What the game asks for can be done: somebody plays for some days and does whatever his tasks tell him.
+#include <gmock/gmock.h>
+
 #include <functional>
 #include <set>
 
@@ -254,13 +256,16 @@ protected:
         if (type == "release") game.Service<CardService>().releaseCard(goal.Card, goal.Left);
     }
     // What most days bring.
-    void LiveForADay() {
+    void WorkForADay() {
         AttractVisitors();
         Breed();
         Build(Card("toilet"));
         game.Until("all answers", [this] { return !IsWaiting(); });
         game.Wait(1);
         FollowSigns();
+    }
+    void LiveForADay() {
+        WorkForADay();
         const int expansions = Park().Park->ParkData().Expansions;
         const std::string fee = "expand_park_fee" + std::to_string(expansions) + "_free";
         game.Service<PaymentService>().expandBuildingZone(fee, "se");
@@ -270,6 +275,28 @@ protected:
         game.Wait(1);
     }
 };
+
+// Whoever has done something sees it count, not only after the next start, when the back end tells.
+TEST_F(Goals, AreCountedAlikeOnBothSides) {
+    const auto achievements = [this] {
+        std::map<std::string, float> progress;
+        for (const auto& each : game.Service<IAchievementManager>().GetUserAchievements()) {
+            if (!each->IsFinished()) progress[each->Task->TaskString] = each->Task->CurrentProgress();
+        }
+        return progress;
+    };
+    BeginWithEverything();
+    ExtendEnclosure();
+    WorkForADay();
+    constexpr float untilVisitorsComeAndAnimalsAreHungry = 30;
+    game.Wait(untilVisitorsComeAndAnimalsAreHungry);
+    FollowSigns();
+    game.Until("all answers", [this] { return !IsWaiting(); });
+    game.Wait(1);
+    const auto counted = achievements();
+    game.Restart();
+    EXPECT_THAT(achievements(), testing::ContainerEq(counted));
+}
 
 TEST_F(Goals, CanAllBeReached) {
     BeginWithEverything();

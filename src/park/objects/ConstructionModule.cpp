@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "backend/Statistics.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -78,7 +79,12 @@ void ConstructionModule::CommitPinAction(const std::string& pin) {
         data->CompletionTime->Add(VOBuilding::AccelerationBonus);
         data->AccelerationTime = DeltaTime(0);
     };
-    batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}, {}, undo});
+    const auto count = [](const auto&) {
+        if (const Service<IStatistics> statistics; statistics) {
+            statistics->IncrementStat(StatisticTypes::AcceleratedBuildings);
+        }
+    };
+    batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}, count, undo});
     data->AccelerationTime = DeltaTime(VOBuilding::AccelerationInterval);
     data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
     if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound(Sounds::AccelerateBuilding);
