@@ -99,7 +99,6 @@ const BreedingSlotModel* BreedingManager::NextUpgrade() const {
 void BreedingManager::GrantCard(const GrantedData& granted) {
     if (!granted.GrantedCard || granted.GrantedCard->Id == 0 || granted.GrantedCardAmount < 1) return;
     cards->AddCard(*granted.GrantedCard, granted.GrantedCardAmount);
-    statistics->RefreshStat(StatisticTypes::Breed);
 }
 
 // A breeding has ended: by its time, or because the player has paid for that.
@@ -164,6 +163,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
     if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
+    if (success) statistics->RefreshStat(StatisticTypes::Breed);
     if (success) Service<ISoundManager>()->PlaySound(Sounds::Success);
     auto data = std::make_shared<BreedingFinishedNotificationData>();
     data->Success = success;
