@@ -236,8 +236,13 @@ Tween& TweenTo(SceneObject& object, const TweenProperty& property, TweenProperty
     return PlayOnce(tween, std::move(settings));
 }
 
+// What moves it already is taken to its end: the object's place is there, not where the movement has just brought it.
 Tween& TweenFrom(SceneObject& object, const TweenProperty& property, TweenProperty::Value from,
                  TweenSettings settings) {
+    for (const auto& component : object.Components()) {
+        auto* earlier = component->Destroyed() ? nullptr : dynamic_cast<PropertyTween*>(component.get());
+        if (earlier && earlier->PlaysOnce && earlier->Changes(property)) earlier->Sample(1);
+    }
     auto& tween = object.Add<PropertyTween>(property);
     tween.From = from;
     tween.Sample(0);  // Shows it also during the delay.

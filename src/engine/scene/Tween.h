@@ -86,6 +86,7 @@ public:
     explicit PropertyTween(const TweenProperty& property) : property(property) {}
     using Value = TweenProperty::Value;
     std::optional<Value> From, To;  // One that is missing is what the tween finds at its first beginning.
+    bool Changes(const TweenProperty& which) const { return &property == &which; }
 
 protected:
     void OnBegin() override;

@@ -85,6 +85,17 @@ TEST_F(TweenTest, TheLaterOfTwoWinsAndTheOtherRunsOn) {
     EXPECT_NEAR(object.LocalScale().x, 1.5, 1e-3);
 }
 
+TEST_F(TweenTest, WhatBeginsAgainHalfwayStillEndsWhereTheObjectRests) {
+    TweenFrom(object, TweenProperty::Scale, {0, 0, 0}, {.Duration = 1});
+    Frames(3);
+    TweenFrom(object, TweenProperty::Scale, {0, 0, 0}, {.Duration = 0.2F});
+    EXPECT_FLOAT_EQ(object.LocalScale().x, 0);
+    Frames(2);
+    EXPECT_FLOAT_EQ(object.LocalScale().x, 1);
+    Frames(8);
+    EXPECT_FLOAT_EQ(object.LocalScale().x, 1);
+}
+
 TEST_F(TweenTest, StandsStillWhilePausedOrInactiveAndEndsWithItsObject) {
     int steps = 0;
     SceneObject& other = scene.Add("other");
