@@ -53,6 +53,18 @@ TEST(StoryTasks, ComeWithNewLevels) {
     SetExperience(game.Server, 99);
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
+
+    game.Tap("LevelUpNotification/PopupButton");
+    game.Tap("AdvisorButton");  // Whoever looks by themselves needs no popup.
+    game.UntilShown("AdvisorWindow");
+    game.Tap("AdvisorWindow/CloseButton");
+    game.Until("no announcement to be left", [&] {
+        bool isOver = false;
+        ChangePlayer(game.Server, [&](auto& player) { isOver = DevServer::List(player, "notifications").empty(); });
+        return isOver;
+    });
+    game.Wait(15);
+    EXPECT_FALSE(game.Shows("StoryTaskReceivedNotification"));
 }
 
 TEST(StoryTasks, AreNotNewWhenTheyAreDone) {

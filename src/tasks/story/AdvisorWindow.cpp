@@ -52,15 +52,20 @@ void AdvisorWindow::Init() {
     detailView->SetShown(hasAny);
     nothing->SetShown(!hasAny);
     if (!hasAny) return;
-    detail->SetTask(storyTasks.Items().back());
+    ShowDetail(storyTasks.Items().back());
     storyTasks.GetComponents().back()->Select();
     list->ShowEnd();
+}
+
+void AdvisorWindow::ShowDetail(const StoryTaskInfo& task) {
+    detail->SetTask(task);
+    Service<IStoryTaskManager>()->StoryTaskShown(task.Task->Id);
 }
 
 void AdvisorWindow::SelectTask(SceneObject& control) {
     const StoryTaskInfo* selected = storyTasks.ItemOf(control);
     if (!selected) return;
-    detail->SetTask(*selected);
+    ShowDetail(*selected);
     detailView->SetOffset({});
     if (selected->Read()) return;
     const Service<IStoryTaskManager> manager;

@@ -27,6 +27,7 @@ protected:
     void Init() override;
 
 private:
+    void ShowDetail(const StoryTaskInfo& task);
     void SelectTask(SceneObject& control);
     ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;
     Ref<StoryTaskViewModel> detail;

@@ -75,6 +75,8 @@ void StoryTaskManager::DeInitializeSelf() {
     DropUserSubTasks();
     mayBeOutdated = false;
     hasAskedForMissing = false;
+    announcements.clear();
+    shownTasks.clear();
 }
 
 // Views may hold them a little longer.
@@ -185,6 +187,11 @@ static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, PopupPri
 NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotification& notification) {
     const StoryTaskInfo task = TaskOf(notification);
     bus->Publish(StoryTaskReceivedMessage(this, task.Task));
+    if (shownTasks.contains(task.Task->Id)) {
+        notifications->SetNotificationFetched(notification.Id);
+        return {};
+    }
+    announcements[task.Task->Id] = notification.Id;
     return News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
 }
 
@@ -205,6 +212,13 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
 void StoryTaskManager::StoryTaskRead(int storyTaskId) {
     InfoOf(FindById(storyTasks, storyTaskId)).SetRead(true);
     service->storyTaskRead(ProtocolNumber, storyTaskId);
+}
+
+void StoryTaskManager::StoryTaskShown(int storyTaskId) {
+    shownTasks.insert(storyTaskId);
+    if (const auto announcement = announcements.extract(storyTaskId)) {
+        notifications->SetNotificationFetched(announcement.mapped());
+    }
 }
 
 StoryTaskInfo StoryTaskManager::InfoOf(const StoryTaskPointer& task) const {

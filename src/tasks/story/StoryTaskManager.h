@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <set>
 #include <vector>
 
 #include "backend/UserRecords.h"
@@ -20,6 +22,7 @@ public:
     virtual std::vector<StoryTaskInfo> GetUnlockedTasks() const = 0;  // By level.
     virtual bool HasNewStoryTasks() const = 0;                        // That the player hasn't read.
     virtual void StoryTaskRead(int storyTaskId) = 0;                  // Tells the back end.
+    virtual void StoryTaskShown(int storyTaskId) = 0;                 // No popup needs to announce it any more.
 };
 
 // The tasks that the advisor hands out. The back end decides who gets which, and when one is done; here they are
@@ -34,6 +37,7 @@ public:
     std::vector<StoryTaskInfo> GetUnlockedTasks() const override;
     bool HasNewStoryTasks() const override;
     void StoryTaskRead(int storyTaskId) override;
+    void StoryTaskShown(int storyTaskId) override;
 
 protected:
     void InitializeSelf() override;
@@ -65,6 +69,8 @@ private:
     std::vector<StoryTaskPointer> storyTasks;
     std::vector<StorySubTaskPointer> storySubTasks;
     std::vector<UserStorySubTaskPointer> userSubTasks;
+    std::map<int, int> announcements;  // Notifications by the ids of their tasks.
+    std::set<int> shownTasks;
     bool mayBeOutdated = false;
     bool hasAskedForMissing = false;
 };

@@ -57,6 +57,7 @@ void BackendNotificationManager::RefreshNotifications() { userService->getNotifi
 
 void BackendNotificationManager::SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                                         std::function<void()> onFetched) {
+    bus->Publish(NewsReadMessage(this, id));
     Send(id, {parameters, [caller = Reference(owner), onFetched = std::move(onFetched)] {
                   if (onFetched && caller.Alive()) onFetched();
               }});

@@ -9,6 +9,11 @@
 
 namespace Verantis::Core {
 
+// The player knows them: a popup that still waits to tell them isn't shown any more.
+struct NewsReadMessage : MessageBase {
+    int Id;
+};
+
 // News from the back end. Features say, by their types, which popup tells them. The popup reports its notification
 // as fetched when the player closes it; until then the back end lists it again at every start.
 class IBackendNotificationManager {

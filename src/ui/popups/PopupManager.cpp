@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Widget.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
@@ -52,6 +53,9 @@ void PopupManager::Bind(Bindings& bind) { bind("PopupOverlay", modalOverlay); }
 void PopupManager::OnAwake() {
     instance = this;
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
+    bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
+        std::erase_if(queue, [&](const ShowPopupMessage& request) { return news.Id != 0 && request.Id == news.Id; });
+    });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
