@@ -89,6 +89,9 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     });
     const float before = assistant.SecondsLeft();
     relative->DoJob(JobType::Dna);
+    game.Service<ParkService>().getDynamicPins(true);
+    game.Wait(1);
+    EXPECT_FALSE(relative->HasJob(JobType::Dna)) << "The sample is still on its way.";
     game.Until("it is faster", [&] { return assistant.SecondsLeft() < before - 170; });
     game.Until("the sample is gone", [&] { return !relative->HasJob(JobType::Dna); });
 }

@@ -1,5 +1,7 @@
 #include "park/view/pins/DynamicPins.h"
 
+#include <algorithm>
+
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "park/model/ParkService.h"
@@ -10,13 +12,17 @@ static const Offer<DynamicPinManager> offer;
 
 void DynamicPinManager::InitializeSelf() {
     Listen(parkService->getDynamicPins.OnComplete, &DynamicPinManager::Receive);
+    Listen<DynamicPinClickedMessage>([this](const auto& message) { taken.insert(message.AnimalId); });
 }
 
 void DynamicPinManager::Receive(const Json& answer) {
     if (!answer) return;
     const Json pins = answer["dna"]["animal"];
     const auto entry = pins ? pins.As<VODynamicPinEntry>() : VODynamicPinEntry();
+    // Samples travel some seconds: until then the back end goes on telling of their pins.
+    std::erase_if(taken, [&](int id) { return std::ranges::count(entry.SyncedPins, id) == 0; });
     std::vector<int> active = entry.SyncedPins;
+    std::erase_if(active, [this](int id) { return taken.contains(id); });
     active.insert(active.end(), entry.NewPins.begin(), entry.NewPins.end());
     bus->Publish(ChangeDnaPinsMessage(this, active, entry.DeletedPins));
 }

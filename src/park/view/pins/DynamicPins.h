@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "core/Initializer.h"
@@ -41,10 +42,12 @@ public:
 
 protected:
     void InitializeSelf() override;
+    void DeInitializeSelf() override { taken.clear(); }
 
 private:
     void Receive(const Json& answer);
     ParkService* parkService;
+    std::set<int> taken;  // Animals whose sample the back end may not know of.
 };
 
 }  // namespace Verantis::Pavilo
