@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "park/model/ParkRecords.h"
+
 namespace Verantis::Pavilo {
 
 std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
@@ -13,6 +15,7 @@ std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
 
 Json ExecutionBatchEntry::Wire() const {
     Json wire = Json::Object({{"action", Action.Name}});
+    if (Action.Subject && Action.Subject->Id > 0) wire.Set("id", Action.Subject->Id);
     for (const auto& [key, value] : Action.Data) wire.Set(key, value);
     if (!Instances.empty()) wire.Set("instances", Json::List(Instances));
     return wire;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,7 @@ namespace Verantis::Pavilo {
 class CellSet;
 class ExecutionBatchManager;
 struct ExecutionBatchResult;
+struct VOParkObject;
 
 // Whoever queues an action and wants to hear what became of it.
 class IExecutionBatchTarget {
@@ -49,6 +51,8 @@ struct PlayerAction {
     Consequence Failed = {};
     Ref<IPlacementInputMode> Placement = {};
     bool ByItself = false;  // The player has done nothing, and need not hear of a refusal.
+    // What it is about. Its id may become known only by the answer that the action waits for.
+    std::shared_ptr<const VOParkObject> Subject = {};
 };
 
 struct ExecutionBatchEntry {

@@ -86,7 +86,7 @@ void ParkObjectDataProvider::CommitEntityRemoval(IPlacementInputMode* placement)
 }
 
 PlayerAction ParkObjectDataProvider::About(const char* verb, IPlacementInputMode* placement) const {
-    return {std::string(verb) += ActionNoun(type), {{"id", Id()}}, {}, {}, placement};
+    return {.Name = std::string(verb) += ActionNoun(type), .Placement = placement, .Subject = data};
 }
 
 void ParkObjectDataProvider::AddPlace(PlayerAction& action) const {

@@ -67,6 +67,19 @@ TEST(ExecutionBatchTest, SendsTheSameDoneToManyAsOneAction) {
     EXPECT_EQ(sent, R"([{"action":"other"},{"action":"water","instances":[{"id":7},{"type":"dna","id":8}]}])");
 }
 
+TEST(ExecutionBatchTest, TellsTheIdThatTheAnswerBeforeHasBrought) {
+    std::string sent;
+    ExecutionBatch batch(
+        1, "main", [&](ExecutionBatch&, const auto& entries) { sent = Json::List(ActionsOf(entries)).Compact(); });
+    const auto trough = std::make_shared<VOParkObject>();
+    batch.Add(nullptr, {.Name = "create", .Subject = trough});
+    batch.Add(nullptr, {.Name = "remove", .Subject = trough});
+    EXPECT_EQ(sent, R"([{"action":"create"}])");
+    trough->Id = 7;
+    batch.Reset();
+    EXPECT_EQ(sent, R"([{"action":"remove","id":7}])");
+}
+
 // --- What becomes of it
 
 // A player's own park, without its view. The back end has room for a tree at (98, 51).
