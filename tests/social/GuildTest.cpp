@@ -117,9 +117,11 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Type("SubjectInput", "Note to self");
     game.Type("TextInput", "Buy hay");
     game.TapText("Send");
-    game.UntilGone("SubjectInput");
     game.TapText("OK");  // Nobody delivers letters to oneself.
     game.UntilGone("StandardNotification");
+    EXPECT_EQ(game.Read("TextInput"), "Buy hay") << "it isn't lost";
+    game.Tap("CloseLetterButton");
+    game.UntilGone("SubjectInput");
 
     game.TapText("Pay in");
     game.Type("MoneyInput", "500");

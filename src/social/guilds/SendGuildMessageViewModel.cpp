@@ -4,8 +4,10 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildService.h"
 
 namespace Verantis::Pavilo {
 
@@ -16,8 +18,23 @@ void SendGuildMessageViewModel::Bind(Bindings& bind) {
     bind("OnSend", &SendGuildMessageViewModel::OnSend)("OnClose", &SendGuildMessageViewModel::OnClose);
 }
 
+void SendGuildMessageViewModel::OnAwake() {
+    bus->Subscribe<FriendMessageCreatedMessage>(
+        this, [this](const auto& message) { OnAnswer(message.Result == CreateMessageResult::Success); });
+    const Service<GuildService> service;
+    if (!service) return;  // A screen without a game.
+    service->createMessage.OnComplete.Connect(this, [this](const auto&) { OnAnswer(true); });
+    service->createMessage.OnError.Connect(this, [this](const auto&) { OnAnswer(false); });
+}
+
+// Nobody writes a long letter twice: what can't be delivered lies there again.
+void SendGuildMessageViewModel::OnAnswer(bool sent) {
+    if (std::exchange(onItsWay, false) && !sent) Host().SetActive(true);
+}
+
 void SendGuildMessageViewModel::Setup(const std::string& to, Type type) {
     Host().SetActive(true);
+    onItsWay = false;
     recipient = to;
     currentType = type;
     recipientLabel->SetText(recipient);
@@ -32,6 +49,7 @@ void SendGuildMessageViewModel::OnSend() {
     const std::string text(Trim(textInput->Value()));
     if (subject.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_subject"), {}, "");
     if (text.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_content"), {}, "");
+    onItsWay = true;
     Send(subject, text);
     OnClose();
 }

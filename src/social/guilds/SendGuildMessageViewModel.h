@@ -15,7 +15,11 @@ public:
 
     void Bind(Bindings& bind) override;
 
+protected:
+    void OnAwake() override;
+
 private:
+    void OnAnswer(bool sent);
     void OnSend();
     void OnClose();
     void Send(const std::string& subject, const std::string& text);
@@ -24,6 +28,7 @@ private:
     Ref<TextInput> subjectInput, textInput;
     std::string recipient;
     Type currentType = Type::Member;
+    bool onItsWay = false;
 };
 
 }  // namespace Verantis::Pavilo
