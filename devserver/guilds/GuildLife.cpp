@@ -93,13 +93,15 @@ private:
         GiveAnimals(guild, player, animal, chance.Between(1, 3));
     }
 
-    // As large as so many can reach.
+    // As large as they can reach.
     void PickGoal() {
-        constexpr int64_t PaidInADay = 700;
-        const auto members = static_cast<int64_t>(NeighboursIn(guild).size());
+        int64_t paidInADay = 0;
+        for (const int64_t member : NeighboursIn(guild)) {
+            paidInADay += UsualPrice(ReadProfile(guild.World(), member).Level) / 2;
+        }
         int64_t best = 0;
         for (const Json& goal : Goals(guild.World())) {
-            const int64_t possible = members * PaidInADay * Whole(goal.at("duration")) / 24;
+            const int64_t possible = paidInADay * Whole(goal.at("duration")) / 24;
             const bool fits = best == 0 || Whole(goal.at("amount")) <= possible;
             if (Text(goal.at("currency")) == "default" && fits) best = Whole(goal.at("id"));
         }
