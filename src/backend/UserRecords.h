@@ -56,7 +56,7 @@ struct GetAccountSettingsResponse {
     bool AllowMiniquestsFinished = false;
     int SystemNotificationFilterLevel = 0;
     NotificationFilter PopupNotificationFilterLevel = NotificationFilter::None;
-    std::vector<PushNotificationsFilter> PushNotificationFilter;
+    std::optional<std::vector<PushNotificationsFilter>> PushNotificationFilter;  // None: all of them are wanted.
 
     int64_t ServerUnixTime = 0;  // When the answer was made.
     double ReceivedAt = 0;       // On the real-time clock: that of the device may be set anew meanwhile.

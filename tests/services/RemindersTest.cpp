@@ -14,6 +14,7 @@ protected:
     RemindersTest() {
         Start([](JsonObject& park, DevServer::World& world) {
             park.at("buildings").as_array().front().as_object()["completion_time"] = world.Now() + 60;
+            LastPlayer(world).at("account").as_object().erase("pushNotificationFilter");  // Nobody has chosen yet.
         });
         log = Logged().Connect([this](auto, const std::string& text, const auto&) {
             if (text.starts_with("[Reminder]")) shown.push_back(text);

@@ -67,7 +67,7 @@ static std::string KeyOf(PushNotificationsFilter kind) {
 // Until the player chooses, the account says it.
 bool SettingsManager::WantsMessages(PushNotificationsFilter kind) {
     const auto& wanted = Settings().PushNotificationFilter;
-    const bool byAccount = std::find(wanted.begin(), wanted.end(), kind) != wanted.end();
+    const bool byAccount = !wanted || std::ranges::count(*wanted, kind) > 0;
     return Application::Current().GetSettings().Whole(KeyOf(kind), byAccount ? 1 : 0) != 0;
 }
 
