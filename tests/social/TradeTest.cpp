@@ -284,6 +284,22 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.Tap("DeclineOfferButton");
     game.TapText("Yes");
     game.Until("no offer", [&] { return !bensThird(); });
+
+    constexpr int64_t Refunded = 77'777;
+    const int friendshipId = static_cast<int>(DevServer::Whole(friendship));
+    trade.Trade({.Offer = parts.GetCard(Giraffe),
+                 .Request = parts.GetCard(Elephant),
+                 .Slot = *trade.GetFirstEmptySlot(),
+                 .FriendId = friendshipId});
+    game.TapText("Deal");
+    game.Until("her offer", [&] { return trade.TradeSlots().at(2).Offer.IsPersonalOffer; });
+    game.Server.Visit([&](DevServer::World& world) {
+        auto& ada = world.GetPlayer(game.Service<IUserManager>().User()->Id).Change();
+        DevServer::Object(ada, "balance")["balance"] = Refunded;
+    });
+    ben.Call("trade", "declineOffer", {trade.TradeSlots().at(2).Offer.Id});
+    ReadNews("Ben doesn't want to trade");
+    game.Until("her money", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == Refunded; });
 }
 
 TEST_F(TradeGameTest, ThePlayerChoosesWhatToGiveForAnOfferThatTakesAnyPart) {

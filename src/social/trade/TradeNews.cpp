@@ -1,4 +1,5 @@
 // What the back end tells of the player's trade by itself, as popups.
+#include "backend/Balance.h"
 #include "backend/Statistics.h"
 #include "cards/CardImage.h"
 #include "cards/parts/ICardPartManager.h"
@@ -101,7 +102,9 @@ private:
         return config;
     }
 
+    // The price of the slot may come back with the part.
     NotificationConfig OnDeclined(const VOBackendNotification& news) {
+        Service<IBalanceProvider>()->RefreshBalance();
         return ShowEnded(news, "trade_declined_offer_headline", "trade_declined");
     }
     NotificationConfig OnCancelled(const VOBackendNotification& news) {
