@@ -175,6 +175,10 @@ void UserManager::SetLogin(LoginStep step) {
     loginStep = step;
     userService->getAccountSettings.NeededToStart = step == LoginStep::AwaitsAccount;
     userService->getLevelInfo.NeededToStart = step == LoginStep::AwaitsLevel;
+    for (JsonCall* call :
+         std::initializer_list<JsonCall*>{&userService->getAccountSettings, &userService->getLevelInfo}) {
+        call->OnlyLogFailures = step == LoginStep::In;  // From now on they tell how what is known has changed.
+    }
 }
 
 // Closing the popup tries again. A client that is too old gets no further than to the store.

@@ -12,9 +12,9 @@ UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "use
                                                            &getStartData, &getAppSettings, &getContentLocation}) {
         call->NeededToStart = true;
     }
-    // Asked for every minute, or again when the player looks or has a new level.
+    // Asked for every minute, or again when the player looks or has achieved something.
     OnlyLogFailuresOf(getNotifications, setNotificationFetched, getPaymentOnceConfig, getLevelOverview,
-                      getLevelUnlockRewards);
+                      getLevelUnlockRewards, getBuffs, getStatistics, getStatistic, getAnimalActions);
     // The back end may refuse an account either way.
     for (JsonCall* login : std::initializer_list<JsonCall*>{&loginAction, &loginWithUserDataAction, &validateLogin}) {
         login->CodesAsResults = {LoginCode::FailureCredentialInvalid, LoginCode::FailureAccountDeleted,

@@ -9,7 +9,9 @@ namespace Verantis::Pavilo {
 static const Offer<EmployeeService> offerService;
 static const Offer<EmployeePaymentService> offerPayments;
 
-EmployeeService::EmployeeService(IRemoteServices* remoting) : BaseService(remoting, "employees") {}
+EmployeeService::EmployeeService(IRemoteServices* remoting) : BaseService(remoting, "employees") {
+    OnlyLogFailuresOf(getEmployees, getEmployeeSlots);  // The manager asks again.
+}
 EmployeeService::~EmployeeService() = default;
 EmployeePaymentService::EmployeePaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
 EmployeePaymentService::~EmployeePaymentService() = default;
