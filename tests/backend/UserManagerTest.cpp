@@ -274,14 +274,14 @@ TEST_F(UserManagerTest, CountsBuffsDown) {
     LogIn();
     EXPECT_THAT(users.GetBuffs(), IsEmpty());
     server.Visit([&](DevServer::World& world) {
-        DevServer::GrantBuff(world, users.User()->Id, "animal_needs", 0.5, 60);
+        DevServer::GrantBuff(world, users.User()->Id, "animal_needs", 1.5, 60);
         DevServer::GrantBuff(world, users.User()->Id, "over", 2, 0);
     });
     bool answered = false;  // The login may have asked as well: its answer comes first.
     run.Get<UserService>().getBuffs.Call(&run, [&](const auto&) { answered = true; }, {});
     run.Until([&] { return answered; });
     ASSERT_EQ(users.GetBuffs().size(), 1);
-    EXPECT_EQ(users.GetBuffs()[0].Factor, 0.5F);
+    EXPECT_EQ(users.GetBuffs()[0].Factor, 1.5F);
     run.Step(700);  // 21 seconds.
     EXPECT_NEAR(users.GetBuffs()[0].ExpireDelta(), 39, 1.5);
 }
