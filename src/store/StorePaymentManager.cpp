@@ -7,6 +7,7 @@
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
+#include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
 #include "core/Launch.h"
 #include "core/ServiceLocator.h"
@@ -90,6 +91,7 @@ void StorePaymentManager::InitializeSelf() {
     Listen(module.OnPaymentSuccessfully, &StorePaymentManager::OnPurchaseSuccessfull);
     Listen(module.OnGetPaymentEvent, &StorePaymentManager::OnGetPaymentEvent);
     Listen<SettingsChangedMessage>(&StorePaymentManager::Setup);
+    Listen<GameResumedMessage>(&StorePaymentManager::CheckOffers);
     Listen<WindowClosedMessage>(&StorePaymentManager::OnWindowClosed);
     Setup();
 }
@@ -124,8 +126,13 @@ void StorePaymentManager::SetUpModule() {
     module.SetServerId(ServerId);
     module.SetPaymentUrl(Launch::PaymentUrl + "mobile/");
     module.SetPaymentItems(std::move(items));
-    module.CheckForPaymentEvents(Launch::PaymentUrl + "API/packageAvailable");
+    CheckOffers();
     if (!module.IsInitialized()) module.Initialize();
+}
+
+// They come and go while the game runs, and the next purchase brings what is offered then.
+void StorePaymentManager::CheckOffers() {
+    if (!packages.Empty()) module.CheckForPaymentEvents(Launch::PaymentUrl + "API/packageAvailable");
 }
 
 const VOPaymentConfig* StorePaymentManager::FirstPackage() const {
@@ -165,6 +172,7 @@ void StorePaymentManager::Open() {
         isWanted = true;
         return userService->getPaymentConfig();
     }
+    CheckOffers();
     isOpen = true;
     OnOpen();
     bus->Publish(OpenWindow<PaymentGUI>(this));

@@ -57,6 +57,7 @@ private:
     void Setup();
     void ReceivePackages(const Json& answer);
     void SetUpModule();
+    void CheckOffers();
     const VOPaymentConfig* FirstPackage() const;
 
     void OpenWhenReady();

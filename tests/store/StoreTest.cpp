@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "store/PaymentGUI.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
 
@@ -60,6 +61,30 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     Buy(game, "$4.99", "Pay");
     Confirm(game, "Thank you!");
     EXPECT_FALSE(game.Shows("Action")) << "it was the first purchase";
+}
+
+// Who leaves the game open over night finds another offer, or none.
+TEST(StoreTest, OffersOnlyWhatTheNextPurchaseBrings) {
+    const auto offer = [](const char* name) {
+        return [name](DevServer::JsonObject& player) {
+            DevServer::Object(player, "payments")["event"] = name;
+            DevServer::Object(player, "account")["hasPaidPremium"] = true;
+        };
+    };
+    Game game;
+    game.Start();
+    ChangePlayer(game.Server, offer("coinsOnTop"));
+    game.Restart();
+    game.Tap("BankButtonAction");
+    game.Until("the offer", [&] { return game.ShowsText("+50"); });
+    game.Tap("CloseButton");
+    game.UntilGone("PaymentGUI");
+    ChangePlayer(game.Server, offer("none"));
+    game.Tap("PremiumBalance/Button");
+    game.UntilShown("PaymentGUI");
+    game.Wait(1);
+    EXPECT_FALSE(game.ShowsText("+50"));
+    EXPECT_TRUE(game.Shows("BankButtonDefault")) << "nothing special there";
 }
 
 TEST(StoreTest, CreditsAPaymentOnceWhateverEndsInBetween) {
