@@ -7,6 +7,7 @@ namespace Verantis::Pavilo {
 // The museum from inside: an overview, the hunt for fossils, and the laboratory in the cellar.
 class MuseumWindow : public BaseWindow {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
 
 protected:

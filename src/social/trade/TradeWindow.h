@@ -15,6 +15,7 @@ struct VOTradeOffer;
 // what others offer, the player's own offers, and a new one.
 class TradeWindow : public ActionWindow<ShowTradeOffersAction> {
 public:
+    WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
     // Asks whether to offer the same trade from the player's side.
     void AcceptTradeConfirm(const VOTradeOffer& offer);
