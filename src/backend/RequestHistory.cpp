@@ -15,6 +15,10 @@ std::deque<RequestHistory::Exchange>& History() {
     return exchanges;
 }
 
+// The latest request that was answered, and the one that was answered last.
+int latestAnswered = 0;
+int lastAnswered = 0;
+
 double Now() { return Application::Exists() ? RealTime() : 0; }
 
 }  // namespace
@@ -26,6 +30,8 @@ void RequestHistory::AddRequest(int id, std::string request) {
 }
 
 void RequestHistory::AddResponse(int id, std::string response) {
+    lastAnswered = id;
+    latestAnswered = std::max(latestAnswered, id);
     const auto isOther = [id](const Exchange& item) { return item.answeredAt > 0 && item.id != id; };
     if (!Launch::DebugAccess) std::erase_if(History(), isOther);  // Whole parks are among them.
     const auto exchange =
@@ -47,5 +53,7 @@ std::string RequestHistory::LastResponse() {
 }
 
 void RequestHistory::Clear() { History().clear(); }
+
+bool RequestHistory::LastAnswerIsLate() { return lastAnswered < latestAnswered; }
 
 }  // namespace Verantis::Core

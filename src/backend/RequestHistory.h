@@ -27,6 +27,9 @@ public:
     static std::string LastRequest();
     static std::string LastResponse();
     static void Clear();
+
+    // The last answer came late: a later request was answered before, which may have known better what the player has.
+    static bool LastAnswerIsLate();
 };
 
 }  // namespace Verantis::Core

@@ -7,6 +7,7 @@
 #include "backend/Balance.h"
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
+#include "backend/RequestHistory.h"
 #include "backend/Statistics.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -164,6 +165,7 @@ void CardManager::ReceiveHolding(const CardPointer& card) {
 
 void CardManager::UpdateUserCard(const VOCard& card) {
     if (const CardPointer known = GetCard(card.Id)) known->Update(card);
+    if (RequestHistory::LastAnswerIsLate()) CheckSoon();
 }
 
 void CardManager::AddCardFromServer(const VOCard& card) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/IUserManager.h"
+#include "backend/RequestHistory.h"
 #include "backend/UserService.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
@@ -127,7 +128,7 @@ void PaymentManager::Show(const Balance& value) {
 void PaymentManager::SetBalance(const Balance& value) {
     toldAt = RealTime();
     Show(value);
-    if (toldAt - changedAt < LongestWay) RefreshSoon();
+    if (toldAt - changedAt < LongestWay || RequestHistory::LastAnswerIsLate()) RefreshSoon();
 }
 
 void PaymentManager::UpdateBalance(const BalanceChange& change) {

@@ -1,7 +1,9 @@
+#include "cards/CardPayments.h"
 #include "core/IGameRestarter.h"
 #include "core/MessageBus.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/placement/EntityRemoval.h"
+#include "store/IPaymentManager.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/tools/TestConsole.h"
@@ -258,6 +260,25 @@ TEST_F(MisbehavingBackEnd, HasGivenTheOldPlaceAway) {
         Move(Home(), Free(Side + 4, Side));
         Place("food_stall", old);
     });
+}
+
+// Each answer says how many trees the player has, and the late one knows less.
+TEST_F(MisbehavingBackEnd, AnswersOneOfTwoLate) {
+    const auto place = [this] { Place("tree_oak", Free(1, 1)); };
+    const auto buy = [this] {
+        game.Service<IPaymentManager>().ExecuteRequest(std::make_shared<BuyCardRequest>(Card("tree_oak"), 2));
+    };
+    const auto both = [this](const char* late, const auto& first, const auto& second) {
+        game.Server.AddFault({.Kind = FaultKind::Delay, .Call = late, .Seconds = 0.5});
+        Try(late, [&] {
+            first();
+            game.Step(3);
+            second();
+            game.Until("both answers", [this] { return game.Server.DelayedAnswers() == 0; });
+        });
+    };
+    both("park.executeBatch", place, buy);
+    both("Payment.buyCard", buy, place);
 }
 
 TEST_P(SomeDeed, IsAnsweredWhileThePlayerIsElsewhere) {
