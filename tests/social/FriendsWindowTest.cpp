@@ -76,7 +76,10 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.Tap("FriendViewModel/Taken");
     game.Expect("Details/Title", suggested);
     EXPECT_FALSE(game.Get<Engine::Button>("SaveNoteButton").Usable());
-    game.Type("Note", "Likes <b>cake");
+    game.Type("Note", "Likes <b>");
+    game.Tap("SaveNoteButton");
+    game.Type("Note", "Likes <b>cake");  // What comes of the first half doesn't disturb who is typing.
+    game.Wait(3);
     game.Tap("SaveNoteButton");
     game.Until("the note", [&] { return !game.Get<Engine::Button>("SaveNoteButton").Usable(); });
 

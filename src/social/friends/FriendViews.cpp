@@ -67,7 +67,9 @@ void FriendDetails::Init() {
 }
 
 void FriendDetails::SetFriend(const FriendPointer& value) {
-    const bool keepsNote = value && shown && value->Id == shown->Id && value->Note == shown->Note;
+    const std::string typed = note->Value();
+    const bool isTyping = shown && typed != shown->Note && typed != savedNote;
+    const bool keepsNote = value && shown && value->Id == shown->Id && (value->Note == shown->Note || isTyping);
     shown = value;
     if (!shown) return;
     if (!keepsNote) note->SetValue(shown->Note);
@@ -101,7 +103,8 @@ void FriendDetails::OnSaveNote() {
     if (!shown || note->Value() == shown->Note) return;
     noteIsOnItsWay = true;
     OnNoteChanged();
-    Service<IFriendsManager>()->UpdateNote(shown->Id, note->Value());
+    savedNote = note->Value();
+    Service<IFriendsManager>()->UpdateNote(shown->Id, savedNote);
 }
 
 // --- Guilds that have invited the player

@@ -36,6 +36,7 @@ private:
     void OnSaveNote();
 
     FriendPointer shown;
+    std::string savedNote;  // Last. Whatever else stands there is being typed.
     bool noteIsOnItsWay = false;
     Ref<Image> avatar;
     Ref<Label> title, level, size, rarity1Count, rarity2Count, rarity3Count, rarity4Count, rarityBabyCount;
