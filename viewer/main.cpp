@@ -60,6 +60,7 @@ with a small park; usual has something of everything.
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
     click X Y                                             all three at once, without a finger's number
+    back                            the device's back key
     console WORDS                   a command of the debug panel: visit 1, home, jobs
     open NAME                       any window, popup or layout by its name
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
@@ -346,6 +347,7 @@ const std::map<std::string, Command> Commands{
          game.TapAt({x, y});
          game.Wait(0.5);
      })},
+    {"back", [](Game& game, std::istream&) { game.Press(Engine::Key::Escape); }},
     {"later", Do([](Game& game, int seconds) {
          game.Server.AdvanceTime(seconds);
          Restart(game);
@@ -414,10 +416,14 @@ int main(int argc, char** argv) {
         options.Tutorial = true;
         --argc, ++argv;
     }
-    options.Park = argc > 1 ? argv[1] : "small";
-    if (argc > 2) options.Width = std::stoi(argv[2]);
-    if (argc > 3) options.Height = std::stoi(argv[3]);
-    if (argc > 4) options.Language = argv[4];
+    options.Park = "small";
+    if (argc > 1 && !std::isdigit(*argv[1])) {
+        options.Park = argv[1];
+        --argc, ++argv;
+    }
+    if (argc > 1) options.Width = std::stoi(argv[1]);
+    if (argc > 2) options.Height = std::stoi(argv[2]);
+    if (argc > 3) options.Language = argv[3];
     Game game(options);
     game.Start();
     Engine::LinkOpened().Connect([](const std::string& address) { std::cout << "opens " << address << std::endl; });
