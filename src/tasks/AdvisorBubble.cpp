@@ -1,6 +1,7 @@
 #include "tasks/AdvisorBubble.h"
 
 #include "engine/scene/Tween.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
 
@@ -23,6 +24,8 @@ void AdvisorBubble::Say(const std::string& titleText, const std::string& content
     content->SetText(contentText);
     SetOpen(true);
 }
+
+void AdvisorBubble::OnClick() { SetOpen(!IsOpen() || contents->Host().GetBelow<Button>()); }
 
 void AdvisorBubble::SetOpen(bool value) {
     contents->SetShown(value);

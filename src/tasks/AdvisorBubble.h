@@ -7,7 +7,8 @@
 
 namespace Verantis::Pavilo {
 
-// What an advisor says. A tap folds it up to three dots, when it covers something, and another one opens it again.
+// What an advisor says. A tap folds it up to three dots, when it covers something, and another one opens it again. With
+// a button in it, it stays open: nobody would find that again.
 class AdvisorBubble : public ViewModelBehavior {
 public:
     void Say(const std::string& titleText, const std::string& contentText);  // Opens it.
@@ -18,7 +19,7 @@ protected:
     void OnAwake() override;
 
 private:
-    void OnClick() { SetOpen(!IsOpen()); }
+    void OnClick();
     void SetOpen(bool value);
 
     Ref<Widget> contents, dots;

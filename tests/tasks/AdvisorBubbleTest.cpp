@@ -28,6 +28,18 @@ TEST_F(AdvisorBubbleTest, LetsTheListBelowItBeDragged) {
     EXPECT_FALSE(bubble.IsOpen());
 }
 
+TEST_F(AdvisorBubbleTest, StaysOpenWithAButton) {
+    auto& bubble = Show<AdvisorBubble>("<AdvisorBubble width='600'><Button name='Next'/></AdvisorBubble>");
+    bubble.Say("Hello", "This is the way.");
+    Wait(1);
+    Tap(*bubble.Host().FindBelow("Text"));
+    EXPECT_TRUE(bubble.IsOpen());
+    bubble.Host().FindBelow("Next")->SetActive(false);
+    Wait(1);
+    Tap(*bubble.Host().FindBelow("Text"));
+    EXPECT_FALSE(bubble.IsOpen());
+}
+
 class TutorialButtonTest : public ScreenTest {};
 
 TEST_F(TutorialButtonTest, TellsOfAClickAtTheEndOfTheFrame) {

@@ -1,16 +1,23 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "backend/IUserManager.h"
+#include "devserver/Life.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
+#include "park/view/InputManager.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "tasks/tutorial/Tutorial.h"
 #include "tasks/tutorial/TutorialFactory.h"
+#include "tasks/tutorial/TutorialGuide.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 #include "ui/parts/TutorialButton.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -19,7 +26,7 @@ using testing::IsSubsetOf;
 
 class Tutorials : public testing::Test {
 protected:
-    Game game{{.Width = 844, .Height = 390, .Tutorial = true}};  // A phone: there is least room.
+    Game game{{.Width = 844, .Height = 390, .Park = "small", .Tutorial = true}};  // A phone: there is least room.
 
     static Engine::Interface& Screen() { return Application::Current().GetInterface(); }
     static Vector2 PlaceOf(const Widget& control) {
@@ -33,8 +40,8 @@ protected:
         const TutorialButton* button = nullptr;
         game.Until("the button " + id, [&] {
             const auto all = Screen().Host().GetAllBelow<TutorialButton>();
-            const auto found =
-                std::ranges::find_if(all, [&](const auto* each) { return each->Id == id && each->IsInView(); });
+            const auto found = std::ranges::find_if(
+                all, [&](const auto* each) { return each->Id == id && each->IsInView() && each->AwaitsTouch(); });
             return found != all.end() && (button = *found);
         });
         game.Wait(0.5);  // Windows fade in.
@@ -50,22 +57,32 @@ protected:
         }
     }
 
-    // It can't be bought, and among other cards than plants nobody would find the way back.
-    void LookAtALockedCard(const std::set<std::string>& buttons) {
+    // It can't be bought, nor can any other on the next page, and among other cards than plants nobody would find the
+    // way back.
+    void LookAtLockedCards(const std::set<std::string>& buttons) {
         game.TapText("Birch");
         game.UntilShown("ButtonUnlock");
         game.Wait(7);
         EXPECT_THAT(Touchable(), IsSubsetOf(buttons));
-        EXPECT_TRUE(Touchable().contains("NextButton")) << "On other pages all are locked: back must be possible.";
-        game.TapText("Oak");
+        game.Tap("ShopWindow/NextButton");
+        game.Wait(1);
+        EXPECT_TRUE(Touchable().contains("PrevButton"));
+        EXPECT_EQ(Screen().Host().GetAllBelow<TutorialPointer>().size(), 1);
+        Use("shopDecorations");
     }
 
-    // All buttons that would get a touch, by the names that the tutorial knows.
+    static std::vector<Engine::Button*> InReach() {
+        std::vector<Engine::Button*> buttons = Screen().Host().GetAllBelow<Engine::Button>();
+        std::erase_if(buttons, [](const Engine::Button* button) {
+            const SceneObject* hit = Screen().ObjectAt(PlaceOf(*button));
+            return !hit || !hit->IsBelow(&button->Host());
+        });
+        return buttons;
+    }
+    // By the names that the tutorial knows.
     static std::set<std::string> Touchable() {
         std::set<std::string> names;
-        for (const Engine::Button* button : Screen().Host().GetAllBelow<Engine::Button>()) {
-            const SceneObject* hit = Screen().ObjectAt(PlaceOf(*button));
-            if (!hit || !hit->IsBelow(&button->Host())) continue;
+        for (const Engine::Button* button : InReach()) {
             const auto* known = button->Host().GetInParents<TutorialButton>();
             names.insert(known ? known->Id : button->Host().Name());
         }
@@ -88,7 +105,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         {"Something new for the zoo", {speech, "shop"}, {"shop"}},
         {"The shop", {speech, "shopDecorations"}, {"shopDecorations"}},
         {"Choose whatever you like",
-         {speech, "shopBuy", "shopCard", "shopDecorations", "NextButton", "PagerDot"},
+         {speech, "shopBuy", "shopCard", "shopDecorations", "PrevButton", "NextButton", "PagerDot"},
          {"shopBuy"}},
         {"Now find a nice place", {speech, "card", "cardPages"}, {"card", "confirm"}},
         {"I have plans for you", {speech, "advisor"}, {"advisor"}},
@@ -97,15 +114,22 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     for (const Step& step : steps) {
         ExpectHeadline(step.Headline);
         const bool isInShop = game.Shows("ShopWindow");
-        if (step.Buttons.contains("advisor"))
+        if (step.Buttons.contains("advisor")) {
             game.UntilShown("AdvisorButton");  // The next tree must not be in the way.
+        }
+        if (step.Headline == "Somebody is hungry") {  // After a day the animals need everything.
+            game.Server.AdvanceTime(DevServer::SecondsOfDay);
+            game.Restart();
+            game.UntilPopup("DailyBoosterBackendNotification");
+            game.ClosePopup();
+        }
         game.Restart();
         if (isInShop) Use("shop");
         if (step.Headline == "Choose whatever you like") Use("shopDecorations");  // Among animals there are none.
         ExpectHeadline(step.Headline);
         game.Wait(1);
         EXPECT_THAT(Touchable(), IsSubsetOf(step.Buttons)) << step.Headline;
-        if (step.Headline == "Choose whatever you like") LookAtALockedCard(step.Buttons);
+        if (step.Headline == "Choose whatever you like") LookAtLockedCards(step.Buttons);
         if (step.Buttons.contains("cardPages")) {
             for (const std::string way : {"Next", "Next", "Next", "Previous", "Previous", "Previous"}) {
                 game.Tap("CardBar/" + way + "Button");
@@ -128,6 +152,84 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     game.UntilShown("BoosterWindow");
     game.Restart();
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
+}
+
+// Somebody who now and then does something else than the arrows show.
+//
+//     build/test/tests --gtest_filter='CuriousPlayer*' --gtest_random_seed=7     # somebody else
+class CuriousPlayer : public Tutorials {
+protected:
+    bool IsLed() { return game.Service<ITutorialManager>().InTutorial(); }
+    std::string Step() {
+        std::string steps;
+        for (const TutorialType type : {TutorialType::Main, TutorialType::Shop}) {
+            const auto tutorial = game.Service<ITutorialManager>().GetTutorial(type);
+            if (tutorial && tutorial->CurrentStep()) steps += tutorial->CurrentStep()->StepId + " ";
+        }
+        return steps;
+    }
+    float Below(int end) { return static_cast<float>(chance() % end); }
+    void TapAnywhere() { game.TapAt({Below(844), Below(390)}); }
+    void Tap(const Engine::Button& button) {
+        deeds += " " + button.Host().Name();
+        game.TapAt(PlaceOf(button));
+    }
+
+    void GoAstray() {
+        const auto buttons = InReach();
+        const auto deed = chance() % 12;
+        if (deed == 0) {
+            deeds += " a day later";
+            game.Server.AdvanceTime(DevServer::SecondsOfDay);
+            game.Restart();
+        } else if (deed == 1) {
+            deeds += " back";
+            game.Press(Engine::Key::Escape);
+        } else if (deed < 4) {
+            deeds += " swipe";
+            game.Drag("MainMenu", {Below(2000) - 1000, Below(1000) - 500});
+        } else if (deed < 6 || buttons.empty()) {
+            TapAnywhere();
+        } else {
+            Tap(*buttons[chance() % buttons.size()]);
+        }
+        game.Wait(Below(20) / 10);
+        Application::Current().Focused(true);  // Whoever has left the zoo comes back.
+    }
+
+    void FollowTheArrow() {
+        auto buttons = InReach();
+        if (PopupManager::Instance()->HasOpenPopup()) {
+            std::erase_if(buttons, [](const auto* each) { return each->Host().Name() != "PopupButton"; });
+            if (!buttons.empty()) Tap(*buttons.back());
+        } else if (const auto arrows = Screen().Host().GetAllBelow<TutorialPointer>(); !arrows.empty()) {
+            const Vector3 ahead = arrows.front()->Host().ToWorld().Point({0, -34, 0});
+            deeds += " >";
+            game.TapAt(Screen().GetCamera().WorldToScreen(ahead));
+        } else if (game.Shows("TutorialGuide/Next")) {
+            game.Tap("TutorialGuide/Next");
+        } else if (!game.Service<InputManager>().IsDefaultInputMode()) {
+            TapAnywhere();  // Something stands in the way of the plant.
+        }
+        game.Wait(0.5);
+    }
+
+    std::minstd_rand chance{static_cast<unsigned>(GTEST_FLAG_GET(random_seed))};
+    std::string deeds;
+};
+
+TEST_F(CuriousPlayer, IsAlwaysLedBack) {
+    constexpr int patience = 60;
+    game.Start();
+    while (IsLed()) {
+        for (auto times = chance() % 6; times > 0 && IsLed(); --times) GoAstray();
+        const std::string step = Step();
+        deeds += "\n" + step + ":";
+        for (int tries = 0; IsLed() && Step() == step; ++tries) {
+            ASSERT_LT(tries, patience) << "Nothing shows the way:" << deeds;
+            FollowTheArrow();
+        }
+    }
 }
 
 TEST_F(Tutorials, LockNobodyOutWhateverBecomesOfTheirProgress) {

@@ -29,6 +29,7 @@ protected:
     static void SortByLevel(std::vector<CardPointer>& cards);
     void ShowCards(int cardId = 0);                                // From the first page, or with that card selected.
     SceneObject& Detail() const { return cardSelection->Host(); }  // Of the selected card.
+    void SelectCard(const ShopCard& card);
     const CardPointer& SelectedCard() const;
     bool IsSelectedLocked() const;
     bool MayUnlockSelected() const;
@@ -39,7 +40,6 @@ protected:
 
 private:
     void SelectOnPage();
-    void SelectCard(const ShopCard& card);
     void OnCardSelected(SceneObject& control);
     void OnBuyClicked();
     void OnDisabledBuyClicked();

@@ -25,6 +25,7 @@
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/ToolTip.h"
+#include "ui/parts/TutorialButton.h"
 
 namespace Verantis::Pavilo {
 
@@ -145,6 +146,7 @@ void ShopWindow::SelectMainTab(SceneObject& control) {
 void ShopWindow::FilterCards(SceneObject& control) {
     filter = CardFilterList::FilterOf(control);
     searchField->SetValue("");
+    SelectCard({});  // The first one will be, also when the same cards are listed again.
     ShowCards();
 }
 
@@ -186,6 +188,10 @@ void ShopWindow::UpdateButtonsEnabled() {
     ButtonBuy->SetShown(!isLocked);
     buttonUnlock->SetShown(isLocked);
     if (isLocked) ShowUnlocking();
+    // Whoever is being shown how to buy, and looks at what he can't have, is led back by its kind.
+    for (const Ref<Toggle>& tab : mainTabs) {
+        TutorialButton::MarkInUse(tab->Host(), tab->Value() && card && !isLocked);
+    }
     ShowCollectionProgress();
 }
 

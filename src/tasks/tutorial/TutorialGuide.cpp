@@ -61,9 +61,12 @@ void TutorialPointer::OnLateFrame() {
 
 void TutorialSign::OnLateFrame() {
     const std::string& pin = Host().Get<TutorialButton>()->SubId;
-    const auto* signs = pin.empty() ? nullptr : Application::Current().Scene.FindComponent<PinLayer>();
+    auto* signs = pin.empty() ? nullptr : Application::Current().Scene.FindComponent<PinLayer>();
     const bool isNew = std::exchange(shownPin, pin) != pin;
-    if (signs && (isNew || !entity || !signs->MiddleOf(*entity))) entity = signs->Find(pin);
+    if (signs && (isNew || !entity || !signs->MiddleOf(*entity))) {
+        signs->BringForward(pin);  // Who comes back after a day finds animals that need everything.
+        entity = signs->Find(pin);
+    }
     place = signs && entity ? signs->MiddleOf(*entity) : std::nullopt;
     MoveToGameObject::OnLateFrame();
 }
@@ -151,11 +154,14 @@ void TutorialGuide::FollowSign(const TutorialStep* step) {
     for (const TutorialStepAction& action : step->Actions) RunTutorialAction(bus, this, action);
 }
 
-// Windows have their tabs above and their buttons on the right; signs stand above what they are about.
+// Above the tabs of a window, which has its pages below and its buttons on the right; signs stand above what they are
+// about.
 void TutorialGuide::PlaceBubble() {
+    constexpr float besideLevelAndMoney = 108;
     const bool inWindow = Navigator::IsWindowOpen();
     bubble->Hints.Horizontal = inWindow ? Align::Start : Align::Center;
-    bubble->Hints.Vertical = inWindow || !sign->SubId.empty() ? Align::End : Align::Start;
+    bubble->Hints.Vertical = sign->SubId.empty() ? Align::Start : Align::End;
+    bubble->Hints.Margin.Top = inWindow ? 0 : besideLevelAndMoney;
     bubble->MarkChanged();
 }
 

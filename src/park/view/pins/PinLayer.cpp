@@ -316,6 +316,13 @@ const GameEntity* PinLayer::Find(const std::string& pin) const {
     return found;
 }
 
+void PinLayer::BringForward(const std::string& pin) {
+    for (auto& [entity, sign] : signs) {
+        const auto found = std::ranges::find(sign.Pins, pin, &Pin::Type);
+        if (found != sign.Pins.end()) std::rotate(sign.Pins.begin(), found, found + 1);
+    }
+}
+
 // --- Taps
 
 // The nearest sign first.
