@@ -75,7 +75,9 @@ void TradeSlotSelection::Init() {
     StartTimer(1);
 }
 
-void TradeSlotSelection::OnSlotsChanged() { slots.UpdateData(Service<CardPartTradeManager>()->TradeSlots()); }
+void TradeSlotSelection::OnSlotsChanged() {
+    slots.UpdateData(Service<CardPartTradeManager>()->TradeSlots(), slots.CurrentPageIndex());
+}
 
 void TradeSlotSelection::OnTimerTick() {
     constexpr int Patience = 10;

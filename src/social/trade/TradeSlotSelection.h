@@ -2,7 +2,7 @@
 
 #include "social/trade/TradeRecords.h"
 #include "ui/ViewModelBehavior.h"
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/SwipeList.h"
 
 namespace Verantis::Pavilo {
 
@@ -43,7 +43,7 @@ private:
     void CancelOffer(SceneObject& control);
     void OnFinishCooldown(SceneObject& control);
 
-    ListProvider<TradeSlotViewModel, VOTradeSlot> slots;
+    SwipeListContentProvider<TradeSlotViewModel, VOTradeSlot> slots;
     VOTradeSlot chosen;
     int ticksToWait = 0;  // Before it asks again what became of a slot.
 };
