@@ -192,6 +192,13 @@ protected:
         Listen(userService->getStatistic.OnComplete, [this](const Json& answer) {
             SetStat(answer["field"].Text(), static_cast<float>(answer["value"].Number()));
         });
+        const auto askAgain = [this] {
+            constexpr double PauseAfterFailure = 30;
+            const auto ask = [this] { RefreshStatistics(); };
+            if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseAfterFailure), ask));
+        };
+        Listen(userService->getStatistics.OnError, askAgain);
+        Listen(userService->getStatistic.OnError, askAgain);
         Listen<UpdateStatActionMessage>([this](const UpdateStatActionMessage& message) {
             for (IStatActionProvider* provider : providers) {
                 if (!provider->ProvidesAction(message.Action)) continue;
@@ -214,6 +221,7 @@ private:
     std::map<std::string, float> stats;
     std::vector<IStatActionProvider*> providers;
     std::map<std::string, std::vector<std::string>> taskStats;  // By the type of the task.
+    TaskHandle asking;                                          // Again, after a failure.
 };
 
 const Offer<IStatistics, Statistics> offerStatistics;
@@ -241,7 +249,9 @@ public:
         return static_cast<int>(std::ranges::count_if(
             counts, [&](const auto& animal) { return GetActionAmount(action, animal.first) > 0; }));
     }
+    // News of a birth come again when the player hasn't read them: only the back end has counted each once.
     void ProgressAction(const std::string& action, int cardId, int progress) override {
+        if (action == AnimalActions::Bred) return userService->getAnimalActions();
         const TemplatePointer animal = factories->GetFactory<AnimalFactory>()->GetTemplateByCardID(cardId);
         if (animal) counts[animal->Id][action] += progress;
     }
@@ -256,6 +266,7 @@ protected:
                     if (id && action != "animal_id") counts[*id][action] = count;
                 }
             }
+            bus->Publish(StatActionChangedMessage(this, AnimalActions::Bred));
         });
         StartedWith(userService->getAnimalActions);
         userService->getAnimalActions();

@@ -94,12 +94,16 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     BreedLions();
     game.TapText("Now and surely:");
     game.TapText("Yes");
-    game.Tap("BreedingFinishedNotification/PopupButton");
+    game.UntilShown("BreedingFinishedNotification");
     game.Until("a baby of anybody", [&] { return anybody->IsFinished(); });
-    EXPECT_TRUE(lions->IsFinished());
+    game.Until("a lion", [&] { return lions->IsFinished(); });
     EXPECT_FALSE(zebras->IsFinished());
-    game.Restart();
+    game.Restart();  // The player hasn't read the news, and hears them again.
+    game.Tap("BreedingFinishedNotification/PopupButton");
+    game.Wait(1);
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
+    constexpr int lion = 1;
+    EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, lion), 1);
 }
 
 TEST_F(BreedingTest, WhoHasFoundAPairMayGoOnInThePark) {
