@@ -112,6 +112,13 @@ const ChoiceOf packageChosen(NotificationType::PaymentSelection, [](Request& req
     }
 });
 
+// A payment takes its time: what was offered when it began counts.
+bool WasOffered(World& world, JsonObject& player, const std::string& option) {
+    constexpr int64_t LongestPayment = 3600;
+    return CurrentStoreEvent(world, player).Name == option ||
+           CurrentStoreEvent(world, player, LongestPayment).Name == option;
+}
+
 int64_t Credit(World& world, JsonObject& player, const JsonObject& package, const std::string& option) {
     int64_t diamonds = Whole(package, "coins");
     if (const int64_t daily = Whole(package, "dailyCoins"); daily > 0) {
@@ -120,7 +127,7 @@ int64_t Credit(World& world, JsonObject& player, const JsonObject& package, cons
         payments["left"] = Whole(payments, "left") + diamonds - daily;
         diamonds = daily;
     }
-    const bool getsMore = option == "coinsOnTop" && CurrentStoreEvent(world, player).Name == option;
+    const bool getsMore = option == "coinsOnTop" && WasOffered(world, player, option);
     if (getsMore && Whole(package, "coins") >= CoinsOnTopFrom) diamonds += CoinsOnTop;
     AddDiamonds(player, diamonds);
     Remember(world, player, "payment", {{"amount", std::to_string(diamonds)}});
@@ -162,10 +169,10 @@ std::string ReceivePayment(World& world, const Calls::Form& form) {
 
 }  // namespace
 
-StoreEvent CurrentStoreEvent(World& world, JsonObject& player) {
+StoreEvent CurrentStoreEvent(World& world, JsonObject& player, int64_t secondsAgo) {
     constexpr int64_t Length = 3 * SecondsOfDay;
     constexpr const char* Events[] = {"coinsOnTop", "none", "flatrate", "none"};
-    const int64_t number = world.Now() / Length;
+    const int64_t number = (world.Now() - secondsAgo) / Length;
     StoreEvent event{Events[number % std::size(Events)], number * Length, (number + 1) * Length};
     if (!HasPaid(player)) event.Name = "firstPay";
     const std::string chosen = Text(Object(player, "payments"), "event");  // For whoever wants to try one.

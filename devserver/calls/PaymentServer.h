@@ -18,6 +18,6 @@ struct StoreEvent {
     int64_t Start = 0;
     int64_t End = 0;
 };
-StoreEvent CurrentStoreEvent(World& world, JsonObject& player);
+StoreEvent CurrentStoreEvent(World& world, JsonObject& player, int64_t secondsAgo = 0);
 
 }  // namespace DevServer
