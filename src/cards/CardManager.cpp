@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <utility>
 
 #include "backend/Balance.h"
 #include "backend/IGameConstants.h"
@@ -38,6 +39,10 @@ template <class Condition>
 CardPointer FindFirst(const std::vector<CardPointer>& cards, Condition condition) {
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& card) { return condition(*card); });
     return found == cards.end() ? nullptr : *found;
+}
+
+UserHasCardData HoldingOf(const VOCard& card) {
+    return {card.Id, card.Count(), card.LastAction, card.XpCount.value_or(0), card.Built, card.ManuallyUnlocked};
 }
 
 }  // namespace
@@ -86,11 +91,15 @@ void CardManager::AskUntilAnswered(Call& call, const Parameters&... parameters) 
 
 void CardManager::RefreshCards() { AskUntilAnswered(service->getAllCards, nullptr, true); }
 
+// What the player has stays until the library tells it anew. After a start it may be somebody else.
 void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
     cards.clear();
-    cardsById.clear();
+    const auto before = std::exchange(cardsById, {});
     for (const CatalogueEntry& entry : entries) {
-        if (entry.Card) AddToCatalogue(entry);
+        if (!entry.Card) continue;
+        AddToCatalogue(entry);
+        const auto known = before.find(entry.Card->Id);
+        if (IsInitializedSelf && known != before.end()) entry.Card->UpdateUserHasCardInfos(HoldingOf(*known->second));
     }
     bus->Publish(AllCardsReceivedMessage(this));
     RefreshLibrary();

@@ -115,8 +115,10 @@ TEST_F(CardManagerTest, KnowsWhatThePlayerHas) {
 
     const CardPointer old = manager.GetCard(Tree);
     manager.RefreshCards();
+    run.Until([&] { return manager.GetCard(Tree) != old; });
+    EXPECT_EQ(Libraries, 1);
+    EXPECT_EQ(Card(Tree).Count(), 3) << "they are not gone until the library comes";
     run.Until([&] { return Libraries == 2; });
-    EXPECT_NE(manager.GetCard(Tree), old);
     EXPECT_EQ(Card(Tree).Count(), 3);
 }
 
