@@ -142,7 +142,7 @@ void ParkObjectDataProvider::FinishMove(bool accepted, const Json& record) {
     pendingMoves.erase(pendingMoves.begin());
     RecordPlace(pendingMoves.empty() ? confirmedPlace : pendingMoves.back());
     if (!pendingMoves.empty()) return;
-    MoveEntity(confirmedPlace);
+    StandAt(confirmedPlace);
     if (!accepted) TellOfResidents();
 }
 
@@ -173,15 +173,15 @@ void ParkObjectDataProvider::RecordPlace(const Place& place) {
 }
 
 void ParkObjectDataProvider::StandWhereConfirmed() {
-    if (IsServerKnown() && pendingMoves.empty()) MoveEntity(confirmedPlace);
+    if (IsServerKnown() && pendingMoves.empty()) StandAt(confirmedPlace);
 }
 
 void ParkObjectDataProvider::ReturnTo(const Place& place) {
-    MoveEntity(place);
+    StandAt(place);
     if (confirmedPlace != place) CommitUpdate();
 }
 
-void ParkObjectDataProvider::MoveEntity(const Place& place) {
+void ParkObjectDataProvider::StandAt(const Place& place) {
     if (!Owner || Owner->CurrentState() == GameEntityState::Placing) return;  // The player holds it again.
     ISpatialModule& spatial = *Owner->Spatial;
     if (spatial.Anchor() != place.Anchor) spatial.MoveTo(place.Anchor);

@@ -49,6 +49,7 @@ public:
     };
     Place ConfirmedPlace() const { return confirmedPlace; }  // According to the back end.
     void StandWhereConfirmed();                              // Once nobody holds the entity any more.
+    void StandAt(const Place& place);                        // For the player's eyes only.
     void ReturnTo(const Place& place);                       // The back end hears of it when it thinks otherwise.
     void PlaySound(const std::string& name) const;
 
@@ -68,7 +69,6 @@ private:
     void RecordPlace(const Place& place);
     void UpdatePosition();  // Of the record: where the entity stands.
     void FinishMove(bool accepted, const Json& record);
-    void MoveEntity(const Place& place);
     void TellOfResidents() const;
 
     PlayerAction About(const char* verb, IPlacementInputMode* placement) const;

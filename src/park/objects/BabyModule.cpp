@@ -55,12 +55,17 @@ void BabyModule::ReplaceEntity(const Json& grown) {
     const GameEntityPointer adult = Service<IFactoryManager>()->CreateEntity(record);
     if (!adult) return;
     GameEntity* enclosure = old.EnclosureEntity();
+    using Place = ParkObjectDataProvider::Place;
+    const Place recorded{{data->CellX, data->CellY}, data->Flipped};  // The player may have moved it meanwhile.
+    const bool isHeld = baby->CurrentState() == GameEntityState::Placing;
+    const Place seen = isHeld ? recorded : Place{baby->Spatial->Anchor(), baby->Spatial->Flipped()};
     IEntityManager& park = baby->EntityManager();
     park.RemoveEntity(baby);
     park.AddEntity(adult);
     auto& provider = Need(adult->GetModule<AnimalDataProvider>());
     provider.SetEnclosureEntity(enclosure);
-    provider.ReturnTo({{data->CellX, data->CellY}, data->Flipped});  // The player may have moved it meanwhile.
+    // The player may hold its home: the back end hears of both when they stand.
+    seen == recorded ? provider.ReturnTo(recorded) : provider.StandAt(seen);
 }
 
 }  // namespace Verantis::Pavilo

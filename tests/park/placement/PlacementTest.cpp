@@ -180,6 +180,22 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
 }
 
+TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra_baby"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer baby = PlaceOne("zebra_baby", GameEntityType::Animals, {61, 61});
+    Begin(std::make_shared<MoveEntityInputMode>(home));
+    Hold({70, 66});
+    LetGrowUp(baby);
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
+    EXPECT_EQ(Find(GameEntityType::Animals)->Spatial->Anchor(), Cell(71, 67));
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     Begin(MakePlacementMode(Card("zebra"), false));
     game.TapText("Not now");
@@ -224,15 +240,7 @@ TEST_F(PlacementTest, ABabyGrowsUpInThePlayersHand) {
     GameEntity* home = baby->GetModule<IEnclosureObjectModule>()->EnclosureEntity();
     Begin(std::make_shared<MoveEntityInputMode>(baby));
     Hold(baby->Spatial->Anchor() + Cell{20, 0});
-    auto& record = baby->GetModule<AnimalDataProvider>()->Data();
-    game.Server.Visit([&](DevServer::World& world) {
-        auto& park = DevServer::Object(LastPlayer(world), "park");
-        DevServer::JsonObject& known = *DevServer::Find(DevServer::List(park, "animals"), "id", record.Id);
-        known["adult_time"] = world.Now() - 1;
-        known["flipped"] = true;
-    });
-    record.AdultTime = DeltaTime(-1);
-    game.Until("it to grow up", [&] { return baby->Disposed(); });
+    LetGrowUp(baby);
     Hold({60, 60});
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
 

@@ -17,6 +17,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
@@ -174,6 +175,18 @@ protected:
         Begin(std::make_shared<MoveEntityInputMode>(entity));
         Hold(cell);
         Confirm();
+    }
+
+    void LetGrowUp(const GameEntityPointer& baby) {
+        auto& record = baby->GetModule<AnimalDataProvider>()->Data();
+        game.Server.Visit([&](DevServer::World& world) {
+            auto& park = DevServer::Object(LastPlayer(world), "park");
+            DevServer::JsonObject& known = *DevServer::Find(DevServer::List(park, "animals"), "id", record.Id);
+            known["adult_time"] = world.Now() - 1;
+            known["flipped"] = true;
+        });
+        record.AdultTime = DeltaTime(-1);
+        game.Until("it to grow up", [&] { return baby->Disposed(); });
     }
 
     GameEntityPointer Find(GameEntityType type) { return Park().EntityManager->GetEntitiesOfType(type).front(); }
