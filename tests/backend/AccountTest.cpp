@@ -5,6 +5,7 @@
 #include "core/IGameRestarter.h"
 #include "core/Launch.h"
 #include "devserver/World.h"
+#include "services/settings/ISettingsManager.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 #include "ui/account/AccountPopups.h"
@@ -47,6 +48,10 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     game.Tap("LoginButton");
     game.Start();
     EXPECT_EQ(Player(), others);
+    game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("sesame", "simsala");
+    game.Expect("StandardNotification/TitleLabel", "Done!");
+    game.Restart();
+    EXPECT_EQ(Player(), others) << "the device knows the new password, too";
 
     Open<SwitchAccountPopup>();
     game.Expect("OriginalAccountLabel", std::to_string(own));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/StoredLogin.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -92,6 +93,17 @@ void SettingsManager::ReceiveVerification(bool sent) {
     if (!sent) return bus->Publish(ShowErrorMessage(this, Loca::Get("popup_verify_email_fail")));
     bus->Publish(ShowTextMessage(this, Loca::Get("popup_verify_email_text", {{"email", Settings().Email}}),
                                  Loca::Get("popup_change_email_title"), "success"));
+}
+
+// Whoever logs in by name on this device does so with the new password from now on.
+void SettingsManager::ChangePassword(const std::string& oldPassword, const std::string& newPassword) {
+    const auto keep = [newPassword](bool changed) {
+        auto login = StoredLogin::Read();
+        if (!changed || !login) return;
+        login->Password = newPassword;
+        login->Write();
+    };
+    service->changePassword.Call(this, keep, {}, oldPassword, newPassword);
 }
 
 void SettingsManager::ReceivePassword(bool changed) {

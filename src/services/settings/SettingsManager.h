@@ -22,9 +22,7 @@ public:
         service->changeEmail(password, newMail);
     }
     void ResendVerificationEmail() override { service->resendVerificationEmail(); }
-    void ChangePassword(const std::string& oldPassword, const std::string& newPassword) override {
-        service->changePassword(oldPassword, newPassword);
-    }
+    void ChangePassword(const std::string& oldPassword, const std::string& newPassword) override;
     void DeleteAccount(const std::string& password) override { service->deleteAccount(password); }
     void ChangeFriendFeatureEnabled(bool value) override;
 
