@@ -364,6 +364,14 @@ MuseumInfo MuseumHallViewModel::DescribeGenes(const EraSlotModel& exhibit) const
     return work;
 }
 
+// What the work brings.
+static std::string GainOf(const MuseumSlotModel& slot) {
+    const EraSlotModel* exhibit = slot.EraSlot();
+    if (!exhibit) return "";
+    const int xp = slot.IsExplorer() ? exhibit->Prototype().XpFossil : exhibit->Prototype().XpDna;
+    return PartsText(slot.Card()) + XpText(xp, slot.Card());
+}
+
 static std::string RelativesOf(const MuseumSlotModel& slot) {
     std::string names;
     const EraSlotModel* exhibit = slot.EraSlot();
@@ -396,8 +404,9 @@ MuseumInfo MuseumHallViewModel::Describe(const MuseumSlotModel& slot) const {
             person.Card = slot.Card();
             person.Title = NameOf(person.Card);
             person.Text = Loca::Get(texts + (laboratory ? "_working" : "_on_expedition"), {{"card", person.Title}});
+            person.Text += "<br>" + GainOf(slot);
             if (laboratory) {
-                person.Text += "<br><br>" + Loca::Get(texts + "_slot_description", {{"animals", RelativesOf(slot)}});
+                person.Text += "<br>" + Loca::Get(texts + "_slot_description", {{"animals", RelativesOf(slot)}});
             }
             person.Time = Loca::Get(times + "_back", time);
             person.Action = "museum_finish";
