@@ -214,7 +214,8 @@ protected:
         game.Wait(0.5);
     }
 
-    std::minstd_rand chance{static_cast<unsigned>(GTEST_FLAG_GET(random_seed))};
+    // The twelfth drags the park until the sign that he is to tap lies below something else.
+    std::minstd_rand chance{static_cast<unsigned>(GTEST_FLAG_GET(random_seed)) + 12};
     std::string deeds;
 };
 

@@ -4,6 +4,7 @@
 
 #include "core/ILocalization.h"
 #include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
@@ -59,11 +60,18 @@ void TutorialPointer::OnLateFrame() {
 
 // --- A sign in the park
 
+// Below another button nobody could tap it.
+static bool IsInReach(const TutorialButton& sign) {
+    const auto& screen = Need(sign.Host().GetInParents<Interface>());
+    return sign.IsInView() && !screen.ObjectAt(screen.GetCamera().WorldToScreen(sign.Middle()));
+}
+
 void TutorialSign::OnLateFrame() {
-    const std::string& pin = Host().Get<TutorialButton>()->SubId;
+    const auto& button = *Host().Get<TutorialButton>();
+    const std::string& pin = button.SubId;
     auto* signs = pin.empty() ? nullptr : Application::Current().Scene.FindComponent<PinLayer>();
     const bool isNew = std::exchange(shownPin, pin) != pin;
-    if (signs && (isNew || !entity || !signs->MiddleOf(*entity))) {
+    if (signs && (isNew || !entity || !signs->MiddleOf(*entity) || !IsInReach(button))) {
         signs->BringForward(pin);  // Who comes back after a day finds animals that need everything.
         entity = signs->Find(pin);
     }
@@ -148,9 +156,9 @@ void TutorialGuide::FollowSign(const TutorialStep* step) {
     const auto buttons = step ? step->TutorialButtons : std::vector<TutorialActiveButton>();
     const auto wanted = std::ranges::find(buttons, sign->Id, &TutorialActiveButton::Id);
     sign->SubId = wanted == buttons.end() ? "" : wanted->SubId;
-    if (sign->SubId.empty() || sign->IsInView()) signWasInView = Now();
-    if (Now() - signWasInView < patience) return;
-    signWasInView = Now();
+    if (sign->SubId.empty() || IsInReach(*sign)) signWasInReach = Now();
+    if (Now() - signWasInReach < patience) return;
+    signWasInReach = Now();
     for (const TutorialStepAction& action : step->Actions) RunTutorialAction(bus, this, action);
 }
 

@@ -71,8 +71,8 @@ private:
     Ref<TutorialButton> sign;
     Template pointer;
     std::vector<Ref<TutorialPointer>> made;
-    std::string shown;         // The key of the text.
-    double signWasInView = 0;  // Likewise what the step needs: game time.
+    std::string shown;          // The key of the text.
+    double signWasInReach = 0;  // Likewise what the step needs: game time.
     double stepWasPossible = 0;
     bool wasNeeded = false;
 };
