@@ -54,11 +54,14 @@ TEST(StoryTasks, ComeWithNewLevels) {
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
     game.Until("the next task", [&] { return game.Service<IStoryTaskManager>().GetUnlockedTasks().size() == 2; });
 
-    game.Tap("LevelUpNotification/PopupButton");
+    game.UntilShown("LevelUpNotification");
+    game.Wait(3);                                          // Its cards fly in one after the other.
+    game.Tap("LevelUpNotification/LevelUpCardViewModel");  // Whoever goes on from there has read of the level.
+    game.Tap("ShopWindow/CloseButton");
     game.Tap("AdvisorButton");  // Whoever looks by themselves needs no popup.
     game.UntilShown("AdvisorWindow");
     game.Tap("AdvisorWindow/CloseButton");
-    game.Until("no announcement to be left", [&] {
+    game.Until("no news to be left", [&] {
         bool isOver = false;
         ChangePlayer(game.Server, [&](auto& player) { isOver = DevServer::List(player, "notifications").empty(); });
         return isOver;

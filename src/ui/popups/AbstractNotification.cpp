@@ -25,8 +25,12 @@ void NotificationView::FrameAwake() {
 }
 
 void NotificationView::FrameInit() {
-    Listen<CloseCurrentPopupMessage>([this] {
-        if (CanBeDismissed()) OnCloseMessage();
+    Listen<CloseCurrentPopupMessage>([this](const CloseCurrentPopupMessage& message) {
+        if (!CanBeDismissed()) return;
+        const auto* sender = dynamic_cast<const Component*>(message.Sender());
+        if (!sender || !sender->Host().IsBelow(&Host())) return OnCloseMessage();
+        Close();  // Whoever follows what it shows has read it.
+        CloseInstant();
     });
 }
 
