@@ -13,6 +13,7 @@
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BabyModule.h"
+#include "park/objects/Hosting.h"
 
 namespace Verantis::Pavilo {
 
@@ -142,7 +143,7 @@ void ParkObjectDataProvider::FinishMove(bool accepted, const Json& record) {
     pendingMoves.erase(pendingMoves.begin());
     RecordPlace(pendingMoves.empty() ? confirmedPlace : pendingMoves.back());
     if (!pendingMoves.empty()) return;
-    StandAt(confirmedPlace);
+    StandWhereConfirmed();
     if (!accepted) TellOfResidents();
 }
 
@@ -172,8 +173,15 @@ void ParkObjectDataProvider::RecordPlace(const Place& place) {
     data->Flipped = place.Flipped;
 }
 
+// The player holds its home.
+static bool IsCarriedAlong(const GameEntity* entity) {
+    const auto* resident = entity ? entity->GetModule<IEnclosureObjectModule>() : nullptr;
+    const GameEntity* home = resident ? resident->EnclosureEntity() : nullptr;
+    return home && home->CurrentState() == GameEntityState::Placing;
+}
+
 void ParkObjectDataProvider::StandWhereConfirmed() {
-    if (IsServerKnown() && pendingMoves.empty()) StandAt(confirmedPlace);
+    if (IsServerKnown() && pendingMoves.empty() && !IsCarriedAlong(Owner)) StandAt(confirmedPlace);
 }
 
 void ParkObjectDataProvider::ReturnTo(const Place& place) {

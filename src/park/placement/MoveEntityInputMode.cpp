@@ -177,9 +177,9 @@ std::vector<ParkObjectDataProvider*> MoveEntityInputMode::GetDataProviders() con
     return providers;
 }
 
+// Later the overlays may belong to what the player does next.
 void MoveEntityInputMode::Stop() {
-    started = false;
-    ClearOverlays();
+    if (std::exchange(started, false)) ClearOverlays();
 }
 
 void MoveEntityInputMode::Confirm() {

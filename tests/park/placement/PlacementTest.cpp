@@ -180,6 +180,21 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
 }
 
+TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    Move(zebra, {62, 62});
+    Begin(std::make_shared<MoveEntityInputMode>(home));
+    Hold({70, 66});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    Confirm();
+    game.Until("the next answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
+    EXPECT_EQ(zebra->Spatial->Anchor(), Cell(72, 68));
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra_baby"});
