@@ -43,7 +43,8 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
                         .Picture = [card](Image& image) { CardImage::Show(image, card); },
                         .Buttons = {TextButton("alert_button_shop_goto_special_buildings", toShop),
                                     TextButton("alert_button_back", back)},
-                        .OnClose = back}));
+                        .OnClose = back,
+                        .NeedsOnClose = true}));
 }
 
 }  // namespace Verantis::Pavilo

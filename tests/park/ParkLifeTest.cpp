@@ -195,6 +195,17 @@ TEST_F(ParkLifeTest, VisitorsKeepTheirWishesWhileThePlayerPlacesSomething) {
     game.Until("wishes", isWishSeen);
 }
 
+TEST_F(ParkLifeTest, WithoutTheOfficeNobodyIsHired) {
+    StartRich();
+    bool& hasOffice = game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister;
+    game.Until("the office", [&] { return hasOffice; });
+    hasOffice = false;
+    game.Service<IMessageBus>().Publish(OpenWindow<EmployeeWindow>(&game.Get<ContextMenuBase>("ContextMenuBase")));
+    game.UntilShown("StandardNotification");
+    game.Press(Engine::Key::Escape);
+    game.UntilGone("EmployeeWindow");
+}
+
 TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     StartRich();
     game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister = true;

@@ -102,10 +102,14 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
 }
 
 TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
-    OpenFriends();
-    game.UntilShown("ChangeUserNameNotification");
-    game.Tap("ChangeUserNameNotification/CloseButton");
-    game.UntilGone("FriendsWindow");
+    const std::function<void()> refusals[] = {[&] { game.Tap("ChangeUserNameNotification/CloseButton"); },
+                                              [&] { game.Press(Engine::Key::Escape); }};
+    for (const auto& refuse : refusals) {
+        OpenFriends();
+        game.UntilShown("ChangeUserNameNotification");
+        refuse();
+        game.UntilGone("FriendsWindow");
+    }
     OpenFriends();
     game.UntilShown("ChangeUserNameNotification");
     game.Type("ChangeUserNameNotification/Input", "Lena");  // She lives next door.

@@ -240,6 +240,7 @@ static TextTokens TokensOf(const Json& ended) {
 }
 
 NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& notification) {
+    RefreshPossessions();  // The prizes are there, whenever the popup is read.
     auto data = std::make_shared<SeasonEventFinishedNotificationData>();
     data->Id = notification.Id;
     data->Title = Loca::Get("season_event_finished_title");
@@ -251,7 +252,6 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
         if (type == "card") data->Rewards.push_back({.Type = RewardType::Card, .Value = value});
         if (type == "booster") data->Rewards.push_back({.Type = RewardType::Booster, .Value = value});
     }
-    data->OnClose = [this](auto&) { RefreshPossessions(); };
     return {TypeId::Of<SeasonEventFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 

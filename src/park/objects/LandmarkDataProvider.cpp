@@ -156,7 +156,8 @@ void LandmarkDataProvider::Recharge() {
                      .Icon = NotificationIcons::Diamond,
                      .Closes = true,
                      .Buttons = {TextButton("alert_button_recharge", buy)},
-                     .OnClose = wait}));
+                     .OnClose = wait,
+                     .NeedsOnClose = true}));
 }
 
 void LandmarkDataProvider::BuyCharges() {

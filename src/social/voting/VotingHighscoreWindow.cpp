@@ -90,7 +90,7 @@ void VotingHighscoreWindow::Init() {
 
 // Nobody takes part without a name.
 void VotingHighscoreWindow::CloseWithoutName(const INotification& prompt) {
-    if (dynamic_cast<const ChangeUserNameNotification&>(prompt).UserName().empty()) OnCloseClicked();
+    if (!dynamic_cast<const ChangeUserNameNotification&>(prompt).Sent()) OnCloseClicked();
 }
 
 void VotingHighscoreWindow::OnNameChanged(const UserNameChangedMessage& message) {

@@ -160,7 +160,7 @@ void VotingManager::TakeScreenshot() {
 
 // Who has said it goes on to the picture.
 void VotingManager::WaitForName(const INotification& prompt) {
-    waitsForName = !dynamic_cast<const ChangeUserNameNotification&>(prompt).UserName().empty();
+    waitsForName = dynamic_cast<const ChangeUserNameNotification&>(prompt).Sent();
 }
 
 void VotingManager::OnNameChanged(const UserNameChangedMessage& message) {

@@ -24,10 +24,16 @@ void ChangeUserNameNotification::OnAwake() { input->AddFilter(VisibleLetter); }
 void ChangeUserNameNotification::ProcessData(StandardNotificationData& data) {
     content->SetText(data.Content);
     input->SetValue("");
+    sent = false;
     OnInputChanged();
 }
 
 std::string ChangeUserNameNotification::UserName() const { return std::string(Trim(input->Value())); }
+
+void ChangeUserNameNotification::Send() {
+    sent = true;
+    Service<IUserManager>()->ChangeUserName(UserName());
+}
 
 void ChangeUserNameNotification::OnInputChanged() {
     constexpr size_t Shortest = 3;
@@ -42,10 +48,8 @@ static ShowPopupMessage Ask(Object* sender, const std::string& title, const std:
     data->Content = Loca::Get(text);
     data->Priority = PopupPriority::PriorityUserInteraction;
     data->OnClose = std::move(onClose);
-    const auto send = [](INotification& popup) {
-        const auto& prompt = dynamic_cast<const ChangeUserNameNotification&>(popup);
-        Service<IUserManager>()->ChangeUserName(prompt.UserName());
-    };
+    data->NeedsOnClose = true;
+    const auto send = [](INotification& popup) { dynamic_cast<ChangeUserNameNotification&>(popup).Send(); };
     return Popup<ChangeUserNameNotification>(sender, data, {{TextButton("friend_invite_phase_1_further", send)}});
 }
 

@@ -9,11 +9,11 @@ namespace Verantis::Core {
 // For the inputs of names and passwords: what nobody can see is left out.
 char32_t VisibleLetter(std::u32string_view text, size_t position, char32_t letter);
 
-// Asks the player for the name that others will see. Whoever asks brings the button, which becomes usable with the
-// third letter, and reads the name from the popup.
+// Asks the player for the name that others will see. The button that sends it becomes usable with the third letter.
 class ChangeUserNameNotification : public AbstractNotification<StandardNotificationData> {
 public:
-    std::string UserName() const;  // What was typed, without blanks around it.
+    void Send();
+    bool Sent() const { return sent; }  // Otherwise the player has closed it without a name.
 
     void Bind(Bindings& bind) override;
 
@@ -22,10 +22,12 @@ protected:
     void ProcessData(StandardNotificationData& data) override;
 
 private:
+    std::string UserName() const;  // What was typed, without blanks around it.
     void OnInputChanged();
 
     Ref<Label> content;
     Ref<TextInput> input;
+    bool sent = false;
 };
 
 // For what is only open to players with a name. Its button sends it.
