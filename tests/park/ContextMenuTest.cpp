@@ -85,12 +85,11 @@ TEST_F(ContextMenuTest, TheCoinsOfAShopThatLeavesAreThePlayers) {
     Start([](JsonObject& park, DevServer::World&) {
         for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
     });
-    auto& shop =
-        First<BuildingDataProvider>(GameEntityType::Buildings, [](auto& each) { return each.Data().Money >= 500; });
+    auto& shop = First<BuildingDataProvider>(GameEntityType::Buildings,
+                                             [](auto& building) { return building.Type() == BuildingType::Food; });
     const GameEntityPointer entity = shop.GetEntity();
     const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
     const int64_t before = balance.Default;
-    shop.CollectMoney();
     RemoveFromPark(entity);
     game.Until("it to go", [&] { return entity->Disposed(); });
     game.Until("the coins", [&] { return balance.Default >= before + 500; });

@@ -171,6 +171,7 @@ void BuildingDataProvider::ActionFailed(const ExecutionBatchResult& result) {
 }
 
 void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
+    if (Earns() && Data().Money >= LeastToCollect()) CollectMoney();  // It would be lost with the shop.
     if (Type() == BuildingType::Breeding) Service<IInstanceManager>()->Own().Park->ParkData().CanBreed = false;
     KindDataProvider::CommitEntityRemoval(placement);
 }
