@@ -12,6 +12,7 @@
 #include "park/view/InputManager.h"
 #include "social/voting/PictureCache.h"
 #include "social/voting/VotingManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 
@@ -112,6 +113,18 @@ TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
     TakePicture();
     game.Until("the truth", [&] { return game.ShowsTextWith("Your picture has not arrived"); });
     EXPECT_FALSE(contest.HasImage());
+}
+
+TEST_F(VotingGameTest, AnotherPlayerOfTheDeviceHasNotTakenPart) {
+    OpenContest();
+    TakePicture();
+    game.UntilShown("ScreenshotRatingPopup");
+    ClosePicture();
+    game.StartAsSomebodyElse();
+    EXPECT_TRUE(contest.HasImage()) << "what the device remembers";
+    SetExperience(game.Server, DevServer::ExperienceOf(5));
+    game.Restart();
+    game.Until("the back end's word", [&] { return !contest.HasImage(); });
 }
 
 TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {

@@ -46,7 +46,6 @@ VotingManager::VotingManager(IMessageBus* bus, VotingService* service, ParkSimul
 void VotingManager::InitializeSelf() {
     notifications->AddNotificationHandler(NotificationType::VotingReward, this, &VotingManager::OnReward);
     Listen(service->getRandomScreenshot.OnComplete, &VotingManager::OnRandomPicture);
-    Listen(service->getScreenshot.OnComplete, &VotingManager::OnOwnPicture);
     Listen(service->getRewards.OnComplete, &VotingManager::OnRewards);
     Listen(service->getNextRestart.OnComplete, &VotingManager::OnRestart);
     Listen(service->getTopic.OnComplete, [this](const VotingTopic& answer) { topic = answer.Topic; });
@@ -98,6 +97,7 @@ void VotingManager::OnRestart(int64_t restart) {
         stored.TrySave();
     }
     if (stored.Whole(KeystoreKeyLastTeaser) != round) ticksToTeaser = TicksBeforeTeaser;
+    AskForOwnPicture([this, round](const auto& picture) { RememberOwnImage(IsThere(picture) ? round : 0); });
 }
 
 void VotingManager::UpdateSimulation() {
@@ -192,17 +192,27 @@ void VotingManager::OnUploaded(const UploadScreenshotResponse& answer, int round
     if (!answer.Success || !IsThere(answer.UserData)) {
         return bus->Publish(ShowErrorMessage(this, Loca::Get("voting_upload_failed")));
     }
-    Stored().SetWhole(KeystoreKeyLastOwnImage, round);
-    Stored().TrySave();
+    RememberOwnImage(round);
     ShowPicture(answer.UserData);
 }
 
-void VotingManager::GetOwnScreenshot() { service->getScreenshot(Need(Service<IUserManager>()->User()).Id); }
+// The device may have several players, and a player several devices: the back end knows who has taken part.
+void VotingManager::RememberOwnImage(int round) {
+    if (Stored().Whole(KeystoreKeyLastOwnImage) == round) return;
+    Stored().SetWhole(KeystoreKeyLastOwnImage, round);
+    Stored().TrySave();
+}
 
-void VotingManager::OnOwnPicture(const VotingPicturePointer& picture) {
-    if (!IsThere(picture)) return;
-    picture->State = VotingList::Highscore;
-    ShowPicture(picture);
+void VotingManager::AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive) {
+    service->getScreenshot.Call(this, receive, {}, Need(Service<IUserManager>()->User()).Id);
+}
+
+void VotingManager::GetOwnScreenshot() {
+    AskForOwnPicture([this](const VotingPicturePointer& picture) {
+        if (!IsThere(picture)) return;
+        picture->State = VotingList::Highscore;
+        ShowPicture(picture);
+    });
 }
 
 // --- Pictures of others

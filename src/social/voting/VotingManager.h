@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ public:
                   IBackendNotificationManager* notifications);
 
     bool VotingEnabled() const { return enabled; }  // The player has the level for it.
-    bool HasImage() const;                          // In this round, from this device.
+    bool HasImage() const;                          // In this round.
     std::string GetTopic() const;                   // Empty: any picture will do.
     double SecondsLeft() const;                     // Of the round; 0: it is over, or not known yet.
 
@@ -50,7 +51,8 @@ private:
     void OnRestart(int64_t restart);
     void OnRewards(const std::vector<int>& amounts);
     void OnRandomPicture(const VotingPicturePointer& picture);
-    void OnOwnPicture(const VotingPicturePointer& picture);
+    void AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive);
+    void RememberOwnImage(int round);
     void OnUploaded(const UploadScreenshotResponse& answer, int round);
     NotificationConfig OnReward(const VOBackendNotification& news);
     void ShowTeaser();
