@@ -1,11 +1,15 @@
 #include "cards/MissingBuilding.h"
 
+#include <algorithm>
+
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkManager.h"
 #include "park/objects/KindFactories.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
@@ -28,6 +32,15 @@ static void ShowInShop(Object& sender, const CardPointer& card) {
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&sender, action));
 }
 
+static bool IsUnderConstruction(BuildingType type) {
+    const auto& kinds = Service<IFactoryManager>()->GetFactory<BuildingFactory>()->Templates;
+    return std::ranges::any_of(Service<IInstanceManager>()->Own().Park->GetAllBuildingsUnderConstruction(),
+                               [&](const VOBuilding* building) {
+                                   const auto kind = kinds.GetTemplate(building->BuildingId);
+                                   return kind && kind->Type == type;
+                               });
+}
+
 void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std::function<void()> close) {
     const CardPointer card = CardOfBuilding(type);
     const auto back = [window = Ref(&window), close = std::move(close)](INotification&) {
@@ -37,12 +50,17 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
         back(popup);
         ShowInShop(dynamic_cast<Object&>(popup), card);
     };
+    std::vector buttons = {TextButton("alert_button_back", back)};
+    if (IsUnderConstruction(type)) {
+        text = "popup_unlock_feature_construction";
+    } else {
+        buttons.insert(buttons.begin(), TextButton("alert_button_shop_goto_special_buildings", toShop));
+    }
     Service<IMessageBus>()->Publish(
         Popup(&window, {.Title = Loca::Get("popup_unlock_feature_title"),
                         .Content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}}),
                         .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                        .Buttons = {TextButton("alert_button_shop_goto_special_buildings", toShop),
-                                    TextButton("alert_button_back", back)},
+                        .Buttons = std::move(buttons),
                         .OnClose = back,
                         .NeedsOnClose = true}));
 }

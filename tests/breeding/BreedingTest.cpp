@@ -8,6 +8,7 @@
 #include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
 #include "cards/ICardManager.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
@@ -116,6 +117,22 @@ TEST_F(BreedingTest, WhoHasFoundAPairMayGoOnInThePark) {
     game.Tap("StandardNotification/CloseButton");
     game.Until("the park", [&] { return !game.ShowsText("Love is in the air!"); });
     EXPECT_FALSE(game.Shows("BreedingWindow"));
+}
+
+TEST_F(BreedingTest, AStationUnderConstructionIsNotSoldOnceMore) {
+    game.Server.Visit([](DevServer::World& world) {
+        const DevServer::JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "breeding_station");
+        for (auto& building : DevServer::List(DevServer::Object(LastPlayer(world), "park"), "buildings")) {
+            auto& record = building.as_object();
+            if (record.at("building_id") == kind.at("id")) record["completion_time"] = world.Now() + 600;
+        }
+    });
+    game.Restart();
+    OpenStation();
+    game.Until("the reason", [&] { return game.ShowsText("The builders are still at work: Breeding station."); });
+    EXPECT_FALSE(game.ShowsText("To the shop"));
+    game.TapText("Back");
+    game.UntilGone("BreedingWindow");
 }
 
 TEST_F(BreedingTest, TheSignOverAPairLeadsToIt) {
