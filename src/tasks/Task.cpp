@@ -7,6 +7,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
@@ -38,7 +39,7 @@ float TaskUtils::TargetOf(const std::string& task) {
 }
 
 std::string TaskUtils::GetTaskText(const std::string& name, const std::string& task) {
-    return Loca::Get("task_" + name, {{"amount", NumberText(TargetOf(task))}});
+    return Loca::Get("task_" + name, {{"amount", StringUtils::FormatNumber(TargetOf(task))}});
 }
 
 // --- A task
@@ -68,7 +69,9 @@ void GameTask::UpdateProgress(float newProgress) {
     if (self && IsFinished()) OnTaskFulfilled(*this);
 }
 
-std::string GameTask::ProgressText() const { return NumberText(progress - startCount) + "/" + NumberText(target); }
+std::string GameTask::ProgressText() const {
+    return StringUtils::FormatNumber(progress - startCount) + "/" + StringUtils::FormatNumber(target);
+}
 
 float GameTask::ProgressPercent() const { return target <= 0 ? 1 : (progress - startCount) / target; }
 
