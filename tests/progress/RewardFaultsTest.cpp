@@ -193,6 +193,8 @@ TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
         if (!isTriedAgain && KnownToBackEnd(game) != earned) game.Restart();  // What was refused is asked for again.
         PlayUntil("what is earned after " + name, [&] { return Agree() && KnownToBackEnd(game) == earned; });
         game.Wait(5);
+        // An answer that came again may have shown too much until the client has looked.
+        PlayUntil("agreement at last after " + name, [&] { return Agree(); });
         EXPECT_TRUE(KnownToClient(game) == earned) << name << " brought something twice";
         game.Errors.clear();
     }
