@@ -80,10 +80,12 @@ TEST_F(ParkRecordsTest, BrokenRecordsLoseOnlyThemselves) {
 TEST_F(ParkRecordsTest, KindsThatNobodyKnowsCostNoTemplates) {
     const auto prototypes = ReadJson<GetGamePrototypesResponse>(
         R"({"decorations": [{"id": 1, "decoration_type": "moss"}, {"id": 2, "decoration_type": "plant"}],
-            "enclosureObjects": [{"id": 3, "enclosure_object_type": "slide"}], "animals": {}})");
+            "enclosureObjects": [{"id": 3, "enclosure_object_type": "slide"}], "animals": {},
+            "buildings": [{"id": 4, "building_type": "cinema"}]})");
     EXPECT_EQ(prototypes.Decorations.at(0)->Type, DecorationType::None);
     EXPECT_EQ(prototypes.Decorations.at(1)->Type, DecorationType::Plant);
     EXPECT_EQ(prototypes.EnclosureObjects.at(0)->Type, EnclosureObjectType::None);
+    EXPECT_EQ(prototypes.Buildings.at(0)->Type, BuildingType::None);
 }
 
 TEST_F(ParkRecordsTest, ReadsTheShapeOfEnclosures) {
