@@ -151,6 +151,14 @@ TEST_F(ParkLifeTest, LitterComesWithTimeAndNotWithEachReturnToTheGame) {
     }
     game.Wait(20);
     EXPECT_LE(pieces(), before + 3);
+
+    auto& litter = game.Service<TrashManager>();
+    ParkState crowded;
+    crowded.SetData({.Visitors = 100, .TrashInPark = 1000});
+    litter.AdvanceSimulation(crowded);
+    for (int tick = 0; tick < 100; ++tick) litter.UpdateSimulation();
+    EXPECT_GE(pieces(), 15);
+    EXPECT_LE(pieces(), 20) << "A tenth of the visitors, and ten more.";
 }
 
 TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {

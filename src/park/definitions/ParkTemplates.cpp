@@ -31,8 +31,8 @@ void VOAnimalsTemplate::Fields(JsonFields& json) {
 
 void VOBuildingTemplate::Fields(JsonFields& json) {
     VOParkObjectTemplate::Fields(json);
-    json("building_type", Type, ReadKind<BuildingType>)("build_duration", BuildDuration)("income", Income)("max_income",
-                                                                                                           MaxIncome);
+    json("building_type", Type, ReadKind<BuildingType>)("build_duration", BuildDuration);
+    json("income", Income)("max_income", MaxIncome);
 }
 
 void VODecorationTemplate::Fields(JsonFields& json) {
