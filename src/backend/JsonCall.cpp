@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/RequestHistory.h"
+#include "core/ICoroutineStarter.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
@@ -15,7 +16,8 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr size_t LongestQuote = 300;  // Of an answer that is none.
+constexpr size_t LongestQuote = 300;      // Of an answer that is none.
+constexpr double PauseAfterFailure = 10;  // Seconds.
 
 // Nothing when the text is no JSON.
 Json ParseAnswer(const std::string& text) {
@@ -92,7 +94,10 @@ void JsonCall::LogMisfit(const std::exception& problem) const {
 void JsonCall::BeginNewSession() {
     PrimedResults().clear();
     StartingServices().clear();
-    for (const auto& [name, call] : Calls()) call->questions.clear();
+    for (const auto& [name, call] : Calls()) {
+        call->questions.clear();
+        call->failedQuestions.clear();
+    }
     ++session;
     gameRuns = false;
 }
@@ -125,9 +130,9 @@ void JsonCall::Outdate() {
 
 // A question is forgotten when the same was asked for later, and told earlier.
 bool JsonCall::Counts(int requestId) {
-    const auto answered = questions.extract(requestId);
-    if (answered.empty()) return !AsksHowThingsStand();
-    const auto& [parameters, isOutdated] = answered.mapped();
+    const auto answered = questions.find(requestId);
+    if (answered == questions.end()) return !AsksHowThingsStand();
+    const auto& [parameters, isOutdated] = answered->second;
     const auto isSame = [&](const auto& other) { return other.second.Parameters == parameters; };
     if (!isOutdated) {
         std::erase_if(questions, [&](const auto& other) { return other.first < requestId && isSame(other); });
@@ -153,11 +158,24 @@ void JsonCall::FireError(int requestId, const WebError& error) {
 
 void JsonCall::TellError(int requestId, const WebError& error) {
     Logger::Log(WebError{Name() + " failed: " + error.message, error.code, error.data});
-    questions.erase(requestId);
+    const auto question = questions.extract(requestId);
     OnError(error);
     TellOneShotError(requestId, error);
+    if (AsksUntilAnswered && question) AskAgainLater(question.mapped().Parameters);
     const auto starting = StartingServices().extract(requestId);
-    if (!starting.empty() && starting.mapped()) starting.mapped()->GiveUpStart(Name() + " failed");
+    if (NeededToStart || starting.empty() || !starting.mapped()) return;
+    starting.mapped()->GiveUpStart(Name() + " failed");
+}
+
+void JsonCall::AskAgainLater(const std::vector<Json>& parameters) {
+    if (std::ranges::count(failedQuestions, parameters) > 0) return;
+    failedQuestions.push_back(parameters);
+    const auto ask = [call = Ref(this), parameters, asked = session] {
+        if (!call || asked != session) return;
+        std::erase(call->failedQuestions, parameters);
+        call->Send(parameters);
+    };
+    Service<ICoroutineStarter>()->StartCoroutine(RunAfter(RealSeconds(PauseAfterFailure), ask));
 }
 
 void JsonCall::FireServerFault(const WebError& error) {
@@ -176,6 +194,7 @@ void JsonCall::HandleResult(int requestId, const std::string& resultText) {
     RequestHistory::AddResponse(requestId, resultText);
     try {
         HandleAnswer(requestId, resultText);
+        questions.erase(requestId);
         StartingServices().erase(requestId);
     } catch (const MissingObject&) {
         if (gameRuns) throw;

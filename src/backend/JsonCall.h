@@ -37,6 +37,11 @@ public:
     static void OnlyLogFailuresOf(Calls&... calls) {
         ((calls.OnlyLogFailures = true), ...);
     }
+    // The game goes on without an answer, but not for ever: what failed is asked again a while later.
+    template <class... Questions>
+    static void AskUntilAnswered(Questions&... questions) {
+        ((questions.OnlyLogFailures = questions.AsksUntilAnswered = true), ...);
+    }
 
     IRemoteServices* const RemoteServices;
     const std::string Name;  // The "source" of its requests, as the back end spells it.
@@ -50,6 +55,7 @@ public:
     // the answer, unless nobody could play without it.
     bool OnlyLogFailures = false;
     bool NeededToStart = false;
+    bool AsksUntilAnswered = false;  // Only for what is called get….
     // What is called get… tells how things stand, so that a newer answer makes older ones outdated. Here each counts.
     bool TellsChanges = false;
     // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their
@@ -94,6 +100,7 @@ private:
     bool AsksHowThingsStand() const { return method.starts_with("get") && !TellsChanges; }
     void FireError(int requestId, const WebError& error);
     void TellError(int requestId, const WebError& error);
+    void AskAgainLater(const std::vector<Json>& parameters);
     void FireServerFault(const WebError& error);  // Ends the game.
     void HandleAnswer(int requestId, const std::string& resultText);
     void HandleServerException(int requestId, const Json& exception);
@@ -109,7 +116,8 @@ private:
         std::vector<Json> Parameters;
         bool IsOutdated = false;
     };
-    std::map<int, Question> questions;  // Under way, by the number of the request.
+    std::map<int, Question> questions;               // Under way, by the number of the request.
+    std::vector<std::vector<Json>> failedQuestions;  // To be asked again. Their parameters.
 };
 
 template <class Signature>

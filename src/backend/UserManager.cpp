@@ -98,7 +98,7 @@ void UserManager::ListenToAnswers() {
     calls.getAccountSettings.OnComplete.Connect(this, &UserManager::OnAccountSettings);
     calls.getLevelInfo.OnComplete.Connect(this, &UserManager::OnLevelInfo);
     calls.changeUserName.OnComplete.Connect(this, &UserManager::OnUserNameChanged);
-    calls.changeUserName.OnError.Connect(this, [this](const WebError&) { SetNameValidated(false); });
+    calls.changeUserName.OnError.Connect(this, [this](const WebError&) { OnUserNameChanged({}); });
     calls.deleteAccount.OnComplete.Connect(this, &UserManager::OnAccountDeleted);
     calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) {
         buffs = received;

@@ -75,21 +75,12 @@ void CardManager::InitializeSelf() {
     Listen(Service<UserService>()->setNotificationFetched.OnComplete, &CardManager::CheckSoon);  // News bring cards.
     Listen<UserCardChangedMessage>([this] { service->getLibraryCards.Outdate(); });
     RefreshCards();
-    AskUntilAnswered(service->getUnlockCardPrice);
+    service->getUnlockCardPrice();
 }
 
 // --- The catalogue
 
-template <class Call, class... Parameters>
-void CardManager::AskUntilAnswered(Call& call, const Parameters&... parameters) {
-    constexpr double pause = 10;
-    const auto askAgain = [=, this, &call](const WebError&) {
-        Start(RunAfter(Seconds(pause), [=, this, &call] { AskUntilAnswered(call, parameters...); }));
-    };
-    call.Call(this, {}, askAgain, parameters...);
-}
-
-void CardManager::RefreshCards() { AskUntilAnswered(service->getAllCards, nullptr, true); }
+void CardManager::RefreshCards() { service->getAllCards(nullptr, true); }
 
 // What the player has stays until the library tells it anew. After a start it may be somebody else.
 void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
@@ -155,7 +146,7 @@ CardPointer CardManager::GetCardPartByRedeemId(int cardId) const {
 
 // --- What the player has
 
-void CardManager::RefreshLibrary() { AskUntilAnswered(service->getLibraryCards); }
+void CardManager::RefreshLibrary() { service->getLibraryCards(); }
 
 void CardManager::ReceiveLibrary(const GetLibraryCardsResponse& library) {
     for (const UserHasCardData& data : library.Library) {

@@ -54,8 +54,6 @@ protected:
     void InitializeSelf() override;
 
 private:
-    template <class Call, class... Parameters>
-    void AskUntilAnswered(Call& call, const Parameters&... parameters);
     void ReceiveCatalogue(const std::vector<CatalogueEntry>& entries);
     void AddToCatalogue(const CatalogueEntry& entry);
     void RefreshLibrary();

@@ -7,7 +7,9 @@ namespace Verantis::Pavilo {
 static const Offer<CardService> offer;
 
 CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") {
-    OnlyLogFailuresOf(getAllCards, getLibraryCards, getUnlockCardPrice, buyCard);  // The manager asks again.
+    AskUntilAnswered(getAllCards, getLibraryCards, getUnlockCardPrice);
+    getAllCards.NeededToStart = getUnlockCardPrice.NeededToStart = true;
+    OnlyLogFailuresOf(buyCard);
 }
 CardService::~CardService() = default;
 

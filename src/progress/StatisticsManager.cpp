@@ -192,13 +192,6 @@ protected:
         Listen(userService->getStatistic.OnComplete, [this](const Json& answer) {
             SetStat(answer["field"].Text(), static_cast<float>(answer["value"].Number()));
         });
-        const auto askAgain = [this] {
-            constexpr double PauseAfterFailure = 30;
-            const auto ask = [this] { RefreshStatistics(); };
-            if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseAfterFailure), ask));
-        };
-        Listen(userService->getStatistics.OnError, askAgain);
-        Listen(userService->getStatistic.OnError, askAgain);
         Listen<UpdateStatActionMessage>([this](const UpdateStatActionMessage& message) {
             for (IStatActionProvider* provider : providers) {
                 if (!provider->ProvidesAction(message.Action)) continue;
@@ -221,7 +214,6 @@ private:
     std::map<std::string, float> stats;
     std::vector<IStatActionProvider*> providers;
     std::map<std::string, std::vector<std::string>> taskStats;  // By the type of the task.
-    TaskHandle asking;                                          // Again, after a failure.
 };
 
 const Offer<IStatistics, Statistics> offerStatistics;

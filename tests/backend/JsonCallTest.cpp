@@ -134,6 +134,19 @@ TEST_F(JsonCallTest, TellsNothingThatAChangeHasOvertaken) {
     EXPECT_THAT(balances, ElementsAre(10)) << "it was asked again, since nobody else would tell";
 }
 
+TEST_F(JsonCallTest, AsksUntilAnswered) {
+    int answers = 0;
+    users.getStatistics.OnComplete.Connect(&run, [&](const auto&) {
+        if (++answers == 1) throw Engine::JsonError("the listener can't read it");
+    });
+    server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getStatistics", .Times = 2});
+    users.getStatistics();
+    users.getStatistics();
+    run.Until([&] { return answers == 2; });
+    EXPECT_EQ(Received("user.getStatistics"), 4) << "what has failed twice is asked again once";
+    EXPECT_THAT(run.Terminations, IsEmpty());
+}
+
 TEST_F(JsonCallTest, TriesThreeTimesButBuysOnce) {
     server.AddFault({.Kind = FaultKind::Lose, .Call = "Payment.exchangeMoney", .Times = 2});
     int result = -1;

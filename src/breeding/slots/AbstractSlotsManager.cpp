@@ -34,12 +34,6 @@ void AbstractSlotsManager::InitializeSelf() {
         slots = answer.Slots;
         if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
     });
-    const auto askAgain = [this](auto& call) {
-        Listen(call.OnError,
-               [this, &call] { Start(RunAfter(RealSeconds(PauseBetweenQuestions), [&call] { call(); })); });
-    };
-    askAgain(service->getPrototypes);
-    askAgain(service->getAbstractSlots);
     DBCache& cache = DBCache::Instance();
     const auto known = cache.CheckVersion()
                            ? cache.Fetch<GetAbstractSlotsPrototypesResponse>(DBCache::Table::AbstractSlotPrototypes)

@@ -9,7 +9,8 @@ namespace Verantis::Pavilo {
 static const Offer<AbstractSlotsService> offer;
 
 AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {
-    OnlyLogFailuresOf(getPrototypes, getAbstractSlots, assumeFinished);  // The manager asks again.
+    AskUntilAnswered(getPrototypes, getAbstractSlots);
+    OnlyLogFailuresOf(assumeFinished);
 }
 AbstractSlotsService::~AbstractSlotsService() = default;
 

@@ -13,7 +13,8 @@ static const Offer<BoosterService> offer;
 
 // Without an answer the game goes on, and the next look at the boosters asks again.
 BoosterService::BoosterService(IRemoteServices* remoting) : BaseService(remoting, "Booster") {
-    OnlyLogFailuresOf(getBoosterCount, getOpenBooster, revealCard, openBooster, revealRandomBoosterCards, redeemCards);
+    AskUntilAnswered(getBoosterCount);
+    OnlyLogFailuresOf(getOpenBooster, revealCard, openBooster, revealRandomBoosterCards, redeemCards);
 }
 BoosterService::~BoosterService() = default;
 

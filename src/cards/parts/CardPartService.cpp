@@ -12,7 +12,8 @@ CardPartPaymentService::~CardPartPaymentService() = default;
 static const Offer<CardPartService> offer;
 
 CardPartService::CardPartService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
-    OnlyLogFailuresOf(getCardParts, redeemParts);
+    AskUntilAnswered(getCardParts);
+    OnlyLogFailuresOf(redeemParts);
 }
 CardPartService::~CardPartService() = default;
 

@@ -18,7 +18,6 @@ static const Offer<BlackFridayManager> offer;
 namespace {
 
 constexpr double PauseForOthers = 1;  // Seconds. Purchases that follow each other are checked together.
-constexpr double PauseAfterFailure = 60;
 
 }  // namespace
 
@@ -30,7 +29,6 @@ BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* ser
 
 void BlackFridayManager::InitializeSelf() {
     Listen(service->getShopDayEvent.OnComplete, &BlackFridayManager::Receive);
-    Listen(service->getShopDayEvent.OnError, [this] { AskAfter(PauseAfterFailure); });
     Listen<GameTickMessage>(&BlackFridayManager::OnGameTick);
     Listen<BalanceChanged>(&BlackFridayManager::OnBalanceChanged);
     Listen<GameResumedMessage>(&BlackFridayManager::GetCurrentBlackFriday);

@@ -15,22 +15,15 @@ namespace Verantis::Pavilo {
 
 static const Offer<LevelChallengeManager> offer;
 
-constexpr double PauseAfterFailure = 60;  // Seconds.
-
 LevelChallengeManager::LevelChallengeManager(IMessageBus* bus, UserService* userService,
                                              IBackendNotificationManager* notifications, IRewardManager* rewards)
     : InitializableService(bus), userService(userService), notifications(notifications), rewards(rewards) {
-    userService->getLevelChallenge.OnlyLogFailures = true;
     notifications->AddNotificationHandler(NotificationType::LevelChallengeDone, this,
                                           &LevelChallengeManager::HandleSuccess);
 }
 
 void LevelChallengeManager::InitializeSelf() {
     Listen(userService->getLevelChallenge.OnComplete, &LevelChallengeManager::Receive);
-    Listen(userService->getLevelChallenge.OnError, [this] {
-        asking.Stop();
-        asking = Start(RunAfter(Seconds(PauseAfterFailure), [this] { GetLevelChallenge(); }));
-    });
     Listen<LevelUp>(&LevelChallengeManager::GetLevelChallenge);
     Listen<GameResumedMessage>(&LevelChallengeManager::GetLevelChallenge);
     GetLevelChallenge();

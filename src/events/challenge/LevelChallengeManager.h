@@ -43,7 +43,6 @@ private:
     IBackendNotificationManager* notifications;
     IRewardManager* rewards;
     std::optional<VOLevelChallenge> challenge;
-    TaskHandle asking;  // Again, after a failure.
 };
 
 }  // namespace Verantis::Pavilo

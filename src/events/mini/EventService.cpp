@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 static const Offer<EventService> offer;
 
 EventService::EventService(IRemoteServices* remoting) : BaseService(remoting, "events") {
-    OnlyLogFailuresOf(getCurrentEvents);
+    AskUntilAnswered(getCurrentEvents);
 }
 EventService::~EventService() = default;
 

@@ -20,15 +20,8 @@ MiniEventManager::MiniEventManager(IMessageBus* bus, EventService* service, Exec
 
 void MiniEventManager::InitializeSelf() {
     Listen(service->getCurrentEvents.OnComplete, &MiniEventManager::Receive);
-    Listen(service->getCurrentEvents.OnError, &MiniEventManager::AskLater);
     Listen<GameResumedMessage>([this] { service->getCurrentEvents(); });
     service->getCurrentEvents();
-}
-
-void MiniEventManager::AskLater() {
-    constexpr double Pause = 60;
-    asking.Stop();
-    asking = Start(RunAfter(RealSeconds(Pause), [this] { service->getCurrentEvents(); }));
 }
 
 void MiniEventManager::Receive(const std::vector<VOMiniEvent>& received) {
@@ -62,12 +55,14 @@ std::optional<double> MiniEventManager::NextChange() const {
 // When the last event that is known has ended, the next ones are asked for, once.
 Task MiniEventManager::Follow() {
     constexpr double JustAfter = 0.01;
+    constexpr double PauseForNewOnes = 60;
     if (!NextChange()) co_return;
     while (const std::optional<double> next = NextChange()) {
         co_await RealSeconds(*next + JustAfter);
         TellChange();
     }
-    AskLater();
+    co_await RealSeconds(PauseForNewOnes);
+    service->getCurrentEvents();
 }
 
 // --- Answers

@@ -28,7 +28,6 @@ protected:
     void DeInitializeSelf() override { events.clear(); }
 
 private:
-    void AskLater();
     void Receive(const std::vector<VOMiniEvent>& received);
     void TellChange();
     std::optional<double> NextChange() const;  // Seconds until an event begins or ends.
@@ -37,7 +36,7 @@ private:
     EventService* service;
     ExecutionBatchManager* batches;
     std::vector<VOMiniEvent> events;
-    TaskHandle following, asking;
+    TaskHandle following;
 };
 
 }  // namespace Verantis::Pavilo

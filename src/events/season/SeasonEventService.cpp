@@ -9,7 +9,8 @@ static const Offer<SeasonEventService> offer;
 // An event that fails costs the player nothing but itself.
 SeasonEventService::SeasonEventService(IRemoteServices* remoting) : BaseService(remoting, "seasonalEvents") {
     OnlyLogFailuresOf(getSeasonalEvents, getSeasonalEventProgress, buySeasonalEvent, redeemReward, getCalendarEvents,
-                      openCalendarEntry, getShopDayEvent);
+                      openCalendarEntry);
+    AskUntilAnswered(getShopDayEvent);
 }
 SeasonEventService::~SeasonEventService() = default;
 

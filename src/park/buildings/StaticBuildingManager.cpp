@@ -20,10 +20,6 @@ void StaticBuildingManager::InitializeSelf() {
     Listen<UpdateStaticBuildingsMessage>([this](const auto& message) { buildings = message.Buildings; });
     Listen(service->getStaticBuildings.OnComplete,
            [this](const auto& answer) { bus->Publish(UpdateStaticBuildingsMessage(this, answer)); });
-    Listen(service->getStaticBuildings.OnError, [this] {
-        constexpr double pause = 5;
-        Start(RunAfter(RealSeconds(pause), [this] { service->getStaticBuildings(); }));
-    });
     service->getStaticBuildings();
 }
 

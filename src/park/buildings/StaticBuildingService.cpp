@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 static const Offer<StaticBuildingService> offer;
 
 StaticBuildingService::StaticBuildingService(IRemoteServices* remoting) : BaseService(remoting, "staticBuilding") {
-    getStaticBuildings.OnlyLogFailures = true;  // The manager asks again.
+    AskUntilAnswered(getStaticBuildings);
 }
 StaticBuildingService::~StaticBuildingService() = default;
 

@@ -73,12 +73,6 @@ void EmployeeManager::InitializeSelf() {
     });
     Listen(service->getEmployeeSlots.OnComplete, &EmployeeManager::ReceiveSlots);
     StartedWith(service->getEmployeeSlots);
-    const auto askAgain = [this](auto& call) {
-        constexpr double pause = 10;
-        Listen(call.OnError, [this, &call] { Start(RunAfter(Seconds(pause), [&call] { call(); })); });
-    };
-    askAgain(service->getEmployees);
-    askAgain(service->getEmployeeSlots);
     Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Data); });
     Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>([this](const auto& message) {
         if (!TakeOver(message.Response.Data)) service->getEmployeeSlots();

@@ -10,7 +10,7 @@ static const Offer<EmployeeService> offerService;
 static const Offer<EmployeePaymentService> offerPayments;
 
 EmployeeService::EmployeeService(IRemoteServices* remoting) : BaseService(remoting, "employees") {
-    OnlyLogFailuresOf(getEmployees, getEmployeeSlots);  // The manager asks again.
+    AskUntilAnswered(getEmployees, getEmployeeSlots);
 }
 EmployeeService::~EmployeeService() = default;
 EmployeePaymentService::EmployeePaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}

@@ -26,7 +26,7 @@ static constexpr double PauseAfterFailure = 30;  // Seconds.
 void AchievementManager::InitializeSelf() {
     Listen(service->getAchievements.OnComplete, [this](const std::vector<AchievementPointer>& answer) {
         templates = answer;
-        if (!IsInitializedSelf) service->getUserAchievementsAndProgress();
+        if (achievements.empty()) service->getUserAchievementsAndProgress();
     });
     Listen(service->getUserAchievementsAndProgress.OnComplete, &AchievementManager::ReceiveUserAchievements);
     Listen(service->evaluateUserAchievement.OnComplete, &AchievementManager::ReceiveEvaluation);

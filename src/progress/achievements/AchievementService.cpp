@@ -7,9 +7,8 @@ namespace Verantis::Pavilo {
 static const Offer<AchievementService> offer;
 
 AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {
-    // The manager and the window ask again.
-    OnlyLogFailuresOf(getAchievements, getUserAchievementsAndProgress, getGooglePlayAchievements,
-                      evaluateUserAchievement);
+    AskUntilAnswered(getAchievements, getUserAchievementsAndProgress);
+    OnlyLogFailuresOf(getGooglePlayAchievements, evaluateUserAchievement);
 }
 AchievementService::~AchievementService() = default;
 

@@ -7,8 +7,8 @@ namespace Verantis::Pavilo {
 static const Offer<TaskCollectionsService> offer;
 
 TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {
-    // The manager asks again.
-    OnlyLogFailuresOf(getTaskCollections, initTaskCollection, assumeTaskFinish, assumeFinish);
+    AskUntilAnswered(getTaskCollections);
+    OnlyLogFailuresOf(initTaskCollection, assumeTaskFinish, assumeFinish);  // After a while the manager looks again.
 }
 TaskCollectionsService::~TaskCollectionsService() = default;
 

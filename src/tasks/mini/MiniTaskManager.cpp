@@ -43,9 +43,6 @@ void MiniTaskManager::InitializeSelf() {
     Listen(service->evaluateUserTask.OnComplete, &MiniTaskManager::ReceiveEvaluation);
     Listen(service->evaluateUserTask.OnError, &MiniTaskManager::OnEvaluationFailed);
     Listen(service->generateTask.OnComplete, &MiniTaskManager::AddAll);
-    const auto askAgain = [this] { mayBeOutdated = true; };
-    Listen(service->getTasks.OnError, askAgain);
-    Listen(service->getUserTasksAndProgress.OnError, askAgain);
     StartedWith(service->getUserTasksAndProgress);
     Listen<SimTickMessage>(&MiniTaskManager::OnTick);
     if (const Service<ITutorialManager> tutorial; tutorial) {

@@ -8,7 +8,8 @@ static const Offer<TaskService> offer;
 
 // Nobody waits for these tasks: the game goes on without an answer.
 TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {
-    OnlyLogFailuresOf(getTasks, getUserTasksAndProgress, evaluateUserTask, generateTask, ignoreUserTask);
+    AskUntilAnswered(getTasks, getUserTasksAndProgress);
+    OnlyLogFailuresOf(evaluateUserTask, generateTask, ignoreUserTask);
 }
 TaskService::~TaskService() = default;
 

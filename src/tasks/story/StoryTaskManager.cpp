@@ -42,7 +42,6 @@ StoryTaskManager::StoryTaskManager(IMessageBus* bus, StoryTaskService* service,
 
 void StoryTaskManager::InitializeSelf() {
     Listen(service->getStoryTasksInfo.OnComplete, &StoryTaskManager::ReceiveTasks);
-    Listen(service->getStoryTasksInfo.OnError, [this] { mayBeOutdated = true; });
     StartedWith(service->getStoryTasksInfo);
     Listen(service->evaluateUserStorySubTask.OnComplete, &StoryTaskManager::ReceiveEvaluation);
     Listen(service->evaluateUserStorySubTask.OnError, &StoryTaskManager::OnEvaluationFailed);

@@ -8,7 +8,8 @@ static const Offer<StoryTaskService> offer;
 
 // Nobody waits for these tasks: the game goes on without an answer.
 StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {
-    OnlyLogFailuresOf(getStoryTasksInfo, evaluateUserStorySubTask, storyTaskRead);
+    AskUntilAnswered(getStoryTasksInfo);
+    OnlyLogFailuresOf(evaluateUserStorySubTask, storyTaskRead);
 }
 StoryTaskService::~StoryTaskService() = default;
 
