@@ -47,6 +47,7 @@ void AbstractSlotsManager::DeInitializeSelf() {
     prototypes.reset();
     slots.reset();
     nextQuestion.clear();
+    isAsking = false;
 }
 
 void AbstractSlotsManager::ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer) {
@@ -109,11 +110,13 @@ void AbstractSlotsManager::UpdateSlot(AbstractSlotType type, std::optional<VOAbs
 
 Task AbstractSlotsManager::WatchTheClock() {
     constexpr double pause = 0.5;
-    for (;; co_await RealSeconds(pause)) {
-        const std::vector<VOAbstractSlot> watched = slots.value_or(std::vector<VOAbstractSlot>());
-        for (const VOAbstractSlot& slot : watched) LookAt(slot);
-        lastLook = RealTime();
-    }
+    for (;; co_await RealSeconds(pause)) LookAtAll();
+}
+
+void AbstractSlotsManager::LookAtAll() {
+    const std::vector<VOAbstractSlot> watched = slots.value_or(std::vector<VOAbstractSlot>());
+    for (const VOAbstractSlot& slot : watched) LookAt(slot);
+    lastLook = RealTime();
 }
 
 void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
@@ -123,19 +126,21 @@ void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
     if (secondsAgo < RealTime() - lastLook) bus->Publish(UpdateAbstractSlotMessage(this, slot));  // It has rested.
 }
 
-// The clocks may differ a little: when the back end isn't ready yet, there is another question a few seconds later.
+// One after the other: each answer tells how many cards there are, and how large the building is. The clocks may differ
+// a little: when the back end isn't ready yet, there is another question a few seconds later.
 void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
-    double& next = nextQuestion[{slot.Type, slot.Id}];
-    if (RealTime() < next) return;
-    next = std::numeric_limits<double>::infinity();
+    if (isAsking || RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
+    isAsking = true;
     const auto askLater = [this, type = slot.Type, id = slot.Id] {
         nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;
+        isAsking = false;
     };
     service->assumeFinished.Call(
         this,
         [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {
             askLater();
             ReceiveEnd(type, answer);
+            LookAtAll();
         },
         [this, askLater](const WebError&) {
             askLater();

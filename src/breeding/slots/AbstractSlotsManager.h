@@ -38,6 +38,7 @@ protected:
 private:
     void ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer);
     Task WatchTheClock();
+    void LookAtAll();
     void LookAt(const VOAbstractSlot& slot);
     void AssumeFinished(const VOAbstractSlot& slot);
     void ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer);
@@ -49,6 +50,7 @@ private:
     std::optional<GetAbstractSlotsPrototypesResponse> prototypes;
     std::optional<std::vector<VOAbstractSlot>> slots;
     std::map<std::pair<AbstractSlotType, int>, double> nextQuestion;  // By slot: nobody asks again at once.
+    bool isAsking = false;
     double lastLook = 0;
 };
 
