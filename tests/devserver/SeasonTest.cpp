@@ -130,6 +130,7 @@ TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("result"), 1) << "not to new players";
     SetExperience(server, 400);
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("balance").at("balance"), 300);
+    EXPECT_GT(Whole(Event().at("progress")), 0) << "the event's popup leads to them";
     GiveMoney(1000, 0);
     SetDate("2027-07-05");
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("result"), 1);
