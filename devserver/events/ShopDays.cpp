@@ -62,16 +62,19 @@ static const PaymentWatch watch([](Request& request, Currency currency, int64_t 
     PayOut.Plan(request.World, days->PayStart, {{"player", request.Player()}, {"start", days->Start}});
 });
 
+// When the days are over, only those hear of them who get something back.
 Json GetShopDayEvent(Request& request) {
     const int64_t now = request.World.Now();
     const auto days = ShopDays::At(request.World, now);
     if (!days) return nullptr;
+    const int64_t spent = Whole(SpendingOf(request.State(), *days), "spent");
+    if (now >= days->End && days->CashBack(spent) == 0) return nullptr;
     JsonList payback;
     for (const ShopDays::Tier& tier : days->Payback) {
         payback.push_back(JsonObject{{"Amount", tier.Amount}, {"Payback", tier.Percent}});
     }
     return JsonObject{{"type", days->Theme},
-                      {"amount", SpendingOf(request.State(), *days).at("spent")},
+                      {"amount", spent},
                       {"startDeltaTime", days->Start - now},
                       {"endDeltaTime", days->End - now},
                       {"startPayDeltaTime", days->PayStart - now},

@@ -36,6 +36,8 @@ TEST_F(SaleTest, OnlyWhatIsPaidWhileTheDaysLastComesBack) {
     SetDate("2027-04-09T12:00:00");
     Spend(50);
     EXPECT_NEAR(static_cast<double>(Whole(ShopDays().at("startDeltaTime"))), SecondsOfDay / 2.0, 60);
+    SetDate("2027-04-12T01:00:00");
+    EXPECT_TRUE(ShopDays().is_null()) << "nothing was spent in time";
     SetDate("2027-04-10T12:00:00");
     Spend(100);
     Spend(100'000);  // Refused.
