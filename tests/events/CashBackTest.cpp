@@ -80,6 +80,13 @@ TEST_F(CashBackTest, ClientAndBackEndCountTheSameWhateverBecomesOfTheAnswers) {
     game.Expect("SaleNotification/PaybackAmountLabel", "1");
 }
 
+TEST_F(CashBackTest, TheDayBeforeTellsWhichDayItWillBe) {
+    StartOn("2027-02-13T10:00:00");
+    game.Tap("BlackFridayButton");
+    game.UntilShown("BlackFridayNotification");
+    EXPECT_TRUE(game.ShowsTextWith("14.02.2027")) << game.Read("BlackFridayNotification/ContentTextLabel");
+}
+
 TEST_F(CashBackTest, DaysThatMakeNoSenseAreNotShown) {
     StartOn("2027-04-10T12:00:00");
     auto& bus = game.Service<Verantis::Core::IMessageBus>();

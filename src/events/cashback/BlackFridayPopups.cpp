@@ -63,7 +63,8 @@ void BlackFridayNotification::Bind(Bindings& bind) {
 void BlackFridayNotification::Show() {
     const bool hasStarted = sale.HasStarted();
     const auto dateOf = [](const DeltaTime& time) {
-        return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(time.Remaining()));
+        constexpr int Minute = 60;  // A moment before midnight would be the day before.
+        return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(time.Remaining() + Minute));
     };
     contentText->SetText(
         Loca::Get(hasStarted ? "black_friday_information" : "black_friday_start_information",
