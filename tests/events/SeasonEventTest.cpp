@@ -193,6 +193,19 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
     game.UntilShown("CalendarEventPopup/ConfirmPopup");
 }
 
+TEST_F(SeasonEventTest, RewardsOfAnEventThatIsOverAreNotOnOfferAnyLonger) {
+    StartOn("2027-05-31T12:00:00");
+    StartAgainOn("2027-05-31T23:58:30");
+    game.UntilShown("SeasonEventButton");
+    SetProgress(100);
+    game.Tap("SeasonEventButton/Sparkle");
+    game.TapText("Choose a reward");
+    game.UntilShown("SeasonEventChooseRewardPopup");
+    game.Sleep(100);
+    game.UntilGone("SeasonEventChooseRewardPopup");
+    EXPECT_EQ(game.Service<SeasonEventManager>().GetEvent()->Name, "summer");
+}
+
 TEST_F(SeasonEventTest, WhatIsBrokenInTheAnswersCostsOnlyThat) {
     StartOn("2027-12-05T12:00:00");
     StartAgainOn("2027-12-05T12:00:00");

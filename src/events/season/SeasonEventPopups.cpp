@@ -14,6 +14,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "events/season/SeasonEventManager.h"
+#include "events/season/SeasonEventMessages.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/RemoteImage.h"
@@ -72,6 +73,14 @@ void SeasonEventView::Bind(Bindings& bind) {
     bind.Optional("RemainingTime", remainingTime).Optional("Currency", currency);
     bind.Optional("OwnCurrencyIcon", currencyIcon).Optional("Banner", banner);
     bind.Optional("UpperLeft", upperLeft).Optional("LowerLeft", lowerLeft).Optional("LowerRight", lowerRight);
+}
+
+// What the next event has put an end to is not on offer any longer.
+void SeasonEventView::Init() {
+    Listen<SeasonEventChangedMessage>([this] {
+        const auto& current = Service<SeasonEventManager>()->GetEvent();
+        if (GetData() && !Closing() && current && current->Id != event->Id) SeasonEventView::Close();
+    });
 }
 
 void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {

@@ -41,6 +41,7 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void Init() override;
     void ProcessData(SeasonEventNotificationData& data) final;
     virtual void ShowEvent() = 0;
     virtual TextTokens Tokens() const;  // Of the texts.
