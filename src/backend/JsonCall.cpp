@@ -145,13 +145,8 @@ bool JsonCall::Counts(int requestId) {
 
 void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }
 
-// The player is logged in elsewhere, no longer, or banned, or the back end is closed: nothing is kept any more.
-static bool EndsSession(int code) {
-    return code == -1 || code == -2 || code == -7 || code > WebError::LastOrdinaryCode;
-}
-
 void JsonCall::FireError(int requestId, const WebError& error) {
-    const bool matters = !OnlyLogFailures || (gameRuns && EndsSession(error.code));
+    const bool matters = !OnlyLogFailures || (gameRuns && error.EndsSession());
     if (matters && (gameRuns || NeededToStart)) FireServerFault(error);
     TellError(requestId, error);
 }

@@ -16,8 +16,8 @@ struct WebError {
     std::vector<std::string> data = {};  // The server's, as texts.
     bool fromServer = false;             // It answered, and the message is its own: the connection is not to blame.
 
-    // The player has to log in again, perhaps because they have done so on another device.
-    bool EndsSession() const { return code == -1 || code == -2; }
+    // The player is logged in elsewhere, no longer, or banned, or the back end is closed: nothing is kept any more.
+    bool EndsSession() const { return code == -1 || code == -2 || code == -7 || code > LastOrdinaryCode; }
 };
 
 }  // namespace Verantis::Core

@@ -287,6 +287,14 @@ TEST_F(FriendVisitTest, JobsCountAlsoWhenTheGameEndsInTheFriendsPark) {
     game.TapText("OK");
     game.Start();
     game.Until("the report after another login", [&] { return JobsForLena() == 2; });
+
+    Visit(std::make_shared<IFriend>(IFriend{.JobsDone = 2, .JobsOpen = 8, .UserId = 1, .Name = "Lena"}));
+    Help();
+    game.Server.AddFault({.Kind = FaultKind::Maintenance, .Call = "friends.jobDone", .Message = "Back at noon."});
+    Running().GoBack();
+    game.TapText("Try again");
+    game.Start();
+    game.Until("the report after the maintenance", [&] { return JobsForLena() == 3; });
     game.Errors.clear();
 }
 
