@@ -48,9 +48,12 @@ const JsonObject* FindNeighbour(World& world, int64_t id) {
     return neighbour == all.end() ? nullptr : &neighbour->get_object();
 }
 
-const char* LanguageOf(World& world, int64_t player) {
+const char* LanguageCodeOf(World& world, int64_t player) {
     const Json& account = Member(world.GetPlayer(player).Read(), "account");
-    return account.is_object() && Text(account.get_object(), "language_code") == "de" ? "German" : "English";
+    return account.is_object() && Text(account.get_object(), "language_code") == "de" ? "de" : "en";
+}
+const char* LanguageOf(World& world, int64_t player) {
+    return LanguageCodeOf(world, player) == std::string_view("de") ? "German" : "English";
 }
 
 Profile ReadProfile(World& world, int64_t player) {

@@ -20,7 +20,8 @@ struct Profile {
     int64_t Experience = 0;
 };
 Profile ReadProfile(World& world, int64_t player);
-const char* LanguageOf(World& world, int64_t player);  // By its English name.
+const char* LanguageCodeOf(World& world, int64_t player);  // "en" or "de"
+const char* LanguageOf(World& world, int64_t player);      // By its English name.
 
 constexpr int DeletedRole = 3;                              // Of an account.
 bool IsPlayer(World& world, int64_t id);                    // False for those whose account is deleted.

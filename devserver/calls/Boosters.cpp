@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Chance.h"
 #include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -77,7 +78,7 @@ int64_t ChooseCard(Request& request, const std::string& rarity, JsonList& others
         if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return ChooseCard(request, "common", others);
-    return choice[static_cast<size_t>(Engine::SecureNumber(0, static_cast<int64_t>(choice.size()) - 1))];
+    return choice[RandomBelow(choice.size())];
 }
 
 // --- The game

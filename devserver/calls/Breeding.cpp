@@ -1,9 +1,9 @@
 // What is bred in the station. The chance is that of the species, with all that helps: clients reckon likewise.
 #include <algorithm>
 #include <cmath>
-#include <random>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Chance.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
@@ -91,8 +91,8 @@ double Chance(Request& request, const JsonObject& slot) {
 }
 
 bool Succeeds(double chance) {
-    static std::mt19937 random{std::random_device()()};
-    return std::uniform_real_distribution(0.0, 100.0)(random) < chance;
+    constexpr size_t Precision = 1000;
+    return static_cast<double>(RandomBelow(100 * Precision)) < chance * Precision;
 }
 
 // --- The end

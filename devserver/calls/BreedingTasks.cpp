@@ -1,9 +1,9 @@
 // Tasks to breed certain animals within some days. The prize is all parts of a card: of one of four that are drawn with
 // the task.
 #include <algorithm>
-#include <random>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Chance.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -34,11 +34,6 @@ const Difficulty& DifficultyOf(int64_t number) {
 JsonObject& Task(Request& request) { return Object(request.State(), "breeding_task"); }
 
 // --- A new task
-
-void Shuffle(auto& list) {
-    static std::mt19937 random{std::random_device()()};
-    std::ranges::shuffle(list, random);
-}
 
 // Those that the player could buy; first those that live in his park.
 std::vector<const JsonObject*> SpeciesFor(Request& request) {

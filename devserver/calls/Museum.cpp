@@ -1,9 +1,9 @@
 #include "devserver/calls/Museum.h"
 
 #include <algorithm>
-#include <random>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Chance.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
@@ -169,21 +169,16 @@ JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& 
 
 // --- What comes of it
 
-size_t Random(size_t count) {
-    static std::mt19937 random{std::random_device()()};
-    return std::uniform_int_distribution<size_t>(0, count - 1)(random);
-}
-
 int64_t SurpriseOf(World& world) {
     const JsonList& eras = Table(world, "eras");
-    return CardId(world, Text(eras[Random(eras.size())].at("animal")), "part");
+    return CardId(world, Text(eras[RandomBelow(eras.size())].at("animal")), "part");
 }
 
 JsonObject Finish(Request& request, JsonObject& slot, const char* card, const char* xp) {
-    constexpr int64_t mostParts = 2;
+    constexpr size_t mostParts = 2;
     const JsonObject& exhibit = ExhibitOfJob(request, slot);
     const int64_t found = exhibit.contains(card) ? Whole(exhibit, card) : SurpriseOf(request.World);
-    AddCards(request, found, 1 + static_cast<int64_t>(Random(mostParts)));
+    AddCards(request, found, 1 + static_cast<int64_t>(RandomBelow(mostParts)));
     RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
     slot["ends"] = request.World.Now() + Whole(exhibit, "cooldown_fossil");

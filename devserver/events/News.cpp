@@ -10,7 +10,7 @@ namespace DevServer {
 namespace {
 
 JsonObject NewsParameters(Request& request, const JsonObject& entry) {
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, LanguageOf(request.World, request.Player()));
+    const Texts texts = TextsFor(request.World, request.Player());
     const std::string name = "news_" + Text(entry, "name");
     JsonObject parameters{{"card_id", Whole(entry, "card_id")},
                           {"title", texts.at(name + "_title")},

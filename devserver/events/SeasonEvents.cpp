@@ -96,7 +96,7 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
     if (Whole(*event.Data, "type") != Exchange || !canChoose || !endsSoon || Flag(held, "warned")) return;
     held["warned"] = true;
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, LanguageOf(request.World, request.Player()));
+    const Texts texts = TextsFor(request.World, request.Player());
     const std::string name = Text(*event.Data, "name");
     const auto lastDay = Engine::DateTime::FromUnixSeconds(event.End - 1);
     std::string body = texts.at("season_event_ends");

@@ -147,7 +147,7 @@ void Write(World& world, int64_t from, int64_t player, const std::string& occasi
     const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
     const JsonList& letters = world.Data("letters").at(occasion).as_array();
     const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {from, player, time});
-    const Json& letter = letters[static_cast<size_t>(choice)].at(Text(account, "language_code") == "de" ? "de" : "en");
+    const Json& letter = letters[static_cast<size_t>(choice)].at(LanguageCodeOf(world, player));
     const std::string name = Text(account, "username");
     Send(world, from, {player},
          {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});

@@ -16,7 +16,7 @@ JsonObject GetIgnores(Request& request, int64_t count, int64_t offset) {
 
 // Clients show the reason as it is.
 JsonObject Refuse(Request& request, const char* reason) {
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, LanguageOf(request.World, request.Player()));
+    const Texts texts = TextsFor(request.World, request.Player());
     return {{"success", false}, {"reason", texts.at(reason)}};
 }
 

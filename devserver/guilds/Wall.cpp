@@ -12,28 +12,13 @@ namespace {
 
 constexpr size_t LongestShout = 500;
 
-// --- The texts that stand in the log, in the language of its reader
-
-template <const char* Language>
-Json ReadLanguage(World& world) {
-    JsonObject texts;
-    for (const auto& [key, text] : ReadTexts(world.GetFolders().Texts, Language)) texts[key] = text;
-    return texts;
-}
-constexpr char English[] = "English";
-constexpr char German[] = "German";
-
-const JsonObject& TextsFor(Request& request) {
-    const bool german = Text(Object(request.State(), "account"), "language_code") == "de";
-    return (german ? request.World.Data("texts in German", ReadLanguage<German>)
-                   : request.World.Data("texts in English", ReadLanguage<English>))
-        .as_object();
-}
-
-JsonObject Translate(Request& request, const JsonObject& parameters) {
+// Some parameters are texts, in the language of the reader.
+JsonObject Translate(const Texts& texts, const JsonObject& parameters) {
     JsonObject translated = parameters;
     for (auto& [name, value] : translated) {
-        if (value.is_object()) value = Text(TextsFor(request), Text(value.at("text")));
+        if (!value.is_object()) continue;
+        const auto text = texts.find(Text(value.at("text")));
+        value = text == texts.end() ? "" : text->second;
     }
     return translated;
 }
@@ -77,8 +62,9 @@ JsonObject Log(Request& request, int64_t count, int64_t offset, const std::vecto
         if (std::ranges::count(hidden, GroupOf(Text(entry.at("type")))) == 0) entries.push_back(entry);
     }
     JsonObject page = PageOf(std::move(entries), count, offset);
+    const Texts texts = TextsFor(request.World, request.Player());
     for (Json& entry : page.at("data").as_array()) {
-        entry.at("params") = Translate(request, entry.at("params").as_object());
+        entry.at("params") = Translate(texts, entry.at("params").as_object());
     }
     return Named(request, "notifications", page);
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "devserver/Calls.h"
+#include "devserver/Chance.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Level.h"
@@ -15,7 +16,7 @@ namespace {
 
 std::string MessageFor(Request& request, const Json& message) {
     if (!message.is_object()) return Text(message);
-    return Text(message.at(Text(Object(request.State(), "account"), "language_code") == "de" ? "de" : "en"));
+    return Text(message.at(LanguageCodeOf(request.World, request.Player())));
 }
 
 JsonObject Answer(Request& request, const ContestPicture& picture) {
@@ -48,10 +49,7 @@ JsonList Page(Request& request, const std::vector<ContestPicture>& pictures, int
 std::vector<ContestPicture> Shuffled(Request& request) {
     std::vector<ContestPicture> pictures = Ranking(request.World);
     std::erase_if(pictures, [&](const ContestPicture& each) { return each.Owner == request.Player(); });
-    for (size_t left = pictures.size(); left > 1; --left) {
-        std::swap(pictures[left - 1],
-                  pictures[static_cast<size_t>(Engine::SecureNumber(0, static_cast<int64_t>(left) - 1))]);
-    }
+    Shuffle(pictures);
     std::ranges::stable_partition(
         pictures, [&](const ContestPicture& each) { return !HasVoted(request.World, request.Player(), each.Owner); });
     return pictures;
