@@ -31,12 +31,6 @@ namespace {
 
 constexpr double FrameSeconds = 1.0 / 30;
 
-std::filesystem::path FreshFolder() {
-    std::string pattern = (std::filesystem::temp_directory_path() / "zoo-test-XXXXXX").string();
-    if (!mkdtemp(pattern.data())) throw std::runtime_error("no folder for the test's data");
-    return pattern;
-}
-
 Verantis::Core::ClientOptions ToClientOptions(const Game::Options& options, const std::string& server,
                                               const std::filesystem::path& data) {
     Verantis::Core::ClientOptions result;
@@ -80,8 +74,7 @@ Game::Game(const Options& options)
               .State = options.State,
               .Park = options.Park,
               .Tutorial = options.Tutorial}),
-      folder(options.Data.empty() ? FreshFolder() : options.Data),
-      ownsFolder(options.Data.empty()) {
+      folder(options.Data) {
     Engine::SetLogSilent(true);
     log = Engine::Logged().Connect([this](Engine::LogType type, const std::string& text, const std::string&) {
         if (type == Engine::LogType::Error || type == Engine::LogType::Exception) Errors.push_back(text);
@@ -93,7 +86,7 @@ Game::Game(const Options& options)
         if (entry.message.ends_with("it takes too long")) Errors.push_back(entry.message);
         if (entry.message.starts_with("[Loca]Nobody")) Errors.push_back(entry.message);
     });
-    client.emplace(ToClientOptions(options, Server.Address(), folder), CONTENT_FOLDER "/builtin");
+    client.emplace(ToClientOptions(options, Server.Address(), folder.Path), CONTENT_FOLDER "/builtin");
     client->Application.GetRenderer().DrawsFrames = false;
 }
 
@@ -104,7 +97,6 @@ Game::~Game() {
     Engine::SetLogSilent(false);
     for (const std::string& error : Errors) ADD_FAILURE() << "in the client's log: " << error;
     for (const std::string& problem : Server.Problems()) ADD_FAILURE() << "the back end lacks: " << problem;
-    if (ownsFolder) std::filesystem::remove_all(folder);
 }
 
 void Game::Start() {

@@ -11,6 +11,7 @@
 #include "core/ServiceLocator.h"
 #include "devserver/Server.h"
 #include "engine/widgets/Input.h"
+#include "tests/TemporaryFolder.h"
 
 // A client and a development back end in this process. Frames are stepped by hand, a thirtieth of a second each, so a
 // minute of the game takes a moment; everything else is as the player has it. Both sides' clocks go by the frames, and
@@ -109,8 +110,7 @@ private:
     Engine::Vector2 PlaceOf(const std::string& control);
     Engine::Vector2 PlaceAtRest(const std::string& name, const std::function<Engine::SceneObject*()>& find);
 
-    std::filesystem::path folder;
-    bool ownsFolder;
+    TemporaryFolder folder;
     std::optional<Verantis::Core::Client> client;
     Engine::Connection log;
     Engine::Connection diary;

@@ -9,7 +9,6 @@
 #include "core/Logger.h"
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Log.h"
-#include "engine/data/Hash.h"
 #include "ui/popups/NotificationButton.h"
 
 using namespace Verantis::Core;
@@ -29,11 +28,7 @@ class ClosedPopup : public INotification {
 }  // namespace
 
 BackendRun::BackendRun(const DevServer::Server& server, const std::filesystem::path& earlier)
-    : folder(earlier.empty() ? std::filesystem::temp_directory_path() / ("zoo-" + Engine::Hex(Engine::SecureBytes(8)))
-                             : earlier),
-      ownsFolder(earlier.empty()),
-      Application({.DataFolder = folder}),
-      Cache(Application.Scene.Add("Start").Add<DBCache>()) {
+    : folder(earlier), Application({.DataFolder = folder.Path}), Cache(Application.Scene.Add("Start").Add<DBCache>()) {
     Engine::SetLogSilent(true);
     Logger::LoggingMessage().Connect(this, [this](const LogEventArgs& entry) { Log += entry.message + "\n"; });
     ServiceLocator::Publish(&container);
@@ -59,10 +54,7 @@ BackendRun::BackendRun(const DevServer::Server& server, const std::filesystem::p
     });
 }
 
-BackendRun::~BackendRun() {
-    Engine::SetLogSilent(false);
-    if (ownsFolder) std::filesystem::remove_all(folder);
-}
+BackendRun::~BackendRun() { Engine::SetLogSilent(false); }
 
 void BackendRun::Step(int frames) {
     for (int frame = 0; frame < frames; ++frame) {

@@ -12,6 +12,7 @@
 #include "core/IGameRestarter.h"
 #include "devserver/Server.h"
 #include "engine/app/Application.h"
+#include "tests/TemporaryFolder.h"
 #include "ui/popups/Popups.h"
 
 // The back-end services of a client without its start-up and interface. They talk to a development back end.
@@ -41,8 +42,7 @@ public:
     void PressButton(size_t index = 0);  // Of the last popup.
 
 private:
-    std::filesystem::path folder;
-    bool ownsFolder;
+    TemporaryFolder folder;
 
 public:
     Engine::Application Application;

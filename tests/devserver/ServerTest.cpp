@@ -7,6 +7,7 @@
 
 #include "devserver/Sessions.h"
 #include "devserver/World.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/devserver/Caller.h"
 
 using namespace DevServer;
@@ -25,17 +26,13 @@ protected:
         server = std::make_unique<Server>(Options());
         client = std::make_unique<Caller>(server->Address());
     }
-    ~ServerTest() override {
-        server = nullptr;
-        fs::remove_all(folder);
-    }
     ServerOptions Options() const { return {.Content = folder / "content", .State = folder / "state"}; }
 
     // Changes the name, which a second execution would refuse.
     Json ChangeName(int id, bool resend) { return client->Post(id, "user", "changeUserName", {"Ada"}, resend); }
 
-    const fs::path folder =
-        fs::temp_directory_path() / ("zoo-server-" + std::to_string(getpid()) + "-" + std::to_string(rand()));
+    const TemporaryFolder temporary;
+    const fs::path& folder = temporary.Path;
     std::unique_ptr<Server> server;
     std::unique_ptr<Caller> client;
 };

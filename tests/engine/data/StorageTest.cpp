@@ -5,6 +5,7 @@
 #include "engine/data/Hash.h"
 #include "engine/data/Seal.h"
 #include "engine/data/Settings.h"
+#include "tests/TemporaryFolder.h"
 
 namespace Engine {
 namespace {
@@ -17,11 +18,9 @@ using testing::Not;
 class StorageTest : public testing::Test {
 protected:
     StorageTest() { SetLogSilent(true); }
-    ~StorageTest() override {
-        fs::remove_all(folder);
-        SetLogSilent(false);
-    }
-    const fs::path folder = fs::temp_directory_path() / ("storage-" + Hex(SecureBytes(8)));
+    ~StorageTest() override { SetLogSilent(false); }
+    const TemporaryFolder temporary;
+    const fs::path& folder = temporary.Path;
     const fs::path file = folder / "settings.json";
 };
 

@@ -63,7 +63,7 @@ protected:
             <Grid name="Items"><Template name="Item"><ShopItem name="Price" size="3"/></Template></Grid>
           </Shop></layout>)");
     }
-    std::vector<std::string> Check() { return Layouts(folder.Path()).Check(); }
+    std::vector<std::string> Check() { return Layouts(folder.Path).Check(); }
 
     LayoutFolder folder;
     Clock clock;
@@ -73,7 +73,7 @@ protected:
 
 TEST_F(LayoutTest, ViewsFindTheirControlsAndControlsTheirOperations) {
     EXPECT_THAT(Check(), ElementsAre());
-    Layouts layouts(folder.Path());
+    Layouts layouts(folder.Path);
     auto& shop = layouts.Find("Shop").Instantiate<Shop>(scene.Root());
     EXPECT_EQ(shop.Host().Name(), "Shop");
     EXPECT_TRUE(shop.Title->Host().FindChild("shop")) << "the frame takes the title as a parameter";
@@ -133,7 +133,7 @@ TEST_F(LayoutTest, BrokenLayoutsShowAPlaceholderAndOneLineInTheLog) {
         Logged().Connect([&](LogType, const std::string& text, const std::string&) { lines.push_back(text); });
     folder.Write("Torn", "<layout><Row>");
     folder.Write("Test", "<layout><Row><Torn/><Space width='10'/></Row></layout>");
-    Layouts layouts(folder.Path());
+    Layouts layouts(folder.Path);
     for (int time = 0; time < 2; ++time) {
         SceneObject& row = layouts.Find("Test").Instantiate(scene.Root());
         row.Get<Widget>()->LayoutNow();

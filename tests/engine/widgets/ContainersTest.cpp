@@ -93,7 +93,7 @@ TEST_F(Containers, PlaceTheirChildren) {
         SCOPED_TRACE(test.container);
         folder.Write("Test",
                      "<layout><Stack width='400' height='200'>" + std::string(test.container) + "</Stack></layout>");
-        Layouts layouts(folder.Path());
+        Layouts layouts(folder.Path);
         SceneObject& room = layouts.Find("Test").Instantiate(scene.Root());
         SceneObject& container = room.Child(0);
         container.Get<Widget>()->Hints.Horizontal = container.Get<Widget>()->Hints.Vertical = Align::Start;

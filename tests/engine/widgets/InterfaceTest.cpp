@@ -19,7 +19,7 @@ protected:
     // Shows a layout on a screen of 1280 x 720, and lays it out.
     SceneObject& Show(const std::string& layout) {
         folder.Write("Test", "<layout>" + layout + "</layout>");
-        SceneObject& object = Layouts(folder.Path()).Find("Test").Instantiate(interface);
+        SceneObject& object = Layouts(folder.Path).Find("Test").Instantiate(interface);
         Widget::LayOutChanged();
         return object;
     }

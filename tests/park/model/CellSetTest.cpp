@@ -65,6 +65,16 @@ TEST(Footprint, IsClassifiedByItsOpenSides) {
     withBay.Remove({2, 2});
     EXPECT_EQ(TileChunk::BuildFromSet(withBay).Tiles[4].TileType, Tile::TipS);
     EXPECT_EQ(TileChunk::BuildFromSet(CellSet(0, 0, 1, 1)).Tiles[0].TileType, 15);
+
+    const auto kinds = [](const CellSet& cells) {
+        std::string kinds;
+        for (const Tile& tile : TileChunk::BuildFromSet(cells).Tiles) {
+            kinds += tile.IsCorner() ? 'c' : tile.IsEdge() ? 'e' : tile.IsTip() ? 't' : '-';
+        }
+        return kinds;
+    };
+    EXPECT_EQ(kinds(withBay), "cecetccc");
+    EXPECT_EQ(kinds(CellSet(0, 0, 1, 1)), "-") << "it has all sides";
 }
 
 TEST(Footprint, KnowsItsRimAndWhatLiesAround) {
