@@ -13,6 +13,7 @@
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/events/MiniEvents.h"
@@ -66,23 +67,23 @@ with a small park; usual has something of everything.
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
     find NAME SIZE                  likewise over somebody or something: worker.gardener, lion
     place CARD                      begins to place a card, by its name
-    pin TYPE                       taps a sign in view: collect, water, feed
+    pin TYPE                        taps a sign in view: collect, water, feed
     menu NAME                       the menu of an object in the park, by its kind: lion
-    editor FOLDER                  a tap shows how the pictures of an object are placed, and saves changes there
+    editor FOLDER                   a tap shows how the pictures of an object are placed, and saves changes there
     later SECONDS, date YYYY-MM-DD                        the back end's clock; begins anew
     rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
+    give CARD COUNT                                       likewise of a card; shown after a new beginning
     guild RANK                                            a member of a guild: leader, member; begins anew
     friends COUNT                                         so many neighbours are the player's friends; begins anew
     news TYPE PARAMETERS                                  the back end tells something: news 105 {"users": ["Lena"]}
-    give CARD COUNT                                       likewise; shown after a new beginning
-    event RULE                      a short event of devserver/data/mini-events.json; likewise
+    event RULE                      a short event of devserver/data/mini-events.json; begins anew
     calendar DAYS                   from now on events, news and adverts come by themselves; lets that many days pass
     fault WORDS                     the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)
     calm, restart                   no faults any more; the client begins anew
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
     show                            all texts on the screen, with the names of their controls
     ui 0|1, size WIDTH HEIGHT, where, pic FILE
-    album FOLDER                   a picture of each neighbour's park, for the contest: devserver/data/park-pictures
+    album FOLDER                    a picture of each neighbour's park, for the contest: devserver/data/park-pictures
 )";
 
 using Command = std::function<void(Game& game, std::istream& in)>;
@@ -265,11 +266,8 @@ void Misbehave(Game& game, std::istream& in) {
 void GiveCards(Game& game, const std::string& name, int count) {
     const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
     if (!card) throw std::runtime_error("no such card");
-    ChangePlayer(game.Server, [&](DevServer::JsonObject& player) {
-        DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
-        DevServer::Remove(library, "id", card->Id);
-        library.push_back(DevServer::JsonObject{{"id", card->Id}, {"count", count}, {"built", 0}});
-    });
+    game.Server.Visit(
+        [&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), card->Id, count); });
 }
 
 // One of these animals, or any other.
