@@ -266,11 +266,11 @@ void FoundGuilds(World& world, int64_t time) {
 
 }  // namespace
 
-// They have a week behind them.
+// They have a week behind them, from midnight on: there is time enough for several to join the first contest that ends.
 void MeetGuilds(World& world) {
     if (Index(world).contains("lived_until")) return;
     const int64_t now = world.Now() / Hour * Hour;
-    const int64_t begin = now - MostHours * Hour;
+    const int64_t begin = now / SecondsOfDay * SecondsOfDay - MostHours * Hour;
     Index(world)["lived_until"] = begin;
     FoundGuilds(world, begin);
     for (int64_t day = begin / SecondsOfDay + 1; day * SecondsOfDay <= now; ++day) {
