@@ -150,6 +150,17 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
     Restart();
     EXPECT_TRUE(Museum().IsEraUnlocked("ice_age"));
     EXPECT_EQ(diamonds(), before - 20);
+
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::JsonList& buildings = DevServer::List(player, "static_buildings");
+        Engine::Need(DevServer::Find(buildings, "building_type", "building_museum"))["level"] = 3;
+    });
+    Restart();
+    OpenMuseum();
+    game.TapText("Fossil hunt");
+    game.TapText("Tertiary");
+    game.Until("the offer", [&] { return game.ShowsText("Free"); });
+    EXPECT_FALSE(game.ShowsText("40")) << "Nobody pays for what is free.";
 }
 
 }  // namespace

@@ -271,6 +271,9 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
     });
     if (found == models.end()) return;
     const EraSlotTemplatePointer first = found->PrototypePointer();
+    const auto isMet = [](const std::vector<PriceCondition>& conditions) {
+        return std::ranges::all_of(conditions, &PriceCondition::IsMet);
+    };
     std::vector<std::shared_ptr<NotificationButton>> buttons;
     const auto offer = [&](const std::optional<VOPrice>& price, const std::vector<PriceCondition>& conditions,
                            bool other) {
@@ -278,11 +281,12 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
         auto button = std::make_shared<PriceNotificationButton>(*price, [first, other](auto&, const VOPrice& chosen) {
             Service<IPaymentManager>()->ExecuteRequest(std::make_shared<UnlockMuseumSlotRequest>(first, chosen, other));
         });
-        button->SetEnabled(std::ranges::all_of(conditions, &PriceCondition::IsMet));
+        button->SetEnabled(isMet(conditions));
         buttons.push_back(button);
     };
     offer(first->Price, first->Conditions, false);
-    offer(first->AlternatePrice, first->AlternateConditions, true);
+    const bool isFree = first->Price && first->Price->Price == 0 && isMet(first->Conditions);
+    if (!isFree) offer(first->AlternatePrice, first->AlternateConditions, true);  // Nobody pays by mistake.
 
     const auto levelOf = [](const std::vector<PriceCondition>& conditions) {
         return std::to_string(conditions.empty() ? 1 : conditions.front().Amount);

@@ -54,18 +54,18 @@ bool ScrollView::CanMove() const { return !StaysInside || Farthest().Length() > 
 // --- Layout
 
 Vector2 ScrollView::Measure(float availableWidth) const {
-    const float room = Scrolls(Direction::Horizontal) ? Unlimited : availableWidth - Padding.Across();
+    const float room = availableWidth - Padding.Across();
     Vector2 inside, beside;
     for (const Widget* item : Items()) {
-        const Vector2 wanted = OuterSize(*item, room);
         const auto* bar = dynamic_cast<const ScrollBar*>(item);
-        if (!bar) {
-            inside = {std::max(inside.x, wanted.x), std::max(inside.y, wanted.y)};
-        } else if (bar->Along == Direction::Vertical) {
-            beside.x = wanted.x;
-        } else {
-            beside.y = wanted.y;
-        }
+        if (!bar) continue;
+        const Vector2 wanted = OuterSize(*bar, room);
+        bar->Along == Direction::Vertical ? beside.x = wanted.x : beside.y = wanted.y;
+    }
+    for (const Widget* item : Items()) {
+        if (IsBar(*item)) continue;
+        const Vector2 wanted = OuterSize(*item, Scrolls(Direction::Horizontal) ? Unlimited : room - beside.x);
+        inside = {std::max(inside.x, wanted.x), std::max(inside.y, wanted.y)};
     }
     return WithPadding(inside + beside);
 }

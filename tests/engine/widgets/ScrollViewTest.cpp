@@ -1,6 +1,7 @@
 #include "engine/widgets/ScrollView.h"
 
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Flow.h"
 #include "tests/engine/widgets/InterfaceTest.h"
 
 namespace Engine {
@@ -115,6 +116,17 @@ TEST_F(ScrollViewTest, ContentThatFitsStaysAndTheDragIsForOthers) {
     EXPECT_EQ(view.Offset().y, 0);
     Drag(At(view), {0, 100});
     EXPECT_FALSE(view.Dragged());
+}
+
+TEST_F(ScrollViewTest, IsHighEnoughForWhatWrapsBesideTheBar) {
+    auto& other = Add<ScrollView>(root, "other");
+    other.Hints.Horizontal = other.Hints.Vertical = Align::Center;
+    other.Hints.Width = 300;
+    auto& flow = Add<Flow>(other.Host(), "flow");
+    Add<ScrollBar>(other.Host(), "bar").Hints.Width = 20;
+    for (const char* name : {"left", "right"}) Add<Button>(flow.Host(), name, {150, 100});
+    Frames();
+    EXPECT_FALSE(other.CanMove());
 }
 
 }  // namespace
