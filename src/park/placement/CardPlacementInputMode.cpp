@@ -4,6 +4,7 @@
 
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
@@ -31,8 +32,6 @@ namespace {
 GameEntityPointer NewEntity(const VOCard& card) {
     return Service<IFactoryManager>()->CreateNewEntityFromCard(card.Id, card.Type);
 }
-
-constexpr int EnclosureCategories = 1023;
 
 }  // namespace
 
@@ -138,7 +137,7 @@ void CardPlacementInputMode::OfferEnclosure() {
     if (!animal) return;
     const auto homes = entity->EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
     if (std::ranges::any_of(homes, [&](const auto* home) { return home->ValidEnclosureCheck(*entity); })) return;
-    const int category = static_cast<int>(animal->Template().AllowedEnclosureTypes) & EnclosureCategories;
+    const int category = CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template());
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const auto cards = Service<ICardManager>()->GetUserCards();
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
