@@ -133,6 +133,10 @@ TEST_F(TradeGameTest, TwoPlayersTrade) {
     game.UntilShown("TradeNotification/LeftSubTitle");
     EXPECT_EQ(Has(Lion), lions - 2);
     EXPECT_EQ(Has(Giraffe), giraffes + 2);
+
+    game.Until("two slots at rest", [&] { return trade.GetFirstEmptySlot()->Identifier == "third"; });
+    game.Sleep(1801);
+    EXPECT_EQ(trade.GetFirstEmptySlot()->Identifier, "first") << "the free one has rested";
 }
 
 TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {

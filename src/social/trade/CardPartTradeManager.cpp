@@ -65,7 +65,7 @@ void CardPartTradeManager::DeInitializeSelf() {
 // --- Slots and offers
 
 const VOTradeSlot* CardPartTradeManager::GetFirstEmptySlot() const {
-    const auto found = std::ranges::find_if(slots, &VOTradeSlot::IsEmpty);
+    const auto found = std::ranges::find_if(slots, [](const auto& slot) { return slot.IsEmpty() || slot.IsOver(); });
     return found == slots.end() ? nullptr : &*found;
 }
 

@@ -47,7 +47,8 @@ struct VOTradeSlot {
     bool IsResting() const { return Offer.State == TradeStates::Accepted || Offer.State == TradeStates::Canceled; }
     // Of its rest, or of the offer.
     const std::optional<DeltaTime>& End() const { return IsResting() ? OccupiedDeltaTime : Offer.ExpirationDeltaTime; }
-    VOPrice FinishPrice() const;  // Of ending its rest now.
+    bool IsOver() const { return !IsEmpty() && End() && End()->Passed(); }  // The back end knows it as empty.
+    VOPrice FinishPrice() const;                                            // Of ending its rest now.
     void Fields(JsonFields& json);
 };
 

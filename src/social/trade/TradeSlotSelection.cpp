@@ -59,8 +59,6 @@ void TradeSlotViewModel::UpdateRemainingTime() {
                                                             : slot.Offer.State);
 }
 
-bool TradeSlotViewModel::IsOver() const { return !slot.IsEmpty() && slot.End() && slot.End()->Passed(); }
-
 // --- All of them
 
 void TradeSlotSelection::Bind(Bindings& bind) {

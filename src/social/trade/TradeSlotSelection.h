@@ -13,7 +13,7 @@ class TradeSlotViewModel : public ViewModelBehavior {
 public:
     void SetData(const VOTradeSlot& slot);
     void UpdateRemainingTime();
-    bool IsOver() const;  // Its offer or its rest.
+    bool IsOver() const { return slot.IsOver(); }
     void Bind(Bindings& bind) override;
 
 private:
