@@ -159,8 +159,12 @@ TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
         game.Until(name, [&] { return game.ShowsText(name); });
         guilds->OpenInvitationsPopup();
     }
-    game.TapText("Paws & Friends");
-    game.TapText("Join");
+    game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "guild.acceptInvite", .Times = 3});
+    for (const char* next : {"OK", ""}) {  // Without a connection nobody joins, and both ask again.
+        game.TapText("Paws & Friends");
+        game.TapText("Join");
+        if (*next) game.TapText(next);
+    }
     game.Until("the guild", [&] { return guilds->Guild && guilds->InvitationBackendData.empty(); });
     game.Wait(1);
     EXPECT_FALSE(game.Shows("GuildInvitesListNotification"));

@@ -127,9 +127,17 @@ private:
                                                                       {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
         return {TypeId::Of<StandardBackendNotification>(),
-                {{TextButton("alert_button_yes", [this, id](auto&) { service->acceptInvite(id); }),
+                {{TextButton("alert_button_yes", [this, id, news](auto&) { Accept(id, news); }),
                   TextButton("alert_button_no", [this, id](auto&) { service->declineInvite(id); })}},
                 data};
+    }
+
+    // When the connection was lost, the player is asked again: the news of it count as read.
+    void Accept(int id, const VOBackendNotification& news) {
+        const auto askAgain = [this, news](const WebError& error) {
+            if (!error.fromServer) bus->Publish(ShowPopupMessage(this, OnInvited(news)));
+        };
+        service->acceptInvite.Call(this, {}, askAgain, id);
     }
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {

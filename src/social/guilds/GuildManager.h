@@ -151,7 +151,7 @@ private:
     void ForgetGuild();
 
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
-    void AnswerInvitation(const VOBackendNotification& invitation, void (GuildManager::*answer)(int guildId));
+    void EndInvitation(int notificationId);
     void ForgetInvitation(int notificationId);
     void TellInvitations();
     void ShowInvitations(bool canWait);

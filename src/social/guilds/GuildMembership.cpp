@@ -57,6 +57,8 @@ ShowPopupMessage RefusalPopup(Object* sender, const std::string& reason, const c
     return ShowErrorMessage(sender, Loca::Get(refusal.*text), Loca::Get(title));
 }
 
+int GuildOf(const VOBackendNotification& invitation) { return static_cast<int>(invitation.Params["id"].Whole()); }
+
 int OwnUserId() {
     const IUser* user = Service<IUserManager>()->User();
     return user ? user->Id : 0;
@@ -132,19 +134,23 @@ void GuildManager::ShowInvitations(bool canWait) {
 
 void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
+
+// When the connection was lost, the player is asked again: the news of it count as read.
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
-    AnswerInvitation(invitation, &GuildManager::AcceptInvite);
+    const auto askAgain = [this, invitation](const WebError& error) {
+        if (!error.fromServer) ReceiveInvitations({invitation});
+    };
+    service->acceptInvite.Call(this, {}, askAgain, GuildOf(invitation));
+    EndInvitation(invitation.Id);
 }
 void GuildManager::OnDeclineInviteClicked(const VOBackendNotification& invitation) {
-    AnswerInvitation(invitation, &GuildManager::DeclineInvite);
+    DeclineInvite(GuildOf(invitation));
+    EndInvitation(invitation.Id);
 }
 
-void GuildManager::AnswerInvitation(const VOBackendNotification& invitation,
-                                    void (GuildManager::*answer)(int guildId)) {
-    const VOBackendNotification answered = invitation;  // It may be one of the list.
-    ForgetInvitation(answered.Id);
-    (this->*answer)(static_cast<int>(answered.Params["id"].Whole()));
-    Service<IBackendNotificationManager>()->SetNotificationFetched(answered.Id);
+void GuildManager::EndInvitation(int notificationId) {
+    ForgetInvitation(notificationId);
+    Service<IBackendNotificationManager>()->SetNotificationFetched(notificationId);
     TellInvitations();
 }
 
