@@ -7,30 +7,60 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr const char* PlayerPrefsNameKey = "Tambe_Acc_Name";
-constexpr const char* PlayerPrefsPasswordKey = "Tambe_Acc_Pass";
+struct Keys {
+    const char* Name;
+    const char* Password;
+};
+constexpr Keys Current{"Tambe_Acc_Name", "Tambe_Acc_Pass"};
+constexpr Keys Proposed{"Tambe_Acc_Next_Name", "Tambe_Acc_Next_Pass"};
 constexpr const char* PlayerPrefsOriginalName = "Tambe_Origin_Name";
 
 Settings& Store() { return Application::Current().GetSettings(); }
 
-}  // namespace
-
-std::optional<StoredLogin> StoredLogin::Read() {
-    StoredLogin login{Store().Secret(PlayerPrefsNameKey), Store().Secret(PlayerPrefsPasswordKey)};
+std::optional<StoredLogin> ReadFrom(const Keys& keys) {
+    StoredLogin login{Store().Secret(keys.Name), Store().Secret(keys.Password)};
     if (login.Name.empty() || login.Password.empty()) return std::nullopt;
     return login;
 }
 
+void WriteTo(const Keys& keys, const StoredLogin& login) {
+    Store().SetSecret(keys.Name, login.Name);
+    Store().SetSecret(keys.Password, login.Password);
+}
+
+void Remove(const Keys& keys) {
+    Store().Remove(keys.Name);
+    Store().Remove(keys.Password);
+}
+
+}  // namespace
+
+std::optional<StoredLogin> StoredLogin::Read() { return ReadFrom(Current); }
+
 void StoredLogin::Write() const {
-    Store().SetSecret(PlayerPrefsNameKey, Name);
-    Store().SetSecret(PlayerPrefsPasswordKey, Password);
-    Store().TrySave();
+    WriteTo(Current, *this);
+    Withdraw();
 }
 
 void StoredLogin::Delete() {
-    Store().Remove(PlayerPrefsNameKey);
-    Store().Remove(PlayerPrefsPasswordKey);
+    Remove(Current);
+    Withdraw();
+}
+
+void StoredLogin::Propose() const {
+    WriteTo(Proposed, *this);
     Store().TrySave();
+}
+
+void StoredLogin::Withdraw() {
+    Remove(Proposed);
+    Store().TrySave();
+}
+
+bool StoredLogin::UseProposed() {
+    const auto proposed = ReadFrom(Proposed);
+    if (proposed) proposed->Write();
+    return proposed.has_value();
 }
 
 std::string ReadOriginalAccount() { return Store().Text(PlayerPrefsOriginalName); }

@@ -15,6 +15,11 @@ struct StoredLogin {
     static std::optional<StoredLogin> Read();
     void Write() const;
     static void Delete();
+
+    // The player changes it. Until the back end has answered, nobody knows which of the two counts.
+    void Propose() const;
+    static void Withdraw();
+    static bool UseProposed();  // In place of the refused one. False: there is none.
 };
 
 // How the switch back to the account of this device is labelled: its id, or the player's name.

@@ -161,6 +161,7 @@ void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
     }
     const bool isRefused = code && std::ranges::count(RefusalsOfAccount, *code) > 0;
     if (!isRefused) return ShowLoginFailure(code.value_or(LoginCode::Failure));
+    if (!wanted && StoredLogin::UseProposed()) return RestartApp();
     if (!wanted) StoredLogin::Delete();
     ShowText("account_error_title", "switch_account_error_text", "error", [this] { RestartApp(); });
 }
@@ -285,6 +286,7 @@ void UserManager::SetAccountData(const std::string& username, const std::string&
     }
     if (std::exchange(accountChangePending, true)) return;
     const StoredLogin wanted{username, password};
+    if (StoredLogin::Read()) wanted.Propose();
     userService->changeLoginAndPassword.Call(
         this, [this, wanted](const Json& answer) { OnAccountDataChanged(wanted, answer); },
         [this](const WebError&) { accountChangePending = false; }, username, password);

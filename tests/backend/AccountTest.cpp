@@ -53,6 +53,12 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     game.Restart();
     EXPECT_EQ(Player(), others) << "the device knows the new password, too";
 
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Lose, .Call = "user.changePassword", .Times = 3});
+    game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("simsala", "abrakadabra");
+    game.Expect("StandardNotification/TitleLabel", "Oh dear!");
+    game.Restart();
+    EXPECT_EQ(Player(), others) << "also when it never heard that the change has worked";
+
     Open<SwitchAccountPopup>();
     game.Expect("OriginalAccountLabel", std::to_string(own));
     game.Tap("BackButton");

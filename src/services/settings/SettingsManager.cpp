@@ -97,13 +97,15 @@ void SettingsManager::ReceiveVerification(bool sent) {
 
 // Whoever logs in by name on this device does so with the new password from now on.
 void SettingsManager::ChangePassword(const std::string& oldPassword, const std::string& newPassword) {
-    const auto keep = [newPassword](bool changed) {
-        auto login = StoredLogin::Read();
-        if (!changed || !login) return;
+    auto login = StoredLogin::Read();
+    if (login) {
         login->Password = newPassword;
-        login->Write();
+        login->Propose();
+    }
+    const auto settle = [login](bool changed) {
+        if (login) changed ? login->Write() : StoredLogin::Withdraw();
     };
-    service->changePassword.Call(this, keep, {}, oldPassword, newPassword);
+    service->changePassword.Call(this, settle, {}, oldPassword, newPassword);
 }
 
 void SettingsManager::ReceivePassword(bool changed) {
