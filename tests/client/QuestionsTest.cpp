@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "backend/ILevel.h"
 #include "backend/Statistics.h"
 #include "backend/UserService.h"
+#include "core/SimTickMessage.h"
 #include "park/staff/EmployeeService.h"
 #include "tests/Game.h"
 
@@ -29,6 +32,18 @@ TEST(QuestionsTest, CostNobodyTheGameWhenTheyFail) {
         game.Wait(2);
         EXPECT_FALSE(game.Shows("LoadingScreen") || game.Shows("PopupOverlay")) << call;
     }
+}
+
+TEST(QuestionsTest, AboutBonusesAreAskedAgain) {
+    Game game;
+    game.Start();
+    const auto questions = [&] { return std::ranges::count(game.Server.Received(), "user.getBuffs"); };
+    const auto before = questions();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "user.getBuffs"});
+    game.Service<UserService>().getBuffs();
+    game.Wait(1);
+    game.Service<IMessageBus>().Publish(SimTickMessage(game.Find("MainMenu")));
+    game.Until("the next question", [&] { return questions() >= before + 2; });
 }
 
 }  // namespace
