@@ -133,6 +133,7 @@ TEST_F(FriendsWindowTest, WhoeverWasAskedForAMomentAgoIsListed) {
     Befriend("Lena");
     game.Server.AddFault({.Kind = FaultKind::Change, .Call = "user.getNotifications", .Times = -1, .Message = "[]"});
     game.Wait(2.1);
+    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "friends.getFriends", .Times = 2});
     game.Service<IFriendsManager>().RefreshFriends();
     game.Wait(0.2);
     OpenFriends();
