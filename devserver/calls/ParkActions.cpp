@@ -271,21 +271,16 @@ void GrowUp(const Step& step) {
     step.Answer(baby);
 }
 
-// What serves the need in the animals' homes has helped, and runs empty bit by bit. Who looks after a whole tank does
-// it without: there clients name what has helped.
+// What serves the need in the animals' homes has helped, and runs empty bit by bit. Not in tanks: nobody can refill it
+// there.
 void UseCharges(const Step& step, const std::string& need, const std::set<int64_t>& homes) {
     static const std::map<std::string, std::string> servants{{"food", "feeding"}, {"care", "drinking"}, {"fun", "toy"}};
-    std::set<int64_t> named;
-    for (const Json& instance : step.Action.at("instances").as_array()) {
-        if (instance.is_object()) named.insert(Whole(instance.get_object(), "enclosure_object_id"));
-    }
     for (Json& each : step.Records(EnclosureObjects)) {
         JsonObject& object = each.as_object();
         const int64_t home = Whole(object, "enclosure_instance_id");
-        if (!homes.contains(home) || Whole(object, "charges") < 1) continue;
+        if (!homes.contains(home) || Whole(object, "charges") < 1 || IsTank(step.Record(Enclosures, home))) continue;
         const std::string type = Text(PrototypeOf(step.World(), EnclosureObjects, object), "enclosure_object_type");
-        const bool isTank = IsTank(step.Record(Enclosures, home));
-        if (isTank ? !named.contains(Whole(object, "id")) : type != servants.at(need)) continue;
+        if (type != servants.at(need)) continue;
         object["charges"] = Whole(object, "charges") - 1;
         step.Answer(EnclosureObjects, {object});
     }

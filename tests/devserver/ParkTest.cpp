@@ -382,6 +382,24 @@ TEST(ParkActionsTest, AFeedingPlaceIsNoFullerForBeingStored) {
     EXPECT_EQ(place().at("charges"), 10) << "the new one isn't the old one";
 }
 
+TEST(ParkActionsTest, AFeedingPlaceInATankNeverRunsEmpty) {
+    ParkPlayer player("vivariums");
+    player.Park();
+    player.Change([](JsonObject& all) {
+        for (Json& animal : List(Object(all, "park"), "animals")) animal.as_object()["current_food"] = 0;
+    });
+    const auto park = player.Park();
+    JsonList fed;
+    for (const auto& animal : park.Animals) {
+        for (const auto& object : park.EnclosureObjects) {
+            if (animal->EnclosureInstanceId != object->EnclosureInstanceId) continue;
+            fed.push_back(JsonObject{{"id", animal->Id}, {"enclosure_object_id", object->Id}});
+        }
+    }
+    player.Do("handleManyAnimalFood", {{"instances", fed}});
+    for (const auto& object : player.Park().EnclosureObjects) EXPECT_EQ(object->Charges, 10) << "Nobody can refill it.";
+}
+
 TEST(ParkActionsTest, ACharacterIsNoFresherForComingAnew) {
     static constexpr int64_t Clown = 841;
     ParkPlayer player;
