@@ -116,7 +116,7 @@ TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
     game.TapText("Continue");
     game.Until("another question", [&] { return game.ShowsTextWith("Somebody else goes by it already."); });
     game.Type("ChangeUserNameNotification/Input", "Mia");
-    game.TapText("Continue");
+    game.Press(Engine::Key::Return);
     Confirm("From now on everybody knows you as Mia");
     EXPECT_TRUE(game.Get<Engine::Toggle>("FriendFeatureCheckbox").Value());
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.changeFriendFeatureEnabled"});

@@ -1,5 +1,6 @@
 #include "engine/widgets/TextInput.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Clock.h"
@@ -10,6 +11,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/View.h"
 
 namespace Engine {
 
@@ -69,6 +71,7 @@ void TextInput::OnKey(Key key) {
         if (input.PressedNow(key)) Submit();  // Once, however long it is held.
         return;
     }
+    if (key == Key::Tab) return FocusNext(input.Held(Key::Shift));
     Edit([&] {
         if (key == Key::Return) return editing.Insert(U"\n");
         const float line = layout.LineHeight();
@@ -79,6 +82,16 @@ void TextInput::OnKey(Key key) {
         }
         editing.HandleKey(key, input.Held(Key::Shift), input.Held(Key::Control));
     });
+}
+
+void TextInput::FocusNext(bool backwards) const {
+    const View* view = Host().GetInParents<View>();
+    if (!view) return;
+    std::vector<TextInput*> fields = view->Host().GetAllBelow<TextInput>();
+    std::erase_if(fields, [](const TextInput* field) { return !field->Usable(); });
+    if (backwards) std::ranges::reverse(fields);
+    const auto next = std::ranges::find(fields, this) + 1;
+    (next == fields.end() ? fields.front() : *next)->SetFocused(true);
 }
 
 void TextInput::OnText(const std::string& typed) {

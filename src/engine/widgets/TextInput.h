@@ -44,6 +44,7 @@ protected:
 private:
     class Typed;  // Draws the text: as a child, so that it is cut off at the padding.
 
+    void FocusNext(bool backwards) const;            // Another field of the same view.
     void Edit(const std::function<void()>& change);  // Raises Changed when the text is another one afterwards.
     std::u32string Displayed() const;
     void Refresh(Vector2 room) const;

@@ -13,7 +13,7 @@ namespace Verantis::Core {
 void NotificationView::BindFrame(Bindings& bind) {
     bind("TitleLabel", titleLabel)("TitleBanner", titleBanner)("ButtonContainer", buttonContainer);
     bind.Optional("ButtonPrefab", buttonPrefab).Optional("TitlePlate", titlePlate);
-    bind("Close", &NotificationView::Close);
+    bind("Close", &NotificationView::Close)("Confirm", &NotificationView::Confirm);
 }
 
 void NotificationView::FrameAwake() {
@@ -92,6 +92,10 @@ void NotificationView::SetButtonsShown(bool shown) {
 void NotificationView::Press(const std::shared_ptr<NotificationButton>& button) {
     if (closing || !data) return;
     if (StillShownAfter([&] { button->OnClickHandler(*this); })) Close();
+}
+
+void NotificationView::Confirm() {
+    if (!buttons.empty() && buttons.front()->Enabled()) Press(buttons.front());
 }
 
 void NotificationView::Close() {

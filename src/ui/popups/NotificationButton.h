@@ -23,6 +23,7 @@ public:
     void SetLabel(const std::string& value);
     void SetIcon(const std::string& sprite);  // A small picture beside the label; empty: none.
     void SetEnabled(bool value);
+    bool Enabled() const { return enabled; }
     void SetShown(bool value);
 
     bool Removes = false;  // See RemoveButton below.

@@ -5,6 +5,7 @@
 #include "engine/draw/Font.h"
 #include "engine/widgets/DeveloperGui.h"
 #include "engine/widgets/Services.h"
+#include "engine/widgets/View.h"
 #include "tests/engine/widgets/InterfaceTest.h"
 
 namespace Engine {
@@ -64,6 +65,24 @@ TEST_F(TextInputTest, TakesWhatIsTypedOnlyWhileItHasTheFocus) {
     field.SetUsable(false);
     Click(At(field));
     EXPECT_FALSE(field.Focused());
+}
+
+TEST_F(TextInputTest, TheTabulatorLeadsToTheOtherFieldsOfTheView) {
+    SceneObject& form = root.AddChild("form");
+    form.Add<View>();
+    auto& name = Add<TextInput>(form, "name");
+    Add<TextInput>(form, "fixed").SetUsable(false);
+    auto& password = Add<TextInput>(form, "password");
+    name.SetFocused(true);
+    Press({Key::Tab});
+    EXPECT_TRUE(password.Focused());
+    Press({Key::Tab});
+    EXPECT_TRUE(name.Focused());
+    Press({Key::Shift, Key::Tab});
+    EXPECT_TRUE(password.Focused());
+    field.SetFocused(true);
+    Press({Key::Tab});
+    EXPECT_TRUE(field.Focused()) << "it stands alone";
 }
 
 TEST_F(TextInputTest, CodeRaisesChangesOnlyForAnotherValue) {
