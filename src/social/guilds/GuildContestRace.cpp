@@ -6,6 +6,7 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/DateUtils.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Button.h"
@@ -51,7 +52,7 @@ void GuildContestHighscoreEntry::SetData(const GuildContestRunner& runner) {
     if (hasMedal) medal->SetSpriteName(Medals[runner.Rank - 1]);
     rank->SetText(hasMedal || runner.Rank == 0 ? "" : std::to_string(runner.Rank));
     name->SetText(runner.Entry.Name);
-    points->SetText(std::to_string(runner.Entry.Score));
+    points->SetText(StringUtils::FormatNumber(runner.Entry.Score));
     animal->SetCard(runner.Animal);
     if (guild != runner.Entry.Id) GoToStart();
     guild = runner.Entry.Id;
@@ -114,7 +115,7 @@ void GuildContestRace::Refresh() {
     const VOGuildContestEntry* current = guilds->Contest.CurrentContest();
     if (!current || !guilds->Guild) return;
     const auto amount = [](Label& label, const char* key, int value) {
-        label.SetText(Loca::Get(key, {{"amount", std::to_string(value)}}));
+        label.SetText(Loca::Get(key, {{"amount", StringUtils::FormatNumber(value)}}));
     };
     title->SetText(GuildContest::GetContestName(*current));
     picture->SetCard(Service<ICardManager>()->GetCard(current->CardId));
@@ -175,9 +176,9 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
     const VOGuildContestHighscoreEntry& next = std::prev(own)->Entry;
-    ownPlace->SetText(Loca::Get(
-        "guild_contest_catch_up",
-        {{"amount", std::to_string(next.Score - own->Entry.Score + 1)}, {"guild", WithoutMarkup(next.Name)}}));
+    ownPlace->SetText(
+        Loca::Get("guild_contest_catch_up", {{"amount", StringUtils::FormatNumber(next.Score - own->Entry.Score + 1)},
+                                             {"guild", WithoutMarkup(next.Name)}}));
 }
 
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {

@@ -7,6 +7,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/MathUtil.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Slider.h"
@@ -88,7 +89,7 @@ void GuildGoalViewModel::Refresh() {
 void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
     const int collected = Service<GuildManager>()->Donation.DonationAmount;
     const auto amount = [&](const char* key, int value) {
-        return Loca::Get(key, {{"amount", std::to_string(value)}, {"currency", CurrencyName(goal)}});
+        return Loca::Get(key, {{"amount", StringUtils::FormatNumber(value)}, {"currency", CurrencyName(goal)}});
     };
     goalLabel->SetText(amount("guild_overview_donation_goal2", goal.Amount));
     progress->SetText(amount("guild_overview_donation_progress2", collected));
@@ -141,7 +142,9 @@ void GuildGoalViewModel::OnDonationValueChanged() {
     const VOGuildDonationEntry* chosen = ChosenGoal();
     std::vector<GoalAmount> texts;
     texts.reserve(goals.size());
-    for (const VOGuildDonationEntry& goal : goals) texts.push_back({std::to_string(goal.Amount), &goal == chosen});
+    for (const VOGuildDonationEntry& goal : goals) {
+        texts.push_back({StringUtils::FormatNumber(goal.Amount), &goal == chosen});
+    }
     amounts.UpdateData(std::move(texts));
     choiceBonus->SetText(chosen ? BonusText(chosen->RewardFactor) : "");
     choiceBonusDuration->SetText(chosen ? DurationText(*chosen) : "");
@@ -157,7 +160,7 @@ void GuildGoalViewModel::OnStartClicked() {
     const VOGuildDonationEntry* chosen = ChosenGoal();
     if (!chosen || !May(GuildMemberPermissions::ActionChangeDonation)) return;
     const auto start = [goal = *chosen](auto&) { Service<GuildManager>()->StartDonation(goal); };
-    const TextTokens tokens{{"amount", std::to_string(chosen->Amount)},
+    const TextTokens tokens{{"amount", StringUtils::FormatNumber(chosen->Amount)},
                             {"duration", std::to_string(chosen->Duration)},
                             {"currency", CurrencyName(*chosen)}};
     bus->Publish(Popup(this, {.Title = Loca::Get("guild_donation_goal_confirm_title"),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/ScrollView.h"
@@ -38,7 +39,7 @@ void GuildHighscoreEntry::Setup(const VOGuildHighScoreEntry& entry, int rank) {
     guild = entry.Id;
     rankLabel->SetText(std::to_string(rank));
     name->SetText(entry.Name);
-    level->SetText(std::to_string(entry.Points) + " (" + std::to_string(entry.Level) + ")");
+    level->SetText(StringUtils::FormatNumber(entry.Points) + " (" + std::to_string(entry.Level) + ")");
     members->SetText(std::to_string(entry.MembersCount) + "/" + std::to_string(entry.MembersMax));
     flag->SetSpriteName(FlagOfLanguage(entry.Language));
     Select(0);

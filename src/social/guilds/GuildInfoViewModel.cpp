@@ -2,6 +2,7 @@
 
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -81,7 +82,7 @@ void GuildInfoViewModel::ShowFacts() {
         label.SetText(Loca::Get(key, {{"value", value}}));
     };
     show(*members, "guild_info_members", std::to_string(guild.Members) + "/" + std::to_string(guild.MaxMembers));
-    show(*xp, "guild_info_xp", std::to_string(guild.Points));
+    show(*xp, "guild_info_xp", StringUtils::FormatNumber(guild.Points));
     show(*level, "guild_info_level", std::to_string(guild.Level));
 
     const VOGuildMember* first = guilds->Members.Leader();
@@ -97,7 +98,7 @@ void GuildInfoViewModel::ShowFacts() {
     show(*lastDonation, "guild_info_last_donation",
          Loca::Get("guild_info_last_donation_value",
                    {{"date", date},
-                    {"value", std::to_string(coins ? payer->LastDonationMoney : payer->LastDonationPremium)},
+                    {"value", StringUtils::FormatNumber(coins ? payer->LastDonationMoney : payer->LastDonationPremium)},
                     {"currency", Loca::Get(coins ? "currency_default" : "currency_premium")},
                     {"member", payer->Username}}));
 }

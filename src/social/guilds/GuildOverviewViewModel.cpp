@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/GuildGoalViewModel.h"
 #include "social/guilds/GuildManager.h"
@@ -34,8 +35,8 @@ void GuildOverviewViewModel::Setup(GuildWindowBase& baseWindow) {
     const auto& guild = Service<GuildManager>()->Guild;
     if (!guild) return;
     name->SetText(guild->Name);
-    balance->SetText(std::to_string(guild->Balance));
-    premiumBalance->SetText(std::to_string(guild->BalancePremium));
+    balance->SetText(StringUtils::FormatNumber(guild->Balance));
+    premiumBalance->SetText(StringUtils::FormatNumber(guild->BalancePremium));
     progress->UpdateData();
     goal->Refresh();
     ShowMembers();

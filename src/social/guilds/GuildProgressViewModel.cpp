@@ -1,5 +1,6 @@
 #include "social/guilds/GuildProgressViewModel.h"
 
+#include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/GuildManager.h"
 #include "ui/parts/ProgressBarWithText.h"
@@ -18,7 +19,7 @@ void GuildProgressViewModel::UpdateData() {
     currentLevel->SetText(std::to_string(guild->Level));
     nextLevel->SetText(std::to_string(int64_t{guild->Level} + 1));
     xp->SetProgress(guild->LevelProgress());
-    xp->SetText(std::to_string(guild->Points) + " / " + std::to_string(guild->XpNextLevel));
+    xp->SetText(StringUtils::FormatNumber(guild->Points) + " / " + StringUtils::FormatNumber(guild->XpNextLevel));
 }
 
 }  // namespace Verantis::Pavilo

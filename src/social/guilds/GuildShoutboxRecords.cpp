@@ -6,6 +6,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "social/guilds/GuildManager.h"
 
 namespace Verantis::Pavilo {
@@ -67,7 +68,7 @@ std::optional<std::string> TextOf(const LogToken& token, const Json& parameters)
         return card ? std::optional(card->Translation()) : std::nullopt;
     }
     const VOGuildDonationEntry* goal = Service<GuildManager>()->Donation.Find(id);
-    return goal ? std::optional(std::to_string(goal->Amount)) : std::nullopt;
+    return goal ? std::optional(StringUtils::FormatNumber(goal->Amount)) : std::nullopt;
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -82,14 +83,14 @@ void GuildManager::Donate(int amount, bool premium) {
     if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup({.Price = amount, .Kind = currency})) return;
     const std::string name = premium ? "premium" : "default";
     const int points = CalculateHonorificPointsForDonation(amount, premium);
-    bus->Publish(
-        Popup(this, {.Title = Loca::Get("guild_donate_confirm_title"),
-                     .Content = Loca::Get("guild_donate_confirm_content", {{"value", std::to_string(amount)},
-                                                                           {"currency", Loca::Get("currency_" + name)},
-                                                                           {"honorific", std::to_string(points)}}),
-                     .Icon = NotificationIcons::Success,
-                     .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
-                                 TextButton("alert_button_no")}}));
+    bus->Publish(Popup(
+        this, {.Title = Loca::Get("guild_donate_confirm_title"),
+               .Content = Loca::Get("guild_donate_confirm_content", {{"value", StringUtils::FormatNumber(amount)},
+                                                                     {"currency", Loca::Get("currency_" + name)},
+                                                                     {"honorific", StringUtils::FormatNumber(points)}}),
+               .Icon = NotificationIcons::Success,
+               .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
+                           TextButton("alert_button_no")}}));
 }
 
 void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotification>(this)); }
