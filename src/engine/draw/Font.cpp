@@ -102,7 +102,8 @@ Font::~Font() = default;
 
 const Font& Font::Owner(char32_t letter) const {
     const auto [known, isNew] = face->indices.try_emplace(letter);
-    if (isNew) known->second = FT_Get_Char_Index(face->face.get(), letter);
+    const bool isSkinTone = letter >= U'\U0001F3FB' && letter <= U'\U0001F3FF';  // Fonts show it as a box of its own.
+    if (isNew && !isSkinTone) known->second = FT_Get_Char_Index(face->face.get(), letter);
     if (known->second != 0) return *this;
     if (const Source source = std::exchange(fallbackSource, nullptr)) fallback = source();
     if (!fallback) return *this;

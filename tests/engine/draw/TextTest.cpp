@@ -112,6 +112,12 @@ TEST(TextTest, TakesMissingLettersFromTheFallback) {
     EXPECT_EQ(TextLayout("Ada🦁", style).Size(), TextLayout("Ada", style).Size()) << "nobody knows this one";
 }
 
+TEST(TextTest, TheToneOfAHandTakesNoRoom) {
+    const auto symbols = ReadFont("/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf");
+    EXPECT_GT(symbols->Advance(U'👍'), 0);
+    EXPECT_EQ(symbols->Advance(U'🏽'), 0);
+}
+
 // What is written from the right stands so, inside of other texts too, and the caret goes along.
 TEST(TextTest, WritesFromTheRight) {
     const std::string name = "נועה";
