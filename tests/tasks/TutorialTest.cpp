@@ -269,6 +269,18 @@ TEST_F(Tutorials, LockNobodyOutWhateverBecomesOfTheirProgress) {
     }
 }
 
+TEST_F(Tutorials, AskForNothingTwiceWhenItsReportGotLost) {
+    game.Start();
+    ExpectHeadline("Welcome to your zoo!");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "User.updateTutorialProgressEntry"});
+    Use("next");
+    ExpectHeadline("Somebody is hungry");
+    Use("sign");
+    ExpectHeadline("That tasted good!");
+    game.Restart();
+    ExpectHeadline("That tasted good!");
+}
+
 TEST_F(Tutorials, LetTheBackKeyCloseAllButTheShop) {
     game.Start();
     ExpectHeadline("Welcome to your zoo!");

@@ -1,6 +1,7 @@
 #include "tasks/tutorial/TutorialFactory.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
@@ -136,6 +137,8 @@ std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress
             step->RestoreProgress(*stored);
         }
     }
+    bool isPast = false;  // One follows the other, also where the report of a step got lost.
+    for (const auto& step : std::views::reverse(steps)) step->Fulfilled = isPast = isPast || step->Fulfilled;
     return std::make_shared<Tutorial>(bus, type, std::move(steps), ReadFulfilledActions(definition));
 } catch (const XmlError& problem) {  // The others go on.
     Warn(problem.what());
