@@ -233,6 +233,9 @@ TEST_F(FriendMailTest, PlayersAreBlockedAndForgiven) {
     };
     block("Nobody");
     Confirm("Nobody here goes by that name");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "ignore.createIgnoreByUsername"});
+    block("Lena");
+    Confirm("That did not work.");
     block("Lena");
     game.UntilGone("StandardNotification");
     game.Tap("IgnoredUsers/NextButton");

@@ -94,6 +94,7 @@ TEST_F(FriendsManagerTest, WhatThePlayerHasAskedForDoesNotFailInSilence) {
         {"friends.getFriendSuggestions", [&] { service.getFriendSuggestions(); }},
         {"friends.acceptInvite", [&] { service.acceptInvite(7); }},
         {"friends.removeFriend", [&] { friends.RemoveFriend(7); }},
+        {"friends.getMessage", [&] { friends.GetMessage(7); }},
         {"friends.updateNote", [&] { friends.UpdateNote(7, "?"); }}};
     for (const auto& [call, ask] : requests) {
         SCOPED_TRACE(call);

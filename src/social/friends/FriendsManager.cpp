@@ -284,6 +284,7 @@ void FriendsManager::ListenToMail() {
         bus->Publish(FriendMessageReceivedMessage(this, message));
         service->getUnreadMessageCount();
     });
+    Listen(service->getMessage.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getUnreadMessageCount.OnComplete, [this](int count) {
         unreadMessages = count;
         bus->Publish(FriendMessagesCountedMessage(this, count));

@@ -19,8 +19,14 @@ void IgnoreManager::InitializeSelf() {
     });
     Listen(service->removeIgnore.OnComplete, [this](bool removed) {
         if (removed) return OnRemoveIgnoredUserComplete();
-        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+        TellFailure();
     });
+    Listen(service->ignoreByName.OnError, &IgnoreManager::TellFailure);
+    Listen(service->removeIgnore.OnError, &IgnoreManager::TellFailure);
+}
+
+void IgnoreManager::TellFailure() {
+    bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
 }
 
 void IgnoreManager::GetIgnores(int count, int offset) { service->getIgnoredUsers(count, offset); }

@@ -26,6 +26,8 @@ protected:
     void InitializeSelf() override;
 
 private:
+    void TellFailure();
+
     IgnoreService* service;
 };
 
