@@ -161,6 +161,8 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
     game.TapText("Tertiary");
     game.Until("the offer", [&] { return game.ShowsText("Free"); });
     EXPECT_FALSE(game.ShowsText("40")) << "Nobody pays for what is free.";
+    game.TapText("Free");
+    game.Until("its exhibits", [&] { return game.ShowsText("Dawn horse in slate (part)"); });
 }
 
 }  // namespace

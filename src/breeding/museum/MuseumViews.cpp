@@ -170,6 +170,7 @@ void MuseumHallViewModel::Init() {
     Listen<UpdateAbstractSlotMessage>(&MuseumHallViewModel::Refresh);
     Listen<AbstractSlotsReadyMessage>(&MuseumHallViewModel::Refresh);
     Listen<UserCardChangedMessage>(&MuseumHallViewModel::Refresh);
+    Listen<AbstractSlotUnlockedMessage>(&MuseumHallViewModel::ShowWantedEra);
     Listen<AbstractSlotStartedMessage>(&MuseumHallViewModel::ShowStaff);  // There one sees them go.
     showsStaff = false;
     selectedEra = SlotGroup::All[0];
@@ -254,11 +255,16 @@ void MuseumHallViewModel::OnDisabledButtonClick() {
 // --- Eras
 
 void MuseumHallViewModel::ToggleEraTab(SceneObject& /*control*/, const std::string& era) {
-    if (Service<MuseumManager>()->IsEraUnlocked(era)) {
-        selectedEra = era;
+    wantedEra = era;
+    if (!Service<MuseumManager>()->IsEraUnlocked(era)) ShowUnlockNotification(era);
+    ShowWantedEra();
+}
+
+// At once, or when the player has unlocked it.
+void MuseumHallViewModel::ShowWantedEra() {
+    if (Service<MuseumManager>()->IsEraUnlocked(wantedEra)) {
+        selectedEra = std::exchange(wantedEra, "");
         showsStaff = false;
-    } else {
-        ShowUnlockNotification(era);
     }
     Refresh();
 }

@@ -107,6 +107,7 @@ private:
     void ShowStaffModels();
     void ShowStaff();
     void ToggleEraTab(SceneObject& control, const std::string& era);
+    void ShowWantedEra();
     void ShowUnlockNotification(const std::string& era);
     void OnEraSlotClicked(SceneObject& control);
     void OnStaffClicked(SceneObject& control);
@@ -121,6 +122,7 @@ private:
     bool laboratory = false;
     bool showsStaff = false;
     std::string selectedEra;
+    std::string wantedEra;                       // That is still closed.
     int selectedExhibit = 0, selectedStaff = 0;  // By the ids of their prototypes.
     MuseumInfo info;
 
