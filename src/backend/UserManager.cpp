@@ -104,7 +104,6 @@ void UserManager::ListenToAnswers() {
         buffs = received;
         this->bus->Publish(BuffsChangedMessage(this));
     });
-    calls.getBuffs.OnError.Connect(this, [this](const WebError&) { missesBuffs = true; });
     calls.getLevelOverview.OnComplete.Connect(this, [this](const std::vector<VOTimelineEntry>& entries) {
         timelineEntries = entries;
         std::ranges::stable_sort(timelineEntries, {}, &VOTimelineEntry::Level);
@@ -344,7 +343,6 @@ void UserManager::OnAccountDeleted(bool deleted) {
 void UserManager::OnSimTick() {
     const Settings& settings = Application::Current().GetSettings();
     if (settings.Whole(UserService::FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
-    if (std::exchange(missesBuffs, false)) userService->getBuffs();
     DBCache::Instance().WriteCache();
 }
 

@@ -68,7 +68,6 @@ private:
     std::optional<StoredLogin> tried;  // Takes the place of the stored one when it has worked.
     bool accountChangePending = false;
     std::vector<VOBuff> buffs;
-    bool missesBuffs = false;  // The last question failed.
     std::vector<VOTimelineEntry> timelineEntries;
 };
 

@@ -5,7 +5,6 @@
 #include "backend/ILevel.h"
 #include "backend/Statistics.h"
 #include "backend/UserService.h"
-#include "core/SimTickMessage.h"
 #include "park/staff/EmployeeService.h"
 #include "tests/Game.h"
 
@@ -41,8 +40,6 @@ TEST(QuestionsTest, AboutBonusesAreAskedAgain) {
     const auto before = questions();
     game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "user.getBuffs"});
     game.Service<UserService>().getBuffs();
-    game.Wait(1);
-    game.Service<IMessageBus>().Publish(SimTickMessage(game.Find("MainMenu")));
     game.Until("the next question", [&] { return questions() >= before + 2; });
 }
 

@@ -34,7 +34,6 @@ class GuildWindowBase;
 namespace {
 
 constexpr double SecondsBetweenRefreshes = 2;
-constexpr double PauseAfterFailure = 10;
 constexpr int DaysInStarLog = 366;
 constexpr double Day = 24 * 60 * 60;
 
@@ -77,9 +76,6 @@ FriendsManager::~FriendsManager() = default;
 void FriendsManager::InitializeSelf() {
     Listen(service->getFriends.OnComplete, [this](const GetFriendsResult& answer) {
         bus->Publish(FriendsChangedMessage(this, answer.Data, answer.Total, answer.FriendJobs));
-    });
-    Listen(service->getFriends.OnError, [this] {  // Until then the window shows nobody.
-        Start(RunAfter(Seconds(PauseAfterFailure), [this] { RefreshFriends(); }));
     });
     Listen(service->getBuddies.OnComplete,
            [this](const GetBuddiesResult& answer) { bus->Publish(BuddiesChangedMessage(this, answer.Friends)); });

@@ -8,10 +8,11 @@ static const Offer<FriendsService> offer;
 
 // The player asks again, or is told.
 FriendsService::FriendsService(IRemoteServices* remoting) : BaseService(remoting, "friends") {
-    OnlyLogFailuresOf(getFriends, getBuddies, getStars, removeFriend, updateNote, updateFriendNote, validateInvite,
-                      createInviteByUsername, sendInviteMail, acceptInvite, declineInvite, getFriendSuggestions,
-                      jobDone, guildJobDone, getFriendJobsLog, getMessages, getOutboxMessages, getUnreadMessageCount,
-                      getMessage, deleteMessage, deleteMessages, createMessage, createMultiMessage);
+    AskUntilAnswered(getFriends, getBuddies, getStars);
+    OnlyLogFailuresOf(removeFriend, updateNote, updateFriendNote, validateInvite, createInviteByUsername,
+                      sendInviteMail, acceptInvite, declineInvite, getFriendSuggestions, jobDone, guildJobDone,
+                      getFriendJobsLog, getMessages, getOutboxMessages, getUnreadMessageCount, getMessage,
+                      deleteMessage, deleteMessages, createMessage, createMultiMessage);
 }
 FriendsService::~FriendsService() = default;
 
