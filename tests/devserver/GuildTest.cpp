@@ -184,12 +184,12 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     const int64_t animal = Whole(contest.at("card_id"));
     const int64_t prize = Whole(contest.at("reward_card_id"));
     EXPECT_EQ(ada.Guild("joinContest", {contest.at("id")}), true);
-    server.Visit([&](World& world) { AddCards(world, ben.Id, animal, 40); });
-    ben.Guild("donateCard", {animal, 40});
-    EXPECT_TRUE(IsRefused(ada, "donateToContest", {41}));
-    EXPECT_EQ(ada.Guild("donateToContest", {40}), true);
+    constexpr int64_t Most = 400;  // No neighbours give so many.
+    server.Visit([&](World& world) { Guild::Of(world, ben.Id)->AddCards(animal, Most); });
+    EXPECT_TRUE(IsRefused(ada, "donateToContest", {Most + 1}));
+    EXPECT_EQ(ada.Guild("donateToContest", {Most}), true);
     const Json ranking = ben.Guild("getContestHighscore", {contest.at("id"), contest.at("id"), 10, nullptr, nullptr});
-    EXPECT_EQ(ranking.at("data").at(0).at("score"), 40);
+    EXPECT_EQ(ranking.at("data").at(0).at("score"), Most);
 
     const int64_t before = ben.Count(prize);
     server.AdvanceTime(3 * Day);
