@@ -59,4 +59,7 @@ void GiveDailyGifts(Request& request) {
     Notify(request.World, request.Player(), NotificationType::FreeCards, JsonObject{{"cards", JsonList{card}}});
 }
 
+// Many players don't close the game for weeks: it sleeps with their device.
+static const DueNews due(GiveDailyGifts);
+
 }  // namespace DevServer

@@ -267,6 +267,7 @@ NotificationConfig CardManager::OnFreeCards(const VOBackendNotification& notific
     if (!data->Cards.empty()) {
         data->Picture = [card = data->Cards.front()](Image& image) { CardImage::Show(image, card); };
     }
+    bus->Publish(UserCardsUpdateRequired(this));
     data->Title = Loca::Get("gift_cards_popup_title");
     data->Priority = PopupPriority::PriorityExternal;
     data->Id = notification.Id;

@@ -85,6 +85,17 @@ TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
     EXPECT_EQ(CardsShown(), CardsOwned());
 }
 
+TEST_F(BoosterWindowTest, TheDailyOneAlsoComesWhenTheGameIsNeverClosed) {
+    game.Press(Engine::Key::Escape);
+    game.UntilGone("BoosterWindow");
+    constexpr double Day = 24 * 3600;
+    for (int day = 0; day < 2; ++day) {
+        game.Sleep(Day);
+        game.UntilPopup("DailyBoosterBackendNotification");
+        game.TapText("OK");
+    }
+}
+
 TEST_F(BoosterWindowTest, LosesNothingWithAnAnswer) {
     const auto lose = [&](const char* call) {
         game.Server.AddFault({.Kind = FaultKind::Lose, .Call = call, .Times = 3});  // As often as the client tries.

@@ -50,7 +50,10 @@ NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
 BoosterManager::BoosterManager(IMessageBus* bus, BoosterService* service, ICardManager* cardManager,
                                IBackendNotificationManager* notifications)
     : InitializableService(bus), service(service), cardManager(cardManager) {
-    notifications->AddNotificationHandler(NotificationType::DailyBooster, OnDailyBooster);
+    notifications->AddNotificationHandler(NotificationType::DailyBooster, [this](const auto& notification) {
+        GetBoosterCount();  // It may have come while the game runs.
+        return OnDailyBooster(notification);
+    });
 }
 
 void BoosterManager::InitializeSelf() {
