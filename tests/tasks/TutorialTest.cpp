@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <boost/json/parse.hpp>
 #include <random>
 
 #include "backend/IUserManager.h"
@@ -14,6 +15,7 @@
 #include "tasks/tutorial/Tutorial.h"
 #include "tasks/tutorial/TutorialFactory.h"
 #include "tasks/tutorial/TutorialGuide.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 #include "ui/parts/TutorialButton.h"
@@ -269,7 +271,7 @@ TEST_F(Tutorials, LockNobodyOutWhateverBecomesOfTheirProgress) {
     }
 }
 
-TEST_F(Tutorials, AskForNothingTwiceWhenItsReportGotLost) {
+TEST_F(Tutorials, GoOnWhereThePlayerStoppedAlsoWhenAReportGotLost) {
     game.Start();
     ExpectHeadline("Welcome to your zoo!");
     game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "User.updateTutorialProgressEntry"});
@@ -279,6 +281,15 @@ TEST_F(Tutorials, AskForNothingTwiceWhenItsReportGotLost) {
     ExpectHeadline("That tasted good!");
     game.Restart();
     ExpectHeadline("That tasted good!");
+
+    ChangePlayer(game.Server, [](auto& player) {
+        player["tutorials"] = boost::json::parse(R"([
+            {"type": "main", "progress": [{"stepID": "earn", "fullfilled": true}]},
+            {"type": "shop", "progress": [{"stepID": "kinds", "fullfilled": true}]}])");
+    });
+    game.Restart();
+    Use("shop");
+    ExpectHeadline("The shop");  // Among animals nobody should be told to buy.
 }
 
 TEST_F(Tutorials, LetTheBackKeyCloseAllButTheShop) {

@@ -115,6 +115,17 @@ static std::vector<TutorialFulfilledAction> ReadFulfilledActions(const Xml& tuto
     return actions;
 }
 
+// The report of a step may have got lost. One follows the other, and who stops within a group begins it anew.
+static void MendProgress(const TutorialSteps& steps) {
+    bool isPast = false;
+    int groupToDo = 0;
+    for (const auto& step : std::views::reverse(steps)) {
+        isPast = isPast || (step->Fulfilled && (step->Group == 0 || step->Group != groupToDo));
+        if (!isPast) groupToDo = step->Group;
+        step->Fulfilled = isPast;
+    }
+}
+
 std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress& progress,
                                                           ITutorialManager& manager) try {
     if (progress.Fulfilled) return nullptr;
@@ -137,8 +148,7 @@ std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress
             step->RestoreProgress(*stored);
         }
     }
-    bool isPast = false;  // One follows the other, also where the report of a step got lost.
-    for (const auto& step : std::views::reverse(steps)) step->Fulfilled = isPast = isPast || step->Fulfilled;
+    MendProgress(steps);
     return std::make_shared<Tutorial>(bus, type, std::move(steps), ReadFulfilledActions(definition));
 } catch (const XmlError& problem) {  // The others go on.
     Warn(problem.what());
