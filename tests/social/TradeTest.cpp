@@ -12,6 +12,7 @@
 #include "core/Initializer.h"
 #include "devserver/trade/Market.h"
 #include "engine/widgets/Button.h"
+#include "social/friends/IFriendsManager.h"
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeAcceptViewModel.h"
 #include "social/trade/TradeCards.h"
@@ -259,6 +260,8 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.Tap("TradeButton");
     game.Until("Ben", [&] { return game.ShowsText("Ben"); });
     game.TapText("Ben");
+    game.Service<IFriendsManager>().RefreshBuddies();
+    game.Wait(1);
     game.TapText("OK");
     game.TapText("Deal");
     game.Until("the offer", [&] { return !trade.TradeSlots().front().IsEmpty(); });

@@ -1,5 +1,7 @@
 #include "social/trade/ChooseTradePartnerNotification.h"
 
+#include <algorithm>
+
 #include "cards/CardImage.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -44,11 +46,15 @@ void ChooseTradePartnerNotification::ProcessData(ChooseTradePartnerNotificationD
     Service<IFriendsManager>()->RefreshBuddies();
 }
 
+// Others may have asked for the friends, too: whom the player has chosen meanwhile stays chosen.
 void ChooseTradePartnerNotification::OnBuddiesChanged(const BuddiesChangedMessage& message) {
     std::vector<TradePartner> all{TradePartner()};
     all.insert(all.end(), message.Friends.begin(), message.Friends.end());
     partners.UpdateData(std::move(all));
-    Select({});
+    const auto* data = dynamic_cast<const ChooseTradePartnerNotificationData*>(GetData());
+    const int chosen = data && data->Partner ? data->Partner->Id : 0;
+    const auto known = std::ranges::find(message.Friends, chosen, &Buddy::Id);
+    Select(known == message.Friends.end() ? TradePartner() : *known);
 }
 
 void ChooseTradePartnerNotification::FriendSelected(SceneObject& control) {
