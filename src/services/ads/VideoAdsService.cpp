@@ -7,7 +7,8 @@ namespace Verantis::Pavilo {
 static const Offer<VideoAdsService> offer;
 
 VideoAdsService::VideoAdsService(IRemoteServices* remoting) : BaseService(remoting, "videoAds") {
-    OnlyLogFailuresOf(getVideoHistory, registerVideoView);
+    AskUntilAnswered(getVideoHistory);
+    OnlyLogFailuresOf(registerVideoView);
 }
 VideoAdsService::~VideoAdsService() = default;
 

@@ -8,7 +8,8 @@ static const Offer<GuildService> offer;
 
 // Without an answer the guild stays as it was, and the game goes on. GuildManager tells the player what didn't work.
 GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "guild") {
-    OnlyLogFailuresOf(getGuildDetail, getGuildMembers, setGuildMemberRank, removeMember, removeAllMembers);
+    AskUntilAnswered(getGuildDetail);
+    OnlyLogFailuresOf(getGuildMembers, setGuildMemberRank, removeMember, removeAllMembers);
     OnlyLogFailuresOf(setGuildDescription, setGuildLanguage, setGuildBlockMessages, setGuildBlockApplications);
     OnlyLogFailuresOf(createInviteByUsername, removeInvite, acceptInvite, declineInvite, applyToGuild);
     OnlyLogFailuresOf(getGuildApplications, acceptGuildApplication, removeGuildApplication, getGuilds, createMessage);
