@@ -143,6 +143,13 @@ void Game::Sleep(double seconds) {
     Step();
 }
 
+void Game::GoAway(double seconds) {
+    client->Application.Paused(true);
+    Sleep(seconds);
+    client->Application.Paused(false);
+    Step();
+}
+
 void Game::LetBackEndAnswer() {
     constexpr double Longest = 5;
     Engine::HttpClient& http = client->Application.GetHttp();

@@ -51,7 +51,8 @@ public:
     // Time
     void Step(int frames = 1);
     void Wait(double seconds);
-    void Sleep(double seconds);  // Both sides' clocks go on, but the game stands still, as when a device is closed.
+    void Sleep(double seconds);   // Both sides' clocks go on, but the game stands still, as when a device is closed.
+    void GoAway(double seconds);  // Likewise, as on a phone: the game is in the background meanwhile.
     // Steps until it holds.
     void Until(const std::string& what, const std::function<bool()>& condition, double seconds = 90);
     void UntilShown(const std::string& control) {

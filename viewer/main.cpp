@@ -78,6 +78,7 @@ with a small park; usual has something of everything.
     news TYPE PARAMETERS                                  the back end tells something: news 105 {"users": ["Lena"]}
     event RULE                      a short event of devserver/data/mini-events.json; begins anew
     calendar DAYS                   from now on events, news and adverts come by themselves; lets that many days pass
+    away SECONDS                    the game is in the background, as on a phone, and comes back
     fault WORDS                     the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)
     calm, restart                   no faults any more; the client begins anew
     wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
@@ -350,6 +351,7 @@ const std::map<std::string, Command> Commands{
          game.Server.AdvanceTime(seconds);
          Restart(game);
      })},
+    {"away", Do([](Game& game, double seconds) { game.GoAway(seconds); })},
     {"date", Do([](Game& game, std::string day) { SetDate(game, day); })},
     {"rich",
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},

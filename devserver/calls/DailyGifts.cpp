@@ -60,6 +60,8 @@ void GiveDailyGifts(Request& request) {
 }
 
 // Many players don't close the game for weeks: it sleeps with their device.
-static const DueNews due(GiveDailyGifts);
+static const DueNews known([](Request& request) {
+    if (request.World.HasCalendar) GiveDailyGifts(request);
+});
 
 }  // namespace DevServer

@@ -178,6 +178,11 @@ protected:
         Note("come back after leaving the zoo");
         application.Focused(true);
     }
+    void LeaveForAWhile() {
+        static constexpr double Whiles[] = {20, 600, 9 * 3600, 2 * 86'400};
+        Note("come back to the game");
+        game.GoAway(OneOf(Whiles));
+    }
     void DoAnything() {
         const unsigned deed = Below(100);
         if (deed < 1) return BecomeSomebodyElse();
@@ -185,6 +190,7 @@ protected:
         if (deed < 4) return Note("restart"), game.Service<IGameRestarter>().RestartGame();
         if (deed < 6) return Note("an hour later"), game.Server.AdvanceTime(3600);
         if (deed < 7) return Note("a day later"), game.Server.AdvanceTime(86'400);
+        if (deed < 8) return LeaveForAWhile();
         if (deed < 9) return Note("escape"), game.Press(Engine::Key::Escape);
         if (deed < 14) return WriteAnywhere();
         if (deed < 18) return game.TapAt({static_cast<float>(Below(Width)), static_cast<float>(Below(Height))});
