@@ -11,7 +11,9 @@ struct Keys {
     const char* Name;
     const char* Password;
 };
-constexpr Keys Current{"Tambe_Acc_Name", "Tambe_Acc_Pass"};
+constexpr const char* PlayerPrefsNameKey = "Tambe_Acc_Name";
+constexpr const char* PlayerPrefsPasswordKey = "Tambe_Acc_Pass";
+constexpr Keys Current{PlayerPrefsNameKey, PlayerPrefsPasswordKey};
 constexpr Keys Proposed{"Tambe_Acc_Next_Name", "Tambe_Acc_Next_Pass"};
 constexpr const char* PlayerPrefsOriginalName = "Tambe_Origin_Name";
 

@@ -49,7 +49,7 @@ void TrashManager::Plan(float more, int visitorCount) {
 }
 
 void TrashManager::AdvanceSimulation(const ParkState& state) {
-    Plan(state.Data().TrashInPark, static_cast<int>(state.Data().Visitors));
+    Plan(state.TrashToSpawn, static_cast<int>(state.Data().Visitors));
 }
 
 void TrashManager::UpdateSimulation() {

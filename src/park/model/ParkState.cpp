@@ -20,7 +20,15 @@ void ParkState::SetData(const GetParkSimulationResponse& answer) {
              {JobType::Food, WholePart(data.UnhappyVisitorsFood)},
              {JobType::Enclosures, WholePart(data.UnhappyVisitorsAnimal)},
              {JobType::Decorations, WholePart(data.UnhappyVisitorsDecoration)}};
+    LimitTrash();
     OnDataReceived();
+}
+
+// A park with few visitors never drowns in litter.
+void ParkState::LimitTrash() {
+    const float cap = static_cast<float>(TargetVisitorCount()) * 0.1F + 10;
+    const bool tooMuch = cap < data.TrashInPark + static_cast<float>(WasteCount);
+    TrashToSpawn = tooMuch ? std::trunc(cap) - static_cast<float>(WasteCount) : data.TrashInPark;
 }
 
 int ParkState::TargetVisitorCount() const { return WholePart(data.Visitors) - data.Happiness.Angry; }

@@ -33,9 +33,14 @@ public:
     // How many of the visitors that are shown should show the need.
     int GetNormalizedNeedCount(JobType need, int visualVisitorCount) const;
 
-    float BestEnclosureRating = 0;  // The park manager keeps it up to date.
+    // Others keep these up to date.
+    float TrashToSpawn = 0;  // Litter that the client should still drop.
+    int WasteCount = 0;      // Litter that lies in the park.
+    float BestEnclosureRating = 0;
 
 private:
+    void LimitTrash();
+
     GetParkSimulationResponse data;
     std::map<JobType, int> needs;
 };

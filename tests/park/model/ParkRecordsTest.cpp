@@ -123,18 +123,25 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
 
     int news = 0;
     state.OnDataReceived.Connect([&] { ++news; });
-    state.SetData(ReadJson<GetParkSimulationResponse>(
-        R"({"visitors": 57.9, "unhappy_visitors_food": 6.2, "unhappy_visitors_toilet": 4,
+    state.WasteCount = 2;
+    auto answer = ReadJson<GetParkSimulationResponse>(
+        R"({"visitors": 57.9, "unhappy_visitors_food": 6.2, "unhappy_visitors_toilet": 4, "trash_in_park": 20,
             "coverage_food": 1, "coverage_breeding": 1, "absence_employee_work": {"plant": 3},
-            "happiness": {"veryhappy": 0, "happy": 2, "neutral": 2, "sad": 0, "angry": 3}})"));
+            "happiness": {"veryhappy": 0, "happy": 2, "neutral": 2, "sad": 0, "angry": 3}})");
+    state.SetData(answer);
     EXPECT_EQ(news, 1);
     EXPECT_EQ(state.TargetVisitorCount(), 54);
+    EXPECT_EQ(state.TrashToSpawn, 13);
     EXPECT_FLOAT_EQ(state.CalcHappinessLevel(), 0.375);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 20), 6);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 4), 2);
     EXPECT_TRUE(state.HasFeature(ParkFeature::Breeding) && !state.HasFeature(ParkFeature::Transport));
     for (const BuildingType type : {BuildingType::Food, BuildingType::Shop})
         EXPECT_EQ(state.GetBuildingCoverage(type), 1);
+
+    answer.TrashInPark = 10;
+    state.SetData(answer);
+    EXPECT_EQ(state.TrashToSpawn, 10);
 }
 
 }  // namespace
