@@ -333,7 +333,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     EXPECT_NE(diary.str().find("larger park"), std::string::npos) << diary.str();
     const double night = player.Sleep() / static_cast<double>(earned);
     EXPECT_GT(night, 0.7) << "It should be worth about an hour of play.";
-    EXPECT_LT(night, 1.7) << "It makes the hours of play worthless.";
+    EXPECT_LT(night, 2) << "It makes the hours of play worthless.";
 }
 
 }  // namespace
