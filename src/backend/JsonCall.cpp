@@ -232,7 +232,9 @@ void JsonCall::HandleServerException(int requestId, const Json& exception) {
 
 void JsonCall::ShowObjection(const WebError& error) {
     const std::string text = Loca::Get("error_main_global_error_text") + ":\n" + error.message;
-    if (const Service<IMessageBus> bus; bus) bus->Publish(ShowErrorMessage(this, text));
+    const ShowPopupMessage popup = ShowErrorMessage(this, text);
+    popup.Config.Data->Priority = PopupPriority::PriorityError;  // Before those that follow from it.
+    if (const Service<IMessageBus> bus; bus) bus->Publish(popup);
 }
 
 }  // namespace Verantis::Core

@@ -112,6 +112,11 @@ TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
     }
     OpenFriends();
     game.UntilShown("ChangeUserNameNotification");
+    game.Server.AddFault({.Kind = FaultKind::Exception, .Call = "user.changeUserName", .Message = "Not now."});
+    game.Type("ChangeUserNameNotification/Input", "Mia");
+    game.TapText("Continue");
+    Confirm("Not now.");
+    game.UntilShown("ChangeUserNameNotification");
     game.Type("ChangeUserNameNotification/Input", "Lena");  // She lives next door.
     game.TapText("Continue");
     game.Until("another question", [&] { return game.ShowsTextWith("Somebody else goes by it already."); });
