@@ -13,8 +13,9 @@ UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "use
         call->NeededToStart = true;
     }
     // Asked for every minute, or again when the player looks or has achieved something.
-    OnlyLogFailuresOf(getNotifications, setNotificationFetched, getLevelOverview, getLevelUnlockRewards);
-    AskUntilAnswered(getPaymentOnceConfig, getBuffs, getAnimalActions, getStatistics, getStatistic, getLevelChallenge);
+    OnlyLogFailuresOf(getNotifications, setNotificationFetched, getPaymentOnceConfig, getLevelOverview,
+                      getLevelUnlockRewards);
+    AskUntilAnswered(getBuffs, getAnimalActions, getStatistics, getStatistic, getLevelChallenge);
     // The back end may refuse an account either way.
     for (JsonCall* login : std::initializer_list<JsonCall*>{&loginAction, &loginWithUserDataAction, &validateLogin}) {
         login->CodesAsResults = {LoginCode::FailureCredentialInvalid, LoginCode::FailureAccountDeleted,

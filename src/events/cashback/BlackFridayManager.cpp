@@ -15,12 +15,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<BlackFridayManager> offer;
 
-namespace {
-
-constexpr double PauseForOthers = 1;  // Seconds. Purchases that follow each other are checked together.
-
-}  // namespace
-
 BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IBalanceProvider* balances,
                                        IBackendNotificationManager* notifications)
     : InitializableService(bus), service(service), balances(balances), notifications(notifications) {
@@ -46,9 +40,11 @@ void BlackFridayManager::GetCurrentBlackFriday() {
     if (Const::HasReachedLevel("blackfriday_min_level")) service->getShopDayEvent();
 }
 
-void BlackFridayManager::AskAfter(double seconds) {
+// Purchases that follow each other are checked together.
+void BlackFridayManager::AskSoon() {
+    constexpr double Pause = 1;
     asking.Stop();
-    asking = Start(RunAfter(Seconds(seconds), [this] { GetCurrentBlackFriday(); }));
+    asking = Start(RunAfter(Seconds(Pause), [this] { GetCurrentBlackFriday(); }));
 }
 
 void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
@@ -86,7 +82,7 @@ void BlackFridayManager::OnBalanceChanged(const BalanceChanged& message) {
     const State state = GetCurrentState();
     if (spent == 0 || state == State::Payout) return;
     service->getShopDayEvent.Outdate();
-    AskAfter(PauseForOthers);
+    AskSoon();
     if (spent < 0 || state != State::Running) return;
     blackFriday->Amount += spent;
     bus->Publish(BlackFridayChangedMessage(this));

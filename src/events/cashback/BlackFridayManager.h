@@ -32,7 +32,7 @@ protected:
 
 private:
     void GetCurrentBlackFriday();
-    void AskAfter(double seconds);
+    void AskSoon();
     void Receive(const std::optional<VOBlackFriday>& event);
     void OnGameTick();
     void OnBalanceChanged(const BalanceChanged& message);
