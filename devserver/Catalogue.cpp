@@ -85,6 +85,7 @@ constexpr int64_t FirstPart = 1000;     // Plus the card that the parts make up.
 int64_t GroupOfBuilding(const std::string& type) {
     enum : int64_t { Shops = 1, Buildings = 2, Misc = 4 };
     if (type == "food" || type == "souvenir") return Shops | Buildings;
+    if (type == "toilet") return Misc | Buildings;  // Where a visitor's wish for one leads.
     return type == "trash" ? Misc : Buildings;
 }
 constexpr int64_t GroupOfPaths = 8;

@@ -203,6 +203,40 @@ TEST_F(ParkLifeTest, VisitorsKeepTheirWishesWhileThePlayerPlacesSomething) {
     game.Until("wishes", isWishSeen);
 }
 
+TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
+    Start();
+    const auto& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    const auto askForWish = [&] {
+        for (const VisitorBubble* bubble : Application::Current().Scene.Root().GetAllBelow<VisitorBubble>()) {
+            const auto& sign = *bubble->Host().Get<SpriteRenderer>();
+            if (!sign.Visible() || game.ShowsText("A visitor's wish")) continue;
+            HitTestResult hit;
+            const Vector3 middle = bubble->Host().ToWorld().Point(sign.LocalBounds().center);
+            game.Service<IMessageBus>().Publish(
+                HitTestMessage(&game.Service<InputManager>(), eye.ScreenRay(eye.WorldToScreen(middle)), hit));
+            game.Step(2);
+        }
+        return game.ShowsText("A visitor's wish");
+    };
+    for (const auto& [need, help] : {std::pair(JobType::Toilets, "toilet"), std::pair(JobType::Wastebins, "wastebin"),
+                                     std::pair(JobType::Food, "icecream_stand")}) {
+        SCOPED_TRACE(help);
+        for (const GameEntityPointer& entity : Park().GetEntities()) {
+            const auto* agent = entity->GetModule<AgentModule>();
+            auto* visitor = agent ? agent->GetBehaviour<ParkVisitorBehaviour>() : nullptr;
+            if (visitor) visitor->BubbleNeed = need;
+        }
+        game.Wait(3);  // Until all show it.
+        game.Until("a wish", askForWish);
+        game.TapText("To the shop");
+        game.UntilShown("ShopWindow");
+        game.Wait(1);
+        EXPECT_TRUE(game.ShowsText(game.Service<ICardManager>().GetCardByName(help)->Translation()));
+        game.Press(Engine::Key::Escape);
+        game.UntilGone("ShopWindow");
+    }
+}
+
 TEST_F(ParkLifeTest, WithoutTheOfficeNobodyIsHired) {
     StartRich();
     bool& hasOffice = game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister;
