@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
 #include <ctime>
 #include <thread>
@@ -57,12 +58,19 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 
 }  // namespace
 
+// In the evening it is the next morning already: at midnight come gifts, and their popups cover what a test looks for.
+static double BeforeEvening(double time) {
+    constexpr double Hour = 3600;
+    const double ofDay = std::fmod(time, 24 * Hour);
+    return ofDay < 18 * Hour ? time : time - ofDay + 24 * Hour;
+}
+
 // Goes on from test to test: what one has left behind isn't older than the next one's beginning.
 static std::atomic<double> wallClock = 0;
 
 Game::Clock::Clock() {
     const auto now = std::chrono::system_clock::now().time_since_epoch();
-    wallClock = std::max<double>(wallClock, std::chrono::duration<double>(now).count());
+    wallClock = BeforeEvening(std::max<double>(wallClock, std::chrono::duration<double>(now).count()));
     Engine::SetWallClock([] { return wallClock.load(); });
 }
 
