@@ -62,16 +62,6 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     auto& parts = game.Service<ICardPartManager>();
     const CardPointer lion = parts.GetCard(1101);  // Two of three.
     const auto usable = [&](const std::string& button) { return game.Get<Engine::Button>(button).Usable(); };
-    // News about the cards builds the list anew, which takes the selection away: then the part is chosen again.
-    const auto press = [&](const std::string& part, const std::string& button) {
-        game.UntilGone("StandardNotification");  // The last one may still be on its way out.
-        game.Until(button, [&] {
-            if (game.Shows("StandardNotification")) return true;
-            game.Tap(usable(button) ? button : "TradeWindow/" + part + "_part");
-            return false;
-        });
-    };
-
     game.TapText("Trade");
     game.UntilShown("TradeWindow");
     EXPECT_FALSE(usable("RedeemButton"));
@@ -91,18 +81,26 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.Until("the last part", [&] { return lion->Count() == 3; });
 
     game.Until("no selection", [&] { return !usable("CompleteButton") && !usable("DeleteButton"); });
-    press("lion", "RedeemButton");
+    game.Tap("TradeWindow/lion_part");
+    game.Tap("RedeemButton");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
     game.UntilGone("TradeWindow/lion_part");
     EXPECT_EQ(lion->Count(), 0);
 
-    const CardPointer other = parts.GetUserCardParts().front();
-    press(other->Name, "DeleteButton");
+    const std::vector<CardPointer> others = parts.GetUserCardParts();
+    ASSERT_GT(others.size(), 1U);
+    game.UntilGone("StandardNotification");
+    game.Tap("TradeWindow/" + others[0]->Name + "_part");
+    game.Tap("DeleteButton");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
-    game.Until("nothing left of it", [&] { return other->Count() == 0; });
-    game.UntilGone("TradeWindow/" + other->Name + "_part");
+    game.UntilGone("TradeWindow/" + others[0]->Name + "_part");
+    EXPECT_EQ(others[0]->Count(), 0);
+    game.UntilGone("StandardNotification");
+    game.Tap("TradeWindow/" + others[1]->Name + "_part");
+    game.Wait(3);  // The back end tells once more what the player has.
+    EXPECT_TRUE(usable("DeleteButton")) << "the player has chosen it";
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "cards/parts/PartFilter.h"
+#include "core/EnumerableExtensions.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "park/model/EffectMessages.h"
@@ -45,9 +46,11 @@ void PartsOverviewViewModel::Init() {
         bus->Publish(sparkle);
         ShowCards();
     });
-    Listen<CardPartsRetrievedMessage>([this] {
+    Listen<CardPartsRetrievedMessage>([this] {  // The player may have chosen one already.
         hasRetried = false;
+        const int chosen = selectedCard ? selectedCard->Id : 0;
         ShowCards();
+        SelectCard(FindById(cards.Items(), chosen));
     });
     Listen<CardPartPurchaseFailedMessage>(&PartsOverviewViewModel::OnPurchaseFailed);
     Listen<ToggleWaitingForResponseMessage>(&PartsOverviewViewModel::OnWaiting);
