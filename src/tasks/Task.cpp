@@ -63,6 +63,10 @@ void GameTask::Evaluate() {
     if (self && reached >= target + startCount) OnTaskFulfilled(*this);
 }
 
+void GameTask::Recount() {
+    if (count) Evaluate();
+}
+
 void GameTask::UpdateProgress(float newProgress) {
     const Ref<GameTask> self = this;
     if (std::exchange(progress, newProgress) != newProgress) OnTaskProgress(*this);

@@ -59,6 +59,7 @@ public:
 
     void AddTrigger(TaskTriggerPointer trigger);
     void UpdateProgress(float newProgress);  // As the back end counts it.
+    void Recount();                          // Without waiting for a trigger.
     void Done() { triggers.clear(); }        // It counts no more.
     // Leads the player to where it can be done; empty: as the park is now, there is no such place.
     std::function<void()> FindAction() const { return ActionFinder ? ActionFinder() : nullptr; }

@@ -39,6 +39,23 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     game.UntilShown("AchievementWindow");
 }
 
+TEST(MiniTasks, ShowFromTheBeginningWhatTheParkHas) {
+    Game game;
+    game.Start();
+    const auto& tasks = game.Service<IMiniTaskManager>();
+    const auto held = [&](int id) {
+        const auto found = std::ranges::find(tasks.GetUserTasks(), id, [](const auto& each) { return each->TaskId; });
+        return found == tasks.GetUserTasks().end() ? nullptr : *found;
+    };
+    constexpr int kindsOfTrees = 25;
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "Tasks.generateTask",
+                          .Message = R"([{"id": 9999, "task_id": 25, "count": 0}])"});
+    game.Service<IMiniTaskManager>().GenerateTask();
+    game.Until("the task", [&] { return held(kindsOfTrees) != nullptr; });
+    EXPECT_GT(held(kindsOfTrees)->Task->CurrentProgress(), 0);
+}
+
 // In the order in which the back end hands them out.
 TEST(MiniTasks, CountOnceWhateverBecomesOfTheAnswer) {
     using enum DevServer::FaultKind;

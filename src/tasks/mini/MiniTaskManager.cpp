@@ -106,7 +106,9 @@ void MiniTaskManager::Add(const UserMiniTaskPointer& task, float progress) {
 
 void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
     for (const UserMiniTaskPointer& task : newTasks) {
-        if (task) Add(task, 0);
+        if (!task) continue;
+        Add(task, 0);
+        if (task->Task) task->Task->Recount();  // "Have eight kinds of trees": some may stand there.
     }
     bus->Publish(MiniTasksReceivedMessage(this));
 }
