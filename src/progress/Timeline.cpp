@@ -73,7 +73,6 @@ void TimelineView::Setup(const std::vector<VOTimelineEntry>& entries) {
     std::vector<TimelineLevel> rows;
     for (auto& [number, row] : byLevel) rows.push_back(std::move(row));
     levels.UpdateData(rows);
-    view->SetOffset({});
 }
 
 void TimelineView::OnClick() {

@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include "cards/CardMessages.h"
+#include "devserver/calls/Level.h"
+#include "engine/widgets/ScrollView.h"
+#include "tests/BackEnd.h"
+#include "tests/Game.h"
+
+using namespace Verantis;
+
+TEST(Timeline, ShowsWhatLevelsBringAndStaysWhereThePlayerLooks) {
+    Game game;
+    game.Start();
+    SetExperience(game.Server, DevServer::ExperienceOf(6));
+    game.Restart();
+    game.Tap("TimelineView/Arrow");
+    game.Wait(1);
+    game.Tap("TimelineView/Picture");
+    game.Until("what it is",
+               [&] { return game.Shows("TimelineNotification") || game.Shows("TimelineCardPreviewNotification"); });
+    game.ClosePopup();
+
+    auto& list = game.Get<Engine::ScrollView>("TimelineView/View");
+    list.SetOffset({0, 300});
+    Engine::Object news;
+    game.Service<Core::IMessageBus>().Publish(Pavilo::UserCardsUpdateRequired(&news));
+    game.Wait(2);
+    EXPECT_EQ(list.Offset().y, 300);
+}
