@@ -90,7 +90,9 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Tap("ReadDeleteButton");
     game.UntilShown("Nothing");
 
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getMessages"});
     game.Tap("InboxTab");
+    EXPECT_FALSE(game.Shows("Nothing"));  // They are on their way.
     game.Expect("Messages/Title", "Letters for you");
     game.Until("the inbox", [&] { return game.ShowsText("Fifth"); });
     EXPECT_FALSE(game.Get<Engine::Button>("DeleteMessagesButton").Usable());

@@ -39,7 +39,9 @@ protected:
 // --- All guilds
 
 TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.getGuilds"});
     Open("Guilds");
+    EXPECT_FALSE(game.Shows("NothingFound"));  // Nobody has looked yet.
     UntilFirstIs("Wombat Republic");
     EXPECT_TRUE(Usable("CreateGuildButton"));
     EXPECT_FALSE(Usable("WhereAreWeButton"));

@@ -102,7 +102,7 @@ TEST_F(GuildGameTest, WhatCantBeReadCostsNothingElse) {
 TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.TapText("Guild");
     game.UntilShown("GuildWindowBase");
-    game.Until("the list of guilds", [&] { return guilds->Highscore.Total == 12; });
+    game.Until("the list of guilds", [&] { return guilds->Highscore && guilds->Highscore->Total == 12; });
     EXPECT_TRUE(game.ShowsText("Guilds"));
     EXPECT_FALSE(game.ShowsText("Overview"));
     Found();

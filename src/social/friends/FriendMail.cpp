@@ -114,7 +114,10 @@ void FriendMessages::TabClicked() {
 }
 
 void FriendMessages::ChangeBox(MessageBoxType box) {
-    if (box != lastType) letters.UpdateData({});
+    if (box != lastType) {
+        letters.UpdateData({});
+        nothing->SetActive(false);  // Nobody knows yet.
+    }
     lastType = box;
     shownFrom = 0;
     (box == MessageBoxType::Inbox ? inboxTab : outboxTab)->SetValue(true);

@@ -96,13 +96,14 @@ void GuildHighscoreViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
 }
 
 void GuildHighscoreViewModel::ShowPage() {
-    const VOGuildHighScore& page = Service<GuildManager>()->Highscore;
+    const auto& answer = Service<GuildManager>()->Highscore;
+    const VOGuildHighScore page = answer.value_or(VOGuildHighScore());
     const auto count = std::min<size_t>(page.HighScoreEntries.size(), GuildsOnPage);
     guilds.UpdateDelegate = [first = page.Offset + 1](GuildHighscoreEntry& view, const auto& entry, int index) {
         view.Setup(entry, first + index);
     };
     guilds.UpdateData({page.HighScoreEntries.begin(), page.HighScoreEntries.begin() + static_cast<ptrdiff_t>(count)});
-    nothingFound->Host().SetActive(count == 0);
+    nothingFound->Host().SetActive(answer && count == 0);
     pager.Setup(page.Offset, page.Total);
     SelectEntry(nullptr);
     if (lookingForOwn) ScrollToOwn();

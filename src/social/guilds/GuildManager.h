@@ -35,7 +35,7 @@ struct GuildData {
     VOGuildShoutbox Shoutbox;                                  // The page of the wall that was asked for last,
     VOGuildShoutbox Log;                                       // of the log,
     GuildLogFilter LogFilter;                                  // and what that shows.
-    VOGuildHighScore Highscore;                                // The page of all guilds that was asked for last.
+    std::optional<VOGuildHighScore> Highscore;                 // The page of all guilds that was asked for last.
     std::vector<VOBackendNotification> InvitationBackendData;  // From other guilds to the player.
 };
 
