@@ -144,6 +144,17 @@ TEST_F(ListsTest, APageHasAsManyPlacesAsFit) {
     EXPECT_EQ(fitting.Paged.PerPage(), 8);
 }
 
+TEST_F(ListsTest, PagesAreNumberedWhereTheirDotsHaveNoRoom) {
+    for (const auto& [width, dots] : {std::pair{"500", 0U}, {"560", 7U}}) {
+        const std::string place = std::string(R"(align="center" width=")") + width + '"';
+        auto& narrow = Show<ListsView>(Replace(Layout, R"(grow="1")", place));
+        narrow.Paged.UpdateData(Numbers(42));
+        Wait(0.1);
+        const SceneObject& shown = Need(narrow.Host().GetBelow<Pager2>()).Host();
+        EXPECT_EQ(shown.GetAllBelow<Toggle>().size(), dots) << width;
+    }
+}
+
 TEST_F(ListsTest, APagerOpensPages) {
     pager.OnPageChanged.Connect([this] { ++changes; });
     pager.Setup(5, 2);

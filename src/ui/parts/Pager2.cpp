@@ -45,11 +45,19 @@ void Pager2::ChangePageFromInputField() {
     Refresh();
 }
 
+void Pager2::FitInto(float room) {
+    constexpr float Arrows = 170;
+    constexpr float Dot = 50;  // With the gap beside it.
+    const int fitting = std::max(0, static_cast<int>((room - Arrows) / Dot));
+    if (std::exchange(fittingDots, fitting) != fitting) Refresh();
+}
+
 void Pager2::Refresh() {
-    std::vector<int> all(pages <= mostDots ? std::max(0, pages) : 0);
+    const bool hasDots = pages <= std::min(mostDots, fittingDots);
+    std::vector<int> all(hasDots ? std::max(0, pages) : 0);
     std::iota(all.begin(), all.end(), 1);
     toggles.UpdateData(std::move(all));
-    numbers->SetShown(pages > mostDots);
+    numbers->SetShown(!hasDots);
     currentPageInput->SetValue(std::to_string(currentPage));
     prevButton->SetUsable(currentPage > 1);
     nextButton->SetUsable(currentPage < pages);

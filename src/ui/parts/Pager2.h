@@ -16,6 +16,7 @@ public:
     int Pages() const { return pages; }
     int CurrentPage() const { return currentPage; }  // 0 before the first setup.
     Event<> OnPageChanged;                           // By the player or by code.
+    void FitInto(float room);                        // Where the dots are too wide there are numbers.
 
     void Bind(Bindings& bind) override;
 
@@ -27,6 +28,7 @@ private:
     void Refresh();
 
     int mostDots = 12;  // <Pager dots="3"/> where there is little room.
+    int fittingDots = mostDots;
     int pages = 0;
     int currentPage = 0;
 

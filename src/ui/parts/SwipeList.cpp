@@ -13,6 +13,7 @@ void SwipeListConfig::Bind(Bindings& bind) {
     if (!Pages) return;
     if (ItemRoom > 0) Pages->LaidOut.Connect(this, &SwipeListConfig::FitColumns);
     if (!pager) return;
+    Pages->LaidOut.Connect(this, [this] { pager->FitInto(Pages->Width()); });
     Pages->Turned.Connect(this, [this] { pager->ChangePage(Pages->Page() + 1); });
     pager->OnPageChanged.Connect(this, [this] { Pages->TurnTo(pager->CurrentPage() - 1); });
 }
