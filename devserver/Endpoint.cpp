@@ -71,6 +71,7 @@ std::string Endpoint::CallName(const std::string& body) { return Name(ReadCall(b
 
 EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault& fault) {
     Session* known = sessions.Find(envelope.SessionId);
+    if (known && !known->Accepts(envelope.Token)) known = nullptr;  // Its number alone opens no session.
     Session& session = known ? *known : sessions.Begin();
     EndpointAnswer answer;
     answer.Body = AnswerAll(session, envelope, fault);
@@ -99,7 +100,6 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
     try {
         RefuseOnCommand(fault);
         if (call.empty()) throw Refusal(ErrorCode::NoRequest, "The request is no JSON object.");
-        if (!session.Accepts(envelope.Token)) throw Refusal(ErrorCode::NotLoggedIn, "The request has a wrong token.");
         const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));
         if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
         answer = {{"result", ChangeOnCommand(Execute(session, call, fault), fault, id)}, {"id", std::to_string(id)}};

@@ -20,7 +20,7 @@ std::string Session::NewToken() {
 }
 
 bool Session::Accepts(const std::string& token) const {
-    return Tokens.empty() || std::find(Tokens.begin(), Tokens.end(), token) != Tokens.end();
+    return std::find(Tokens.begin(), Tokens.end(), token) != Tokens.end();
 }
 
 const std::string* Session::FindAnswer(int64_t requestId, const std::string& call) const {

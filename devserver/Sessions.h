@@ -27,7 +27,7 @@ struct Session {
     std::deque<Answer> Answers;
 
     std::string NewToken();
-    bool Accepts(const std::string& token) const;  // One that was given out here; any for the first request.
+    bool Accepts(const std::string& token) const;  // One that was given out here.
     const std::string* FindAnswer(int64_t requestId, const std::string& call) const;
     const std::string& Remember(Answer answer);
 };

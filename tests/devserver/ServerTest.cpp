@@ -61,6 +61,7 @@ TEST_F(ServerTest, RefusesWrongTokensAndCallsWithoutLogin) {
     EXPECT_GT(client->Call("user", "getAccountSettings").at("id").as_int64(), 0);
     client->Token = "wrong";
     EXPECT_EQ(client->Post(3, "user", "getAccountSettings", {}).at("error").at("code"), -2);
+    EXPECT_EQ(client->Post(4, "user", "getAccountSettings", {}).at("error").at("code"), -2) << "it got no right one";
 }
 
 TEST_F(ServerTest, ThePlayerHasOneSessionAtATime) {
