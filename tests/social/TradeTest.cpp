@@ -149,6 +149,11 @@ TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {
     };
     Offer(Lion, Giraffe);
     game.Until("the offer", [&] { return !trade.TradeSlots().front().IsEmpty(); });
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.cancelOffer"});
+    cancel();
+    game.Until("the failure", [&] { return game.ShowsTextWith("That did not work."); });
+    CalmDown();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.getTradeSlots"});
     cancel();
     game.Until("her part", [&] { return Has(Lion) == lions; });
     game.Until("a rest", [&] { return trade.TradeSlots().front().IsResting(); });
@@ -288,6 +293,11 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.UntilGone("TradeBackendNotification");
     game.Tap("OffersTab");
     game.TapText("From Ben");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.declineOffer"});
+    game.Tap("DeclineOfferButton");
+    game.TapText("Yes");
+    game.Until("the failure", [&] { return game.ShowsTextWith("That did not work."); });
+    game.TapText("OK");
     game.Tap("DeclineOfferButton");
     game.TapText("Yes");
     game.Until("no offer", [&] { return !bensThird(); });

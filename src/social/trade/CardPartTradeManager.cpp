@@ -35,8 +35,12 @@ void CardPartTradeManager::InitializeSelf() {
     Listen(service->getTradeSlots.OnComplete, &CardPartTradeManager::ReceiveSlots);
     Listen(service->getOffers.OnComplete, &CardPartTradeManager::ReceiveOffers);
     Listen(service->cancelOffer.OnComplete, &CardPartTradeManager::OnCanceled);
-    Listen(service->cancelOffer.OnError, &CardPartTradeManager::FindOutWhatHappened);
+    Listen(service->cancelOffer.OnError, [this] {
+        TellFailure();
+        FindOutWhatHappened();
+    });
     Listen(service->declineOffer.OnComplete, [this] { bus->Publish(TradeOfferDeclinedMessage(this)); });
+    Listen(service->declineOffer.OnError, &CardPartTradeManager::TellFailure);
     Listen(service->getInsertPrice.OnComplete, [this](const GetInsertPriceResponse& answer) {
         bus->Publish(InsertPriceReceivedMessage(this, answer.Identifier, answer.Price));
     });
@@ -157,6 +161,10 @@ void CardPartTradeManager::AskAboutOffer(const std::string& title, const std::st
                               .Icon = "error",
                               .Buttons = {TextButton("alert_button_yes", [confirmed](auto&) { confirmed(); }),
                                           TextButton("alert_button_no")}}));
+}
+
+void CardPartTradeManager::TellFailure() {
+    bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
 }
 
 void CardPartTradeManager::OnCanceled(const CancelOfferResponse& answer) {

@@ -58,6 +58,7 @@ private:
     void ReceiveSlots(const std::vector<VOTradeSlot>& received);
     void ReceiveOffers(const std::vector<VOTradeOffer>& received);
     bool FindCards(VOTradeOffer& offer) const;
+    void TellFailure();
     void OnCanceled(const CancelOfferResponse& answer);
     void ReceiveTrade(const TradeData& data);
     void AskAboutOffer(const std::string& title, const std::string& text, const std::function<void()>& confirmed);

@@ -7,7 +7,8 @@ namespace Verantis::Pavilo {
 static const Offer<TradeService> offer;
 
 TradeService::TradeService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
-    OnlyLogFailuresOf(getTradeSlots, cancelOffer, getOffers, getInsertPrice, declineOffer);
+    AskUntilAnswered(getTradeSlots);
+    OnlyLogFailuresOf(cancelOffer, getOffers, getInsertPrice, declineOffer);
 }
 TradeService::~TradeService() = default;
 
