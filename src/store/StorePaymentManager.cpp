@@ -5,7 +5,6 @@
 #include "backend/Balance.h"
 #include "backend/ErrorLogger.h"
 #include "backend/IUserManager.h"
-#include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
@@ -90,7 +89,7 @@ void StorePaymentManager::InitializeSelf() {
     Listen(module.OnUserCanceled, &StorePaymentManager::OnUserCanceled);
     Listen(module.OnPaymentSuccessfully, &StorePaymentManager::OnPurchaseSuccessfull);
     Listen(module.OnGetPaymentEvent, &StorePaymentManager::OnGetPaymentEvent);
-    Listen<SettingsChangedMessage>(&StorePaymentManager::Setup);
+    Listen(userService->getAccountSettings.OnComplete, &StorePaymentManager::Setup);  // Whoever has paid gets others.
     Listen<GameResumedMessage>(&StorePaymentManager::CheckOffers);
     Listen<WindowClosedMessage>(&StorePaymentManager::OnWindowClosed);
     Setup();

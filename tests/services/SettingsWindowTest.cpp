@@ -29,10 +29,15 @@ TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
     game.Tap("Music");
     game.Tap("VisitorsMedium");
     game.Tap("AllowMiniquestsFinished");
+    const auto askedForPackages = [this] {
+        return std::ranges::count(game.Server.Received(), "user.getPaymentConfig");
+    };
+    const auto packagesBefore = askedForPackages();
     game.Tap("GameSettingsNotification/PopupButton");
     game.UntilGone("GameSettingsNotification");
     game.Tap("SettingsWindow/CloseButton");
     game.UntilGone("SettingsWindow");
+    EXPECT_EQ(askedForPackages(), packagesBefore) << "the store sells the same";
     game.Restart();
     EXPECT_NE(User().AvatarId, before);
     EXPECT_EQ(User().VisitorCapLevel, VisitorCap::Medium);
