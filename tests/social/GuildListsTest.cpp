@@ -63,6 +63,13 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.Tap("CurrentLanguageSprite");
     game.TapText("All languages");
     UntilFirstIs("Paws & Friends");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.getGuilds", .Seconds = 3});
+    for (const char* wanted : {"bear", "paws"}) {
+        game.Type("FilterInput", wanted);
+        game.Tap("SearchButton");
+    }
+    game.Wait(4);
+    UntilFirstIs("Paws & Friends");
 
     game.TapText("Paws & Friends");
     game.Expect("SelectedGuildNameLabel", "Paws & Friends");

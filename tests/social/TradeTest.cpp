@@ -319,6 +319,18 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.Until("her money", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == Refunded; });
 }
 
+TEST_F(TradeGameTest, ALateAnswerDoesntBringBackWhatWasLookedForBefore) {
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, -1, false});
+    OpenView(game.Service<IMessageBus>(), "TradeWindow");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "trade.getOffers", .Seconds = 12});
+    game.Tap("OffersTab");
+    game.Wait(6);  // The next question comes at once.
+    game.Tap("FriendsFilter");
+    game.UntilShown("NoOffersLabel");
+    game.Wait(12);
+    EXPECT_TRUE(trade.Offers().empty()) << "she has no friends";
+}
+
 TEST_F(TradeGameTest, ThePlayerChoosesWhatToGiveForAnOfferThatTakesAnyPart) {
     OpenView(game.Service<IMessageBus>(), "TradeAcceptViewModel");
     auto& view = game.Get<TradeAcceptViewModel>("TradeAcceptViewModel");

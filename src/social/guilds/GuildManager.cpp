@@ -70,7 +70,7 @@ void GuildManager::ListenToRecords() {
         (Listen(calls.OnComplete, &GuildManager::ReceiveNamed), ...);
         (Listen(calls.OnError, [this] { bus->Publish(GuildDataUpdatedMessage(this)); }), ...);  // Views wait for it.
     };
-    listen(service->getGuildDetail, service->getGuildMembers, service->getGuilds, service->getGuildInventory);
+    listen(service->getGuildDetail, service->getGuildMembers, service->getGuildInventory);
     listen(service->getContests, service->getShouts, service->addShout, service->removeShout, service->pinShout);
     listen(service->getSystemNotifications, service->pinNotification);
     TellFailuresOf(service->addShout, service->removeShout, service->pinShout, service->pinNotification);
@@ -173,7 +173,10 @@ void GuildManager::GetLog(int count, int offset) {
 void GuildManager::GetHighscore(int count, std::optional<int> offset, const std::string& filter,
                                 const std::string& order, bool desc, const std::string& langFilter) {
     if (offset && *offset < 0) offset.reset();
-    service->getGuilds(count, offset, Filter(filter), order, desc, Filter(langFilter == "all" ? "" : langFilter));
+    service->getGuilds.Call(
+        this, lastQuestion.Only([this](const Json& page) { ReceiveNamed(page); }),
+        [this](const WebError&) { bus->Publish(GuildDataUpdatedMessage(this)); }, count, offset, Filter(filter), order,
+        desc, Filter(langFilter == "all" ? "" : langFilter));
 }
 
 void GuildManager::GetContestHighscore(int contestId, int id, int count, std::optional<int> offset,

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/LastQuestion.h"
 #include "backend/Price.h"
 #include "backend/UserRecords.h"
 #include "cards/Card.h"
@@ -169,7 +170,8 @@ private:
     void ReloadBonus();
 
     GuildService* service = nullptr;
-    bool init = false;  // What belongs to the guild has been asked for.
+    LastQuestion lastQuestion;  // About all guilds.
+    bool init = false;          // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;

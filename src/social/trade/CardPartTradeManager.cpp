@@ -33,7 +33,6 @@ CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* servi
 
 void CardPartTradeManager::InitializeSelf() {
     Listen(service->getTradeSlots.OnComplete, &CardPartTradeManager::ReceiveSlots);
-    Listen(service->getOffers.OnComplete, &CardPartTradeManager::ReceiveOffers);
     Listen(service->cancelOffer.OnComplete, &CardPartTradeManager::OnCanceled);
     Listen(service->cancelOffer.OnError, [this] {
         TellFailure();
@@ -63,7 +62,7 @@ void CardPartTradeManager::InitializeSelf() {
 void CardPartTradeManager::DeInitializeSelf() {
     slots.clear();
     offers.clear();
-    lastQuestion = nullptr;
+    askAgain = nullptr;
 }
 
 // --- Slots and offers
@@ -83,19 +82,24 @@ static std::vector<int> IdsOf(const std::vector<CardPointer>& cards) {
 }
 
 void CardPartTradeManager::RefreshOffers() {
-    if (lastQuestion) return lastQuestion();
-    service->getOffers(true, false, true, IdsOf(cardPartManager->GetUserCardParts()),
-                       IdsOf(cardPartManager->AllCardParts()));
+    if (askAgain) return askAgain();
+    AskForOffers(true, false, IdsOf(cardPartManager->GetUserCardParts()), IdsOf(cardPartManager->AllCardParts()));
 }
 
 // What the player requests is the others' own.
 void CardPartTradeManager::RefreshOffers(const std::vector<CardPointer>& ownCards,
                                          const std::vector<CardPointer>& requestedCards, bool groupMode,
                                          bool onlyFriends) {
-    lastQuestion = [=, this, offered = IdsOf(requestedCards), wanted = IdsOf(ownCards)] {
-        service->getOffers(groupMode, onlyFriends, true, offered, wanted);
+    askAgain = [=, this, offered = IdsOf(requestedCards), wanted = IdsOf(ownCards)] {
+        AskForOffers(groupMode, onlyFriends, offered, wanted);
     };
-    lastQuestion();
+    askAgain();
+}
+
+void CardPartTradeManager::AskForOffers(bool groupMode, bool onlyFriends, const std::vector<int>& offered,
+                                        const std::vector<int>& wanted) {
+    const auto receive = lastQuestion.Only([this](const auto& received) { ReceiveOffers(received); });
+    service->getOffers.Call(this, receive, {}, groupMode, onlyFriends, true, offered, wanted);
 }
 
 void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }

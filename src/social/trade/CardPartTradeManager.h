@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/LastQuestion.h"
 #include "core/Initializer.h"
 #include "social/trade/TradeRecords.h"
 
@@ -55,6 +56,8 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    void AskForOffers(bool groupMode, bool onlyFriends, const std::vector<int>& offered,
+                      const std::vector<int>& wanted);
     void ReceiveSlots(const std::vector<VOTradeSlot>& received);
     void ReceiveOffers(const std::vector<VOTradeOffer>& received);
     bool FindCards(VOTradeOffer& offer) const;
@@ -71,7 +74,8 @@ private:
     IStatistics* statistics;
     std::vector<VOTradeSlot> slots;
     std::vector<VOTradeOffer> offers;
-    std::function<void()> lastQuestion;  // About offers.
+    std::function<void()> askAgain;  // For the offers that were asked for last.
+    LastQuestion lastQuestion;
     TaskHandle findingOut;
 };
 
