@@ -63,6 +63,7 @@ TEST_F(FilmsTest, BeginAfterASimpleQuestionToo) {
     Films().OnShowNewVideoAdPopup();
     game.Expect("VideoAdsConfirmPopup/YesButtonLabel", "Yes, please");
     game.Tap("VideoAdsConfirmPopup/Yes");
+    game.GoAway(600);  // While it loads.
     game.UntilShown("TrialFilm");
     game.Tap("TrialFilm/Skip");
 }

@@ -162,6 +162,14 @@ TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
     EXPECT_EQ(Running().TotalJobs(), 12);
 }
 
+TEST_F(FriendVisitTest, WhoIsCalledAwayOnTheWayStillArrives) {
+    friends.VisitFriend(std::make_shared<IFriend>(lena), false);
+    game.Until("the question for the park", [&] { return parks.Friend() != nullptr; });
+    game.GoAway(600);
+    game.UntilGone("LoadingScreen");
+    EXPECT_FALSE(parks.IsOwn());
+}
+
 TEST_F(FriendVisitTest, ARestartOnTheWayOrInTheFriendsParkEndsTheVisit) {
     for (const bool arrived : {false, true}) {
         SCOPED_TRACE(arrived);

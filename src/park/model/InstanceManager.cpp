@@ -22,7 +22,7 @@ static const Offer<IInstanceManager, InstanceManager> offer;
 namespace {
 
 constexpr Cell Entrance{74, 90};
-constexpr double Patience = 30;  // Seconds until the back end tells what stands in a friend's park.
+constexpr double Patience = 30;  // Seconds of the game until the back end tells what stands in a friend's park.
 
 }  // namespace
 
@@ -92,7 +92,7 @@ void InstanceManager::SwitchToFriend(const SwitchToFriendParkMessage& message) {
     switching = true;
     visitFailed = message.Failed;
     visited = CreateInstance(message.ParkId);
-    waitingForFriend = Start(RunAfter(RealSeconds(Patience), [this] { AbortVisit(); }));
+    waitingForFriend = Start(RunAfter(Seconds(Patience), [this] { AbortVisit(); }));
     visited->Park->Answered.Connect(this, [this] { waitingForFriend.Stop(); });
     visited->Park->Load([this, callback = message.Callback] { EnterFriend(callback); },
                         [this](const WebError&) { AbortVisit(); });

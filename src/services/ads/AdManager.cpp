@@ -178,15 +178,17 @@ void AdManager::ShowConfirm() {
     film = Start(ShowVideoAd());
 }
 
+// Whoever is called away meanwhile has waited no longer: the clock stands still.
 Task AdManager::ShowVideoAd() {
+    const Clock& clock = Application::Current().Time;
     const auto problem = std::make_shared<std::optional<std::string>>();
     films->Load([problem](const std::string& text) { *problem = text; });
-    const double loadingEnd = RealTime() + LoadingSeconds;
-    co_await Until([=] { return problem->has_value() || RealTime() > loadingEnd; });
+    const double loadingEnd = clock.GameTime() + LoadingSeconds;
+    co_await Until([=, &clock] { return problem->has_value() || clock.GameTime() > loadingEnd; });
     if (!problem->has_value() || !(*problem)->empty()) co_return ShowFailure("stage_ads_failed", problem->value_or(""));
 
-    const double readyEnd = RealTime() + ReadySeconds;
-    co_await Until([=, this] { return films->Ready() || RealTime() > readyEnd; });
+    const double readyEnd = clock.GameTime() + ReadySeconds;
+    co_await Until([=, this, &clock] { return films->Ready() || clock.GameTime() > readyEnd; });
     if (!films->Ready()) co_return ShowFailure("popup_videoads_error");
 
     const auto result = std::make_shared<std::optional<FilmResult>>();
