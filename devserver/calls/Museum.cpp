@@ -88,6 +88,9 @@ Json MakeExhibits(World& world) {
             List(skeleton, "dna_animals").push_back(CardId(world, relative, "animal"));
         }
         JsonObject surprise = Exhibit(era, ++id, 1);
+        surprise["card_id"] = skeleton.at("card_id_dna");  // Clients don't show it: it costs what the laboratory does.
+        surprise["duration_fossil"] = surprise.at("duration_dna");
+        surprise["fossil_price"] = surprise.at("dna_price");
         AddPriceOfPatience(surprise, 10 + diamonds / 2);
         JsonObject further = Exhibit(era, furtherFossils + id, 2);
         AddPriceOfPatience(further, 5 + diamonds / 4);
@@ -169,15 +172,10 @@ JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& 
 
 // --- What comes of it
 
-int64_t SurpriseOf(World& world) {
-    const JsonList& eras = Table(world, "eras");
-    return CardId(world, Text(eras[RandomBelow(eras.size())].at("animal")), "part");
-}
-
 JsonObject Finish(Request& request, JsonObject& slot, const char* card, const char* xp) {
     constexpr size_t mostParts = 2;
     const JsonObject& exhibit = ExhibitOfJob(request, slot);
-    const int64_t found = exhibit.contains(card) ? Whole(exhibit, card) : SurpriseOf(request.World);
+    const int64_t found = Whole(exhibit, exhibit.contains(card) ? card : "card_id");
     AddCards(request, found, 1 + static_cast<int64_t>(RandomBelow(mostParts)));
     RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));

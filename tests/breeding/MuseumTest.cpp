@@ -118,6 +118,24 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     EXPECT_EQ(Museum().GetMuseumVo()->Xp, 60) << "The first answer came late.";
 }
 
+TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
+    static constexpr int partOfDodo = 1130;
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::JsonList& slots = DevServer::List(player, "slots");
+        slots.push_back(DevServer::JsonObject{{"id", 1}, {"type", "era"}, {"slot_id", 2}, {"group", "modern_era"}});
+        for (const int explorer : {2, 3, 4}) {
+            slots.push_back(DevServer::JsonObject{{"id", explorer},
+                                                  {"type", "fossil"},
+                                                  {"slot_id", explorer},
+                                                  {"active", 1},
+                                                  {"abstract_slot_era_staticbuildings_id", 1}});
+        }
+    });
+    Restart();
+    game.Until("three finds", [&] { return Museum().GetMuseumVo() && Museum().GetMuseumVo()->Xp == 60; });
+    EXPECT_GE(game.Service<ICardManager>().GetCard(partOfDodo)->Count(), 3);
+}
+
 TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
     game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
     ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
