@@ -109,7 +109,7 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
     const bool success = baby && (surely || Succeeds(Chance(request, slot)));
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * Minute;
-    slot["ends"] = request.World.Now() + duration / 4;
+    slot["ends"] = Whole(slot, "ends") + duration / 4;
 
     const auto babies = static_cast<int64_t>(MiniEventValue(request.World, "breeding_set_birth_amount", 1));
     const auto comfort =

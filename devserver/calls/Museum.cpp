@@ -179,7 +179,7 @@ JsonObject Finish(Request& request, JsonObject& slot, const char* card, const ch
     AddCards(request, found, 1 + static_cast<int64_t>(RandomBelow(mostParts)));
     RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
-    slot["ends"] = request.World.Now() + Whole(exhibit, "cooldown_fossil");
+    slot["ends"] = Whole(slot, "ends") + Whole(exhibit, "cooldown_fossil");
     slot.erase(ExhibitOfSlot);
     return {{"card", CardAnswer(request, found)}};
 }

@@ -90,6 +90,7 @@ int64_t SecondsLeft(Request& request, const JsonObject& slot) {
 }
 
 JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
+    slot["ends"] = std::min(Whole(slot, "ends"), request.World.Now());  // The rest begins then, whoever looks or not.
     JsonObject brought = KindOf(Text(slot, "type")).Finish(request, slot, surely);
     slot["active"] = 0;
     brought["static_building"] = StaticBuildingAnswer(StaticBuilding(request, BuildingOf(Text(slot, "type"))));

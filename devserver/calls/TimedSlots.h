@@ -13,8 +13,8 @@ namespace DevServer {
 struct SlotKind {
     // Takes the price and says in the slot what begins, and when it "ends". The result is what else has changed.
     using StartJob = JsonObject (*)(Request& request, JsonObject& slot, const JsonObject& wishes);
-    // Gives what it brought, as clients read it, and says in the slot how long it rests. Surely: the player has paid
-    // for a success.
+    // Gives what it brought, as clients read it, and adds the rest to when it ended. Surely: the player has paid for a
+    // success.
     using FinishJob = JsonObject (*)(Request& request, JsonObject& slot, bool surely);
 
     SlotKind(std::string type, StartJob start, FinishJob finish);

@@ -106,7 +106,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
             DevServer::JsonObject& slot = each.as_object();
             if (DevServer::Text(slot, "type") != "fossil" && DevServer::Text(slot, "type") != "dna") continue;
             slot["active"] = 1;
-            slot["ends"] = world.Now();
+            slot["ends"] = world.Now() - 3600;
             slot["abstract_slot_era_staticbuildings_id"] = place;
         }
     });
@@ -116,6 +116,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
     EXPECT_TRUE(game.ShowsText("News from the laboratory"));
     EXPECT_EQ(Museum().GetMuseumVo()->Xp, 60) << "The first answer came late.";
+    EXPECT_EQ(Explorer(), MuseumSlotState::Free) << "There was time enough to rest.";
 }
 
 TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
