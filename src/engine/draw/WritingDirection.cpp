@@ -43,13 +43,13 @@ bool IsWrittenFromRight(char32_t letter) {
            (letter >= 0xFE70 && letter < 0xFEFF) || (letter >= 0x10800 && letter < 0x11000);
 }
 
-// The interface's own texts are written from the left, whoever is named in them first.
+// The interface's own texts are written from the left, whoever is named in them: first, or with a name longer than the
+// rest.
 bool IsMostlyFromRight(const std::u32string& text) {
-    const auto fromRight = std::ranges::count_if(text, IsWrittenFromRight);
-    const auto fromLeft = std::ranges::count_if(text, [](char32_t letter) {
-        return FRIBIDI_IS_LETTER(fribidi_get_bidi_type(letter)) && !IsWrittenFromRight(letter);
-    });
-    return fromRight > fromLeft;
+    const auto isLetter = [](char32_t letter) { return FRIBIDI_IS_LETTER(fribidi_get_bidi_type(letter)); };
+    const auto first = std::ranges::find_if(text, isLetter);
+    if (first == text.end() || !IsWrittenFromRight(*first)) return false;
+    return 2 * std::ranges::count_if(text, IsWrittenFromRight) > std::ranges::count_if(text, isLetter);
 }
 
 void JoinLetters(std::u32string& text) {

@@ -134,6 +134,7 @@ TEST(TextTest, WritesFromTheRight) {
     const TextLayout sentence(name + " has helped you", Style());
     EXPECT_LT(sentence.Caret(2).x, sentence.Caret(name.size() + 1).x) << "the sentence begins at the left";
     EXPECT_LT(sentence.Caret(4).x, sentence.Caret(2).x);
+    EXPECT_EQ(TextLayout("Von " + name, Style()).Caret(0).x, 0) << "this one too";
     EXPECT_LT(TextLayout("ليلى", Style()).Size().x, TextLayout("ل ي ل ى", Style()).Size().x * 0.8F) << "joined";
 }
 
