@@ -17,6 +17,7 @@
 #include "park/objects/DecorationModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/objects/ParkEntranceModule.h"
+#include "park/objects/Placable.h"
 #include "park/view/menu/ContextMenu.h"
 #include "tasks/TaskTriggers.h"
 
@@ -99,7 +100,8 @@ GameEntityPointer FindObjectFor(const std::string& taskType) {
                                             [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
     }
     if (taskType == "expandenclosures") {
-        return FindObject<ParkObjectDataProvider>(GameEntityType::Enclosures, [](const auto&) { return true; });
+        // A tank can't: its house is placed, not the tank itself.
+        return FindObject<IPlacableModule>(GameEntityType::Enclosures, [](const auto&) { return true; });
     }
     return nullptr;
 }

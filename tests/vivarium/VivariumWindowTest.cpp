@@ -8,6 +8,7 @@
 #include "engine/widgets/Interface.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/view/EntityRenderComponent.h"
+#include "tasks/Task.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/windows/Navigator.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
@@ -62,6 +63,12 @@ TEST_F(VivariumWindowTest, ShowsWhoLivesInEachTank) {
         game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
         EXPECT_FALSE(IVivariumView::Instance);
     }
+}
+
+// The menu of enclosures in the park would come up at the house, with buttons that fail.
+TEST_F(VivariumWindowTest, NobodyIsSentToEnlargeATank) {
+    ASSERT_FALSE(Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).empty());
+    EXPECT_FALSE(game.Service<ITaskFactory>().CreateTask("expandenclosures:1", 0, 0)->FindAction());
 }
 
 TEST_F(VivariumWindowTest, AnimalsGoFromOneMovementToTheNextUntilTheyArePaused) {
