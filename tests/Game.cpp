@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <cmath>
 #include <cstdlib>
 #include <ctime>
 #include <thread>
@@ -58,23 +57,17 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 
 }  // namespace
 
-// In the evening it is the next morning already: at midnight come gifts, and their popups cover what a test looks for.
-static double BeforeEvening(double time) {
-    constexpr double Hour = 3600;
-    const double ofDay = std::fmod(time, 24 * Hour);
-    return ofDay < 18 * Hour ? time : time - ofDay + 24 * Hour;
-}
-
-// Goes on from test to test: what one has left behind isn't older than the next one's beginning.
 static std::atomic<double> wallClock = 0;
 
 Game::Clock::Clock() {
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    wallClock = BeforeEvening(std::max<double>(wallClock, std::chrono::duration<double>(now).count()));
+    wallClock = static_cast<double>(Engine::DateTime::Universal().UnixSeconds());
     Engine::SetWallClock([] { return wallClock.load(); });
 }
 
-Game::Clock::~Clock() { Engine::SetWallClock(nullptr); }
+// The next game of the same test goes on from here.
+Game::Clock::~Clock() {
+    Engine::SetWallClock([end = wallClock.load()] { return end; });
+}
 
 Game::Game(const Options& options)
     : Server({.Port = options.Port,

@@ -49,9 +49,7 @@ TEST_F(UserManagerTest, GoesByTheClockOfTheBackEnd) {
     LogIn();
     const Engine::DateTime before = users.ServerTime();
     Engine::SetWallClock([] { return 0.0; });  // While the game runs, the player sets the device to 1970.
-    const Engine::DateTime after = users.ServerTime();
-    Engine::SetWallClock(nullptr);
-    EXPECT_EQ(before, after);
+    EXPECT_EQ(users.ServerTime(), before);
 }
 
 TEST_F(UserManagerTest, KnowsTheDeviceAgain) {

@@ -92,7 +92,7 @@ TEST_F(MiniEventRulesTest, TheCalendarHasAnHourEveryFewHours) {
     for (int hour = 0; hour < 35; ++hour) {
         server.AdvanceTime(3600);
         for (const Json& event : events()) {
-            const bool isRunning = Number(event.at("startDeltaTime")) < 0 && Number(event.at("endDeltaTime")) > 0;
+            const bool isRunning = Number(event.at("startDeltaTime")) <= 0 && Number(event.at("endDeltaTime")) > 0;
             if (isRunning) kinds.insert(Text(event.at("name")));
             if (isRunning && event.at("name") != "booster_set_loyalty_quality") ++hours;
         }
