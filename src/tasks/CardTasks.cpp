@@ -267,6 +267,7 @@ public:
         tasks->RegisterTaskHandler(this);
         bus->Subscribe<GameEntityBuiltMessage>(this, [this](const auto&) { ++parkChanges; });
         bus->Subscribe<GameEntityMovedMessage>(this, [this](const auto&) { ++parkChanges; });
+        bus->Subscribe<EntitiesRemovedMessage>(this, [this](const auto&) { ++parkChanges; });
     }
 
     TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) override {

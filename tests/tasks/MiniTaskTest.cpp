@@ -7,6 +7,7 @@
 #include "core/ILocalization.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
+#include "park/model/IInstanceManager.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementWindow.h"
@@ -42,18 +43,19 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
 TEST(MiniTasks, ShowFromTheBeginningWhatTheParkHas) {
     Game game;
     game.Start();
-    const auto& tasks = game.Service<IMiniTaskManager>();
-    const auto held = [&](int id) {
-        const auto found = std::ranges::find(tasks.GetUserTasks(), id, [](const auto& each) { return each->TaskId; });
-        return found == tasks.GetUserTasks().end() ? nullptr : *found;
+    auto& tasks = game.Service<IMiniTaskManager>();
+    const auto reachedAtOnce = [&](const std::string& id) {
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                              .Call = "Tasks.generateTask",
+                              .Message = R"([{"task_id": 25, "count": 0, "id": )" + id + "}]"});  // Kinds of trees.
+        tasks.GenerateTask();
+        game.Until("the task", [&] { return tasks.GetUserTask(std::stoi(id)) != nullptr; });
+        return tasks.GetUserTask(std::stoi(id))->Task->CurrentProgress();
     };
-    constexpr int kindsOfTrees = 25;
-    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
-                          .Call = "Tasks.generateTask",
-                          .Message = R"([{"id": 9999, "task_id": 25, "count": 0}])"});
-    game.Service<IMiniTaskManager>().GenerateTask();
-    game.Until("the task", [&] { return held(kindsOfTrees) != nullptr; });
-    EXPECT_GT(held(kindsOfTrees)->Task->CurrentProgress(), 0);
+    EXPECT_GT(reachedAtOnce("9998"), 0);
+    auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
+    for (const GameEntityPointer& each : park.GetEntitiesOfType(GameEntityType::Decorations)) park.RemoveEntity(each);
+    EXPECT_EQ(reachedAtOnce("9999"), 0);
 }
 
 // In the order in which the back end hands them out.
