@@ -57,7 +57,11 @@ protected:
 
 // Mia is new, and alone at her desk.
 TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getFriends"});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getMessages"});
     OpenFriends();
+    EXPECT_FALSE(game.Get<Engine::Button>("HandleAllFriends").Usable());  // Who needs help isn't known yet.
+    EXPECT_FALSE(game.Get<Engine::Button>("DeleteMessagesButton").Usable());
     Introduce("Mia");
     game.TapText("Invite a friend");
     game.TapText("Whom do you suggest?");

@@ -66,6 +66,7 @@ void FriendMessages::OnAwake() {
     letters.OnSubsetChanged.Connect(this, &FriendMessages::OnDeleteChecked);
     massMailSelection->Confirmed.Connect(this, &FriendMessages::SetRecipients);
     bus->Subscribe<FriendMessageCreatedMessage>(this, &FriendMessages::OnSent);
+    OnDeleteChecked();
 }
 
 void FriendMessages::Init() {

@@ -63,6 +63,7 @@ void FriendsWindow::Init() {
     SetState(State::Messages);
     friendsTab->SetValue(true);
     OnTabChanged();
+    handleAllFriends->SetUsable(friendsInNeed > 0);
     RefreshFriends();
     manager->RefreshStars();
     Service<IBackendNotificationManager>()->RefreshNotifications();
