@@ -86,9 +86,10 @@ TEST_F(TwoPlayersTest, BecomeFriendsVisitAndHelp) {
 TEST_F(TwoPlayersTest, AnOpenFriendsWindowShowsWhoAcceptsAnInvitation) {
     game.TapText("Friends");
     game.UntilShown("FriendsWindow");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Lose, .Call = "friends.createInviteByUsername", .Times = 3});
     friends.ValidateInvite("Ben");
     game.Until("the invitation", [&] { return game.ShowsTextWith("Invited on"); });
-    game.TapText("Close");
+    game.TapText("OK");  // It seemed to fail.
     game.Wait(2.1);
     const auto questions = [&] { return std::ranges::count(game.Server.Received(), "friends.getFriends"); };
     const auto before = questions();

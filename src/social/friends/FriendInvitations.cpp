@@ -17,7 +17,7 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->acceptInvite.OnComplete, &FriendsManager::ReceiveAcceptance);
     Listen(service->getFriendSuggestions.OnComplete, &FriendsManager::ReceiveSuggestions);
     Listen(service->validateInvite.OnError, &FriendsManager::ShowConnectionError);
-    Listen(service->createInviteByUsername.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->createInviteByUsername.OnError, &FriendsManager::TellFailedChange);
     Listen(service->acceptInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
 }

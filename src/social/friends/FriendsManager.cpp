@@ -82,10 +82,9 @@ void FriendsManager::InitializeSelf() {
     Listen(service->getStars.OnComplete, [this](float stars) { bus->Publish(StarsChangedMessage(this, stars)); });
     Listen(service->removeFriend.OnComplete, [this](bool removed) {
         if (removed) return bus->Publish(FriendRemovedMessage(this));
-        ShowConnectionError();
-        bus->Publish(FriendInvitedMessage(this));  // They may have gone by themselves.
+        TellFailedChange();  // They may have gone by themselves.
     });
-    Listen(service->removeFriend.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->removeFriend.OnError, &FriendsManager::TellFailedChange);
     Listen(service->updateNote.OnComplete, [this] { bus->Publish(FriendNoteChangedMessage(this)); });
     Listen(service->updateNote.OnError, [this] {
         ShowConnectionError();
@@ -107,6 +106,12 @@ void FriendsManager::DeInitializeSelf() {
 
 void FriendsManager::ShowConnectionError() {
     bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+}
+
+// Only the answer may have been lost.
+void FriendsManager::TellFailedChange() {
+    ShowConnectionError();
+    bus->Publish(FriendInvitedMessage(this));
 }
 
 // --- Friends

@@ -58,6 +58,7 @@ private:
     void ListenToInvitations();
     void ListenToJobs();
     void ShowConnectionError();
+    void TellFailedChange();  // Of the list of friends, which is asked for again.
 
     void ReceiveValidation(const ValidateInviteResult& answer);
     void ReceiveInvitation(bool invited);
