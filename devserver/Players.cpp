@@ -1,6 +1,10 @@
 #include "devserver/Players.h"
 
+#include <utf8proc.h>
+
 #include <algorithm>
+#include <cstdlib>
+#include <memory>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -11,8 +15,6 @@
 namespace DevServer {
 
 namespace {
-
-bool SameName(std::string_view a, std::string_view b) { return Engine::LowerCase(a) == Engine::LowerCase(b); }
 
 // Since when neighbours have been playing.
 int64_t Founded(World& world) {
@@ -72,14 +74,21 @@ bool IsPlayer(World& world, int64_t id) {
            Whole(world.GetPlayer(id).Read().at("account").as_object(), "role") != DeletedRole;
 }
 
-int64_t PlayerCalled(World& world, std::string_view name) {
+std::string NameAsSeen(const std::string& name) {
+    const auto* const letters = reinterpret_cast<const utf8proc_uint8_t*>(name.c_str());
+    const std::unique_ptr<utf8proc_uint8_t, void (*)(void*)> seen(utf8proc_NFKC_Casefold(letters), std::free);
+    return seen ? std::string(Engine::Trim(reinterpret_cast<const char*>(seen.get()))) : "";
+}
+
+int64_t PlayerCalled(World& world, const std::string& name) {
+    const std::string seen = NameAsSeen(name);
     for (const Json& neighbour : Neighbours(world)) {
-        if (SameName(Text(neighbour.at("username")), name)) return Whole(neighbour.at("id"));
+        if (NameAsSeen(Text(neighbour.at("username"))) == seen) return Whole(neighbour.at("id"));
     }
     const Json& names = Member(world.GetShared("accounts").Read(), "user_names");
     if (!names.is_object()) return 0;
     for (const auto& [each, id] : names.get_object()) {
-        if (SameName(each, name)) return Whole(id);
+        if (NameAsSeen(each) == seen) return Whole(id);
     }
     return 0;
 }

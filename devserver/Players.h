@@ -23,9 +23,11 @@ Profile ReadProfile(World& world, int64_t player);
 const char* LanguageCodeOf(World& world, int64_t player);  // "en" or "de"
 const char* LanguageOf(World& world, int64_t player);      // By its English name.
 
-constexpr int DeletedRole = 3;                              // Of an account.
-bool IsPlayer(World& world, int64_t id);                    // False for those whose account is deleted.
-int64_t PlayerCalled(World& world, std::string_view name);  // 0: nobody is. "lena" finds Lena.
+constexpr int DeletedRole = 3;                                // Of an account.
+bool IsPlayer(World& world, int64_t id);                      // False for those whose account is deleted.
+int64_t PlayerCalled(World& world, const std::string& name);  // 0: nobody is. "lena" finds Lena.
+// What readers tell names apart by: neither capitals nor letters that nobody sees.
+std::string NameAsSeen(const std::string& name);
 
 // What else ends with an account.
 //

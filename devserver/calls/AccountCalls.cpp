@@ -103,7 +103,7 @@ JsonObject ChangeUserName(Request& request, const std::string& text) {
     };
     if (name == former) return refused("same_name");
     const int64_t owner = PlayerCalled(request.World, name);
-    if (name.empty() || (owner != 0 && owner != request.Player())) return refused("user_exists");
+    if (NameAsSeen(name).empty() || (owner != 0 && owner != request.Player())) return refused("user_exists");
     names.erase(former);
     names[name] = request.Player();
     account["username"] = name;

@@ -50,11 +50,10 @@ JsonObject Guilds(Request& request, int64_t count, const std::optional<int64_t>&
 JsonObject CreateGuild(Request& request, const std::string& text, const std::string& currency) {
     MeetGuilds(request.World);
     const std::string name = PlainText(text, LongestName);
-    const auto isCalledSo = [&](const Guild& guild) {
-        return Engine::LowerCase(Text(guild.Read(), "name")) == Engine::LowerCase(name);
-    };
+    const std::string seen = NameAsSeen(name);
+    const auto isCalledSo = [&](const Guild& guild) { return NameAsSeen(Text(guild.Read(), "name")) == seen; };
     if (Guild::Of(request.World, request.Player())) RefusePurchase("You are in a guild already.");
-    if (Engine::CodePoints(name).size() < 3) RefusePurchase("The name is too short.");
+    if (Engine::CodePoints(seen).size() < 3) RefusePurchase("The name is too short.");
     if (std::ranges::any_of(Guild::All(request.World), isCalledSo)) RefusePurchase("There is a guild of this name.");
     Pay(request, currency == "premium" ? "create_guild_premium" : "create_guild");
     const JsonObject description{{"name", name}, {"language", "english"}, {"founder", request.Player()}};

@@ -12,7 +12,6 @@
 #include "devserver/guilds/GuildAnswers.h"
 #include "devserver/guilds/GuildLife.h"
 #include "devserver/guilds/Treasury.h"
-#include "engine/data/Text.h"
 
 namespace DevServer {
 
@@ -226,7 +225,7 @@ std::optional<Guild> FindOwnGuild(Request& request, std::string_view method) {
 JsonObject InviteByName(Request& request, const std::string& name, const std::string&) {
     auto guild = FindOwnGuild(request, "createInviteByUsername");
     if (!guild) return Outcome("permission");
-    return Outcome(InvitePlayer(*guild, PlayerCalled(request.World, Engine::Trim(name)), request.Player()));
+    return Outcome(InvitePlayer(*guild, PlayerCalled(request.World, name), request.Player()));
 }
 
 bool RemoveInvitation(Request& request, int64_t player) {

@@ -107,6 +107,12 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     EXPECT_THAT(server.Problems(), IsEmpty());
 }
 
+TEST_F(FriendsTest, NobodyLooksLikeSomebodyElse) {
+    for (const char* name : {"ADA", "A\u00ADda", "Ada\u00A0", "Ada\u200B", "\uFF21da", "Ada \x01", "\u3164"}) {
+        EXPECT_EQ(ben.Call("user", "changeUserName", {name}).at("state"), "user_exists") << name;
+    }
+}
+
 TEST_F(FriendsTest, BothHearOfItWhenTheyHaveAskedEachOther) {
     ada.Call("friends", "createInviteByUsername", {"Ben"});
     ben.Call("friends", "createInviteByUsername", {"Ada"});

@@ -86,6 +86,7 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_EQ(ada.Guild("removeMember", {ada.Id}), true);
     EXPECT_EQ(ben.GuildData().at("rank"), "leader") << "somebody has to";
     EXPECT_TRUE(ada.GuildData().is_null());
+    EXPECT_EQ(ada.Guild("createGuild", {"The Herd\u200B", "money"}).at("detail"), "There is a guild of this name.");
     const Json answer = ben.Guild("setGuildMemberRank", {ada.Id, "junior"});
     EXPECT_EQ(answer.at("exception").at("message"), "This player is no member.");
     EXPECT_EQ(ben.Guild("removeAllMembers"), true);
