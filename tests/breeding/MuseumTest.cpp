@@ -7,6 +7,8 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/view/Visuals.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
@@ -175,6 +177,12 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
         Engine::Need(DevServer::Find(buildings, "building_type", "building_museum"))["level"] = 3;
     });
     Restart();
+    game.Until("pots and flags at the larger museum", [&] {
+        const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
+        const auto museums = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings);
+        const auto& components = game.Service<GameComponentRepository>();
+        return !museums.empty() && PiecesOf(*museums.front()->Owner, components).size() == 3;
+    });
     OpenMuseum();
     game.TapText("Fossil hunt");
     game.TapText("Tertiary");
