@@ -11,6 +11,7 @@
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -72,8 +73,8 @@ void MuseumOverviewViewModel::Refresh() {
     const bool isHighest = max <= min;
     level->SetText(Loca::Get("museum_level", {{"level", std::to_string(museum->Level)}}));
     progress->SetProgress(isHighest ? 1 : static_cast<float>(museum->Xp - min) / static_cast<float>(max - min));
-    progress->SetText(isHighest ? std::to_string(museum->Xp)
-                                : std::to_string(museum->Xp) + " / " + std::to_string(max));
+    const std::string points = StringUtils::FormatNumber(museum->Xp);
+    progress->SetText(isHighest ? points : points + " / " + StringUtils::FormatNumber(max));
     const int64_t nextNumber = int64_t{museum->Level} + 1;
     const std::string next = std::to_string(nextNumber);
     const std::string eras = ErasOfLevel(nextNumber);
