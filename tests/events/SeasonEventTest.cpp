@@ -82,6 +82,7 @@ protected:
 };
 
 TEST_F(SeasonEventTest, NewPlayersFeedTheirAnimalsFirst) {
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "assets/images/event/winter/currency.png"});
     StartOn("2027-12-05T12:00:00");
     game.Until("an event", [&] { return game.Service<SeasonEventManager>().IsEventShown(); });
     EXPECT_FALSE(game.Shows("SeasonEventButton"));

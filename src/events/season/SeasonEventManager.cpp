@@ -117,6 +117,7 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     bus->Publish(SeasonEventChangedMessage(this));
 }
 
+// Nobody sees the event without them, so one that can't be had is asked for again with the next check.
 void SeasonEventManager::LoadPicture(const std::string& name, SpritePointer& place) {
     if (place) return;
     const auto show = [this, &place, skin = event->Skin](const TexturePointer& texture) {
@@ -124,7 +125,8 @@ void SeasonEventManager::LoadPicture(const std::string& name, SpritePointer& pla
         place = Sprite::Whole(texture);
         bus->Publish(SeasonEventChangedMessage(this));
     };
-    Service<ImageLoader>()->Load(this, Launch::CdnUrl + event->Picture(name), show);
+    Service<ImageLoader>()->Load(this, Launch::CdnUrl + event->Picture(name), show,
+                                 [this](const std::string&) { nextEventCheck = NextCheck(); });
 }
 
 SpritePointer SeasonEventManager::CurrencySprite() const {
