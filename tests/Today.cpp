@@ -7,9 +7,13 @@
 
 namespace {
 
-// Every test begins at the same moment of a quiet day, so what passes today passes tomorrow. TODAY=2028-02-29T23:59:55
-// is for people who want to know what another day would bring.
+// Every test begins at the same moment of a quiet day, in the same place: what passes here today passes everywhere and
+// tomorrow. TODAY=2028-02-29T23:59:55 and TZ=Pacific/Auckland tell what others would bring.
 class Today : public testing::EmptyTestEventListener {
+public:
+    Today() { setenv("TZ", "UTC", 0); }
+
+private:
     void OnTestStart(const testing::TestInfo&) override {
         const char* other = std::getenv("TODAY");
         const auto day = Engine::DateTime::Parse(other ? other : "2026-10-13T12:00:00").value();

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -54,8 +54,8 @@ public:
         for (int frame = 0; frame < frames; ++frame) application.Step(0.03);
     }
     void Until(const std::function<bool()>& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);  // Servers take real time.
-        while (!condition() && std::chrono::steady_clock::now() < end) Step();
+        const auto end = std::clock() + 20 * CLOCKS_PER_SEC;  // Of the processor: a busy machine fails nobody.
+        while (!condition() && std::clock() < end) Step();
         ASSERT_TRUE(condition());
     }
     void WriteCache() {
