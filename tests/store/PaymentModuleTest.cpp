@@ -188,7 +188,8 @@ TEST_F(PaymentModuleTest, TriesAgainUntilThePaymentIsCredited) {
     EXPECT_THAT(TakeHeard(), IsEmpty()) << "the player knows already";
     EXPECT_TRUE(module->RequestIsPending());
     Answers = {R"({"Result": "OK"})"};
-    Wait(70);
+    application.Time.Miss(70);  // Who comes back after a while waits no longer.
+    Wait(1);
     EXPECT_THAT(TakeHeard(), ElementsAre("credited T1"));
     EXPECT_FALSE(module->RequestIsPending());
     EXPECT_THAT(store.Confirmed, ElementsAre("T1"));

@@ -410,7 +410,7 @@ Task PaymentModule::Submit(StoreProduct payment) {
         bool isDone = false;
         Guard("PaymentModule", [&] { isDone = ReadServerAnswer(payment, answer, failures == 0); });
         if (isDone) break;
-        co_await Seconds(PauseBeforeNextSubmission(failures));
+        co_await RealSeconds(PauseBeforeNextSubmission(failures));
     }
     submitted.erase(LowerCase(payment.TransactionId));
 }
