@@ -35,18 +35,30 @@ JsonObject& Task(Request& request) { return Object(request.State(), "breeding_ta
 
 // --- A new task
 
-// Those that the player could buy; first those that live in his park.
-std::vector<const JsonObject*> SpeciesFor(Request& request) {
+// Until there are so many young, in minutes: each try takes its time and a rest, and not every one succeeds.
+double TimeFor(const JsonObject& species, int64_t young) {
+    constexpr double withRest = 1.25;
+    const double tries = static_cast<double>(young) * 100 / Number(species, "breeding_prob");
+    return tries * withRest * Number(species, "breeding_duration");
+}
+
+// Those that the player could buy, and of which there may be enough young in time. First those that live in his park,
+// and of these the ones that take long: a prize each few minutes would be worth more than all else in the zoo.
+std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty) {
+    constexpr int64_t longTime = 120;  // Minutes.
+    const auto most = static_cast<double>(difficulty.Days * 24 * 60);
     std::vector<const JsonObject*> species;
     for (const Json& each : Table(request.World, "animals")) {
         const int64_t level = Whole(each.at("level"));
-        if (level > 0 && level <= Level(request)) species.push_back(&each.as_object());
+        const bool isInTime = TimeFor(each.as_object(), difficulty.YoungOfEach) < most;
+        if (level > 0 && level <= Level(request) && isInTime) species.push_back(&each.as_object());
     }
     Shuffle(species);
     const JsonList& residents = List(OwnPark(request), Animals.Records);
-    std::ranges::stable_partition(species, [&](const JsonObject* each) {
-        return std::ranges::any_of(
+    std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
+        const bool isResident = std::ranges::any_of(
             residents, [&](const Json& animal) { return animal.as_object().at("animal_id") == each->at("id"); });
+        return !isResident ? 2 : Whole(*each, "breeding_duration") < longTime ? 1 : 0;
     });
     return species;
 }
@@ -68,7 +80,7 @@ JsonList PrizesOf(World& world, const std::string& rarity) {
 void Draw(Request& request, int64_t number) {
     const Difficulty& difficulty = DifficultyOf(number);
     JsonList subTasks;
-    for (const JsonObject* species : SpeciesFor(request)) {
+    for (const JsonObject* species : SpeciesFor(request, difficulty)) {
         if (subTasks.size() == difficulty.Species) break;
         const std::string name = Text(*species, "name");
         subTasks.push_back(JsonObject{{"card_id", FindPrototype(request.World, Animals, name)->at("card_id")},

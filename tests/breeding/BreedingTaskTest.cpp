@@ -44,6 +44,7 @@ protected:
 TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     StartTask();
     EXPECT_EQ(Tasks().CurrentAmountSum(), 2);
+    EXPECT_EQ(Tasks().CurrentTask()->SubTasks.at(0).CardId, 101) << "Of the park's animals only lions take long.";
     game.Tap("CloseButton");
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
     game.Restart();
