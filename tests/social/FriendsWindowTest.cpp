@@ -75,7 +75,12 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.Server.AdvanceTime(3600);
     game.Tap("FriendsWindow/CloseButton");
     game.UntilGone("FriendsWindow");
-    Confirm(suggested + " is your friend now");
+    const std::string answer = suggested + " is your friend now";
+    game.Until(answer, [&] {
+        if (!game.ShowsTextWith(answer)) game.ClosePopup();  // Others may have asked first.
+        return game.ShowsTextWith(answer);
+    });
+    Confirm(answer);
     OpenFriends();
     game.Tap("FriendViewModel/Taken");
     game.Expect("Details/Title", suggested);
