@@ -2,6 +2,8 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
+#include <string>
 
 #include "engine/data/DateTime.h"
 
@@ -10,18 +12,20 @@ namespace {
 // Every test begins at the same moment of a quiet day, in the same place: what passes here today passes everywhere and
 // tomorrow. TODAY=2028-02-29T23:59:55 and TZ=Pacific/Auckland tell what others would bring.
 class Today : public testing::EmptyTestEventListener {
-public:
-    Today() { setenv("TZ", "UTC", 0); }
-
-private:
     void OnTestStart(const testing::TestInfo&) override {
-        const char* other = std::getenv("TODAY");
-        const auto day = Engine::DateTime::Parse(other ? other : "2026-10-13T12:00:00").value();
+        setenv("TZ", zone.c_str(), true);
+        tzset();
         Engine::SetWallClock([begin = static_cast<double>(day.UnixSeconds()), start = Clock::now()] {
             return begin + std::chrono::duration<double>(Clock::now() - start).count();
         });
     }
+    static std::string Wanted(const char* variable, const char* usual) {
+        const char* wanted = std::getenv(variable);
+        return wanted ? wanted : usual;
+    }
     using Clock = std::chrono::steady_clock;
+    const std::string zone = Wanted("TZ", "UTC");
+    const Engine::DateTime day = Engine::DateTime::Parse(Wanted("TODAY", "2026-10-13T12:00:00")).value();
 };
 
 [[maybe_unused]] const auto known = [] {

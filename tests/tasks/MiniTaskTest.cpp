@@ -126,7 +126,6 @@ TEST(Achievements, AreWonOnceAndStayWon) {
     const auto same = std::ranges::find_if(achievements, [](const auto& each) { return each->IsFinished(); });
     ASSERT_NE(same, achievements.end());
     EXPECT_NEAR((*(*same)->Finished - won).TotalSeconds, 0, 60);
-    unsetenv("TZ");
 }
 
 TEST(Achievements, AreShownAsTheBackEndKnowsThem) {

@@ -54,8 +54,6 @@ TEST(DateTime, CountsDifferences) {
 }
 
 TEST(DateTime, KnowsTheDevicesZoneAndAReplacedClock) {
-    const char* const before = std::getenv("TZ");
-    const std::string old = before ? before : "";
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     SetWallClock([] { return 1'720'000'000.5; });  // 3 July 2024, 09:46:40.5
@@ -64,8 +62,6 @@ TEST(DateTime, KnowsTheDevicesZoneAndAReplacedClock) {
     EXPECT_EQ(DateTime::FromUnixSeconds(1'704'063'600), DateTime(2023, 12, 31, 23));
     SetWallClock(nullptr);
     EXPECT_GT(DateTime::Universal(), DateTime(2024, 7, 4));
-    before ? setenv("TZ", old.c_str(), 1) : unsetenv("TZ");
-    tzset();
 }
 
 TEST(DateTime, IsAMemberOfRecords) {
