@@ -39,13 +39,19 @@ const Json& Member(const JsonObject& object, std::string_view key) {
     return value ? *value : missing;
 }
 
+// The library makes room for one more before it looks whether there is one, and moves what others hold.
+static Json& KnownOrNew(JsonObject& parent, std::string_view key) {
+    Json* known = parent.if_contains(key);
+    return known ? *known : parent[key];
+}
+
 JsonObject& Object(JsonObject& parent, std::string_view key) {
-    Json& member = parent[key];
+    Json& member = KnownOrNew(parent, key);
     return member.is_object() ? member.get_object() : member.emplace_object();
 }
 
 JsonList& List(JsonObject& parent, std::string_view key) {
-    Json& member = parent[key];
+    Json& member = KnownOrNew(parent, key);
     return member.is_array() ? member.get_array() : member.emplace_array();
 }
 

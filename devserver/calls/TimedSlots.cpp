@@ -177,6 +177,7 @@ SlotKind::SlotKind(std::string type, StartJob start, FinishJob finish)
 }
 
 JsonList& Slots(Request& request) {
+    for (const auto& [type, kind] : Kinds()) StaticBuilding(request, BuildingOf(type));  // What is new moves the rest.
     JsonList& known = List(request.State(), "slots");
     for (const auto& [type, kind] : Kinds()) {
         for (const Json& place : PlacesOf(request, type)) {

@@ -76,6 +76,7 @@ TEST_F(PlayerTest, DeletesTheAccountWhenItsOwnerMeansIt) {
     Call("user", "changeUserName", {"Ada"});
     EXPECT_EQ(Call("user", "privacyDeleteAccount", {true, "yes"}), false);
     EXPECT_EQ(Call("user", "privacyDeleteAccount", {true, "DELETE MY PLAYER"}), true);
+    EXPECT_FALSE(Call("park", "getDynamicPins", {true}).is_null()) << "The game asks until it ends.";
     player.LogIn();
     EXPECT_NE(Id(), id);
     EXPECT_EQ(Call("user", "changeUserName", {"Ada"}).at("success"), true) << "the name is free again";
