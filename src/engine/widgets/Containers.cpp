@@ -46,12 +46,27 @@ std::vector<Widget*> Container::Items() const {
         Widget* widget = child.Get<Widget>();
         if (widget && !widget->Hints.Floating) items.push_back(widget);
     }
-    if (OrderByName) {
-        std::stable_sort(items.begin(), items.end(), [](const Widget* a, const Widget* b) {
-            return NameBefore(a->Host().Name(), b->Host().Name());
-        });
-    }
+    if (Order != Sorting::None) Sort(items);
     return items;
+}
+
+void Container::Sort(std::vector<Widget*>& items) const {
+    const auto place = [this](const Widget* item) {
+        const Vector3 position = item->Host().LocalPosition();
+        return Order == Sorting::Horizontal ? position.x : -position.y;
+    };
+    if (Order == Sorting::Horizontal || Order == Sorting::Vertical) {
+        std::ranges::stable_sort(items, {}, place);
+        return;
+    }
+    std::ranges::stable_sort(items, [this](const Widget* a, const Widget* b) {
+        return Order == Sorting::Custom ? Precedes(*a, *b) : Container::Precedes(*a, *b);
+    });
+    if (ReverseSorting) std::ranges::reverse(items);
+}
+
+bool Container::Precedes(const Widget& a, const Widget& b) const {
+    return NameBefore(a.Host().Name(), b.Host().Name());
 }
 
 bool Container::Yields() const {
@@ -318,7 +333,8 @@ std::optional<Rectangle> Panel::ClipArea() const {
 
 void Container::ListAttributes(Attributes& has) {
     Widget::ListAttributes(has);
-    has("gap", Gap)("padding", Padding)("orderByName", OrderByName)("keepInactive", KeepInactive);
+    has("gap", Gap)("padding", Padding)("sorting", Order)("reverseSorting", ReverseSorting);
+    has("keepInactive", KeepInactive);
 }
 
 void Grid::ListAttributes(Attributes& has) {

@@ -1,16 +1,27 @@
 #pragma once
 
+#include "engine/data/EnumNames.h"
 #include "engine/widgets/Widget.h"
 
 namespace Engine {
+
+enum class Sorting : unsigned char {
+    None,        // As they stand in the hierarchy.
+    Alphabetic,  // By name: "2" before "10".
+    Horizontal,  // From left to right, for what was moved about.
+    Vertical,    // From top to bottom.
+    Custom       // As a subclass says.
+};
+ENUM_NAMES(Sorting, None, Alphabetic, Horizontal, Vertical, Custom)
 
 // A widget that places the widgets on its child objects. What is inactive or floating is left out.
 class Container : public Widget {
 public:
     Vector2 Gap;  // Between neighbours, across and down.
     Edges Padding;
-    bool OrderByName = false;   // Instead of the order of the hierarchy: "2" before "10".
-    bool KeepInactive = false;  // Inactive children keep their places.
+    Sorting Order = Sorting::None;
+    bool ReverseSorting = false;  // By name or custom: places would swap with each layout.
+    bool KeepInactive = false;    // Inactive children keep their places.
 
     std::vector<Widget*> Items() const;  // In the order in which they are placed.
     Event<> LaidOut;                     // After its children have got their places.
@@ -21,11 +32,15 @@ public:
 protected:
     void ArrangeChildren() final;
     virtual void ArrangeItems(const std::vector<Widget*>& items, Rectangle area) = 0;
+    virtual bool Precedes(const Widget& a, const Widget& b) const;  // For Sorting::Custom; by name.
     // Gives an item its cell, in which it lies as its hints ask.
     static void Place(Widget& item, Rectangle cell);
     // What an item asks for, with its margin.
     static Vector2 OuterSize(const Widget& item, float availableWidth);
     Vector2 WithPadding(Vector2 content) const;
+
+private:
+    void Sort(std::vector<Widget*>& items) const;
 };
 
 // Children on top of each other, each as large as the stack unless its hints say where it lies.

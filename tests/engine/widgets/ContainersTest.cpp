@@ -58,8 +58,18 @@ TEST_F(Containers, PlaceTheirChildren) {
         {"<Row keepInactive='true'><Space width='100' height='40' active='false'/><Space width='50' "
          "height='20'/></Row>",
          "0,0 150x40", "100,10 50x20"},
-        {"<Row orderByName='true'><Space name='10' width='1' height='9'/><Space name='2' width='2' height='9'/></Row>",
+        // Another order than that of the hierarchy.
+        {"<Row sorting='Alphabetic'><Space name='10' width='1' height='9'/><Space name='2' width='2' "
+         "height='9'/></Row>",
          "0,0 3x9", "2,0 1x9; 0,0 2x9"},
+        {"<Row sorting='Horizontal'><Space position='8 0' width='1' height='9'/><Space width='2' height='9'/></Row>",
+         "0,0 3x9", "2,0 1x9; 0,0 2x9"},
+        {"<Column sorting='Vertical'><Space width='9' height='2'/><Space position='0 8' width='9' "
+         "height='1'/></Column>",
+         "0,0 9x3", "0,1 9x2; 0,0 9x1"},
+        {"<Row sorting='Custom' reverseSorting='true'><Space name='10' width='1' height='9'/>"
+         "<Space name='2' width='2' height='9'/></Row>",
+         "0,0 3x9", "0,0 1x9; 1,0 2x9"},
         // A row that is too narrow takes from what has no fixed width.
         {"<Row width='100'><Space width='60' height='10'/><Row><Space minWidth='90' height='10'/></Row></Row>",
          "0,0 100x10", "0,0 60x10; 60,0 40x10"},
