@@ -11,6 +11,7 @@
 #include "events/bargain/BargainManager.h"
 #include "events/bargain/BargainService.h"
 #include "events/bonus/FirstPremium.h"
+#include "store/IPaymentManager.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
@@ -103,7 +104,13 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
 }
 
 TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
+    using enum DevServer::FaultKind;  // The prices come late.
+    game.Server.AddFault(
+        {.Kind = Change, .Call = "user.getStartData", .Times = 2, .Message = R"({"Payment_getBuyOptions": 0})"});
+    game.Server.AddFault({.Kind = Refuse, .Call = "Payment.getBuyOptions"});
     StartAtLevel(5);
+    game.Until("the prices", [&] { return game.Service<IPaymentManager>().HasBuyOption("buy_coin_chest"); });
+    game.Service<IBalanceProvider>().RefreshBalance();
     game.UntilShown("CoinChestButton");
     game.Tap("CoinChest");
     game.Tap("CoinChestNotification/BuyPriceAmount");

@@ -6,7 +6,6 @@
 #include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
-#include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
 #include "events/chest/CoinChestMessages.h"
@@ -39,11 +38,6 @@ CoinChestManager::CoinChestManager(IMessageBus* bus, CoinChestService* service, 
     : InitializableService(bus), service(service), payments(payments), balances(balances), levels(levels) {}
 
 void CoinChestManager::InitializeSelf() {
-    if (!payments->HasBuyOption(BuyOptionOfChest) || !payments->HasBuyOption(BuyOptionOfReward)) {
-        return Logger::Log("There is no price for the coin chest: it stays away.", LogLevel::Warning);
-    }
-    buyPrice = payments->GetBuyOption(BuyOptionOfChest);
-    rewardPrice = payments->GetBuyOption(BuyOptionOfReward);
     Listen(service->getCoinChest.OnComplete, &CoinChestManager::Receive);
     Listen(service->buyCoinChest.OnComplete, &CoinChestManager::OnBought);
     Listen<BalanceChanged>(&CoinChestManager::AskSoon);
@@ -53,18 +47,26 @@ void CoinChestManager::InitializeSelf() {
 
 void CoinChestManager::DeInitializeSelf() { SetThere(false); }
 
+const VOPrice& CoinChestManager::BuyPrice() const { return payments->GetBuyOption(BuyOptionOfChest); }
+const VOPrice& CoinChestManager::RewardPrice() const { return payments->GetBuyOption(BuyOptionOfReward); }
+
 // --- Whether it is there
+
+// Without its prices it stays away. They may come long after the start.
+void CoinChestManager::Ask() {
+    if (payments->HasBuyOption(BuyOptionOfChest) && payments->HasBuyOption(BuyOptionOfReward)) service->getCoinChest();
+}
 
 void CoinChestManager::AskSoon() {
     if (!Const::HasReachedLevel(LevelThreshold) || asking.Running()) return;
-    asking = Start(RunAfter(RealSeconds(SecondsBetweenQuestions), [this] { service->getCoinChest(); }));
+    asking = Start(RunAfter(RealSeconds(SecondsBetweenQuestions), [this] { Ask(); }));
 }
 
 // Who reaches its level with hardly any diamonds sees it at once.
 void CoinChestManager::OnLevelUp(const LevelUp& message) {
     if (!Const::Has(LevelThreshold) || !Const::Has(CoinsThreshold)) return;
     if (message.NewLevel.Level != WholeConstant(LevelThreshold)) return;
-    if (balances->GetBalance().Premium < WholeConstant(CoinsThreshold)) service->getCoinChest();
+    if (balances->GetBalance().Premium < WholeConstant(CoinsThreshold)) Ask();
 }
 
 void CoinChestManager::Receive(const GetCoinChestResponse& answer) {
@@ -81,7 +83,7 @@ void CoinChestManager::SetThere(bool value) {
 // --- The purchase
 
 void CoinChestManager::BuyCoinChest() {
-    if (balances->IsSufficientCheckWithPopup(buyPrice)) service->buyCoinChest();
+    if (balances->IsSufficientCheckWithPopup(BuyPrice())) service->buyCoinChest();
 }
 
 void CoinChestManager::OnBought(const std::optional<BuyCoinChestResponse>& answer) {
@@ -97,7 +99,7 @@ void CoinChestManager::OnBought(const std::optional<BuyCoinChestResponse>& answe
     data->Priority = PopupPriority::PriorityUserInteraction;
     data->Title = Loca::Get("popup_coinchest_reward_title");
     data->Content =
-        Loca::Get("popup_coinchest_reward_description", {{"amount", StringUtils::FormatNumber(rewardPrice.Price)}});
+        Loca::Get("popup_coinchest_reward_description", {{"amount", StringUtils::FormatNumber(RewardPrice().Price)}});
     bus->Publish(Popup<CoinChestRewardNotification>(this, data, {{TextButton("alert_button_ok")}}));
 }
 

@@ -27,8 +27,8 @@ public:
     InitPriority Priority() const override { return InitPriority::Done; }
 
     bool IsThere() const { return isThere; }
-    const VOPrice& BuyPrice() const { return buyPrice; }        // What it costs,
-    const VOPrice& RewardPrice() const { return rewardPrice; }  // and what is in it.
+    const VOPrice& BuyPrice() const;     // What it costs,
+    const VOPrice& RewardPrice() const;  // and what is in it. Both are known while it is there.
     void BuyCoinChest();
 
 protected:
@@ -36,6 +36,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    void Ask();
     void AskSoon();
     void OnLevelUp(const LevelUp& message);
     void Receive(const GetCoinChestResponse& answer);
@@ -46,8 +47,6 @@ private:
     IPaymentManager* payments;
     IBalanceProvider* balances;
     IUserLevelProvider* levels;
-    VOPrice buyPrice;
-    VOPrice rewardPrice;
     bool isThere = false;
     TaskHandle asking;
     TaskHandle leaving;
