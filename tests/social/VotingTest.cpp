@@ -90,6 +90,19 @@ TEST_F(VotingGameTest, APictureOfTheParkTakesPart) {
     game.Until("a warning", [&] { return game.ShowsTextWith("A new one takes its place"); });
 }
 
+TEST_F(VotingGameTest, APageThatComesLateDoesntTakeThePlaceOfTheNext) {
+    OpenContest();
+    game.Tap("TopVotes");
+    game.UntilShown("VotingHighscoreEntry");
+    const std::string best = game.Read("VotingHighscoreEntry/LowerLabel");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "voting.getTopList", .Seconds = 3});
+    game.Tap("NextPageButton");
+    game.Tap("TopVotes");
+    game.Wait(6);
+    EXPECT_EQ(game.Read("PageLabel"), "1");
+    EXPECT_EQ(game.Read("VotingHighscoreEntry/LowerLabel"), best);
+}
+
 TEST_F(VotingGameTest, VotesCountOnceAndFailedOnesDont) {
     OpenContest();
     game.Tap("TopVotes");

@@ -69,17 +69,11 @@ void VotingHighscoreWindow::OnAwake() {
 }
 
 void VotingHighscoreWindow::Init() {
-    ListenTo(service->getTopList, VotingList::Highscore);
-    ListenTo(service->getWinnersList, VotingList::HallOfFame);
-    ListenTo(service->getRandomScreenshots, VotingList::Random);
     Listen<UserNameChangedMessage>(&VotingHighscoreWindow::OnNameChanged);
     Listen<PopupClosedMessage>([this] { ShowEntries(entries.Items()); });  // There the player has voted.
     manager->SkipTeaser();
-    currentState = VotingList::Random;
-    wantedStartValue = 0;
-    isAsking = false;
     welcomeOverlay->SetActive(true);
-    Receive({});
+    ShowPage(VotingList::Random, 0, {});
     emptyText->SetShown(false);
     StartTimer(1);
     OnTimerTick();
@@ -105,33 +99,23 @@ void VotingHighscoreWindow::OnTimerTick() {
 
 // --- Lists
 
-template <class Call>
-void VotingHighscoreWindow::ListenTo(Call& call, VotingList list) {
-    Listen(call.OnComplete, [this, list](const Pictures& pictures) {
-        for (const VotingPicturePointer& picture : pictures) picture->State = list;
-        if (list == currentState && !welcomeOverlay->Active()) Receive(pictures);
-    });
-    Listen(call.OnError, [this] { isAsking = false; });
-}
-
-void VotingHighscoreWindow::ShowList(VotingList list) {
-    currentState = list;
-    UpdateData(0);
-}
-
 // One more than the page holds, which tells whether there is another.
-void VotingHighscoreWindow::UpdateData(int startValue) {
+void VotingHighscoreWindow::AskForPage(VotingList list, int startValue) {
     welcomeOverlay->SetActive(false);
-    wantedStartValue = startValue;
-    isAsking = true;
-    if (currentState == VotingList::Highscore) service->getTopList(startValue, EntriesPerPage + 1);
-    if (currentState == VotingList::HallOfFame) service->getWinnersList(startValue, EntriesPerPage + 1);
-    if (currentState == VotingList::Random) service->getRandomScreenshots();
+    const auto show = lastQuestion.Only([this, list, startValue](const Pictures& pictures) {
+        if (welcomeOverlay->Active()) return;  // The window was opened anew.
+        for (const VotingPicturePointer& picture : pictures) picture->State = list;
+        ShowPage(list, startValue, pictures);
+    });
+    constexpr int Count = EntriesPerPage + 1;
+    if (list == VotingList::Highscore) service->getTopList.Call(this, show, {}, startValue, Count);
+    if (list == VotingList::HallOfFame) service->getWinnersList.Call(this, show, {}, startValue, Count);
+    if (list == VotingList::Random) service->getRandomScreenshots.Call(this, show, {});
 }
 
-void VotingHighscoreWindow::Receive(const Pictures& pictures) {
-    isAsking = false;
-    currentStartValue = wantedStartValue;
+void VotingHighscoreWindow::ShowPage(VotingList list, int startValue, const Pictures& pictures) {
+    currentState = list;
+    currentStartValue = startValue;
     hasNextPage = pictures.size() > EntriesPerPage;
     const size_t shown = std::min<size_t>(pictures.size(), EntriesPerPage);
     ShowEntries({pictures.begin(), pictures.begin() + static_cast<ptrdiff_t>(shown)});
@@ -151,10 +135,10 @@ void VotingHighscoreWindow::Receive(const Pictures& pictures) {
 void VotingHighscoreWindow::ShowEntries(Pictures pictures) { entries.UpdateData(std::move(pictures)); }
 
 void VotingHighscoreWindow::OnNextPage() {
-    if (hasNextPage && !isAsking) UpdateData(currentStartValue + EntriesPerPage);
+    if (hasNextPage) AskForPage(currentState, currentStartValue + EntriesPerPage);
 }
 void VotingHighscoreWindow::OnPrevPage() {
-    if (currentStartValue > 0 && !isAsking) UpdateData(currentStartValue - EntriesPerPage);
+    if (currentStartValue > 0) AskForPage(currentState, currentStartValue - EntriesPerPage);
 }
 
 // --- Single pictures

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "backend/LastQuestion.h"
 #include "backend/UserMessages.h"
 #include "social/voting/VotingRecords.h"
 #include "ui/parts/ListProvider.h"
@@ -40,18 +41,15 @@ protected:
 private:
     using Pictures = std::vector<VotingPicturePointer>;
 
-    void ShowList(VotingList list);
-    void UpdateData(int startValue);
-    template <class Call>
-    void ListenTo(Call& call, VotingList list);
-    void Receive(const Pictures& pictures);
+    void AskForPage(VotingList list, int startValue);
+    void ShowPage(VotingList list, int startValue, const Pictures& pictures);
     void ShowEntries(Pictures pictures);
     void CloseWithoutName(const INotification& prompt);
     void OnNameChanged(const UserNameChangedMessage& message);
 
-    void OnGetTopVotes() { ShowList(VotingList::Highscore); }
-    void OnHallOfFame() { ShowList(VotingList::HallOfFame); }
-    void OnContinue() { ShowList(VotingList::Random); }
+    void OnGetTopVotes() { AskForPage(VotingList::Highscore, 0); }
+    void OnHallOfFame() { AskForPage(VotingList::HallOfFame, 0); }
+    void OnContinue() { AskForPage(VotingList::Random, 0); }
     void OnGetRandomImage();
     void OnOwnImage();
     void OnNewImage();
@@ -65,9 +63,8 @@ private:
     ListProvider<VotingHighscoreEntry, VotingPicturePointer> entries;
     VotingList currentState = VotingList::Random;
     int currentStartValue = 0;
-    int wantedStartValue = 0;  // Of the page that is being asked for.
     bool hasNextPage = false;
-    bool isAsking = false;
+    LastQuestion lastQuestion;
 
     Ref<SceneObject> welcomeOverlay;
     Ref<Button> nextPageButton, prevPageButton, ownImageButton, topVotes, hallOfFame, random;
