@@ -53,7 +53,8 @@ void PaymentGUI::Init() {
     packages->LayoutNow();
     // The largest packages stand at the end. The first one in view is whole.
     const float step = items[1]->Host().LocalPosition().x - items[0]->Host().LocalPosition().x;
-    packages->SetOffset({std::floor(packages->Farthest().x / step) * step, 0});
+    const float gap = step - Need(items[0]->Host().Get<Widget>()).Width();
+    packages->SetOffset({std::floor((packages->Farthest().x + gap) / step) * step, 0});
 }
 
 void PaymentGUI::ShowPackages() {

@@ -4,6 +4,7 @@
 #include "core/IGameRestarter.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
+#include "engine/widgets/Slider.h"
 #include "store/PaymentGUI.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
@@ -38,6 +39,8 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     game.UntilShown("Item/Price");
     EXPECT_TRUE(game.ShowsText("$49.99"));
     EXPECT_TRUE(game.Shows("Action")) << "the offer for the first purchase";
+    EXPECT_LT(Engine::Need(game.Find("Packages")->GetBelow<Engine::ScrollBar>()).Part(), 1)
+        << "there are more packages";
     PaymentInfoGUI::Instance()->Setup("A message of the store", "Fine");
     game.TapText("Fine");
     EXPECT_FALSE(game.ShowsText("A message of the store"));
