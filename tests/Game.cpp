@@ -321,16 +321,7 @@ std::string Game::Read(const std::string& control) {
 }
 
 void Game::Expect(const std::string& control, const std::string& text) {
-    std::string read = "nothing";
-    const auto reads = [&] {
-        if (Shows(control)) read = Read(control);
-        return Shows(control) && read == text;
-    };
-    try {
-        Until(control + " to read \"" + text + "\"", reads);
-    } catch (const std::runtime_error& error) {
-        throw std::runtime_error(std::string(error.what()) + "\nlast it read: " + read);
-    }
+    Until(control + " to read \"" + text + "\"", [&] { return Shows(control) && Read(control) == text; });
 }
 
 void Game::Picture(const std::filesystem::path& file) {

@@ -59,9 +59,7 @@ void Container::Sort(std::vector<Widget*>& items) const {
         std::ranges::stable_sort(items, {}, place);
         return;
     }
-    std::ranges::stable_sort(items, [this](const Widget* a, const Widget* b) {
-        return Order == Sorting::Custom ? Precedes(*a, *b) : Container::Precedes(*a, *b);
-    });
+    std::ranges::stable_sort(items, [this](const Widget* a, const Widget* b) { return Precedes(*a, *b); });
     if (ReverseSorting) std::ranges::reverse(items);
 }
 

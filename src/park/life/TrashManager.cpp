@@ -24,7 +24,7 @@ static const Offer<TrashManager> offer;
 
 TrashManager::TrashManager(IMessageBus* bus, IInstanceManager* parks, ParkSimulator* simulator,
                            VisitorManager* visitors, ExecutionBatchManager* batches)
-    : InitializableService(bus), parks(parks), visitors(visitors), batches(batches) {
+    : InitializableService(bus), parks(parks), simulator(simulator), visitors(visitors), batches(batches) {
     simulator->RegisterSimulationListener(this);
 }
 
@@ -37,6 +37,7 @@ void TrashManager::InitializeSelf() {
 
 void TrashManager::DeInitializeSelf() {
     waste.clear();
+    CountWaste();
     due = 0;
 }
 
@@ -47,6 +48,8 @@ void TrashManager::Plan(float more, int visitorCount) {
     const float most = std::floor(static_cast<float>(visitorCount) * 0.1F + 10);
     due = std::clamp(due + more, 0.0F, std::max(0.0F, most - static_cast<float>(waste.size())));
 }
+
+void TrashManager::CountWaste() { simulator->GetCurrentParkState().WasteCount = static_cast<int>(waste.size()); }
 
 void TrashManager::AdvanceSimulation(const ParkState& state) {
     Plan(state.TrashToSpawn, static_cast<int>(state.Data().Visitors));
@@ -88,6 +91,7 @@ bool TrashManager::DropWaste(Cell cell) {
     entity->SetCurrentState(GameEntityState::Default);
     parks->Own().EntityManager->AddEntity(entity);
     waste[cell] = entity;
+    CountWaste();
     pins.ShowPin(TrashModule::Pin);
     return true;
 }
@@ -104,6 +108,7 @@ bool TrashManager::CollectWasteAt(Cell cell) {
 void TrashManager::CollectWaste(const GameEntityPointer& entity) {
     const Cell cell = entity->Spatial->Anchor();
     waste.erase(cell);
+    CountWaste();
     Service<ISoundManager>()->PlaySound(Sounds::RemoveWaste);
     const int experience = static_cast<int>(std::ceil(Const::GetNumber("xp_per_trash_unit")));
     bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, cell, experience));

@@ -36,9 +36,11 @@ protected:
 
 private:
     void Plan(float more, int visitors);
+    void CountWaste();
     Task RemoveLater(GameEntityPointer waste);
 
     IInstanceManager* parks;
+    ParkSimulator* simulator;
     VisitorManager* visitors;
     ExecutionBatchManager* batches;
     std::unordered_map<Cell, GameEntityPointer> waste;                // That lies in the park.
