@@ -61,15 +61,18 @@ int64_t ScoreOf(World& world, int64_t contest, int64_t guild) {
 }
 
 struct Entry {
-    int64_t Guild;
+    DevServer::Guild Guild;
     int64_t Score;
 };
+// Guilds that are gone make room for the others.
 std::vector<Entry> Ranking(World& world, int64_t contest) {
     std::vector<Entry> ranking;
     const Json& scores = Member(world.GetShared("guild-contests").Read(), std::to_string(contest));
     if (!scores.is_object()) return ranking;
-    for (const auto& [guild, score] : scores.get_object()) {
-        ranking.push_back({Engine::ParseWhole(guild).value_or(0), Whole(score)});
+    const std::vector<Guild> guilds = Guild::All(world);
+    for (const auto& [id, score] : scores.get_object()) {
+        const auto guild = std::ranges::find(guilds, Engine::ParseWhole(id), &Guild::Id);
+        if (guild != guilds.end()) ranking.push_back({*guild, Whole(score)});
     }
     std::ranges::stable_sort(ranking, std::greater(), &Entry::Score);
     return ranking;
@@ -79,11 +82,8 @@ Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(worl
 
 void GivePrizes(World& world, const Contest& contest) {
     const std::vector<Entry> ranking = Ranking(world, contest.Id);
-    const std::vector<Guild> guilds = Guild::All(world);
     for (size_t place = 0; place < ranking.size(); ++place) {
-        const auto found = std::ranges::find(guilds, ranking[place].Guild, &Guild::Id);
-        if (found == guilds.end()) continue;
-        Guild guild = found->At(contest.Ends);
+        Guild guild = ranking[place].Guild.At(contest.Ends);
         const int64_t prize = PrizeOf(place, ranking[place].Score);
         if (prize > 0) {
             guild.Log("contest_reward", {{"reward_amount", prize}, {"reward_card", CardName(world, contest.Reward)}});
@@ -210,16 +210,13 @@ JsonObject Highscore(Request& request, int64_t contest, int64_t, int64_t count, 
                      const std::optional<std::string>& name) {
     const std::string wanted = Engine::LowerCase(Engine::Trim(name.value_or("")));
     const auto own = Guild::Of(request.World, request.Player());
-    const std::vector<Guild> guilds = Guild::All(request.World);
     JsonList places;
     int64_t ownPlace = 0;
-    for (const Entry& entry : Ranking(request.World, contest)) {
-        const auto guild = std::ranges::find(guilds, entry.Guild, &Guild::Id);
-        if (guild == guilds.end()) continue;
-        const std::string guildName = Text(guild->Read(), "name");
+    for (const auto& [guild, score] : Ranking(request.World, contest)) {
+        const std::string guildName = Text(guild.Read(), "name");
         if (Engine::LowerCase(guildName).find(wanted) == std::string::npos) continue;
-        if (own && own->Id == entry.Guild) ownPlace = static_cast<int64_t>(places.size());
-        places.push_back({{"id", entry.Guild}, {"name", guildName}, {"score", entry.Score}});
+        if (own && own->Id == guild.Id) ownPlace = static_cast<int64_t>(places.size());
+        places.push_back({{"id", guild.Id}, {"name", guildName}, {"score", score}});
     }
     JsonObject page = Page(places, count, offset.value_or(count < 1 ? 0 : ownPlace / count * count));
     page["guild_contest_id"] = page["guild_contest_group_id"] = contest;

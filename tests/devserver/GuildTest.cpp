@@ -203,6 +203,25 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     }
 }
 
+TEST_F(GuildTest, WhenAGuildEndsDuringAContestTheOthersMoveUp) {
+    Found();
+    Person eve{server, "Eve"};
+    ASSERT_EQ(eve.Guild("createGuild", {"The Flock", "money"}).at("result"), 0);
+    server.AdvanceTime(Day);
+    const Json contest = ada.Guild("getContests").at("data").at("current").at(0);
+    for (const auto& [leader, amount] : {std::pair(&ada, 400), std::pair(&eve, 401)}) {
+        ASSERT_EQ(leader->Guild("joinContest", {contest.at("id")}), true);
+        server.Visit([&](World& world) { Guild::Of(world, leader->Id)->AddCards(Whole(contest.at("card_id")), 401); });
+        ASSERT_EQ(leader->Guild("donateToContest", {amount}), true);
+    }
+    eve.Guild("removeAllMembers");
+    const Json ranking = ada.Guild("getContestHighscore", {contest.at("id"), contest.at("id"), 10, nullptr, nullptr});
+    EXPECT_EQ(ranking.at("data").at(0).at("name"), "The Herd");
+    const int64_t before = ben.Count(Whole(contest.at("reward_card_id")));
+    server.AdvanceTime(3 * Day);
+    EXPECT_EQ(ben.Count(Whole(contest.at("reward_card_id"))), before + 5) << "the first prize, as the ranking says";
+}
+
 TEST_F(GuildTest, NeighboursRaceInEveryContest) {
     Found();
     const Json over = ada.Guild("getContests").at("data").at("history");
