@@ -61,7 +61,7 @@ with a small park; usual has something of everything.
     press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
                                                           is the finger
     click X Y                                             all three at once, without a finger's number
-    back                            the device's back key
+    back, close                     the device's back key; closes all popups, whatever they tell
     console WORDS                   a command of the debug panel: visit 1, home, jobs
     open NAME                       any window, popup or layout by its name
     view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
@@ -347,6 +347,10 @@ const std::map<std::string, Command> Commands{
          game.Wait(0.5);
      })},
     {"back", [](Game& game, std::istream&) { game.Press(Engine::Key::Escape); }},
+    {"close",
+     [](Game& game, std::istream&) {
+         while (game.ClosePopup()) game.Wait(1);
+     }},
     {"later", Do([](Game& game, int seconds) {
          game.Server.AdvanceTime(seconds);
          Restart(game);
