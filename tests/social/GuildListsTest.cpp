@@ -91,6 +91,13 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
         });
         return applied;
     });
+
+    // Meanwhile it has ended.
+    game.Server.Visit([](DevServer::World& world) { DevServer::Guild::All(world).front().Dissolve(); });
+    game.TapText("Paws & Friends");
+    game.Tap("SendApplicationButton");
+    game.TapText("Yes");
+    game.Until("the reason", [&] { return game.ShowsText("This guild no longer exists."); });
 }
 
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.

@@ -36,6 +36,9 @@ protected:
                               .Call = "user.getNotifications",
                               .Times = -1,
                               .Message = "[]"});
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "voting.getTopic"});
+        game.Server.AddFault(
+            {.Kind = DevServer::FaultKind::Change, .Call = "voting.getTopic", .Message = R"({"topic": "water"})"});
         game.Start();
         game.Until("the contest", [&] { return contest.VotingEnabled(); });
     }
@@ -145,6 +148,7 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     game.Wait(Ticks - 10);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
     game.UntilShown("VotingTeaserPopup");
+    EXPECT_EQ(contest.GetTopic(), "water") << "the first question got lost";
     game.Tap("VotingTeaserPopup/VoteButton");
     game.UntilShown("ScreenshotRatingPopup");
     ClosePicture();
@@ -199,6 +203,7 @@ TEST_F(VotingGameTest, PicturesAreDownloadedOnceAndMakeRoom) {
 }
 
 TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "shardHighscores.getTableForUser"});
     game.TapText("Statistics");
     game.Tap("HighscoreTab");
     game.Expect("RankIndicatorLabel", "+0");

@@ -23,32 +23,36 @@ class GuildWindowBase;
 
 namespace {
 
-// What a refusal means depends on who is refused: somebody whom the player invites, or who applies; the player, who
-// accepts an invitation; an applicant, whom the player accepts.
+// What a refusal means depends on who is refused: somebody whom the player invites; the player, who applies or accepts
+// an invitation; an applicant, whom the player accepts.
 struct Refusal {
     const char* Reason;
     const char* Invite;
+    const char* Apply;
     const char* AcceptInvitation;
     const char* AcceptApplication;
 };
 using Reasons = GuildInvitationFailureReasons;
 constexpr const char* Failed = "generic_connection_error_action";
 constexpr Refusal Refusals[] = {
-    {Reasons::Permission, "generic_action_error_no_permission", Failed, "generic_action_error_no_permission"},
-    {Reasons::Invited, "generic_action_error_already_invited", Failed, "generic_action_error_already_invited"},
-    {Reasons::Blocked, "friend_invite_view_model_blocked", Failed, "friend_invite_view_model_blocked"},
-    {Reasons::IsSelf, "generic_action_error_is_self", Failed, Failed},
-    {Reasons::Cooldown, "guild_invite_cooldown", Failed, "guild_invite_cooldown"},
+    {Reasons::Permission, "generic_action_error_no_permission", Failed, Failed, "generic_action_error_no_permission"},
+    {Reasons::Invited, "generic_action_error_already_invited", "generic_action_error_already_invited", Failed,
+     "generic_action_error_already_invited"},
+    {Reasons::Blocked, "friend_invite_view_model_blocked", "guild_application_blocked", Failed,
+     "friend_invite_view_model_blocked"},
+    {Reasons::IsSelf, "generic_action_error_is_self", Failed, Failed, Failed},
+    {Reasons::Cooldown, "guild_invite_cooldown", Failed, Failed, "guild_invite_cooldown"},
     {Reasons::Guild, "generic_action_error_target_player_already_in_guild",
-     "generic_action_error_self_already_in_guild", "generic_action_error_target_player_already_in_guild"},
-    {Reasons::Unknown, "generic_action_error_target_player_not_found", "error_invite_not_found_extended",
-     "generic_action_error_target_player_not_found"},
+     "generic_action_error_self_already_in_guild", "generic_action_error_self_already_in_guild",
+     "generic_action_error_target_player_already_in_guild"},
+    {Reasons::Unknown, "generic_action_error_target_player_not_found", "guild_application_gone",
+     "error_invite_not_found_extended", "generic_action_error_target_player_not_found"},
     {Reasons::Level, "generic_action_error_target_player_level_too_low", "generic_action_error_own_level_too_low",
-     "generic_action_error_target_player_level_too_low"},
+     "generic_action_error_own_level_too_low", "generic_action_error_target_player_level_too_low"},
     {Reasons::Amount, "generic_action_error_target_guild_full", "generic_action_error_target_guild_full",
-     "generic_action_error_target_guild_full"},
+     "generic_action_error_target_guild_full", "generic_action_error_target_guild_full"},
 };
-constexpr Refusal OtherRefusal{"", "friend_invite_view_model_blocked", Failed, Failed};
+constexpr Refusal OtherRefusal{"", "friend_invite_view_model_blocked", Failed, Failed, Failed};
 
 ShowPopupMessage RefusalPopup(Object* sender, const std::string& reason, const char* Refusal::*text,
                               const char* title = "guild_invitation_error_title") {
@@ -82,7 +86,7 @@ void GuildManager::ListenToMembership() {
     });
     Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
         if (answer.Success) return GetMembers();
-        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite, "guild_Application_error_title"));
+        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Apply, "guild_Application_error_title"));
     });
     Listen(service->acceptInvite.OnComplete, [this](const GuildInvitationResponse& answer) {
         if (answer.Success) return GetGuildDetail();

@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 static const Offer<HighscoreService> offer;
 
 HighscoreService::HighscoreService(IRemoteServices* remoting) : BaseService(remoting, "shardHighscores") {
-    OnlyLogFailuresOf(getTableForUser);
+    AskUntilAnswered(getTableForUser);
 }
 HighscoreService::~HighscoreService() = default;
 

@@ -7,8 +7,9 @@ namespace Verantis::Pavilo {
 static const Offer<VotingService> offer;
 
 VotingService::VotingService(IRemoteServices* remoting) : BaseService(remoting, "voting") {
+    AskUntilAnswered(getTopic);
     OnlyLogFailuresOf(getTopList, getWinnersList, getRandomScreenshots, getRandomScreenshot, getScreenshot,
-                      uploadScreenshot, voteScreenshot, getRewards, getNextRestart, getTopic);
+                      uploadScreenshot, voteScreenshot, getRewards, getNextRestart);
 }
 VotingService::~VotingService() = default;
 
