@@ -1,5 +1,6 @@
 #include "engine/widgets/Image.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "engine/draw/Canvas.h"
@@ -21,6 +22,12 @@ struct Part {
     void KeepDown(float from, float to) {  // Shares from the top.
         place = {place.x, place.y + place.height * (1 - to), place.width, place.height * (to - from)};
         pixels = {pixels.x, pixels.y + pixels.height * from, pixels.width, pixels.height * (to - from)};
+    }
+    void KeepWithin(Rectangle room) {
+        const auto share = [](float length, float whole) { return std::clamp(length / whole, 0.0F, 1.0F); };
+        const float top = place.y + place.height;
+        KeepDown(share(top - room.y - room.height, place.height), share(top - room.y, place.height));
+        KeepAcross(share(room.x - place.x, place.width), share(room.x + room.width - place.x, place.width));
     }
 };
 
@@ -134,11 +141,7 @@ void Image::Draw(Canvas& canvas) const {
     if (ClosestLook > 1)
         part.place = {middle.x - part.place.width / 2, middle.y - part.place.height / 2, part.place.width,
                       part.place.height};
-    if (Fitting == Fit::Cover) {
-        const Vector2 shown{std::min(1.0F, room.width / size.x), std::min(1.0F, room.height / size.y)};
-        part.KeepAcross(0.5F - shown.x / 2, 0.5F + shown.x / 2);
-        part.KeepDown(0.5F - shown.y / 2, 0.5F + shown.y / 2);
-    }
+    if (Fitting == Fit::Cover) part.KeepWithin(room);
     if (FillAmount < 1 && Filling == FillDirection::Clockwise) {
         return DrawClockwise(canvas, *this, part, *sprite, Tint, FillAmount);
     }

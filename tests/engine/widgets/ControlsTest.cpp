@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "engine/widgets/DragDropItem.h"
 #include "engine/widgets/DropDown.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/ScrollView.h"
 #include "tests/engine/widgets/InterfaceTest.h"
@@ -43,6 +46,23 @@ TEST_F(ControlsTest, TheTopmostWidgetThatCanBeSeenTakesThePointer) {
     lower.HitBox = true;
     panel.Host().SetActive(false);
     EXPECT_EQ(hit({}), "");
+}
+
+TEST_F(ControlsTest, APictureThatFillsItsRoomIsCutWhereItStandsOut) {
+    Picture white(100, 200);
+    std::ranges::fill(white.Pixels, std::byte{255});
+    Sprite sprite = *Sprite::Whole(std::make_shared<Texture>("white", white));
+    sprite.Padding = {50, 0, 50, 0};
+    auto& image = AddCentered<Image>("image", {100, 200});
+    image.Fitting = Fit::Cover;
+    image.SetSprite(std::make_shared<Sprite>(sprite));
+    Frames();
+    renderer.DrawsFrames = true;
+    Frames();
+    int bright = 0;
+    const Picture shown = renderer.Screenshot();
+    for (size_t pixel = 0; pixel < shown.Pixels.size(); pixel += 4) bright += shown.Pixels[pixel] == std::byte{255};
+    EXPECT_EQ(bright, 100 * 200) << "the room is wide enough for all but the transparent margins";
 }
 
 TEST_F(ControlsTest, AButtonTakesNoSecondClickTooSoon) {
