@@ -1,5 +1,7 @@
 #include "devserver/calls/DailyGifts.h"
 
+#include <algorithm>
+
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
 #include "devserver/calls/Boosters.h"
@@ -36,6 +38,16 @@ void WelcomeBack(Request& request, int64_t daysAway) {
            JsonObject{{"giftCard", card}, {"giftAmount", Amount}});
 }
 
+// Whoever plays while the event runs is told that their next daily booster is a better one. It is, when they come back,
+// even if the event is over by then.
+int64_t PromisedQuality(Request& request, bool isSameDay) {
+    Json& promised = request.State()["next_daily_booster"];
+    const int64_t now = static_cast<int64_t>(MiniEventValue(request.World, "booster_set_loyalty_quality", 1));
+    const int64_t best = std::max(now, Whole(promised));
+    promised = isSameDay ? best : now;
+    return best;
+}
+
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
@@ -43,6 +55,7 @@ void GiveDailyGifts(Request& request) {
     JsonObject& state = request.State();
     const int64_t last = Whole(state, "last_day");
     state["last_day"] = today;
+    const int64_t quality = PromisedQuality(request, last == today);
     if (last == 0 || last == today) return;
     PayDailyDiamonds(request, today - last);
     WelcomeBack(request, today - last);
@@ -50,7 +63,6 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    const double quality = MiniEventValue(request.World, "booster_set_loyalty_quality", 1);
     AddBooster(state, static_cast<BoosterQuality>(quality));
     Notify(request.World, request.Player(), NotificationType::DailyBooster, JsonObject());
     if (days % DaysToACard != 0) return;

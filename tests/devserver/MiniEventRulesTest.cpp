@@ -40,14 +40,21 @@ TEST_F(MiniEventRulesTest, BoostersAreMoreOrBetter) {
     Begin("booster_set_quality");
     EXPECT_EQ(buy(1).at("quality"), 2);
     EXPECT_EQ(buy(1).at("count"), 1);
+}
 
-    Begin("booster_set_loyalty_quality");
-    Change([](World& world, JsonObject& state) {
-        state["last_day"] = world.Now() / SecondsOfDay - 1;
-        Object(state, "cards")["boosters"] = JsonList();
-    });
+TEST_F(MiniEventRulesTest, TheNextDailyBoosterIsTheOneThatWasPromised) {
+    const auto comeBack = [&] {
+        server.AdvanceTime(SecondsOfDay);
+        Change([](World&, JsonObject& state) { Object(state, "cards")["boosters"] = JsonList(); });
+        player.Call("user", "getStartData");
+        return player.Call("Booster", "getOpenBooster").at("boosters").at(0).at("quality");
+    };
     player.Call("user", "getStartData");
-    EXPECT_EQ(player.Call("Booster", "getOpenBooster").at("boosters").at(0).at("quality"), 3);
+    EXPECT_EQ(comeBack(), 1);
+    Begin("booster_set_loyalty_quality");
+    player.Call("user", "getStartData");
+    EXPECT_EQ(comeBack(), 3) << "though the event has ended meanwhile";
+    EXPECT_EQ(comeBack(), 1);
 }
 
 TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMore) {
