@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Widget.h"
-#include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/NewsList.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
@@ -31,10 +31,12 @@ bool CanWait(const INotificationData& data) {
            (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
 }
 
-// Neither an answer to what the player does nor its reward.
+// Neither an answer to what the player does nor its reward. Some news name no priority.
 bool ComesByItself(const INotificationData& data) {
     using enum PopupPriority;
-    const bool isNews = data.Priority >= PriorityBuffs && data.Priority <= PriorityModalText;
+    const bool isNews = dynamic_cast<const BackendNotificationData*>(&data) ||
+                        dynamic_cast<const NewsListData*>(&data) ||
+                        (data.Priority >= PriorityBuffs && data.Priority <= PriorityModalText);
     const bool isForLevel = data.Priority == PriorityLevelup || data.Priority == PriorityLevelupCardselect;
     return data.CanWait || (isNews && !isForLevel);
 }

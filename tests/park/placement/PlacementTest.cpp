@@ -7,6 +7,8 @@
 #include "park/placement/EntityRemoval.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
+#include "ui/popups/BackendNotification.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -157,12 +159,19 @@ TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
 TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold(Free(1, 1));
+    InputManager& input = game.Service<InputManager>();
     const Core::StandardPopup news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
-    game.Service<IMessageBus>().Publish(Core::Popup(&game.Service<InputManager>(), news));
+    game.Service<IMessageBus>().Publish(Core::Popup(&input, news));
+    const auto grownUp = std::make_shared<Core::BackendNotificationData>();  // Its priority is that of a question.
+    grownUp->Title = "All grown up";
+    game.Service<Core::IBackendNotificationManager>().TellSoon(
+        Core::Popup<Core::StandardBackendNotification>(&input, grownUp, {{Core::TextButton("alert_button_ok")}}));
     game.Wait(10);
-    EXPECT_FALSE(game.ShowsText("News"));
+    EXPECT_FALSE(Core::PopupManager::Instance()->HasOpenPopup());
     Cancel();
     game.Until("the news", [&] { return game.ShowsText("News"); });
+    game.ClosePopup();
+    game.Until("the other news", [&] { return game.ShowsText("All grown up"); });
 }
 
 TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
