@@ -77,6 +77,7 @@ JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amoun
         request.World, receiver, NotificationType::FriendGift,
         JsonObject{{"cardId", id}, {"username", ReadProfile(request.World, request.Player()).Name}, {"amount", cards}});
     if (FindNeighbour(request.World, receiver)) WriteBack(request.World, receiver, request.Player(), "present");
+    EarnEventMoney(request, id, amount);
     return Bought(request);
 }
 

@@ -4,6 +4,7 @@
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Rewards.h"
+#include "devserver/friends/Friends.h"
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
@@ -62,6 +63,17 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     EXPECT_EQ(news[0].at("rewards").at("rewards").as_array().size(), 2) << "the steps at 50 and 150";
     EXPECT_EQ(Event().at("progress"), 0) << "of the next one";
     EXPECT_EQ(News(230).size(), 1);
+}
+
+TEST_F(SeasonTest, PresentsBringWhatTheirCardsShow) {
+    constexpr int64_t Snowman = 554, Lena = 1;
+    SetDate("2027-12-05");
+    player.LogIn();
+    SetExperience(server, 400);
+    GiveMoney(10'000, 0);
+    server.Visit([](World& world) { Befriend(world, Lena, world.Players().back()); });
+    EXPECT_EQ(player.Call("Payment", "buyGiftCardForFriend", {Snowman, Lena, 2}).at("result"), 0);
+    EXPECT_EQ(Event().at("progress"), 120);
 }
 
 TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
