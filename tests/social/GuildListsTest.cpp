@@ -279,8 +279,10 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
     game.Expect("InputField", "A long note");
 
     ben.Call("guild", "addShout", {"Coming!", 14, nullptr});
+    ben.Call("guild", "payMoney", {12'000, "default"});
     game.Wait(61);
     game.Until("Ben's note", [&] { return newest().ends_with("Coming!"); });
+    EXPECT_TRUE(game.ShowsTextWith("Ben has paid 12,000 coins."));
     game.Tap("ChatContentGrid/TextLabel");
     game.Tap("PinButton");
     game.Until("the pin", [&] { return guilds->Shoutbox.Entries->front().Pinned == 1; });

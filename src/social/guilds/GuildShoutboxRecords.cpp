@@ -61,7 +61,8 @@ std::optional<std::string> TextOf(const LogToken& token, const Json& parameters)
     if (token.From == Source::OwnText) return Loca::Get(token.Name);
     const Json value = parameters[token.Name];
     if (value.IsNull()) return {};
-    if (token.From == Source::Parameter) return value.Text();
+    const bool isAmount = value.GetType() == Json::Type::Whole;
+    if (token.From == Source::Parameter) return isAmount ? StringUtils::FormatNumber(value.Whole()) : value.Text();
     const int id = static_cast<int>(value.Whole());
     if (token.From == Source::CardName) {
         const CardPointer card = Service<ICardManager>()->GetCard(id);
