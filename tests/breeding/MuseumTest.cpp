@@ -16,6 +16,8 @@
 namespace Verantis::Pavilo {
 namespace {
 
+constexpr int partOfSkeleton = 1557;  // The dodo's.
+
 class MuseumTest : public testing::Test {
 protected:
     MuseumTest() { game.Start(); }
@@ -32,6 +34,12 @@ protected:
         game.Restart();
         game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
     }
+    void GiveParts(int card, int count) {
+        ChangePlayer(game.Server, [=](DevServer::JsonObject& player) {
+            DevServer::List(DevServer::Object(player, "cards"), "parts")
+                .push_back(DevServer::JsonObject{{"id", card}, {"count", count}, {"built", 0}});
+        });
+    }
 
     Game game;
 };
@@ -47,6 +55,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
                 "On a journey, with shovel and brush.<br>You have [FF0000]0 of 5[-]<br>20 points for the museum");
     EXPECT_EQ(Dodo().CardFossil()->Count(), 0);
 
+    GiveParts(partOfSkeleton, 4);
     Restart();  // In the middle of it.
     EXPECT_EQ(Explorer(), MuseumSlotState::Occupied);
     OpenMuseum();
@@ -54,8 +63,9 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.TapText("Explorers");
     game.Tap("FossilHunt/ConfirmButton");
     game.TapText("Yes");
-    game.Until("bones", [&] { return Dodo().CardFossil()->Count() > 0; });
+    game.Until("the last bones", [&] { return Dodo().CardFossil()->Count() > 4; });
     game.Until("the news", [&] { return game.ShowsText("Your explorer is back!"); });
+    EXPECT_TRUE(game.ShowsTextWith("put them together in the museum"));
     game.TapText("OK");
     EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
     game.Until("points", [&] { return Museum().GetMuseumVo()->Xp == 20; });
@@ -64,13 +74,12 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
 
 TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     static constexpr int skeleton = 557;
-    static constexpr int bone = 1557;
     ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
         DevServer::JsonObject& cards = DevServer::Object(player, "cards");
         DevServer::List(cards, "library")
             .push_back(DevServer::JsonObject{{"id", skeleton}, {"count", 0}, {"built", 1}});
-        DevServer::List(cards, "parts").push_back(DevServer::JsonObject{{"id", bone}, {"count", 1}, {"built", 0}});
     });
+    GiveParts(partOfSkeleton, 1);
     Restart();
     OpenMuseum();
     game.TapText("Laboratory");
@@ -141,10 +150,7 @@ TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
 
 TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
     game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
-    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
-        DevServer::JsonObject& cards = DevServer::Object(player, "cards");
-        DevServer::List(cards, "parts").push_back(DevServer::JsonObject{{"id", 1557}, {"count", 2}, {"built", 0}});
-    });
+    GiveParts(partOfSkeleton, 2);
     game.Service<ICardManager>().RefreshCards();
     game.Until("bones", [&] { return Dodo().IsDnaUsable(); });
 }

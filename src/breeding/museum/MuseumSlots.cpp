@@ -32,7 +32,7 @@ CardPointer EraSlotModel::CardDna() const {
 
 const VOAbstractSlot* EraSlotModel::Slot() const { return Service<AbstractSlotsManager>()->FindSlot(*prototype); }
 
-static bool IsBuilt(const CardPointer& card) {
+bool IsBuilt(const CardPointer& card) {
     const CardPointer whole = card ? Service<ICardManager>()->GetCard(card->RedeemCardId.value_or(card->Id)) : nullptr;
     return whole && whole->Built > 0;
 }

@@ -24,6 +24,8 @@ private:
     EraSlotTemplatePointer prototype;
 };
 
+bool IsBuilt(const CardPointer& card);  // What its parts make up stands in the park.
+
 // That somebody works for; null: none. Until the museum is known anew.
 const EraSlotModel* ExhibitOf(const VOAbstractSlot& slot);
 
