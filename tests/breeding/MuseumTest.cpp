@@ -3,7 +3,9 @@
 #include "backend/Balance.h"
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
+#include "devserver/Catalogue.h"
 #include "devserver/World.h"
+#include "devserver/calls/Museum.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -146,6 +148,24 @@ TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
     Restart();
     game.Until("three finds", [&] { return Museum().GetMuseumVo() && Museum().GetMuseumVo()->Xp == 60; });
     EXPECT_GE(game.Service<ICardManager>().GetCard(partOfDodo)->Count(), 3);
+}
+
+// Whoever sells what they bring earns less by each of them than by an ice cream stand.
+TEST_F(MuseumTest, NobodyLivesByWhatItsStaffFinds) {
+    constexpr double partsEachTime = 1.5;
+    game.Server.Visit([](DevServer::World& world) {
+        const double share = DevServer::Constant(world, "sell_price_factor");
+        for (const DevServer::Json& each : DevServer::Exhibits(world)) {
+            const DevServer::JsonObject& exhibit = each.as_object();
+            for (const std::string work : {"fossil", "dna"}) {
+                const auto* part = DevServer::FindCard(world, DevServer::Whole(exhibit, "card_id_" + work));
+                if (!part) continue;
+                const double worth = partsEachTime * share * DevServer::Number(*part, "normalized");
+                const double price = DevServer::Number(exhibit.at(work + "_price").at("price"));
+                EXPECT_LT(worth - price, DevServer::Number(exhibit, "duration_" + work) / 60 * 15) << exhibit;
+            }
+        }
+    });
 }
 
 TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
