@@ -60,9 +60,12 @@ Bounds Widget::WorldBounds() const {
     return Bounds{{center.x, center.y, 0}, {area.width, area.height, 0}}.Transformed(Host().ToWorld());
 }
 
+// What is scaled to nothing is nowhere. Its inverse transform would lead every point to its middle.
 bool Widget::Hit(Vector3 world) const {
+    const Matrix& place = Host().ToWorld();
+    if (!HitBox || Cross(place.right, place.up) == Vector3{}) return false;
     const Vector3 local = Host().WorldToLocal(world);
-    return HitBox && LocalArea().Contains({local.x, local.y});
+    return LocalArea().Contains({local.x, local.y});
 }
 
 // --- Layout

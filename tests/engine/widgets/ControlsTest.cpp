@@ -34,6 +34,9 @@ TEST_F(ControlsTest, TheTopmostWidgetThatCanBeSeenTakesThePointer) {
     EXPECT_EQ(hit({}), "upper");
     EXPECT_EQ(hit({0, 80}), "lower");
     EXPECT_EQ(hit({250, 0}), "upper");
+    upper.Host().SetLocalScale({0, 0, 1});
+    EXPECT_EQ(hit({}), "lower") << "the upper one is yet to grow";
+    upper.Host().SetLocalScale({1, 1, 1});
     panel.Clip = true;
     EXPECT_EQ(hit({250, 0}), "");
     upper.SetAlpha(0);
