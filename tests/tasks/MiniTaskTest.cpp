@@ -120,7 +120,7 @@ TEST(Achievements, AreWonOnceAndStayWon) {
     Count(game, StatisticTypes::AnimalsFed, 26);
     game.Until("the trophy", [&] { return (*feeder)->IsFinished(); });
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Achievements.evaluateUserAchievement"), 1);
-    game.Until("the news", [&] { return game.ShowsText("Master of the fodder: Bronze"); });
+    game.Until("the news", [&] { return game.ShowsText("Feeding time: Bronze"); });
     const DateTime won = *(*feeder)->Finished;
     game.Restart();
     const auto same = std::ranges::find_if(achievements, [](const auto& each) { return each->IsFinished(); });
@@ -145,7 +145,7 @@ TEST(Achievements, AreShownAsTheBackEndKnowsThem) {
     game.Service<Core::IMessageBus>().Publish(OpenWindow<AchievementWindow>(game.Find("MainMenu")));
     game.Until("the trophy", [&] { return done() == before + 1; });
     game.TapText(Core::Loca::Get("achievements_window_title_finished"));
-    game.Until("it", [&] { return game.ShowsText("Master of the fodder: Bronze"); });
+    game.Until("it", [&] { return game.ShowsText("Feeding time: Bronze"); });
 }
 
 TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {
