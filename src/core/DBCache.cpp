@@ -19,8 +19,6 @@ namespace {
 
 constexpr const char* CacheFolderName = "DataCache";
 constexpr int CacheTolerance = 120;
-constexpr const char* VersionPlayerPrefsKey = "Tamb_DBCache_";
-constexpr const char* AssetBundleVersionPlayerPrefsKey = "Tamb_DBCache_AssetBundle_";
 
 // Of a frame, for writing: the rest waits for the next one.
 constexpr std::chrono::milliseconds WritingTime(10);
@@ -73,9 +71,15 @@ bool DBCache::CheckAssetBundleVersion() {
 // A restart of the client may bring another version: what was right for the earlier one says nothing about it.
 bool DBCache::Decide(Decision& decision, const std::string& version, bool current, std::span<const Table> tables) {
     if (decision.version == version) return decision.valid;
-    decision = {version, current};
-    if (!current) std::ranges::for_each(tables, [this](Table table) { Clear(table); });
-    return current;
+    decision.version = version;
+    decision.valid = current;
+    if (current) return true;
+    // What is there counts as of no version until the new one is complete: the back end may return to the old one.
+    Settings& settings = Application::Current().GetSettings();
+    settings.Remove(decision.settingsKey);
+    settings.TrySave();
+    std::ranges::for_each(tables, [this](Table table) { Clear(table); });
+    return false;
 }
 
 void DBCache::Clear(Table table) {

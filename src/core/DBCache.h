@@ -65,9 +65,12 @@ private:
         std::string kind;
         std::string content;
     };
+    static constexpr const char* VersionPlayerPrefsKey = "Tamb_DBCache_";
+    static constexpr const char* AssetBundleVersionPlayerPrefsKey = "Tamb_DBCache_AssetBundle_";
     // For one group of tables: which version was looked at, and with which result.
     struct Decision {
-        std::optional<std::string> version;
+        const char* settingsKey;  // The version that is on the disk stands there.
+        std::optional<std::string> version = {};
         bool valid = false;
     };
 
@@ -82,8 +85,8 @@ private:
     void WriteNext();
     void StoreVersions();
 
-    Decision data;
-    Decision content;
+    Decision data{VersionPlayerPrefsKey};
+    Decision content{AssetBundleVersionPlayerPrefsKey};
     std::deque<CacheEntry> entriesToWrite;
     TaskHandle writing;
     bool complete = true;  // Everything was written and cleared as it should: what is on the disk can be trusted.

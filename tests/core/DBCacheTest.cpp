@@ -95,6 +95,19 @@ TEST_F(DBCacheTest, DropsEachGroupOfTablesWithItsVersion) {
     EXPECT_TRUE(next.cache.CheckAssetBundleVersion());
 }
 
+// The game ended before all of the new version was there, and the back end has returned to the old one.
+TEST_F(DBCacheTest, MixesNoVersions) {
+    Fill(1000, "http://a/ | 1");
+    {
+        Run run(folder, 2000, "http://a/ | 2");
+        EXPECT_FALSE(run.cache.CheckVersion());
+        EXPECT_FALSE(run.cache.CheckAssetBundleVersion());
+    }
+    Run run(folder, 1000, "http://a/ | 1");
+    EXPECT_FALSE(run.cache.CheckVersion());
+    EXPECT_FALSE(run.cache.CheckAssetBundleVersion());
+}
+
 // Texts are written before the client knows where its content lies.
 TEST_F(DBCacheTest, LeavesTheVersionAloneThatWasNotLookedAt) {
     Fill(1000, "http://a/ | 1");
