@@ -99,6 +99,8 @@ std::vector<fs::path> DBCache::FilesOf(Table table, const std::string& identifie
     return files;
 }
 
+std::string DBCache::RecordKind() { return "Record-" + Application::Current().Device.Version; }
+
 std::optional<std::string> DBCache::Read(const fs::path& file, const std::string& kind) {
     std::optional<std::string> text = ReadFile(file);
     if (!text) return std::nullopt;

@@ -42,7 +42,7 @@ public:
     std::vector<T> Fetch(Table table, const std::string& identifier = "");
     template <class T>
     void Insert(Table table, const T& record, const std::string& identifier = "") {
-        entriesToWrite.push_back({table, identifier, "Record", WriteJson(record)});
+        entriesToWrite.push_back({table, identifier, RecordKind(), WriteJson(record)});
     }
 
     // Downloaded files by their full address.
@@ -78,6 +78,8 @@ private:
     std::filesystem::path GetPath(Table table) const;
     std::filesystem::path FileOf(Table table, const std::string& identifier) const;
     std::vector<std::filesystem::path> FilesOf(Table table, const std::string& identifier) const;
+    // Of this version of the client: another one may read more of the same answer.
+    static std::string RecordKind();
     // The content of a file; nothing when it is missing, broken or of another kind.
     static std::optional<std::string> Read(const std::filesystem::path& file, const std::string& kind);
     static void Discard(const std::filesystem::path& file);  // Logs the error that is being handled, deletes the file.
@@ -98,7 +100,7 @@ template <class T>
 std::vector<T> DBCache::Fetch(Table table, const std::string& identifier) {
     std::vector<T> records;
     for (const std::filesystem::path& file : FilesOf(table, identifier)) {
-        const auto text = Read(file, "Record");
+        const auto text = Read(file, RecordKind());
         if (!text) continue;
         try {
             records.push_back(ReadJson<T>(*text));

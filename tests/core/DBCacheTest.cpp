@@ -72,6 +72,9 @@ TEST_F(DBCacheTest, KeepsWhatWasWrittenForTheNextRun) {
     EXPECT_THAT(run.cache.Fetch<std::string>(Table::LocaParts, "1000_2000"), IsEmpty());
     EXPECT_EQ(run.cache.FetchFile(Table::Assets, Content::Picture, "http://a/b.png"), std::string("\0png\n", 5));
     EXPECT_EQ(run.cache.FetchFile(Table::Assets, Content::Text, "http://a/b.png"), std::nullopt);
+    run.application.Device.Version = "99.0";
+    EXPECT_THAT(run.cache.Fetch<std::string>(Table::LocaParts), IsEmpty()) << "a newer client may read more of it";
+    EXPECT_TRUE(run.cache.FetchFile(Table::Assets, Content::Picture, "http://a/b.png"));
 }
 
 TEST_F(DBCacheTest, DropsEachGroupOfTablesWithItsVersion) {
