@@ -44,7 +44,7 @@ Session* Sessions::Find(const std::string& id) {
 }
 
 Session& Sessions::Begin(Session::Clock::time_point now) {
-    constexpr std::chrono::hours longest(1);  // Clients ask each minute.
+    constexpr std::chrono::days longest(7);  // A game in the background asks nothing, and goes on when it is back.
     std::erase_if(sessions, [&](const auto& each) { return now - each.second.LastUse > longest; });
     const std::string id = Engine::Hex(Engine::SecureBytes(16));
     Session& session = sessions[id];

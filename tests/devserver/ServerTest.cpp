@@ -275,7 +275,9 @@ TEST_F(ServerTest, SlowRequestsHoldUpNobody) {
 TEST(SessionsTest, AreForgottenWhenNobodyUsesThem) {
     Sessions sessions;
     const std::string old = sessions.Begin().Id;
-    const std::string later = sessions.Begin(Session::Clock::now() + std::chrono::hours(2)).Id;
+    sessions.Begin(Session::Clock::now() + std::chrono::hours(12));
+    EXPECT_TRUE(sessions.Find(old)) << "the game was in the background for a night";
+    const std::string later = sessions.Begin(Session::Clock::now() + std::chrono::days(8)).Id;
     EXPECT_FALSE(sessions.Find(old));
     EXPECT_TRUE(sessions.Find(later));
 }
