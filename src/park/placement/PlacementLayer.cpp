@@ -31,7 +31,7 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
 
 void PlacementButtonProvider::OnCreated() {
     constexpr float widthOfMenus = 300;
-    constexpr float heightOfCards = 250;  // Of the one in use.
+    constexpr float heightOfCards = 270;  // Of the one in use.
     DoKeepInBounds = true;
     BoundsBorder = {widthOfMenus, heightOfCards};
     const Service<InputManager> input;
@@ -58,7 +58,7 @@ void PlacementButtonProvider::OnLateFrame() {
 // Below the object, out of the way of its arrows.
 Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
     constexpr float cellHeight = 32;  // Half of it for each cell across and down.
-    constexpr float distance = 130;
+    constexpr float distance = 150;
     const Rectangle2D bounds = Cells().Bounds();
     const float height = static_cast<float>(bounds.Width + bounds.Height) / 2 * cellHeight / 2;
     return {0, -height * ParkMagnification() - distance};

@@ -225,8 +225,8 @@ void ContextMenuBase::ShowButtons() {
     buttons.UpdateData(configs);
 
     // Below the object, in an arc that grows with the number of those that are shown.
-    constexpr float radius = 160;
-    constexpr float distance = 100 / radius;
+    constexpr float radius = 184;
+    constexpr float distance = 116 / radius;
     constexpr float below = -std::numbers::pi_v<float> / 2;
     std::vector<ContextMenuButton*> places = buttons.GetComponents();
     std::erase_if(places, [](const ContextMenuButton* button) { return button->Config().Hidden; });
