@@ -117,10 +117,8 @@ void LevelUpContents::Show(const std::vector<CardPointer>& newCards, const std::
 }
 
 void LevelUpContents::ShowCards(const std::vector<CardPointer>& newCards) {
-    constexpr size_t MostAtOnce = 4;
-    cardList->FitTo(newCards.size(), MostAtOnce);
     cards.UpdateData(newCards);
-    Need(cardList->Host().Get<Widget>()).LayoutNow();
+    cardList->LayoutNow();
 }
 
 void LevelUpContents::FlyIn() {

@@ -40,7 +40,7 @@ private:
     float spawnDelay = 0.8F;  // Seconds from one to the next.
     SwipeListContentProvider<LevelUpCardViewModel, CardPointer> cards;
     ListProvider<RewardViewModel, VOReward> rewardGroup;
-    Ref<SwipeListConfig> cardList;
+    Ref<Widget> cardList;
     Ref<Label> rewardsLabel;
 };
 

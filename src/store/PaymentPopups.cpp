@@ -34,7 +34,7 @@ void AddPaymentCards(const PaymentSelectionEntryData& chosen) {
 // --- Diamonds have arrived
 
 void PaymentSuccessfulNotification::Bind(Bindings& bind) {
-    bind("Illustration", image)("Content", text)("CardsTitle", cardsTitle)("Cards", cardList)("Cards", cards);
+    bind("Illustration", image)("Content", text)("CardsTitle", cardsTitle)("Cards", cards);
 }
 
 void PaymentSuccessfulNotification::ProcessData(PaymentSuccessfulNotificationData& data) {
@@ -43,8 +43,6 @@ void PaymentSuccessfulNotification::ProcessData(PaymentSuccessfulNotificationDat
     text->SetText(data.Content);
     cardsTitle->SetText(data.CardsTitle);
     cardsTitle->Host().SetActive(!data.Cards.empty());
-    constexpr size_t MostAtOnce = 3;
-    cardList->FitTo(data.Cards.size(), MostAtOnce);
     cards.UpdateData(data.Cards);
     Service<IBalanceProvider>()->RefreshBalance();
 }

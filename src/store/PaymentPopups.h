@@ -19,7 +19,6 @@ private:
     Ref<Image> image;
     Ref<Label> text;
     Ref<Label> cardsTitle;
-    Ref<SwipeListConfig> cardList;
     SwipeListContentProvider<CardViewModel, CardPointer> cards;
 };
 

@@ -9,8 +9,9 @@ static const Views<SwipeListConfig> known;
 
 void SwipeListConfig::Bind(Bindings& bind) {
     bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);
-    bind.Setting("itemRoom", ItemRoom);
+    bind.Setting("itemRoom", ItemRoom).Setting("mostColumns", MostColumns);
     if (!Pages) return;
+    FitTo(MostColumns * Rows);  // Until there are items.
     if (ItemRoom > 0) Pages->LaidOut.Connect(this, &SwipeListConfig::FitColumns);
     if (!pager) return;
     Pages->LaidOut.Connect(this, [this] { pager->FitInto(Pages->Width()); });
@@ -27,12 +28,14 @@ void SwipeListConfig::FitColumns() {
     if (std::exchange(Columns, fitting) != fitting) OnColumnsChanged();
 }
 
-void SwipeListConfig::FitTo(size_t items, size_t mostAtOnce) {
+void SwipeListConfig::FitTo(int items) {
     constexpr float PagerRoom = 82;
+    if (MostColumns == 0) return;
+    const int needed = (items + Rows - 1) / Rows;
     Widget& list = Need(Host().Get<Widget>());
     list.SetShown(items > 0);
-    list.Hints.Width = ItemRoom * static_cast<float>(std::min(mostAtOnce, items));
-    list.Hints.Margin.Bottom = items > mostAtOnce ? 0 : -PagerRoom;
+    list.Hints.Width = ItemRoom * static_cast<float>(std::min(MostColumns, needed));
+    list.Hints.Margin.Bottom = needed > MostColumns ? 0 : -PagerRoom;
     list.MarkChanged();
 }
 

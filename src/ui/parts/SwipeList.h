@@ -18,13 +18,13 @@ public:
     int Columns = 4;  // With a room for each item, as many as fit.
     int Rows = 1;
     float ItemRoom = 0;        // The width of an item, with the gap beside it. 0: the columns are given.
+    int MostColumns = 0;       // For a list in the middle: fewer items stand there without the room for others.
     Event<> OnColumnsChanged;  // The screen has another width.
     int ItemsPerPage() const { return std::max(1, Columns * Rows); }
     Ref<PageView> Pages;
 
     void SetPages(int count, int page);
-    // For a list in the middle: a few items stand there without the room for others and for the pager.
-    void FitTo(size_t items, size_t mostAtOnce);
+    void FitTo(int items);  // With MostColumns only.
     SceneObject* GetCurrentVisiblePage() const { return Pages->Shown(); }
 
     void Bind(Bindings& bind) override;
@@ -60,6 +60,7 @@ public:
 
     void UpdateData(std::vector<Type> data, int page = 0) {
         this->items = std::move(data);
+        config->FitTo(static_cast<int>(this->items.size()));
         config->SetPages(PageCount(), page);
         Announce();
     }
