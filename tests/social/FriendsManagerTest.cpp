@@ -162,7 +162,7 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
                   {"count": 1, "username": "Ida"}]})",
                   "Ida and Ole have helped in your zoo. Stars earned for you: 2.5", "OK"},
              Case{FriendshipEnded, R"({"users": ["Ida", "Ole", "Uwe"]})", "Ida, Ole and Uwe have ended", "OK"},
-             Case{FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3 ×", "OK"},
+             Case{FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3 ×", "OK"},
          }) {
         SCOPED_TRACE(each.Text);
         Notify(each.Type, each.Params);

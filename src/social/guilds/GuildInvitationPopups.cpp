@@ -122,7 +122,7 @@ bool GuildInvitationEntry::IsSelected() const { return toggle->Value(); }
 
 void GuildInvitesListNotification::Bind(Bindings& bind) {
     bind("Entries", entries)("AcceptButton", acceptButton)("DeclineButton", declineButton);
-    bind("OnSelected", &GuildInvitesListNotification::OnSelected);
+    bind("Nothing", nothing)("OnSelected", &GuildInvitesListNotification::OnSelected);
     bind("OnYes", &GuildInvitesListNotification::OnYes)("OnNo", &GuildInvitesListNotification::OnNo);
 }
 
@@ -133,6 +133,7 @@ void GuildInvitesListNotification::Init() {
 void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) { ShowList(data.BackendData); }
 
 void GuildInvitesListNotification::ShowList(std::vector<VOBackendNotification> invitations) {
+    nothing->SetActive(invitations.empty());
     entries.UpdateData(std::move(invitations));
     OnSelected();
 }

@@ -79,6 +79,7 @@ private:
 
     ListProvider<GuildInvitationEntry, VOBackendNotification> entries;
     Ref<Button> acceptButton, declineButton;
+    Ref<SceneObject> nothing;
 };
 
 }  // namespace Verantis::Pavilo
