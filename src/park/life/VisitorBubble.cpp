@@ -48,7 +48,7 @@ Wish WishFor(JobType need) {
 
 void VisitorBubble::OnCreated() {
     constexpr float unitsPerPixel = 0.5F / 45;
-    constexpr int aboveAllObjects = 10;
+    constexpr int aboveAllObjects = 9;  // And below the signs, which take taps first.
     Host().SetLocalRotation(Quaternion::Euler({30, -45, 0}));
     Host().SetLocalPosition({0.5F, 2.05F, -0.5F});
     Host().SetLocalScale({unitsPerPixel, unitsPerPixel, unitsPerPixel});
