@@ -49,9 +49,9 @@ void VivariumAssetsHandler::LoadAnimal(const Object* owner, const std::string& n
 
 void VivariumAssetsHandler::LoadEnclosureLayer(const Object* owner, const std::string& name,
                                                const std::string& category, Callback callback) {
-    const auto [set, isNew] = Find(layers, name);
+    const std::string folder = "enclosures/" + category;
+    const auto [set, isNew] = Find(layers, name, folder);  // Each kind of house has a "base_viva_normal" of its own.
     if (isNew) {
-        const std::string folder = "enclosures/" + category;
         set->LoadingsInProgress = 2;
         LoadImage(set, folder + "/images/" + name + "_1.png");
         LoadBundle(set, folder + "/bundles/", name + "_1", Same);
@@ -68,8 +68,9 @@ void VivariumAssetsHandler::LoadEnclosureObject(const Object* owner, const std::
     Answer(set, owner, std::move(callback));
 }
 
-std::pair<VivariumAssetsHandler::Set, bool> VivariumAssetsHandler::Find(SetsByName& sets, const std::string& name) {
-    Set& set = sets[name];
+std::pair<VivariumAssetsHandler::Set, bool> VivariumAssetsHandler::Find(SetsByName& sets, const std::string& name,
+                                                                        const std::string& folder) {
+    Set& set = sets[{folder, name}];
     const bool isStill = &sets == &layers && set && !set->Images.empty();  // Some layers don't move.
     const bool isLost = set && set->IsComplete() && set->Templates.empty() && !isStill;
     if (set && !isLost) return {set, false};

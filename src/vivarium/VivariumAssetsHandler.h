@@ -31,13 +31,13 @@ public:
 
 private:
     using Set = std::shared_ptr<VivariumResourceDataSet>;
-    using SetsByName = std::map<std::string, Set>;
+    using SetsByName = std::map<std::pair<std::string, std::string>, Set>;  // And by their folder.
     using Choose = std::vector<SkeletonPointer> (*)(const std::vector<SkeletonPointer>& figures,
                                                     const std::string& name);
 
     void InitializeSelf() override {}
     // The set, and whether its files are to be asked for: for the first time, or again.
-    std::pair<Set, bool> Find(SetsByName& sets, const std::string& name);
+    std::pair<Set, bool> Find(SetsByName& sets, const std::string& name, const std::string& folder = "");
     static void Answer(const Set& set, const Object* owner, Callback callback);
     const std::string& BaseUrl();
     void LoadImage(const Set& set, const std::string& path);

@@ -202,5 +202,14 @@ TEST_F(VivariumWindowTest, SetsOfPicturesAreSharedAndDoWithoutWhatIsMissing) {
     game.Until("the fifth answer", [&] { return answers.size() == 5; });
 }
 
+TEST_F(VivariumWindowTest, EmptyTanksLookLikeThoseOfTheirHouse) {
+    std::set<TexturePointer> walls;
+    for (const char* house : {"aviary", "terrarium", "aquarium"}) {
+        const auto add = [&](VivariumResourceDataSet& set) { walls.insert(set.Images.at(0)); };
+        game.Service<VivariumAssetsHandler>().LoadEnclosureLayer(game.Find("CardBar"), "base_viva_normal", house, add);
+    }
+    game.Until("three walls", [&] { return walls.size() == 3; });
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo
