@@ -75,7 +75,7 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     };
     change("", "sesame", "Done!");
     change("wrong", "simsala", "Another password");
-    change("sesame", "simsala", "Done!");
+    change("sesame", " simsala\u200D ", "Done!");
 
     game.Tap("ChangeEmail");
     game.Type("Email", "ada@example.org");

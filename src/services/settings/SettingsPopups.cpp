@@ -3,9 +3,11 @@
 #include "backend/IUserManager.h"
 #include "core/IGameRestarter.h"
 #include "core/SoundManager.h"
+#include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
+#include "ui/account/ChangeUserNameNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -57,16 +59,20 @@ void GameSettingsNotification::Save() {
 
 // --- The account
 
+void ProtectedForm::OnAwake() { newValue->AddFilter(VisibleLetter); }
+
 void ProtectedForm::ProcessData(INotificationData&) {
     password->SetValue("");
     newValue->SetValue("");
 }
 
+std::string ProtectedForm::NewValue() const { return std::string(Trim(newValue->Value())); }
+
 void ChangeEmailNotification::Bind(Bindings& bind) { bind("Password", password)("Email", newValue); }
-void ChangeEmailNotification::Save() { manager->ChangeEmail(newValue->Value(), password->Value()); }
+void ChangeEmailNotification::Save() { manager->ChangeEmail(NewValue(), password->Value()); }
 
 void ChangePasswordNotification::Bind(Bindings& bind) { bind("OldPassword", password)("NewPassword", newValue); }
-void ChangePasswordNotification::Save() { manager->ChangePassword(password->Value(), newValue->Value()); }
+void ChangePasswordNotification::Save() { manager->ChangePassword(password->Value(), NewValue()); }
 
 void DeleteAccountNotification::Bind(Bindings& bind) {
     bind("Confirmation", confirmation)("DeleteButton", deleteButton);

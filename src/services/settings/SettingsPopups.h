@@ -37,7 +37,9 @@ private:
 // Something of the account that only its password can change.
 class ProtectedForm : public SettingsForm {
 protected:
+    void OnAwake() override;
     void ProcessData(INotificationData& data) override;
+    std::string NewValue() const;  // Without what nobody sees: logins leave that out, too.
     Ref<TextInput> password, newValue;
 };
 
