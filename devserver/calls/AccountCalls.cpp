@@ -53,6 +53,12 @@ void SetPlayer(World& world, const char* table, const std::string& key, int64_t 
     Object(world.GetShared("accounts").Change(), table)[Hash(key)] = player;
 }
 
+// Phones begin names with a capital letter by themselves.
+int64_t FindPlayerByLoginName(World& world, const std::string& name) {
+    const int64_t exactly = FindPlayer(world, "names", name);
+    return exactly ? exactly : FindPlayer(world, "names", NameAsSeen(name));
+}
+
 int LogIn(Request& request, int64_t player, const std::string& language, const JsonObject& device) {
     if (!device.empty() && !AcceptsVersion(request.World, Text(device, "gameVersion"))) return VersionInvalid;
     JsonObject& account = Object(request.World.GetPlayer(player).Change(), "account");
@@ -77,7 +83,7 @@ int LogInByIdentity(Request& request, const std::string& identity, const std::st
 
 int LogInByName(Request& request, const std::string& name, const std::string& password, const std::string& language,
                 const JsonObject& device) {
-    const int64_t player = FindPlayer(request.World, "names", name);
+    const int64_t player = FindPlayerByLoginName(request.World, name);
     if (!player || !IsPassword(Object(request.World.GetPlayer(player).Change(), "login"), password)) {
         return CredentialsInvalid;
     }
@@ -113,13 +119,14 @@ JsonObject ChangeUserName(Request& request, const std::string& text) {
 }
 
 JsonObject ChangeLoginName(Request& request, const std::string& name) {
-    const int64_t owner = FindPlayer(request.World, "names", name);
+    const int64_t owner = FindPlayerByLoginName(request.World, name);
     if (owner == request.Player()) return {{"success", false}, {"state", "same_name"}};
-    if (owner || name.empty()) return {{"success", false}, {"state", "user_exists"}};
+    const std::string seen = NameAsSeen(name);
+    if (owner || seen.empty()) return {{"success", false}, {"state", "user_exists"}};
     JsonObject& login = Object(request.State(), "login");
     Object(request.World.GetShared("accounts").Change(), "names").erase(Text(login, "name"));
-    login["name"] = Hash(name);
-    SetPlayer(request.World, "names", name, request.Player());
+    login["name"] = Hash(seen);
+    SetPlayer(request.World, "names", seen, request.Player());
     return {{"success", true}, {"state", ""}};
 }
 

@@ -53,7 +53,7 @@ TEST_F(PlayerTest, LogsInWithNameAndPasswordOnAnotherDevice) {
     };
     EXPECT_EQ(logIn("ada", "sesame"), -3);
     EXPECT_EQ(logIn("eve", "sesame2"), -3);
-    EXPECT_EQ(logIn("ada", "sesame2"), 1);
+    EXPECT_EQ(logIn("Ada", "sesame2"), 1) << "as phones write it";
     EXPECT_EQ(other.Call("user", "getAccountSettings").at("id"), id);
 }
 
