@@ -9,6 +9,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
@@ -18,8 +19,6 @@
 namespace Verantis::Pavilo {
 
 static const Offer<IAchievementManager, AchievementManager> offerManager;
-
-static constexpr double PauseAfterFailure = 30;  // Seconds.
 
 // --- The start
 
@@ -33,7 +32,10 @@ void AchievementManager::InitializeSelf() {
     // The next step of a task asks again. But the answer may have got lost when it was done already.
     Listen(service->evaluateUserAchievement.OnError, [this] {
         for (const UserAchievementPointer& achievement : achievements) achievement->Evaluating = false;
-        if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseAfterFailure), [this] { RefreshAll(); }));
+        mayBeOutdated = true;
+    });
+    Listen<SimTickMessage>([this] {
+        if (std::exchange(mayBeOutdated, false)) RefreshAll();
     });
     StartedWith(service->getUserAchievementsAndProgress);
     service->getAchievements();
@@ -51,6 +53,7 @@ void AchievementManager::DropAchievements() {
         if (achievement->Task) achievement->Task->Done();
     }
     achievements.clear();
+    mayBeOutdated = false;
 }
 
 void AchievementManager::ReceiveUserAchievements(const std::vector<UserAchievementData>& answer) {

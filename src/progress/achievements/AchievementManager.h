@@ -45,7 +45,7 @@ private:
     IBalanceProvider* balances;
     std::vector<AchievementPointer> templates;
     std::vector<UserAchievementPointer> achievements;
-    TaskHandle asking;  // Again, after a failure.
+    bool mayBeOutdated = false;  // Only the back end knows what became of one.
 };
 
 }  // namespace Verantis::Pavilo

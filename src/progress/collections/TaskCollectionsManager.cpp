@@ -5,6 +5,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
 
@@ -41,14 +42,13 @@ void TaskCollectionsManager::InitializeSelf() {
     Listen(service->assumeTaskFinish.OnError, [this] { ReceiveTask({}); });
     Listen(service->assumeFinish.OnComplete, &TaskCollectionsManager::ReceiveFinish);
     // What is done brings a prize, and the back end may not know, or its answer got lost.
-    const auto askAgain = [this] {
-        constexpr double PauseAfterFailure = 30;
-        const auto ask = [this] { this->service->getTaskCollections(); };
-        if (!asking.Running()) asking = Start(RunAfter(Seconds(PauseAfterFailure), ask));
-    };
-    Listen(service->initTaskCollection.OnError, askAgain);
-    Listen(service->assumeTaskFinish.OnError, askAgain);
-    Listen(service->assumeFinish.OnError, askAgain);
+    const auto doubt = [this] { mayBeOutdated = true; };
+    Listen(service->initTaskCollection.OnError, doubt);
+    Listen(service->assumeTaskFinish.OnError, doubt);
+    Listen(service->assumeFinish.OnError, doubt);
+    Listen<SimTickMessage>([this] {
+        if (std::exchange(mayBeOutdated, false)) this->service->getTaskCollections();
+    });
     service->getTaskCollections();
 }
 
@@ -64,6 +64,7 @@ static void StopCounting(const VOTaskCollection& collection) {
 void TaskCollectionsManager::DropCollections() {
     for (const TaskCollectionPointer& collection : collections) StopCounting(*collection);
     collections.clear();
+    mayBeOutdated = false;
 }
 
 void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollectionPointer>& answer) {

@@ -51,7 +51,7 @@ private:
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
-    TaskHandle asking;  // Again, after a failure.
+    bool mayBeOutdated = false;  // Only the back end knows what became of a task or a collection.
 };
 
 }  // namespace Verantis::Pavilo
