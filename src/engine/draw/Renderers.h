@@ -26,11 +26,11 @@ public:
 protected:
     virtual bool Mirrored() const;
     virtual Matrix PicturePlace() const { return Place(); }  // Where it is drawn; its shadow stays where it is.
+    virtual void DrawHalo(Canvas& canvas) const;
 
 private:
     const Sprite* Shadow() const;
     Matrix ShadowPlace() const;
-    void DrawHalo(Canvas& canvas) const;
 
     SpritePointer sprite;
 };

@@ -38,6 +38,7 @@ Matrix SpriteRenderer::ShadowPlace() const {
 void SpriteRenderer::DrawHalo(Canvas& canvas) const {
     constexpr int directions = 12;
     constexpr int layers = 3;
+    if (!sprite) return;
     for (int step = 0; step < directions * layers; ++step) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(step) / directions;
         Matrix place = PicturePlace();

@@ -8,6 +8,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
+#include "core/StringUtils.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -234,9 +235,9 @@ ContextMenuButtonConfig BuildingDataProvider::FinishButton() {
     const VOPrice price = FinishPrice(Data());
     return {.Icon = ContextMenuIcons::Finish,
             .ClickDelegate = [this](auto&) { FinishAtOnce(); },
-            .ToolTip = Loca::Get(
-                "tt_context_menu_construction_complete",
-                {{"amount", std::to_string(price.Price)}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}})};
+            .ToolTip = Loca::Get("tt_context_menu_construction_complete",
+                                 {{"amount", StringUtils::FormatNumber(price.Price)},
+                                  {"currency", Loca::Get(price.GetCurrencyLocaKey())}})};
 }
 
 template <class Window>
@@ -269,15 +270,16 @@ std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {
                  .ClickDelegate = collect,
                  .Enabled = Data().Money >= LeastToCollect(),
                  .ToolTip = Loca::Get("tt_context_menu_building_collect_money",
-                                      {{"amount", std::to_string(static_cast<int>(Data().Money))}}),
+                                      {{"amount", StringUtils::FormatNumber(static_cast<int>(Data().Money))}}),
                  .ClickWhileDisabledDelegate = collect}};
     }
     if (Type() == Trash) {
         return {{.Icon = ContextMenuIcons::Trash,
                  .ClickDelegate = [this](auto&) { EmptyDustbin(); },
                  .Enabled = Data().Fillage > 0,
-                 .ToolTip = Loca::Get("tt_context_menu_building_empty_dustbin",
-                                      {{"amount", std::to_string(static_cast<int>(std::ceil(Data().Fillage)))}})}};
+                 .ToolTip =
+                     Loca::Get("tt_context_menu_building_empty_dustbin",
+                               {{"amount", StringUtils::FormatNumber(static_cast<int>(std::ceil(Data().Fillage)))}})}};
     }
     return {};
 }
@@ -296,11 +298,17 @@ void BuildingDataProvider::OnCollectMoney() {
 
 // --- The museum
 
+void MuseumDataProvider::OnOwnerSet() {
+    const Service<IInstanceManager> parks;
+    isOwn = !parks || parks->BuildsOwnPark();
+    RefreshState();
+}
+
 void MuseumDataProvider::RefreshState() {
     if (!Owner || Data().UnderConstruction()) return;
     constexpr int highest = 6;
     const Service<IMuseumLevel> museum;
-    const int level = museum ? museum->GetCurrentLevel() : 1;
+    const int level = isOwn && museum ? museum->GetCurrentLevel() : 1;  // Nobody tells that of a friend's.
     Owner->SetLook("upgrade_" + std::to_string(std::clamp(level, 1, highest)));
 }
 

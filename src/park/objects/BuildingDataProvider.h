@@ -78,9 +78,12 @@ VOPrice FinishPrice(const VOBuilding& building);
 class MuseumDataProvider : public BuildingDataProvider {
 public:
     using BuildingDataProvider::BuildingDataProvider;
-    void OnOwnerSet() override { RefreshState(); }
+    void OnOwnerSet() override;
     void RefreshState();
     std::vector<ContextMenuButtonConfig> GetButtonConfig() override;
+
+private:
+    bool isOwn = true;  // In the player's own park.
 };
 
 // Who knows the museum's level.

@@ -110,6 +110,17 @@ Matrix VisualElementComponent::PicturePlace() const {
     return place;
 }
 
+// Ornaments share the rim of what they decorate: the first picture at a place draws it for all.
+void VisualElementComponent::DrawHalo(Canvas& canvas) const {
+    bool isFirst = true;
+    for (const auto& component : Host().Components()) {
+        const auto* picture = dynamic_cast<const VisualElementComponent*>(component.get());
+        if (!picture || picture->Destroyed() || picture->position != position) continue;
+        if (std::exchange(isFirst, false) && picture != this) return;
+        picture->SpriteRenderer::DrawHalo(canvas);
+    }
+}
+
 bool VisualElementComponent::Intersects(const Ray& ray) const {
     if (!GetSprite()) return false;
     const Matrix toLocal = Place().Inverse();

@@ -22,6 +22,7 @@ public:
 protected:
     bool Mirrored() const override { return flipped; }
     Matrix PicturePlace() const override;
+    void DrawHalo(Canvas& canvas) const override;
 
 private:
     void Refresh();

@@ -67,6 +67,7 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::BabyPlacementEffect) Play(MiddleOf(message.GameCell), "heart", Fountain);
     if (message.Effect == EffectType::RechargeEffect) {
         After(message.Delay, [this, cell = message.GameCell] {
+            if (!Service<IInstanceManager>()->IsOwn()) return;  // The player visits somebody else by now.
             Play(MiddleOf(cell), "leaf", Fountain);
             Service<ISoundManager>()->PlaySound(Sounds::Feed);
         });
