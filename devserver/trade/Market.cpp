@@ -7,6 +7,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/friends/Friends.h"
 
 namespace DevServer {
 
@@ -25,6 +26,12 @@ JsonObject Describe(World& world, const JsonObject& offer, int64_t other) {
     return {{"offered_card", offer.at("offered")},
             {"requested_card", RequestedIn(offer)},
             {"username", ReadProfile(world, other).Name}};
+}
+
+// It was for a friend who is none any longer.
+bool IsForNobody(World& world, const JsonObject& offer) {
+    const int64_t to = Whole(offer, "to");
+    return IsOpen(offer) && to != Anybody && !AreFriends(world, Whole(offer, "from"), to);
 }
 
 // Whoever hasn't read of the offer yet never will. False: the friend knows of it.
@@ -63,7 +70,9 @@ const DueNews known([](Request& request) { Offers(request.World); });
 
 JsonList& Offers(World& world) {
     const int64_t now = world.Now();
-    const auto hasEnded = [now](const Json& offer) { return Whole(offer.at("ends")) <= now; };
+    const auto hasEnded = [&](const Json& offer) {
+        return Whole(offer.at("ends")) <= now || IsForNobody(world, offer.get_object());
+    };
     Document& market = world.GetShared("trade");
     if (!market.Read().contains("offers")) market.Change()["offers"] = JsonList();
     JsonList& offers = List(market.Change(), "offers");

@@ -109,6 +109,14 @@ TEST_F(TradeTest, FriendsOnlyHearOfOffersThatStand) {
     EXPECT_EQ(news(), std::pair(true, false));
     EXPECT_EQ(ada.Call("trade", "cancelOffer", {ada.Slot(0).at("trade_offer_id")}).at("success"), true);
     EXPECT_EQ(news(), std::pair(false, false)) << "he has read neither";
+
+    const int64_t lions = ada.Has(Lion);
+    EXPECT_EQ(ada.Call("Payment", "accelerateTradeSlot", {1}).at("result"), 0);
+    offer();
+    EXPECT_EQ(ada.Has(Lion), lions - 1);
+    ben.Call("friends", "removeFriend", {friendship});
+    EXPECT_FALSE(ada.Slot(0).as_object().contains("state")) << "nobody could accept it";
+    EXPECT_EQ(ada.Has(Lion), lions);
 }
 
 TEST_F(TradeTest, NobodyLosesOrDoublesAPart) {

@@ -126,18 +126,20 @@ private:
         const std::string text = Loca::Get("friends_invite_message", {{"user_level", news.Params["user_level"].Text()},
                                                                       {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
-        return {TypeId::Of<StandardBackendNotification>(),
-                {{TextButton("alert_button_yes", [this, id, news](auto&) { Accept(id, news); }),
-                  TextButton("alert_button_no", [this, id](auto&) { service->declineInvite(id); })}},
-                data};
+        return {
+            TypeId::Of<StandardBackendNotification>(),
+            {{TextButton("alert_button_yes", [this, id, news](auto&) { Answer(service->acceptInvite, id, news); }),
+              TextButton("alert_button_no", [this, id, news](auto&) { Answer(service->declineInvite, id, news); })}},
+            data};
     }
 
     // When the connection was lost, the player is asked again: the news of it count as read.
-    void Accept(int id, const VOBackendNotification& news) {
+    template <class Call>
+    void Answer(Call& answer, int id, const VOBackendNotification& news) {
         const auto askAgain = [this, news](const WebError& error) {
             if (!error.fromServer) bus->Publish(ShowPopupMessage(this, OnInvited(news)));
         };
-        service->acceptInvite.Call(this, {}, askAgain, id);
+        answer.Call(this, {}, askAgain, id);
     }
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {

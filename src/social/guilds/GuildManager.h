@@ -152,6 +152,7 @@ private:
     void ForgetGuild();
 
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
+    std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);
     void EndInvitation(int notificationId);
     void ForgetInvitation(int notificationId);
     void TellInvitations();

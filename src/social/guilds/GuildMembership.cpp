@@ -139,17 +139,20 @@ void GuildManager::ShowInvitations(bool canWait) {
 void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
 
-// When the connection was lost, the player is asked again: the news of it count as read.
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
-    const auto askAgain = [this, invitation](const WebError& error) {
-        if (!error.fromServer) ReceiveInvitations({invitation});
-    };
-    service->acceptInvite.Call(this, {}, askAgain, GuildOf(invitation));
+    service->acceptInvite.Call(this, {}, AskAgain(invitation), GuildOf(invitation));
     EndInvitation(invitation.Id);
 }
 void GuildManager::OnDeclineInviteClicked(const VOBackendNotification& invitation) {
-    DeclineInvite(GuildOf(invitation));
+    service->declineInvite.Call(this, {}, AskAgain(invitation), GuildOf(invitation));
     EndInvitation(invitation.Id);
+}
+
+// When the connection was lost: the news of it count as read.
+std::function<void(const WebError&)> GuildManager::AskAgain(const VOBackendNotification& invitation) {
+    return [this, invitation](const WebError& error) {
+        if (!error.fromServer) ReceiveInvitations({invitation});
+    };
 }
 
 void GuildManager::EndInvitation(int notificationId) {
