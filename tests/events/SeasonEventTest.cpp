@@ -200,8 +200,11 @@ TEST_F(SeasonEventTest, RewardsOfAnEventThatIsOverAreNotOnOfferAnyLonger) {
     game.UntilShown("SeasonEventButton");
     SetProgress(100);
     game.Tap("SeasonEventButton/Sparkle");
-    game.TapText("Choose a reward");
-    game.UntilShown("SeasonEventChooseRewardPopup");
+    for (int time = 0; time < 2; ++time) {
+        game.TapText("Choose a reward");
+        game.UntilShown("SeasonEventChooseRewardPopup");
+        if (time == 0) game.Press(Engine::Key::Escape);  // Leads back like the button.
+    }
     game.Sleep(100);
     game.UntilGone("SeasonEventChooseRewardPopup");
     EXPECT_EQ(game.Service<SeasonEventManager>().GetEvent()->Name, "summer");

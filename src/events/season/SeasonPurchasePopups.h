@@ -33,6 +33,7 @@ public:
 
 protected:
     void ShowEvent() override;
+    void OnCloseMessage() override { Close(); }  // The back key leads there, too.
 
 private:
     void ShowRewards();
