@@ -84,7 +84,9 @@ TEST_F(CashBackTest, TheDayBeforeTellsWhichDayItWillBe) {
     StartOn("2027-02-13T10:00:00");
     game.Tap("BlackFridayButton");
     game.UntilShown("BlackFridayNotification");
-    EXPECT_TRUE(game.ShowsTextWith("14.02.2027")) << game.Read("BlackFridayNotification/ContentTextLabel");
+    // West of Greenwich it begins the evening before.
+    const auto begin = Engine::DateTime::Parse("2027-02-14").value().UniversalToLocal().Format("dd.MM.yyyy");
+    EXPECT_TRUE(game.ShowsTextWith(begin)) << game.Read("BlackFridayNotification/ContentTextLabel");
 }
 
 TEST_F(CashBackTest, DaysThatMakeNoSenseAreNotShown) {
