@@ -137,7 +137,7 @@ std::shared_ptr<IPaymentRequest> BuyBreedingSlotRequest(const BreedingSlotModel&
     const VOPrice price = slot.Prototype().Price.value_or(VOPrice());
     PaymentConfirmation question{
         .Title = Loca::Get("purchase_breeding_slot_title"),
-        .Content = Loca::Get("purchase_breeding_slot_content", {{"price", std::to_string(price.Price)},
+        .Content = Loca::Get("purchase_breeding_slot_content", {{"price", StringUtils::FormatNumber(price.Price)},
                                                                 {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
         .Icon = "icon_diamond"};
     return std::make_shared<UnlockMuseumSlotRequest>(slot.PrototypePointer(), price, false, std::move(question));

@@ -47,9 +47,9 @@ TextTokens LandmarkValues(const VOCard& card) {
     if (!landmark || !landmark->RewardsActive || currency.empty()) return {};
     const bool premium = landmark->ChargeCurrency == "premium";
     return {{"currency", Loca::Get(currency)},
-            {"points", std::to_string(events->GetEventCurrencyForCard(card.Id))},
+            {"points", StringUtils::FormatNumber(events->GetEventCurrencyForCard(card.Id))},
             {"cooldown", DateUtils::TimeSpanString(landmark->RewardDuration)},
-            {"chargePrice", std::to_string(landmark->ChargePrice)},
+            {"chargePrice", StringUtils::FormatNumber(landmark->ChargePrice)},
             {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
 }
 
@@ -68,7 +68,7 @@ TextTokens DescriptionValues(const VOCard& card) {
     if (card.Type == CardType::Landmark) return LandmarkValues(card);
     if (card.Type != CardType::EnclosureDecoration) return {};
     const auto decoration = FindTemplate<VOEnclosureDecorationTemplate>(card);
-    return decoration ? TextTokens{{"value", std::to_string(decoration->BonusXp)}} : TextTokens();
+    return decoration ? TextTokens{{"value", StringUtils::FormatNumber(decoration->BonusXp)}} : TextTokens();
 }
 
 }  // namespace

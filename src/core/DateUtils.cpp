@@ -35,7 +35,7 @@ std::string DateUtils::TimeStringWithoutSeconds(double seconds) {
 std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
     if (seconds == 0) return "0 s";
     const TimeSpan time = RoundedUp(seconds);
-    const std::string days = std::to_string(time.Days()) + "d ";
+    const std::string days = std::to_string(time.Days()) + Loca::GetOr("time_span_days", "d") + " ";
     const std::string hours = std::to_string(time.Hours()) + "h";
     const std::string minutes = std::to_string(time.Minutes()) + "m";
     std::string wholeSeconds = std::to_string(time.Seconds()) + "s";

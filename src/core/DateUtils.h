@@ -15,6 +15,7 @@ public:
     static std::string TimeStringWithoutHours(double seconds);    // "05:09"
     static std::string TimeStringWithoutSeconds(double seconds);  // "01:05"
     // As short as possible: "45s", "1m 05s", "3h 05m", "2d 3h"; or down to the seconds: "2d 3h 5m 7s".
+    // Other languages have another letter for days.
     static std::string TimeSpanString(double seconds, bool forceSeconds = false);
     static std::string FormatDeltaDaysString(double seconds);  // "2 d 3 h 5 min", in the player's language.
 

@@ -45,7 +45,7 @@ void RewardViewModel::SetData(const VOReward& reward) {
 
 void RewardViewModel::ShowCard(const CardPointer& card, int amount) {
     picture->SetCard(card);
-    value->SetText(amount > 1 || !card ? std::to_string(amount) + "x" : card->Translation());
+    value->SetText(amount > 1 || !card ? StringUtils::FormatNumber(amount) + "x" : card->Translation());
     auto& explanation = ToolTip::FindOrCreateToolTip(Host());
     explanation.Text = card ? card->Translation() + ToolTip::ToolTipBodyKeyword + card->Description() : "";
 }

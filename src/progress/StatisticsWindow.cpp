@@ -44,7 +44,7 @@ void StatisticsAnimalRenderer::SetData(const ShopCard& species) {
     darkOverlay->SetShown(species.InPark == 0);
     ToolTip::FindOrCreateToolTip(Host()).Text =
         Loca::Get("tt_statistics_animal_species",
-                  {{"name", species.Card->Translation()}, {"count", std::to_string(species.InPark)}});
+                  {{"name", species.Card->Translation()}, {"count", StringUtils::FormatNumber(species.InPark)}});
 }
 
 // --- The window

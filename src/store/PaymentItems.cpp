@@ -4,6 +4,7 @@
 
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
@@ -24,7 +25,7 @@ const Service<StorePaymentManager> store;
 
 // Texts of the store have places of their own kind.
 std::string Text(const std::string& key, const std::string& place, int value) {
-    return Replace(Loca::Get(key), place, std::to_string(value));
+    return Replace(Loca::Get(key), place, StringUtils::FormatNumber(value));
 }
 
 }  // namespace
@@ -84,12 +85,12 @@ void PaymentItem::Setup(bool hasPaidBefore) {
     const Tessaly::PaymentEventPackage& event = store->CurrentPaymentAction();
     const bool getsMore = event.Type == Tessaly::PaymentEventType::coinsOnTop && config->Coins >= event.MinimumCoins;
     Show(*config, getsMore ? EnumName(event.Type) : "");
-    title->SetText(Loca::Get("label_paymentcoins", {{"value", std::to_string(config->Coins)}}));
+    title->SetText(Loca::Get("label_paymentcoins", {{"value", StringUtils::FormatNumber(config->Coins)}}));
     bestPrice->SetActive(config->IsBestPrice);
     firstPayment->SetActive(!hasPaidBefore);
     ShowCards(*config);
     coinsOnTop->SetActive(getsMore);
-    coinsOnTopLabel->SetText("+" + std::to_string(event.Coins));
+    coinsOnTopLabel->SetText("+" + StringUtils::FormatNumber(event.Coins));
     if (getsMore) SetBonus(0);
 }
 
@@ -112,7 +113,7 @@ void PaymentItemFlatrate::Bind(Bindings& bind) {
 
 void PaymentItemFlatrate::Setup(const VOPaymentConfig& config) {
     Show(config, "flatrate");
-    amount->SetText(std::to_string(config.Coins));
+    amount->SetText(StringUtils::FormatNumber(config.Coins));
     const double days = config.DailyCoins > 0 ? std::nearbyint(1.0 * config.Coins / config.DailyCoins) : 1;
     duration->SetText(Text("payment_flatrate_duration", "%duration%", static_cast<int>(days)));
     perDay->SetText(Text("payment_flatrate_coins_per_day", "%amount%", config.DailyCoins));
@@ -125,7 +126,7 @@ void PaymentItemAction::Bind(Bindings& bind) {
 
 void PaymentItemAction::Setup(const VOPaymentConfig& config) {
     Show(config, config.Event);
-    amount->SetText(std::to_string(config.Coins));
+    amount->SetText(StringUtils::FormatNumber(config.Coins));
     description->SetText(Loca::Get("payment_action_" + config.Event + "_lower_label"));
 }
 

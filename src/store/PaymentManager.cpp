@@ -12,6 +12,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/StringUtils.h"
 #include "engine/app/Application.h"
 #include "store/IPremiumStore.h"
 #include "store/PaymentNotifications.h"
@@ -205,7 +206,7 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
     data->Cards = FindCards(notification.Params["cards"]);
     data->Title = Loca::Get("payment_successful_popup_title");
     data->Content = Loca::Get("payment_successful_popup_text",
-                              {{"premium", std::to_string(notification.Params["amount"].Whole())}});
+                              {{"premium", StringUtils::FormatNumber(notification.Params["amount"].Whole())}});
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
     data->Priority = PopupPriority::PriorityExternal;

@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "core/ICoroutineStarter.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -86,7 +87,7 @@ void PaymentSelectionNotification::ProcessData(PaymentSelectionNotificationData&
     choice.reset();
     entries.UpdateData(data.Entries);
     okayButton->SetUsable(false);
-    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", std::to_string(data.Coins)}}));
+    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", StringUtils::FormatNumber(data.Coins)}}));
     Service<IBalanceProvider>()->RefreshBalance();
 }
 

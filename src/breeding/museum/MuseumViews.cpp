@@ -327,7 +327,7 @@ static std::string PartsText(const CardPointer& card) {
 }
 
 static std::string XpText(int xp, const CardPointer& card) {
-    return Loca::Get("museum_xp", {{"xp", std::to_string(xp)}, {"card", NameOf(card)}});
+    return Loca::Get("museum_xp", {{"xp", StringUtils::FormatNumber(xp)}, {"card", NameOf(card)}});
 }
 
 static std::string Duration(int seconds) {

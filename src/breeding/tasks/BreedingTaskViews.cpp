@@ -35,10 +35,11 @@ void BreedingTaskButton::Refresh() {
     if (state == TaskInactive) return;
     progress->SetActive(state != ChooseTask);
     const bool isRunning = state == BreedingTaskManager::BreedingTaskState::CurrentTask;
-    progressLabel->SetText(isRunning ? Loca::Get("breedingtask_button_progress",
-                                                 {{"progress", std::to_string(manager->CurrentProgressSum())},
-                                                  {"amount", std::to_string(manager->CurrentAmountSum())}})
-                                     : Loca::Get("breedingtask_button_done"));
+    progressLabel->SetText(isRunning
+                               ? Loca::Get("breedingtask_button_progress",
+                                           {{"progress", StringUtils::FormatNumber(manager->CurrentProgressSum())},
+                                            {"amount", StringUtils::FormatNumber(manager->CurrentAmountSum())}})
+                               : Loca::Get("breedingtask_button_done"));
 }
 
 void BreedingTaskButton::OnClick() { Service<BreedingTaskManager>()->OnOpenWindow(); }
@@ -56,7 +57,7 @@ void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
     const float share =
         subTask.Amount > 0 ? static_cast<float>(subTask.Progress) / static_cast<float>(subTask.Amount) : 1;
     progressBar->SetProgress(share);
-    progressBar->SetText(std::to_string(subTask.Progress) + "/" + std::to_string(subTask.Amount));
+    progressBar->SetText(StringUtils::FormatNumber(subTask.Progress) + "/" + StringUtils::FormatNumber(subTask.Amount));
     checkIcon->SetActive(share >= 1);
 }
 

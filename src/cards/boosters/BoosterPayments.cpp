@@ -6,6 +6,7 @@
 #include "cards/boosters/BoosterService.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "events/IMiniEventManager.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -56,7 +57,7 @@ void BuyAnotherTryRequest::OnValidatePriceSuccess() {
     const VOPrice price = SelectedPrice().value();
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_booster_try_title"),
-        .Content = Loca::Get("purchase_booster_try_content", {{"price", std::to_string(price.Price)},
+        .Content = Loca::Get("purchase_booster_try_content", {{"price", StringUtils::FormatNumber(price.Price)},
                                                               {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
         .Icon = NotificationIcons::Diamond,
     });

@@ -3,6 +3,7 @@
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "engine/draw/Text.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -15,8 +16,9 @@ void BuyGiftCardRequest::PerformPurchase() {
 void BuyGiftCardRequest::OnPerformPurchaseResult(BuyCardResponse response) {
     BuyCardRequest::OnPerformPurchaseResult(response);
     if (response.Result != PaymentResultIdent::Success) return;
-    const TextTokens tokens{
-        {"friend", WithoutMarkup(Friend.Name)}, {"amount", std::to_string(Amount())}, {"card", Card->Translation()}};
+    const TextTokens tokens{{"friend", WithoutMarkup(Friend.Name)},
+                            {"amount", StringUtils::FormatNumber(Amount())},
+                            {"card", Card->Translation()}};
     Bus->Publish(Popup(this, {.Title = Loca::Get("friends_gift_notification_title2"),
                               .Content = Loca::Get("friends_gift_notification_text2", tokens),
                               .Picture = [card = Card](Image& image) { CardImage::Show(image, card); },

@@ -12,6 +12,7 @@
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Button.h"
@@ -201,7 +202,7 @@ void ShopWindow::ShowUnlocking() {
     buttonUnlock->SetUsable(MayUnlockSelected() && price);
     unlockPrice->Host().SetActive(buttonUnlock->Usable());
     if (price) unlockPrice->SetPrice(*price);
-    const std::string amount = price ? std::to_string(price->Price) : "";
+    const std::string amount = price ? StringUtils::FormatNumber(price->Price) : "";
     ToolTip::FindOrCreateToolTip(buttonUnlock->Host()).Text =
         MayUnlockSelected() ? Loca::Get("tt_card_unlock", {{"unlock_price", amount}, {"level", MostLevelsAhead()}})
                             : Loca::Get("tt_shop_card_selection_unlock_card_disabled", {{"level", MostLevelsAhead()}});
@@ -261,7 +262,7 @@ void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
 
 void ShopWindow::CelebratePurchase(const VOCard& card, int amount) {
     const std::string text =
-        Loca::Get("card_bought_message", {{"amount", std::to_string(amount)}, {"card", card.Translation()}});
+        Loca::Get("card_bought_message", {{"amount", StringUtils::FormatNumber(amount)}, {"card", card.Translation()}});
     SceneObject& detail = Detail();
     const Vector3 place = Need(detail.GetInParents<Interface>()).Host().WorldToLocal(detail.Position());
     bus->Publish(ShowScrollingUITextMessage(this, text, Vector2{place.x, place.y}));

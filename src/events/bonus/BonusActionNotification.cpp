@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "cards/ICardManager.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "store/StorePaymentManager.h"
@@ -32,8 +33,9 @@ static int SmallestPayment(float exchangeFactor, int price) {
 void BonusActionNotification::ProcessData(BonusActionNotificationData& shown) {
     data = &shown;
     const Service<StorePaymentManager> store;
-    const TextTokens tokens{{"amount", std::to_string(SmallestPayment(store->GetBaseExchangeFactor(), data->Price))},
-                            {"currency", std::string(Trim(store->GetCurrency()))}};
+    const TextTokens tokens{
+        {"amount", StringUtils::FormatNumber(SmallestPayment(store->GetBaseExchangeFactor(), data->Price))},
+        {"currency", std::string(Trim(store->GetCurrency()))}};
     textLabel->SetText(Loca::Get("starter_package_content", tokens));
     contentLabel->SetText(Loca::Get("starter_package_lower_text", tokens));
     OrderedMap<int, int> counts;

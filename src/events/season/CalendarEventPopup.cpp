@@ -4,6 +4,7 @@
 
 #include "backend/Balance.h"
 #include "core/Launch.h"
+#include "core/StringUtils.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
@@ -184,7 +185,7 @@ void CalendarEventPopup::AskForPrice(const VOCalendarEntry& entry) {
     price->SetPrice(*entry.OpenPrice);
     confirmText->SetText(Loca::Get("calendar_event_purchase_premium_later_text",
                                    {{"name", calendar->NameOf(entry)},
-                                    {"price", std::to_string(entry.OpenPrice->Price)},
+                                    {"price", StringUtils::FormatNumber(entry.OpenPrice->Price)},
                                     {"currency", Loca::Get(entry.OpenPrice->GetCurrencyLocaKey())}}));
     confirmPopup->SetActive(true);
 }

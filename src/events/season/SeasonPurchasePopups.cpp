@@ -3,6 +3,7 @@
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "events/season/SeasonEventManager.h"
@@ -32,7 +33,7 @@ static std::string DayOf(const std::string& date) {
 
 TextTokens SeasonBuyEventPopup::Tokens() const {
     const CardPointer sold = Card();
-    return {{"price", std::to_string(sold ? sold->Price.Price : 0)},
+    return {{"price", StringUtils::FormatNumber(sold ? sold->Price.Price : 0)},
             {"startdate", DayOf(event->StartDate)},
             {"enddate", DayOf(event->EndDate)}};
 }
@@ -68,7 +69,7 @@ void SeasonEventChooseRewardPopup::Bind(Bindings& bind) {
 }
 
 void SeasonEventChooseRewardPopup::ShowEvent() {
-    const TextTokens owned{{"amount", std::to_string(event->Progress)}, {"currency", CurrencyName()}};
+    const TextTokens owned{{"amount", StringUtils::FormatNumber(event->Progress)}, {"currency", CurrencyName()}};
     chosen.reset();
     redeemButton->SetUsable(false);
     upperText->SetText(Loca::Get("label_seasonalevent_choose_upper", owned));
@@ -89,8 +90,9 @@ void SeasonEventChooseRewardPopup::OnChooseReward(SceneObject& control) {
     const ShownSeasonReward* reward = rewards.ItemOf(control);
     if (!reward) return;
     const int left = event->Progress - reward->Reward.Target;
-    const TextTokens tokens{
-        {"currency", CurrencyName()}, {"amount", std::to_string(left)}, {"missing", std::to_string(-left)}};
+    const TextTokens tokens{{"currency", CurrencyName()},
+                            {"amount", StringUtils::FormatNumber(left)},
+                            {"missing", StringUtils::FormatNumber(-left)}};
     lowerText->SetText(Loca::Get(
         left < 0 ? "label_seasonalevent_choose_lower_not_enough" : "label_seasonalevent_choose_lower", tokens));
     chosen = static_cast<size_t>(reward - rewards.Items().data());
@@ -108,7 +110,7 @@ void SeasonEventChooseRewardPopup::OnRedeemReward() {
 }
 
 void SeasonEventChooseRewardPopup::TellWhatIsMissing(int missing) {
-    const TextTokens tokens{{"currency", CurrencyName()}, {"missing", std::to_string(missing)}};
+    const TextTokens tokens{{"currency", CurrencyName()}, {"missing", StringUtils::FormatNumber(missing)}};
     const auto goBack = [](INotification&) { Service<SeasonEventManager>()->OpenPopup(); };
     SeasonEventView::Close();
     bus->Publish(ShowTextMessage(this, Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens), "",

@@ -4,6 +4,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/EffectMessages.h"
@@ -142,7 +143,7 @@ void LandmarkDataProvider::Recharge() {
     const CardPointer card = Service<ICardManager>()->GetCard(CardId());
     const std::string own = card ? card->Name + "_recharge" : "";
     const TextTokens tokens{{"name", GetName()},
-                            {"price", std::to_string(Template().ChargePrice)},
+                            {"price", StringUtils::FormatNumber(Template().ChargePrice)},
                             {"amount", Template().Charges ? std::to_string(*Template().Charges) : ""}};
     const auto buy = [self = Ref(this)](auto&) {
         if (self && self->Owner) self->BuyCharges();

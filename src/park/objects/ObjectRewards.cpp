@@ -2,6 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "park/model/EffectMessages.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationIcons.h"
@@ -30,7 +31,7 @@ void ShowRewards(Object& sender, const Json& answer, Cell cell) {
 
 std::string EmptyTillText(int amount, int enough) {
     return Loca::Get("tt_context_menu_park_collect_money_inactive",
-                     {{"amount", std::to_string(amount)}, {"cap", std::to_string(enough)}});
+                     {{"amount", StringUtils::FormatNumber(amount)}, {"cap", StringUtils::FormatNumber(enough)}});
 }
 
 void ExplainEmptyTill(Object& sender, int amount, int enough) {

@@ -2,6 +2,7 @@
 
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -27,7 +28,7 @@ void TaskCollectionTaskViewModel::SetData(const TaskCollectionTaskPointer& task)
     title->SetText(Loca::Get("task_type_" + task->Type() + "_name"));
     description->SetText(TaskUtils::GetTaskCollectionTaskDescription(*task));
     icon->SetSpriteName(TaskUtils::GetTaskCollectionTaskIcon(task->Type()));
-    progress->SetText(std::to_string(task->Progress) + " / " + std::to_string(task->Target));
+    progress->SetText(StringUtils::FormatNumber(task->Progress) + " / " + StringUtils::FormatNumber(task->Target));
     progress->SetProgress(task->IsDone() ? 1 : static_cast<float>(task->Progress) / static_cast<float>(task->Target));
 
     const bool leadsSomewhere = guide->State() != TaskCollectionTaskState::None;

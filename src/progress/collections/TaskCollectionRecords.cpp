@@ -5,6 +5,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -105,8 +106,8 @@ std::string TaskUtils::GetTaskCollectionTitle(const std::string& name) {
 }
 
 std::string TaskUtils::GetTaskCollectionTaskDescription(const VOTaskCollectionTask& task) {
-    const std::string current = std::to_string(task.Progress);
-    const std::string amount = std::to_string(task.Target);
+    const std::string current = StringUtils::FormatNumber(task.Progress);
+    const std::string amount = StringUtils::FormatNumber(task.Target);
     if (Loca::Has(task.Name)) return Loca::Get(task.Name, {{"current", current}, {"amount", amount}});
     if (!task.Card || task.Card->Type != CardType::Animal) return "";
     if (task.IsRelease()) return Loca::Get("achievement_task_release", {{"amount", amount}});

@@ -2,6 +2,7 @@
 
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildCardList.h"
@@ -20,11 +21,11 @@ namespace {
 constexpr Vector2 PlaceOfGivenCards{0, -420};
 
 TextTokens AmountOf(const VOCard& card, int amount, const char* nameToken) {
-    return {{"amount", std::to_string(amount)}, {nameToken, card.Translation()}};
+    return {{"amount", StringUtils::FormatNumber(amount)}, {nameToken, card.Translation()}};
 }
 
 std::string PointsText(int64_t points) {
-    return Loca::Get("guild_honorific_points", {{"value", std::to_string(points)}});
+    return Loca::Get("guild_honorific_points", {{"value", StringUtils::FormatNumber(points)}});
 }
 
 }  // namespace

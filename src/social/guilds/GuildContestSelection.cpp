@@ -5,6 +5,7 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
@@ -39,9 +40,9 @@ void ContestEntry::SetData(const VOGuildContestEntry& contest) {
     id = contest.Id;
     picture->SetCard(CardOf(contest.CardId));
     title->SetText(GuildContest::GetContestName(contest));
-    participants->SetText(Loca::Get("guild_contest_members", {{"amount", std::to_string(contest.Members)}}));
+    participants->SetText(Loca::Get("guild_contest_members", {{"amount", StringUtils::FormatNumber(contest.Members)}}));
     popularity->SetText(
-        Loca::Get("guild_contest_popularity", {{"amount", std::to_string(PopularityOf(contest.CardId))}}));
+        Loca::Get("guild_contest_popularity", {{"amount", StringUtils::FormatNumber(PopularityOf(contest.CardId))}}));
 }
 
 void GuildContestSelection::Bind(Bindings& bind) {

@@ -113,10 +113,11 @@ void GuildGoalViewModel::OnFinishDonationClicked() {
     const int64_t price = PriceOfEnd();
     if (guilds->Guild->BalancePremium < price) return guilds->TellTreasuryIsShort(Currency::Premium);
     const auto finish = [](auto&) { Service<GuildManager>()->InstantFinishCurrentDonation(); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("instant_finish_donation_title"),
-                              .Content = Loca::Get("instant_finish_donation_text", {{"value", std::to_string(price)}}),
-                              .Icon = NotificationIcons::Diamond,
-                              .Buttons = {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(
+        this, {.Title = Loca::Get("instant_finish_donation_title"),
+               .Content = Loca::Get("instant_finish_donation_text", {{"value", StringUtils::FormatNumber(price)}}),
+               .Icon = NotificationIcons::Diamond,
+               .Buttons = {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}}));
 }
 
 // --- The choice of the next

@@ -2,6 +2,7 @@
 
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "social/guilds/GuildCardList.h"
 #include "social/guilds/GuildCardPopups.h"
@@ -38,7 +39,7 @@ void GuildInventoryViewModel::Setup(GuildWindowBase& baseWindow) {
     const int amount = guilds->Inventory.AnimalAmount();
     const int most = guilds->Guild->MaxStorage;
     fill->SetProgress(most > 0 ? static_cast<float>(amount) / static_cast<float>(most) : 1);
-    fill->SetText(std::to_string(amount) + " / " + std::to_string(most));
+    fill->SetText(StringUtils::FormatNumber(amount) + " / " + StringUtils::FormatNumber(most));
 }
 
 void GuildInventoryViewModel::ShowCard() {

@@ -47,7 +47,8 @@ std::string NamesOf(const VOHighscoreEntry& row, bool isOwn) {
     std::string text = playerFits ? "[b]" + WithoutMarkup(player) + "[/b]" + WithoutMarkup(names.substr(player.size()))
                                   : WithoutMarkup(names);
     if (row.UsersOnLevel > Named) {
-        text += " " + Loca::Get("label_highscore_additional", {{"value", std::to_string(row.UsersOnLevel - Named)}});
+        text += " " + Loca::Get("label_highscore_additional",
+                                {{"value", StringUtils::FormatNumber(row.UsersOnLevel - Named)}});
     }
     return text;
 }
@@ -65,7 +66,7 @@ void HighscoreEntry::Setup(const VOHighscoreEntry& row, int index) {
     const bool hasMedal = row.Position > 0 && row.Position <= LastMedal;
     background->Tint = Color::FromHex(isOwn ? Own : (hasMedal ? Best : Others)[index % 2]);
     rankIcon->SetSpriteName(isOwn ? LookOf(manager->RankDifference()).Arrow : hasMedal ? Medals[row.Position] : "");
-    rankLabel->SetText(std::to_string(row.Position));
+    rankLabel->SetText(StringUtils::FormatNumber(row.Position));
     pointsLabel->SetText(StringUtils::FormatNumber(row.Points));
     nameLabel->SetText(NamesOf(row, isOwn));
 }
@@ -90,12 +91,13 @@ void HighscoreWindow::UpdateView() {
     titleLabel->Host().Parent()->SetActive(table.has_value());
     if (!table) return;
     rows.UpdateData(table->Table);
-    titleLabel->SetText(Loca::Get("label_highscore_title", {{"value", std::to_string(table->CurrentPosition)}}));
+    titleLabel->SetText(
+        Loca::Get("label_highscore_title", {{"value", StringUtils::FormatNumber(table->CurrentPosition)}}));
     const int difference = manager->RankDifference();
     const RankChange look = LookOf(difference);
     rankIndicatorArrow->SetSpriteName(look.Arrow);
     rankIndicatorLabel->Tint = Color::FromHex(look.Color);
-    rankIndicatorLabel->SetText((difference < 0 ? "" : "+") + std::to_string(difference));
+    rankIndicatorLabel->SetText((difference < 0 ? "" : "+") + StringUtils::FormatNumber(difference));
     ShowOwnRow();
 }
 

@@ -7,6 +7,7 @@
 #include "backend/UserService.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
+#include "core/StringUtils.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Clipboard.h"
@@ -126,7 +127,7 @@ void VotingManager::OnRewards(const std::vector<int>& amounts) {
 
 void VotingManager::ShowTeaser() {
     auto data = std::make_shared<VotingTeaserData>();
-    data->Content = PremiumAmount(std::to_string(rewards.empty() ? 0 : rewards.front()));
+    data->Content = PremiumAmount(StringUtils::FormatNumber(rewards.empty() ? 0 : rewards.front()));
     data->Priority = PopupPriority::PriorityBuffs;
     bus->Publish(Popup<VotingTeaserPopup>(this, data));
 }
@@ -136,8 +137,9 @@ NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
     auto data = std::make_shared<BackendNotificationData>();
     data->Id = news.Id;
     data->Title = Loca::Get("voting_reward_title");
-    data->Content = Loca::Get("voting_reward_text", {{"rank", news.Params["position"].Text()},
-                                                     {"reward", PremiumAmount(news.Params["amount"].Text())}});
+    data->Content = Loca::Get("voting_reward_text",
+                              {{"rank", news.Params["position"].Text()},
+                               {"reward", PremiumAmount(StringUtils::FormatNumber(news.Params["amount"].Whole()))}});
     data->Priority = PopupPriority::PriorityExternal;
     data->Icon = NotificationIcons::Diamond;
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};

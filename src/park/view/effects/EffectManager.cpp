@@ -3,6 +3,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/StringUtils.h"
 #include "engine/data/Random.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Particles.h"
@@ -74,7 +75,7 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     const std::optional<Vector3> start =
         message.Place ? std::optional(Host().WorldToLocal(*message.Place)) : PlaceOver(message.GameCell);
     if (!showEffects || !start) return;
-    const std::string amount = std::to_string(message.Amount);
+    const std::string amount = StringUtils::FormatNumber(message.Amount);
     switch (message.Effect) {
         case EffectType::XpGainEffect:
         case EffectType::XpGainVivariumEffect:
