@@ -74,4 +74,20 @@ TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
     for (const char* name : {"Giraffe calf", "Zebra foal"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
 }
 
+// Who hired several people on one day sees them leave on one day.
+TEST_F(NewsListTest, LeadsToThePlacesOfAllWhoHaveLeft) {
+    game.Start();
+    ChangePlayer(game.Server, [](JsonObject& player) {
+        for (auto& each : DevServer::List(player, "employees")) {
+            if (DevServer::Whole(each.at("id")) <= 2) {
+                each = {{"id", each.at("id")}, {"locked", false}, {"employee_id", 1}, {"expires", 0}};
+            }
+        }
+    });
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.UntilShown("NewsListNotification/PopupButton");
+    game.TapText("All staff");
+    game.UntilShown("EmployeeWindow");
+}
+
 }  // namespace

@@ -27,6 +27,14 @@ bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessa
     return std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
 }
 
+// Who asked something leads to where all of them are answered: "All staff".
+std::vector<std::shared_ptr<NotificationButton>> ButtonsFor(const std::vector<NotificationConfig>& news) {
+    std::vector buttons{TextButton("alert_button_ok")};
+    const auto question = std::ranges::find_if_not(news, AsksNothing);
+    if (question != news.end() && question->Buttons) buttons.push_back(question->Buttons->back());
+    return buttons;
+}
+
 }  // namespace
 
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
@@ -44,7 +52,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });
     popups = std::move(others);
-    popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, {{TextButton("alert_button_ok")}}));
+    popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
 }
 
 // --- One of them
