@@ -171,7 +171,8 @@ static float FactorOf(const char* constant) { return std::max(1.0F, Const::GetNu
 static float BuffFactor() {
     const std::vector<VOBuff> buffs = Service<IUserManager>()->GetBuffs();
     const auto buff = std::ranges::find(buffs, "animal_xp", &VOBuff::Identifier);
-    return buff == buffs.end() ? 1 : std::max(1.0F, buff->Factor);
+    const bool lasts = buff != buffs.end() && buff->ExpireDelta() > 0;
+    return lasts ? std::max(1.0F, buff->Factor) : 1;
 }
 
 // Now and then the animals in enclosures of a certain kind are worth more.

@@ -7,6 +7,7 @@
 #include "core/IGameRestarter.h"
 #include "core/ParkSwitchedMessage.h"
 #include "devserver/ParkObjects.h"
+#include "devserver/calls/Buffs.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -246,7 +247,10 @@ TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
         Neglect(park, world);
         FurnishOneOfEach(park, world);
         park.at("EnclosureObjects").at(0).as_object()["charges"] = 5;
+        DevServer::GrantBuff(world, world.Players().back(), "animal_xp", 2, 60);
     });
+    constexpr double untilTheBonusOfTheGuildIsOver = 70;
+    game.Sleep(untilTheBonusOfTheGuildIsOver);
     const auto& trough = First<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects);
     auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals, [&](const AnimalDataProvider& animal) {
         return animal.EnclosureEntity() == trough.EnclosureEntity();
