@@ -160,6 +160,16 @@ void Live(World& world, JsonObject& park, const JsonObject& simulation, double m
     area["waste"] = std::min(mostLitter, Number(area, "waste") + minutes * Number(simulation, "trash_in_park"));
 }
 
+// While nobody looks after them, animals sleep a lot, and dew waters the plants: who comes back in the morning finds
+// work, but not all of it at once.
+void SlowDown(JsonObject& simulation, double minutes) {
+    constexpr double Asleep = 0.1;
+    for (const char* pace : {"animal_need_modifier", "plant_decay"}) {
+        const double awake = Absence * Number(simulation, pace);
+        simulation[pace] = (awake + Asleep * (minutes - Absence)) / minutes;
+    }
+}
+
 struct Passed {
     double Minutes;
     JsonObject Simulation;  // By which they have passed.
@@ -169,10 +179,7 @@ Passed CatchUp(World& world, JsonObject& park) {
     const auto seconds = static_cast<double>(now - Whole(park, "simulated_at"));
     const double minutes = std::clamp(seconds / 60, 0.0, MostMinutes);
     JsonObject simulation = ParkSimulation(world, park);
-    if (minutes > Absence) {  // While nobody looks after them, animals sleep a lot.
-        const double awake = Absence * Number(simulation, "animal_need_modifier");
-        simulation["animal_need_modifier"] = (awake + minutes - Absence) / minutes;
-    }
+    if (minutes > Absence) SlowDown(simulation, minutes);
     if (minutes > 0) Live(world, park, simulation, minutes);
     park["simulated_at"] = now;
     return {minutes, std::move(simulation)};
