@@ -20,7 +20,7 @@ constexpr int64_t LastLevelWithCards = 30;  // Of its own.
 // bring its experience.
 int64_t CoinsOf(int64_t level) {
     const int64_t late = std::max(int64_t{0}, std::min(level, LastLevelWithCards) - 10);
-    return 50 * level + 25 * late * late;
+    return 50 * level + 60 * late * late;
 }
 
 int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }

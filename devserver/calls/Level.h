@@ -4,7 +4,12 @@
 
 namespace DevServer {
 
-constexpr int64_t ExperienceOf(int64_t level) { return 50 * level * (level - 1); }  // At which a level begins.
+// At which a level begins. From the tenth on parks are large and bring more of it each day, as fast as there is money
+// for what the next level sells.
+constexpr int64_t ExperienceOf(int64_t level) {
+    const int64_t late = level > 9 ? level - 9 : 0;
+    return 50 * level * (level - 1) + 200 * late * (late + 1);
+}
 int64_t LevelAt(int64_t experience);
 int64_t Level(Request& request);
 
