@@ -93,7 +93,7 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     game.UntilShown("Overview");
 
     BreedLions();
-    game.TapText("Now and surely:");
+    game.TapText("Now, for sure:");
     game.TapText("Yes");
     game.UntilShown("BreedingFinishedNotification");
     game.Until("a baby of anybody", [&] { return anybody->IsFinished(); });
