@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "backend/IUserManager.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -36,8 +37,7 @@ bool FullscreenPaymentEventNotificationData::UseEndImage() const {
 }
 
 std::string FullscreenPaymentEventNotificationData::EventImagePath() const {
-    const std::string language =
-        FullscreenPaymentEventLanguageHelper::GetLanguageCode(Application::Current().Device.SystemLanguage);
+    const std::string language = FullscreenPaymentEventLanguageHelper::GetLanguageCode(Loca::Language());
     return "images/advert/payment_events/" + EventName + "/" + EventName + "_" + language +
            (UseEndImage() ? "_end" : "") + ".jpg";
 }

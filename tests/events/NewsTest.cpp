@@ -4,6 +4,7 @@
 #include "devserver/Life.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
+#include "engine/app/Application.h"
 #include "engine/device/Links.h"
 #include "events/news/NewsManager.h"
 #include "store/PaymentNotifications.h"
@@ -51,7 +52,8 @@ TEST_F(NewsTest, TellsNewsOnceAndLeadsToTheStore) {
     EXPECT_FALSE(game.Shows("NewsPopup/CloseButton"));
 }
 
-TEST_F(NewsTest, AdvertsLeadToTheShopAndToPagesOnly) {
+TEST_F(NewsTest, AdvertsSpeakThePlayersLanguageAndLeadToTheShopAndToPagesOnly) {
+    Engine::Application::Current().Device.SystemLanguage = "Norwegian";  // The player has chosen English.
     game.Start();
     std::vector<std::string> opened;
     Engine::Connection links =

@@ -1,7 +1,7 @@
 #include "events/news/NewsPopups.h"
 
 #include "core/DateUtils.h"
-#include "engine/app/Application.h"
+#include "core/ILocalization.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -53,9 +53,7 @@ void AdvertPopup::Bind(Bindings& bind) {
     bind("AdvertButton", advertButton)("EndDateLabel", endDateLabel)("OnOkay", &AdvertPopup::OnOkay);
 }
 
-static std::string PicturePath(const std::string& path) {
-    return Replace(path, "%lang%", Application::Current().Device.SystemLanguage);
-}
+static std::string PicturePath(const std::string& path) { return Replace(path, "%lang%", Loca::Language()); }
 
 // Without its picture the advert goes without a word, and comes again with the next start. Where only that of its
 // button is missing, the whole picture is the button.
