@@ -7,6 +7,7 @@
 #include "cards/CardImage.h"
 #include "cards/LockComponent.h"
 #include "core/ILocalization.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -27,7 +28,7 @@ std::string RarityOf(const VOCard& card) {
     return LowerCase(EnumName(IsEnumMember(rarity) ? rarity : CardRarity::Common));
 }
 
-std::string Times(int count, int from) { return count >= from ? std::to_string(count) + "x" : ""; }
+std::string Times(int count, int from) { return count >= from ? StringUtils::FormatNumber(count) + "x" : ""; }
 
 // What it takes up, or offers.
 std::string SpaceOf(const VOCard& card) {

@@ -51,9 +51,11 @@ TEST_F(TwoPlayersTest, BecomeFriendsVisitAndHelp) {
     game.TapText("Friends");
     game.UntilShown("FriendsWindow");
     HearNews("Ben (level 1)");
-    game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "friends.acceptInvite", .Times = 3});
-    game.TapText("Yes");
-    game.TapText("OK");  // That did not work, so his question comes back.
+    for (const auto& [answer, call] : {std::pair("No", "friends.declineInvite"), {"Yes", "friends.acceptInvite"}}) {
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = call, .Times = 3});
+        game.TapText(answer);
+        game.TapText("OK");  // That did not work, so his question comes back.
+    }
     game.TapText("Yes");
     game.Until("Ben among her friends", [&] { return game.ShowsText("Ben"); });
     game.Tap("FriendsWindow/CloseButton");

@@ -19,6 +19,7 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->validateInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->createInviteByUsername.OnError, &FriendsManager::TellFailedChange);
     Listen(service->acceptInvite.OnError, &FriendsManager::ShowConnectionError);
+    Listen(service->declineInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
 }
 

@@ -101,7 +101,7 @@ void GuildManager::ListenToMembership() {
         if (std::exchange(openApplicationsPopup, false)) TellFailure(error);
     });
     TellFailuresOf(service->removeAllMembers, service->createInviteByUsername, service->applyToGuild);
-    TellFailuresOf(service->acceptInvite, service->acceptGuildApplication);
+    TellFailuresOf(service->acceptInvite, service->declineInvite, service->acceptGuildApplication);
 }
 
 // --- Invitations to the player
