@@ -94,7 +94,7 @@ void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
 void BreedingWindow::RefreshSlots() { slots.UpdateData(Service<IBreedingManager>()->SlotModels()); }
 
 void BreedingWindow::OnUpdate() {
-    if (slotForBreeding) return;
+    if (slotForBreeding) return ListPairs(animals.CurrentPageIndex());  // Some may have rested.
     RefreshSlots();
     SelectSlot(selectedSlot && selectedSlot->IsBusy() ? &*selectedSlot : nullptr);
 }
@@ -184,10 +184,16 @@ void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     slotForBreeding = place;
     overview->SetActive(false);
     pairs->SetActive(true);
+    selectedAnimal.reset();
+    ListPairs(0);
+}
+
+void BreedingWindow::ListPairs(int page) {
     const std::vector<BreedingSelectionData> found = FindPairs();
     noPairs->SetActive(found.empty());
-    animals.UpdateData(found);
-    UpdateSelectedAnimal(nullptr);
+    animals.UpdateData(found, page);
+    const auto chosen = std::ranges::find_if(found, [this](const auto& pair) { return IsSelected(pair); });
+    UpdateSelectedAnimal(chosen == found.end() ? nullptr : &*chosen);
 }
 
 void BreedingWindow::OnAnimalSlotClicked(SceneObject& control) { UpdateSelectedAnimal(animals.ItemOf(control)); }

@@ -26,6 +26,7 @@ private:
     void HandleWindowAction();
     void ShowOverview(const BreedingSlotModel* selected = nullptr);
     void ShowPairs(const BreedingSlotModel& place);
+    void ListPairs(int page);
     void RefreshSlots();
     void OnUpdate();
 

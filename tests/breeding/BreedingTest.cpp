@@ -81,6 +81,22 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Until("the place is free", [&] { return !FirstPlace().IsBusy(); });
 }
 
+TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {
+    OpenStation();
+    BreedLions();
+    ChangeSlot([](DevServer::World& world, DevServer::JsonObject& slot) {
+        slot["active"] = 0;
+        slot["ends"] = world.Now() + 20;
+    });
+    game.Restart();
+    OpenStation();
+    game.TapText("Free");
+    game.Until("a pair that rests", [&] { return game.ShowsText("They rest"); });
+    game.Until("its end", [&] { return !game.ShowsText("They rest"); });
+    game.Tap("BreedingSelectionSlotViewModel");
+    game.UntilShown("AnimalDetail");
+}
+
 TEST_F(BreedingTest, TasksCountWhatTheyName) {
     auto& tasks = game.Service<ITaskFactory>();
     const TaskPointer anybody = tasks.CreateTask("breed:1", 0, 0);
