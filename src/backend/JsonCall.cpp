@@ -225,8 +225,12 @@ void JsonCall::HandleAnswer(int requestId, const std::string& resultText) {
 // The server objects: there is no result. The player reads why and goes on, where that is possible.
 void JsonCall::HandleServerException(int requestId, const Json& exception) {
     const WebError error{.message = exception["message"].Text(), .fromServer = true};
-    const bool endsGame = exception["forceRestart"].Flag() || (!gameRuns && NeededToStart);
-    if (!OnlyLogFailures) endsGame ? FireServerFault(error) : ShowObjection(error);
+    const bool endsStart = !gameRuns && NeededToStart && !OnlyLogFailures;
+    if (exception["forceRestart"].Flag() || endsStart) {
+        FireServerFault(error);
+    } else if (!OnlyLogFailures) {
+        ShowObjection(error);
+    }
     TellError(requestId, error);
 }
 

@@ -183,14 +183,18 @@ TEST_F(JsonCallTest, EndsTheGameWhenACallFails) {
 TEST_F(JsonCallTest, EndsTheGameWhoeverNoticesThatTheSessionIsOver) {
     bool failed = false;
     users.getNotifications.OnError.Connect(&run, [&](const WebError&) { failed = true; });
-    for (const int code : {-32603, -1, -2, -7, 28001}) {
-        server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getNotifications", .Code = code});
+    const auto endsGame = [&](FaultKind kind, int code = 0) {
+        server.AddFault({.Kind = kind, .Call = "user.getNotifications", .Code = code});
         failed = false;
         run.Terminations.clear();
         users.getNotifications();
         run.Until([&] { return failed; });
-        EXPECT_EQ(run.Terminations.empty(), code == -32603) << code;
-    }
+        return !run.Terminations.empty();
+    };
+    for (const int code : {-1, -2, -7, 28001}) EXPECT_TRUE(endsGame(FaultKind::Refuse, code)) << code;
+    EXPECT_FALSE(endsGame(FaultKind::Refuse, -32603));
+    EXPECT_FALSE(endsGame(FaultKind::Exception));
+    EXPECT_TRUE(endsGame(FaultKind::Restart)) << "the back end wants it, whatever was asked";
 }
 
 // Where null can be an answer, it is one.
