@@ -23,7 +23,7 @@ int64_t Founded(World& world) {
     return Whole(shared.Read(), "founded");
 }
 
-// They take as many days for a level as they have levels.
+// They play a little each day: at first they take as many days for a level as they have levels, later more.
 int64_t ExperienceOfNeighbour(World& world, const JsonObject& neighbour) {
     const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / SecondsOfDay;
     return ExperienceOf(Whole(neighbour, "level")) + 100 * days;
