@@ -109,11 +109,14 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
     const bool success = baby && (surely || Succeeds(Chance(request, slot)));
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * Minute;
-    slot["ends"] = Whole(slot, "ends") + duration / 4;
+    const int64_t end = Whole(slot, "ends");
+    slot["ends"] = end + duration / 4;
 
-    const auto babies = static_cast<int64_t>(MiniEventValue(request.World, "breeding_set_birth_amount", 1));
-    const auto comfort =
-        static_cast<int64_t>(MiniEventValue(request.World, "breeding_set_failed_breeding_xp_factor", 1));
+    const auto multiple = [&](const char* rule) {
+        return static_cast<int64_t>(BestMiniEventValue(request.World, end, rule, 1));
+    };
+    const int64_t babies = multiple("breeding_set_birth_amount");
+    const int64_t comfort = multiple("breeding_set_failed_breeding_xp_factor");
     const int64_t xp = success ? 25 + duration / 600 : 5 * comfort;
     JsonObject brought{{"granted_xp", GrantExperience(request, xp)}};
     if (success) {

@@ -29,8 +29,7 @@ MiniEvent OfCalendar(const JsonList& kinds, int64_t number) {
 }
 
 // Those that somebody has started go before those of the calendar; of these, the newest first.
-std::vector<MiniEvent> EventsUntil(World& world, int64_t last) {
-    const int64_t now = world.Now();
+std::vector<MiniEvent> EventsBetween(World& world, int64_t first, int64_t last) {
     const JsonList& kinds = world.Data("mini-events").as_array();
     std::vector<MiniEvent> events;
     if (const Json* started = world.GetShared("mini-events").Read().if_contains("started")) {
@@ -39,18 +38,18 @@ std::vector<MiniEvent> EventsUntil(World& world, int64_t last) {
             events.push_back({&kind, Whole(each.at("id")), Whole(each.at("start")), Whole(each.at("end"))});
         }
     }
-    for (int64_t number = last / Pause; world.HasCalendar && number * Pause > now - SecondsOfDay - Way; --number) {
+    for (int64_t number = last / Pause; world.HasCalendar && number * Pause > first - SecondsOfDay - Way; --number) {
         events.push_back(OfCalendar(kinds, number));
     }
-    std::erase_if(events, [now](const MiniEvent& event) { return event.End + Way <= now; });
+    std::erase_if(events, [first](const MiniEvent& event) { return event.End + Way <= first; });
     return events;
 }
 
-const JsonObject* Running(World& world, std::string_view rule, int64_t delay, const Json& value = {}) {
-    const int64_t now = world.Now();
-    for (const MiniEvent& event : EventsUntil(world, now)) {
+const JsonObject* RunningAt(World& world, int64_t time, std::string_view rule, int64_t delay = 0,
+                            const Json& value = {}) {
+    for (const MiniEvent& event : EventsBetween(world, time, time)) {
         const bool fits = Text(*event.Kind, "name") == rule && (value.is_null() || event.Kind->at("value") == value);
-        if (fits && event.Start + delay <= now && now < event.End + Way) return event.Kind;
+        if (fits && event.Start + delay <= time) return event.Kind;
     }
     return nullptr;
 }
@@ -58,7 +57,7 @@ const JsonObject* Running(World& world, std::string_view rule, int64_t delay, co
 JsonList CurrentEvents(Request& request) {
     const int64_t now = request.World.Now();
     JsonList answer;
-    for (const MiniEvent& event : EventsUntil(request.World, now + SecondsOfDay)) {
+    for (const MiniEvent& event : EventsBetween(request.World, now, now + SecondsOfDay)) {
         answer.push_back(JsonObject{{"id", event.Id},
                                     {"name", event.Kind->at("name")},
                                     {"group", event.Kind->at("group")},
@@ -73,8 +72,13 @@ JsonList CurrentEvents(Request& request) {
 }  // namespace
 
 double MiniEventValue(World& world, std::string_view rule, double usual) {
-    const JsonObject* event = Running(world, rule, 0);
+    const JsonObject* event = RunningAt(world, world.Now(), rule);
     return event ? Number(*event, "value") : usual;
+}
+
+double BestMiniEventValue(World& world, int64_t since, std::string_view rule, double usual) {
+    const JsonObject* then = RunningAt(world, since, rule);
+    return std::max(MiniEventValue(world, rule, usual), then ? Number(*then, "value") : usual);
 }
 
 int64_t RefillCharges(World& world, int64_t usual) {
@@ -83,7 +87,7 @@ int64_t RefillCharges(World& world, int64_t usual) {
 
 // What was done before the beginning may still be under way, and clients have shown what it brings.
 double EnclosureXpFactor(World& world, const Json& enclosureTypes) {
-    const JsonObject* event = Running(world, "enclosure_set_animal_xp_factor", Way, enclosureTypes);
+    const JsonObject* event = RunningAt(world, world.Now(), "enclosure_set_animal_xp_factor", Way, enclosureTypes);
     return event ? Number(*event, "value2") : 1;
 }
 

@@ -57,36 +57,40 @@ TEST_F(MiniEventRulesTest, TheNextDailyBoosterIsTheOneThatWasPromised) {
     EXPECT_EQ(comeBack(), 1);
 }
 
-TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMore) {
+TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLooksLater) {
     Begin("breeding_set_birth_amount");
     Begin("breeding_set_failed_breeding_xp_factor");
     const Json place = player.Call("abstractSlots", "getAbstractSlots").at("breeding").at("static_building").at(0);
     player.Call("park", "getCompleteParkOfUser");
     std::set<int64_t> homes;
-    Change([&](World&, JsonObject& state) {
+    int64_t born = 0;
+    Change([&](World& world, JsonObject& state) {
         for (const Json& animal : List(Object(state, "park"), "animals")) {
             homes.insert(Whole(animal.at("enclosure_instance_id")));
         }
+        born = world.Now();
     });
-    std::set<bool> seen;
-    while (seen.size() < 2) {  // Half of them fail.
-        Change([](World&, JsonObject& state) {
-            Object(state, "balance")["balance"] = 100'000;
-            List(state, "notifications").clear();
-            for (Json& slot : List(state, "slots")) slot.as_object()["ends"] = 0;
-        });
-        ASSERT_TRUE(std::ranges::any_of(homes, [&](int64_t home) {
-            return player.Call("Payment", "breed", {place.at("id"), home}).at("result") == 0;
-        }));
-        Change(
-            [](World& world, JsonObject& state) { Find(List(state, "slots"), "active", 1)->at("ends") = world.Now(); });
-        player.Call("abstractSlots", "assumeFinished", {place.at("id"), "breeding", ""});
-        JsonList all = player.Call("user", "getNotifications").as_array();
-        const Json news = Find(all, "type", static_cast<int>(NotificationType::BreedingFinished))->at("params");
-        const bool success = news.at("success").as_bool();
-        seen.insert(success);
-        EXPECT_EQ(news.at("granted_card_count"), success ? 2 : 0);
-        if (!success) EXPECT_EQ(news.at("granted_xp"), 50);
+    std::set<std::pair<int, bool>> seen;
+    for (const int hoursAway : {0, 2}) {
+        server.AdvanceTime(hoursAway * 3600);
+        while (!seen.contains({hoursAway, true}) || !seen.contains({hoursAway, false})) {  // Half of them fail.
+            Change([](World&, JsonObject& state) {
+                Object(state, "balance")["balance"] = 100'000;
+                List(state, "notifications").clear();
+                for (Json& slot : List(state, "slots")) slot.as_object()["ends"] = 0;
+            });
+            ASSERT_TRUE(std::ranges::any_of(homes, [&](int64_t home) {
+                return player.Call("Payment", "breed", {place.at("id"), home}).at("result") == 0;
+            }));
+            Change([=](World&, JsonObject& state) { Find(List(state, "slots"), "active", 1)->at("ends") = born; });
+            player.Call("abstractSlots", "assumeFinished", {place.at("id"), "breeding", ""});
+            JsonList all = player.Call("user", "getNotifications").as_array();
+            const Json news = Find(all, "type", static_cast<int>(NotificationType::BreedingFinished))->at("params");
+            const bool success = news.at("success").as_bool();
+            seen.insert({hoursAway, success});
+            EXPECT_EQ(news.at("granted_card_count"), success ? 2 : 0);
+            if (!success) EXPECT_EQ(news.at("granted_xp"), 50);
+        }
     }
 }
 
