@@ -84,6 +84,7 @@ TEST_F(CashBackTest, TheDayBeforeTellsWhichDayItWillBe) {
     StartOn("2027-02-13T10:00:00");
     game.Tap("BlackFridayButton");
     game.UntilShown("BlackFridayNotification");
+    EXPECT_TRUE(game.ShowsText("The blossom days are coming")) << "as they are called when they are over";
     // West of Greenwich it begins the evening before.
     const auto begin = Engine::DateTime::Parse("2027-02-14").value().UniversalToLocal().Format("dd.MM.yyyy");
     EXPECT_TRUE(game.ShowsTextWith(begin)) << game.Read("BlackFridayNotification/ContentTextLabel");

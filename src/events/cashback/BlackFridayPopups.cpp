@@ -66,6 +66,7 @@ void BlackFridayNotification::Show() {
         constexpr int Minute = 60;  // A moment before midnight would be the day before.
         return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(time.Remaining() + Minute));
     };
+    ShowTitle(sale.Title());
     contentText->SetText(
         Loca::Get(hasStarted ? "black_friday_information" : "black_friday_start_information",
                   {{"date", dateOf(sale.StartDeltaTime)}, {"percent", Percent(sale.CurrentPayback())}}));
@@ -101,7 +102,7 @@ void SaleNotification::Bind(Bindings& bind) {
 void SaleNotification::Show() {
     const bool hasStarted = sale.HasStarted();
     for (const auto& picture : pictures) picture->Show(sale);
-    ShowTitle(sale.Text(hasStarted ? "upper_title" : "inactive_title"));
+    ShowTitle(sale.Title());
     description->SetText(sale.Text("inactive_desc_label"));
     const double left = (hasStarted ? sale.EndDeltaTime : sale.StartDeltaTime).Remaining();
     timer->SetText(

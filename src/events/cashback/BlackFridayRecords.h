@@ -34,6 +34,7 @@ struct VOBlackFriday {
     int64_t CashBack() const { return Amount * CurrentPayback() / 100; }  // The back end rounds down, too.
 
     std::string Picture(const std::string& name) const { return "images/sale/" + Type + "/" + name + ".png"; }
+    std::string Title() const { return Text(HasStarted() ? "upper_title" : "inactive_title"); }
     bool HasTheme() const { return !Text("upper_title").empty(); }
     std::string Text(const std::string& name, const TextTokens& tokens = {}) const;  // Empty: the theme lacks it.
     Color FindColor(const std::string& name) const;  // Such a text, "#FFCC00". White when it makes no sense.
