@@ -75,6 +75,8 @@ with a small park; usual has something of everything.
     give CARD COUNT                                       likewise of a card; shown after a new beginning
     guild RANK                                            a member of a guild: leader, member; begins anew
     friends COUNT                                         so many neighbours are the player's friends; begins anew
+    state GROUP KEY VALUE                                 what else the back end knows of the player; begins anew:
+                                                          state season_event progress 1200
     news TYPE PARAMETERS                                  the back end tells something: news 105 {"users": ["Lena"]}
     event RULE                      a short event of devserver/data/mini-events.json; begins anew
     calendar DAYS                   from now on events, news and adverts come by themselves; lets that many days pass
@@ -214,6 +216,15 @@ void MakeRich(Game& game, int coins, int diamonds, int experience) {
         DevServer::Object(player, "balance")["balance_premium"] = diamonds;
         DevServer::Object(player, "level")["xp"] = experience;
     });
+    Restart(game);
+}
+
+void ChangeState(Game& game, std::istream& in) {
+    std::string group;
+    std::string key;
+    in >> group >> key;
+    const DevServer::Json value = boost::json::parse(Rest(in));
+    ChangePlayer(game.Server, [&](DevServer::JsonObject& player) { DevServer::Object(player, group)[key] = value; });
     Restart(game);
 }
 
@@ -361,6 +372,7 @@ const std::map<std::string, Command> Commands{
      Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
     {"guild", Do([](Game& game, std::string rank) { JoinGuild(game, rank); })},
     {"friends", Do([](Game& game, int count) { MakeFriends(game, count); })},
+    {"state", ChangeState},
     {"news", TellNews},
     {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
     {"event", Do([](Game& game, std::string rule) {

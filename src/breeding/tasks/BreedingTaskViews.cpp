@@ -168,7 +168,10 @@ void ChangeRewardNotification::Bind(Bindings& bind) {
 
 std::shared_ptr<INotificationData> ChangeRewardNotification::ExampleData() const {
     auto data = std::make_shared<ChangeRewardNotificationData>();
-    data->Task = Service<BreedingTaskManager>()->CurrentTask().value();
+    data->Task.Difficulty = 1;
+    for (const CardPointer& card : Service<ICardManager>()->GetCards()) {
+        if (card->Type == CardType::Part) data->Task.Rewards.push_back(card->Name);
+    }
     return data;
 }
 
