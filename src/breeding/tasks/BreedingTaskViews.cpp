@@ -73,11 +73,12 @@ static Color ColorOfDifficulty(int difficulty) {
 
 void BreedingTaskPrizeViewModel::Bind(Bindings& bind) {
     bind("Picture", picture)("Pieces", pieces)("CheckIcon", checkIcon)("Background", background);
-    bind("SelectedSprite", selectedSprite);
+    bind("SelectedSprite", selectedSprite).Optional("Name", name);
 }
 
 void BreedingTaskPrizeViewModel::SetData(const BreedingTaskPrize& prize) {
     picture->SetCard(prize.Card);
+    if (name) name->SetText(Loca::Get(prize.Card->Name + "_name"));
     background->Tint = ColorOfDifficulty(prize.Difficulty);
     pieces->SetText(prize.Card->Parts ? std::to_string(*prize.Card->Parts) : "");
     checkIcon->SetActive(prize.IsChosen);

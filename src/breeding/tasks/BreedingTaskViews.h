@@ -57,7 +57,7 @@ public:
 
 private:
     Ref<CardImage> picture;
-    Ref<Label> pieces;
+    Ref<Label> pieces, name;
     Ref<Image> background;
     Ref<SceneObject> checkIcon, selectedSprite;
 };
