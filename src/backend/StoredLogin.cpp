@@ -59,8 +59,10 @@ void StoredLogin::Withdraw() {
     Store().TrySave();
 }
 
+std::optional<StoredLogin> StoredLogin::ReadProposed() { return ReadFrom(Proposed); }
+
 bool StoredLogin::UseProposed() {
-    const auto proposed = ReadFrom(Proposed);
+    const auto proposed = ReadProposed();
     if (proposed) proposed->Write();
     return proposed.has_value();
 }

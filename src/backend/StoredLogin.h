@@ -18,6 +18,7 @@ struct StoredLogin {
 
     // The player changes it. Until the back end has answered, nobody knows which of the two counts.
     void Propose() const;
+    static std::optional<StoredLogin> ReadProposed();
     static void Withdraw();
     static bool UseProposed();  // In place of the refused one. False: there is none.
 };

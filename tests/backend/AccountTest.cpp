@@ -59,6 +59,15 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     game.Restart();
     EXPECT_EQ(Player(), others) << "also when it never heard that the change has worked";
 
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Lose, .Call = "user.changePassword", .Times = 3});
+    game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("abrakadabra", "hocuspocus");
+    game.Expect("StandardNotification/TitleLabel", "Oh dear!");
+    game.Tap("StandardNotification/PopupButton");
+    game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("abrakadabra", "hocuspocus");
+    game.Expect("StandardNotification/TitleLabel", "Another password");
+    game.Restart();
+    EXPECT_EQ(Player(), others) << "nor when the player has tried it again, which was refused";
+
     Open<SwitchAccountPopup>();
     game.Expect("OriginalAccountLabel", std::to_string(own));
     game.Tap("BackButton");

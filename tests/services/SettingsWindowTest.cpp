@@ -87,6 +87,9 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     game.Tap("StandardNotification/PopupButton");
     game.Restart();
     EXPECT_TRUE(User().IsVerified);
+    game.Service<ISettingsManager>().ChangeEmail("ada@example.com", "simsala");
+    game.Until("another address", [this] { return User().Email == "ada@example.com"; });
+    EXPECT_FALSE(User().IsVerified) << "nobody has confirmed this one";
 }
 
 TEST_F(SettingsWindowTest, TheAccountIsDeletedOnlyByThoseWhoConfirm) {

@@ -86,6 +86,7 @@ void SettingsManager::ReceiveEmail(const ChangeEmailResponse& answer) {
             ShowErrorMessage(this, Loca::Get("popup_change_email_fail"), Loca::Get("popup_change_email_title")));
     }
     Settings().Email = answer.Email;
+    Settings().IsVerified = false;  // Nobody has confirmed the new one yet.
     bus->Publish(SettingsChangedMessage(this, Settings()));
 }
 
@@ -98,12 +99,15 @@ void SettingsManager::ReceiveVerification(bool sent) {
 // Whoever logs in by name on this device does so with the new password from now on.
 void SettingsManager::ChangePassword(const std::string& oldPassword, const std::string& newPassword) {
     auto login = StoredLogin::Read();
+    const auto earlier = StoredLogin::ReadProposed();  // Its answer got lost: if it worked, this one is refused.
     if (login) {
         login->Password = newPassword;
         login->Propose();
     }
-    const auto settle = [login](bool changed) {
-        if (login) changed ? login->Write() : StoredLogin::Withdraw();
+    const auto settle = [login, earlier](bool changed) {
+        if (!login) return;
+        if (changed) return login->Write();
+        earlier ? earlier->Propose() : StoredLogin::Withdraw();
     };
     service->changePassword.Call(this, settle, {}, oldPassword, newPassword);
 }
