@@ -161,12 +161,17 @@ void Live(World& world, JsonObject& park, const JsonObject& simulation, double m
 }
 
 // While nobody looks after them, animals sleep a lot, and dew waters the plants: who comes back in the morning finds
-// work, but not all of it at once.
+// work, but not all of it at once. The paces are those of the whole absence, by which the client reckons as well.
 void SlowDown(JsonObject& simulation, double minutes) {
     constexpr double Asleep = 0.1;
+    const double counted = std::min(minutes, MostMinutes);
     for (const char* pace : {"animal_need_modifier", "plant_decay"}) {
         const double awake = Absence * Number(simulation, pace);
-        simulation[pace] = (awake + Asleep * (minutes - Absence)) / minutes;
+        simulation[pace] = (awake + Asleep * (counted - Absence)) / minutes;
+    }
+    for (const char* pace :
+         {"income_modifier", "park_income", "new_visitors", "trash_in_park", "trash_fill_modifier"}) {
+        simulation[pace] = Number(simulation, pace) * counted / minutes;
     }
 }
 
@@ -177,12 +182,12 @@ struct Passed {
 Passed CatchUp(World& world, JsonObject& park) {
     const int64_t now = world.Now();
     const auto seconds = static_cast<double>(now - Whole(park, "simulated_at"));
-    const double minutes = std::clamp(seconds / 60, 0.0, MostMinutes);
+    const double minutes = std::max(0.0, seconds / 60);
     JsonObject simulation = ParkSimulation(world, park);
     if (minutes > Absence) SlowDown(simulation, minutes);
     if (minutes > 0) Live(world, park, simulation, minutes);
     park["simulated_at"] = now;
-    return {minutes, std::move(simulation)};
+    return {std::min(minutes, MostMinutes), std::move(simulation)};
 }
 
 // New players are shown how to care and how to earn: near the entrance somebody is hungry, and a shop has sold a lot.

@@ -7,6 +7,7 @@
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "core/PushNotificationMessage.h"
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
@@ -95,6 +96,26 @@ TEST_F(ParkLifeTest, LeavingTheWindowTakesNothingFromAnybody) {
         game.Wait(0.5);
     }
     EXPECT_GT(animal.Data().*(food.Level), before - animal.Template().*(food.Decay)) << "That is for a whole minute.";
+}
+
+TEST_F(ParkLifeTest, ALongAbsenceIsAsLongForBothSides) {
+    Start();
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
+    game.Until("the first simulation", [&] { return asked() > 0; });
+    game.Wait(1);
+    const auto earlier = asked();
+    game.GoAway(5 * DevServer::SecondsOfDay);
+    game.Until("a simulation", [&] { return asked() > earlier; });
+    game.Wait(1);
+    std::map<int64_t, double> food;
+    const JsonObject player = ReadPlayer(game.Server);
+    for (const auto& animal : player.at("park").at("animals").as_array()) {
+        food[DevServer::Whole(animal.as_object(), "id")] = DevServer::Number(animal.as_object(), "current_food");
+    }
+    for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Animals)) {
+        const auto& animal = *entity->GetModule<AnimalDataProvider>();
+        EXPECT_NEAR(animal.Data().CurrentFood, food.at(animal.Id()), 1) << animal.Id();
+    }
 }
 
 TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
