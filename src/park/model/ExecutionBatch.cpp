@@ -23,6 +23,7 @@ Json ExecutionBatchEntry::Wire() const {
 
 void ExecutionBatch::Add(IExecutionBatchTarget* target, PlayerAction action) {
     queued.push_back({target, std::move(action), {}, {}});
+    if (target) Added(target);
     SendWhenFull();
 }
 
@@ -34,6 +35,7 @@ void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string&
     if (entry == queued.end()) entry = queued.insert(entry, {target, {action}, {}, {}});
     entry->Instances.push_back(data);
     if (undo) entry->Undos.push_back({target, std::move(undo)});
+    if (target) Added(target);
     SendWhenFull();
 }
 

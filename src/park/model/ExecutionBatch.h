@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/Namespace.h"
+#include "engine/base/Event.h"
 #include "engine/base/Object.h"
 #include "engine/data/Json.h"
 #include "park/model/GameEntity.h"
@@ -78,6 +79,7 @@ public:
     ExecutionBatch(const ExecutionBatch&) = delete;
 
     const std::string Id;
+    Event<IExecutionBatchTarget*> Added;  // Something to do for this target.
 
     void Add(IExecutionBatchTarget* target, PlayerAction action);
     // The same done to many objects travels as one action. The first target hears the result of all; when the back end
@@ -88,8 +90,9 @@ public:
     void Execute();  // Sends what waits, whatever its number.
     void Flush();    // Likewise, and without waiting for a call that is under way.
     void Pause() { paused = true; }
-    void Resume();                                    // What was queued since the pause leaves as one call.
-    void Reset();                                     // A call has ended.
+    void Resume();  // What was queued since the pause leaves as one call.
+    void Reset();   // A call has ended.
+    bool IsUnderWay() const { return callsUnderWay > 0; }
     std::vector<ExecutionBatchEntry> TakeWaiting();   // To be sent by others.
     std::vector<ExecutionBatchEntry> DeInitialize();  // Forgets everything. Gives what still waited.
 

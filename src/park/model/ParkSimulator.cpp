@@ -12,6 +12,7 @@
 #include "engine/data/Random.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkService.h"
@@ -20,12 +21,10 @@ namespace Verantis::Pavilo {
 
 static const Offer<ParkSimulator> offer;
 
-ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager)
-    : InitializableService(bus), parkService(parkService), instanceManager(instanceManager) {
-    instanceManager->Own().Park->Answered.Connect(this, [this] {
-        simulatedUntil = RealTime();
-        isNew = true;
-    });
+ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager,
+                             ExecutionBatchManager* batches)
+    : InitializableService(bus), parkService(parkService), instanceManager(instanceManager), batches(batches) {
+    instanceManager->Own().Park->Answered.Connect(this, [this] { simulatedUntil = RealTime(); });
 }
 
 // --- Life
@@ -44,6 +43,9 @@ void ParkSimulator::InitializeSelf() {
                 DeregisterSimulationListener(listener);
         }
     });
+    for (ExecutionBatch* batch : {&batches->ImmediateBatch, &batches->LazyBatch}) {
+        Listen(batch->Added, [this](IExecutionBatchTarget* target) { handled.insert(target->GetEntity().get()); });
+    }
     Listen<GameResumedMessage>([this] {
         Logger::Log("[Game:b]Park Simulator resuming - Getting state from server");
         simTickDelta = SimTickTime;
@@ -96,6 +98,14 @@ void ParkSimulator::SimTick() {
 
 void ParkSimulator::RefreshMainParkSimulation() {
     simTickDelta = 0;
+    if (!asking.Running()) asking = Start(AskForSimulation());
+}
+
+// Time passes for what the player has done, too: the back end must know of it before it simulates the park.
+Task ParkSimulator::AskForSimulation() {
+    batches->SendLazyBatch();
+    co_await Until([this] { return !batches->ImmediateBatch.IsUnderWay() && !batches->LazyBatch.IsUnderWay(); });
+    handled.clear();
     parkService->getParkSimulation();
 }
 
@@ -110,8 +120,7 @@ static GetParkSimulationResponse For(float minutes, GetParkSimulationResponse an
 }
 
 void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
-    // The first answer came together with the park.
-    const double seconds = std::exchange(isNew, false) ? 0 : RealTime() - std::exchange(simulatedUntil, RealTime());
+    const double seconds = RealTime() - std::exchange(simulatedUntil, RealTime());
     mainParkState.SetData(For(static_cast<float>(seconds / SimTickTime), answer));
     instanceManager->Own().Park->UpdateParkState(mainParkState);
     Start(Advance(answer.EmployeeData));
@@ -124,7 +133,7 @@ Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
     const auto listeners = simulationListeners;
     for (size_t told = 0; told < listeners.size(); ++told) {
         if (told > 0 && told % listenersOfAFrame == 0) co_await NextFrame();
-        if (listeners[told]) listeners[told]->AdvanceSimulation(mainParkState);
+        if (listeners[told] && !WasHandled(*listeners[told])) listeners[told]->AdvanceSimulation(mainParkState);
     }
     // The staff has worked while the player was away, wherever there was something to do.
     const auto isLeft = [&] { return std::ranges::any_of(jobs, [](const auto& job) { return job.second > 0; }); };
@@ -140,6 +149,12 @@ Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
         places.pop_back();
     }
     parkService->getDynamicPins(true);
+}
+
+// Then the back end has simulated it as it was before, and tells with its answer to the player's action how it is now.
+bool ParkSimulator::WasHandled(const ISimulationListener& listener) const {
+    const auto* module = handled.empty() ? nullptr : dynamic_cast<const IGameEntityModule*>(&listener);
+    return module && handled.contains(module->Owner);
 }
 
 void ParkSimulator::CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs) {

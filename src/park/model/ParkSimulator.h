@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "core/Initializer.h"
@@ -9,6 +10,7 @@
 
 namespace Verantis::Pavilo {
 
+class ExecutionBatchManager;
 class IInstanceManager;
 class ParkService;
 
@@ -43,7 +45,8 @@ public:
     static constexpr float SimTickTime = 60;
     static constexpr double StartDelay = 5;  // Seconds after the last service has started.
 
-    ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager);
+    ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager,
+                  ExecutionBatchManager* batches);
 
     ParkState& GetCurrentParkState() { return mainParkState; }
     void RefreshMainParkSimulation();
@@ -63,21 +66,25 @@ private:
     Task StartTimer();
     void GameTick();
     void SimTick();
+    Task AskForSimulation();
     void ReceiveSimulation(const GetParkSimulationResponse& answer);
     Task Advance(OrderedMap<std::string, int> jobs);
+    bool WasHandled(const ISimulationListener& listener) const;
     static void CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs);
     template <class Call>
     void ForEachListener(Call call);
 
     ParkService* parkService;
     IInstanceManager* instanceManager;
+    ExecutionBatchManager* batches;
     ParkState mainParkState;
     float gameTickDelta = 0;
     float simTickDelta = 0;
     double simulatedUntil = 0;  // In real time.
-    bool isNew = false;         // The park stands as the back end has told it.
     bool timerStarted = false;
     TaskHandle starting;
+    TaskHandle asking;
+    std::set<const GameEntity*> handled;  // By the player, since the back end was asked.
     Connection answers;
     std::vector<Ref<ISimulationListener>> simulationListeners;
 };

@@ -242,6 +242,19 @@ TEST_P(AnyAnswer, LetsBothSidesKnowTheSame) {
     game.Errors.clear();
 }
 
+// They have passed before what the player does then, and must not pass once more for what has just been looked after.
+TEST_F(CareTest, MayBeginBeforeTheHoursAwayAreTold) {
+    Start(Neglect);
+    constexpr const char* call = "park.getParkSimulation";
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), call); };
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = call, .Seconds = 2});
+    game.GoAway(5 * 3600);
+    game.Until("the question", [&, before = asked()] { return asked() > before; });
+    TapAllPins();
+    game.Wait(ExecutionBatchManager::BatchTimerDelay + 2);
+    ExpectAgreement();
+}
+
 TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
     Start([](JsonObject& park, DevServer::World& world) {
         Neglect(park, world);
