@@ -52,7 +52,9 @@ JsonObject Simulation(Request& request) {
     JsonObject& park = OwnPark(request);
     JsonObject answer = ParkSimulation(request.World, park);
     // Clients let the same time pass when they hear of it.
-    for (const char* rate : {"income_modifier", "park_income", "animal_need_modifier"}) answer[rate] = past.at(rate);
+    for (const char* rate : {"income_modifier", "park_income", "animal_need_modifier", "plant_decay"}) {
+        answer[rate] = past.at(rate);
+    }
     CountVisitors(request, answer);
     if (const Json* work = park.if_contains("absence_work")) answer["absence_employee_work"] = *work;
     park.erase("absence_work");
