@@ -6,6 +6,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/events/SeasonEvents.h"
 #include "src/events/bargain/BargainPrice.h"
 
 // Every day each player is offered a card of their level for less. It stays the same when they reach the next one.
@@ -69,6 +70,7 @@ JsonObject BuyBargain(Request& request, int64_t amount) {
     if (Money(request, currency) < price) throw ServerException("This costs more than you have.");
     Pay(request, currency, price);
     AddCards(request, Whole(*card, "id"), amount * Whole(*card, "stack_size"));
+    EarnEventMoney(request, Whole(*card, "id"), amount);
     return {{"balance", Balance(request)}, {"data", CardAnswer(request, Whole(*card, "id"))}};
 }
 

@@ -65,8 +65,8 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     EXPECT_EQ(News(230).size(), 1);
 }
 
-TEST_F(SeasonTest, PresentsBringWhatTheirCardsShow) {
-    constexpr int64_t Snowman = 554, Lena = 1;
+TEST_F(SeasonTest, PresentsAndBargainsBringWhatTheirCardsShow) {
+    constexpr int64_t Snowman = 554, Bench = 542, Lena = 1;
     SetDate("2027-12-05");
     player.LogIn();
     SetExperience(server, 400);
@@ -74,6 +74,12 @@ TEST_F(SeasonTest, PresentsBringWhatTheirCardsShow) {
     server.Visit([](World& world) { Befriend(world, Lena, world.Players().back()); });
     EXPECT_EQ(player.Call("Payment", "buyGiftCardForFriend", {Snowman, Lena, 2}).at("result"), 0);
     EXPECT_EQ(Event().at("progress"), 120);
+
+    server.Visit([=](World& world) {
+        LastPlayer(world)["bargain"] = JsonObject{{"id", world.Now() / 86'400}, {"card_id", Bench}, {"faktor", 0.8}};
+    });
+    player.Call("bargain", "buyBargain", {2});
+    EXPECT_EQ(Event().at("progress"), 130);
 }
 
 TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
