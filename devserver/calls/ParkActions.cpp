@@ -282,6 +282,7 @@ void UseCharges(const Step& step, const std::string& need, const std::set<int64_
         const std::string type = Text(PrototypeOf(step.World(), EnclosureObjects, object), "enclosure_object_type");
         if (type != servants.at(need)) continue;
         object["charges"] = Whole(object, "charges") - 1;
+        if (Whole(object, "charges") < 1) step.Emptied.insert(Whole(object, "id"));
         step.Answer(EnclosureObjects, {object});
     }
 }
@@ -325,7 +326,7 @@ double ExperienceForCare(const Step& step, const std::string& need, const JsonOb
         const JsonObject& object = each.as_object();
         const double bonus = Number(PrototypeOf(step.World(), EnclosureObjects, object), "bonus_" + need);
         if (object.at("enclosure_instance_id") != enclosure.at("id") || bonus < 1) continue;
-        if (Whole(object, "charges") > 0) charge = 2;
+        if (Whole(object, "charges") > 0 || step.Emptied.contains(Whole(object, "id"))) charge = 2;
         sum += Gain(gain * charge * bonus / 100);
     }
     return sum + Gain(gain * charge);
@@ -449,13 +450,14 @@ void Run(const Step& step, std::string_view name) {
 JsonList ExecuteActions(Request& request, const JsonList& actions) {
     JsonList results;
     std::set<int64_t> staying;
+    std::set<int64_t> emptied;
     for (const Json& item : actions) {
         const JsonObject action = item.is_object() ? item.get_object() : JsonObject();
         const std::string name = Text(action, "action");
         JsonObject result{{"action", name}, {"success", true}};
         try {
             Require(name != request.RefusedAction, "The server misbehaves on command.");
-            Run({request, action, result, staying}, name);
+            Run({request, action, result, staying, emptied}, name);
         } catch (const Refused& refused) {
             result["success"] = false;
             result["reason"] = refused.what();  // For people who look at the answers.

@@ -30,6 +30,7 @@ struct Step {
     JsonObject& Result;
     std::set<int64_t>&
         Staying;  // Enclosures and houses that the player wanted to move with all that is in them, and could not.
+    std::set<int64_t>& Emptied;  // Whose last charge was used together with this action: clients count on it still.
 
     DevServer::World& World() const { return Client.World; }
     JsonObject& Park() const { return Object(Client.State(), "park"); }

@@ -191,7 +191,9 @@ void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) 
         const auto* enclosure = EnclosureEntity()->GetModule<EnclosureDataProvider>();
         factor *= static_cast<float>(std::max(1, enclosure->Template().XpFactor));
         factor *= EventFactor(enclosure->Template().EnclosureTypes);
-        for (const auto* object : home->GetContainedModules<EnclosureObjectDataProvider>()) {
+        auto objects = home->GetContainedModules<EnclosureObjectDataProvider>();
+        std::ranges::sort(objects, {}, &EnclosureObjectDataProvider::Id);  // As the back end counts them.
+        for (const auto* object : objects) {
             const int bonus = object->Template().*(need.Bonus);
             if (bonus < 1) continue;
             if (object->Data().Charges > 0) charge = 2;

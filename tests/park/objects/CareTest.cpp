@@ -15,6 +15,7 @@
 #include "park/model/ParkSimulator.h"
 #include "park/model/RenderModules.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/AnimalNeeds.h"
 #include "park/objects/BabyModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
@@ -259,7 +260,16 @@ TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
     Start([](JsonObject& park, DevServer::World& world) {
         Neglect(park, world);
         FurnishOneOfEach(park, world);
-        park.at("EnclosureObjects").at(0).as_object()["charges"] = 5;
+        JsonObject& trough = park.at("EnclosureObjects").at(0).as_object();
+        trough["charges"] = 1;
+        const int x = static_cast<int>(DevServer::Whole(trough, "cell_x"));
+        const int y = static_cast<int>(DevServer::Whole(trough, "cell_y"));
+        JsonObject emptyPond = DevServer::NewRecord(
+            world, DevServer::EnclosureObjects,
+            *DevServer::FindPrototype(world, DevServer::EnclosureObjects, "enclitem_rocks_drinking"), {x - 1, y - 1});
+        emptyPond["enclosure_instance_id"] = trough.at("enclosure_instance_id");
+        emptyPond["charges"] = 0;
+        park.at("EnclosureObjects").as_array().push_back(emptyPond);
         DevServer::GrantBuff(world, world.Players().back(), "animal_xp", 2, 60);
     });
     constexpr double untilTheBonusOfTheGuildIsOver = 70;
@@ -275,8 +285,8 @@ TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
     });
     const auto& level = game.Service<IUserManager>().Level();
     const int64_t before = level.Xp;
-    hungry.CommitPinAction("feed");
-    EXPECT_GT(shown, 20) << "with a full trough";
+    for (const AnimalNeed* need : AnimalNeed::All) hungry.CommitPinAction(need->Pin);
+    EXPECT_GT(shown, 60) << "the trough's last charge doubles it";
     game.Until("experience", [&] { return level.Xp > before; });
     EXPECT_EQ(level.Xp - before, shown);
 }
