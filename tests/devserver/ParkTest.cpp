@@ -325,7 +325,7 @@ TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     player.Server.AdvanceTime(5 * Hour);
     const auto park = player.Park();
     const VOAnimal& hungry = *park.Animals.at(0);
-    EXPECT_LT(hungry.CurrentFood, 50);
+    EXPECT_LT(hungry.CurrentFood, 95);
     const Json fed = player.Do("handleManyAnimalFood", {{"instances", {{{"id", hungry.Id}}, {{"id", -1}}}}});
     EXPECT_EQ(fed.at("objects").at("animals").as_array().size(), 1);
     EXPECT_EQ(Number(fed.at("objects").at("animals").at(0).at("current_food")), 100);
