@@ -219,7 +219,7 @@ protected:
     bool LeaveWhatIsOpen() {
         PopupManager* popups = PopupManager::Instance();
         if (popups && popups->HasOpenPopup()) {
-            LeavePopup(popups->CanDismissPopup());
+            if (popups->IsOverlayShown()) LeavePopup(popups->CanDismissPopup());  // It appears once hands are at rest.
         } else if (game.Shows("LoadingScreen")) {
             return true;
         } else if (!game.Service<IInstanceManager>().IsOwn()) {
