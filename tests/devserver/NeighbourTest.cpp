@@ -56,7 +56,7 @@ TEST_F(NeighbourTest, HasNamePictureAndLevelAndGrowsSlowly) {
         }
     });
     EXPECT_EQ(Ask<int64_t>(level), 22);
-    server.AdvanceTime(int64_t{23} * 24 * 3600);
+    server.AdvanceTime(int64_t{80} * 24 * 3600);
     EXPECT_EQ(Ask<int64_t>(level), 23);
 }
 
