@@ -1,5 +1,7 @@
 #include "backend/StoredLogin.h"
 
+#include <algorithm>
+
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 
@@ -7,64 +9,67 @@ namespace Verantis::Core {
 
 namespace {
 
-struct Keys {
-    const char* Name;
-    const char* Password;
-};
 constexpr const char* PlayerPrefsNameKey = "Tambe_Acc_Name";
 constexpr const char* PlayerPrefsPasswordKey = "Tambe_Acc_Pass";
-constexpr Keys Current{PlayerPrefsNameKey, PlayerPrefsPasswordKey};
-constexpr Keys Proposed{"Tambe_Acc_Next_Name", "Tambe_Acc_Next_Pass"};
 constexpr const char* PlayerPrefsOriginalName = "Tambe_Origin_Name";
 
 Settings& Store() { return Application::Current().GetSettings(); }
 
-std::optional<StoredLogin> ReadFrom(const Keys& keys) {
-    StoredLogin login{Store().Secret(keys.Name), Store().Secret(keys.Password)};
-    if (login.Name.empty() || login.Password.empty()) return std::nullopt;
-    return login;
-}
+std::string KeyAt(size_t place, const std::string& key) { return place ? key + "_" + std::to_string(place) : key; }
 
-void WriteTo(const Keys& keys, const StoredLogin& login) {
-    Store().SetSecret(keys.Name, login.Name);
-    Store().SetSecret(keys.Password, login.Password);
-}
-
-void Remove(const Keys& keys) {
-    Store().Remove(keys.Name);
-    Store().Remove(keys.Password);
+void WriteAll(const std::vector<StoredLogin>& logins) {
+    size_t place = 0;
+    for (const StoredLogin& login : logins) {
+        Store().SetSecret(KeyAt(place, PlayerPrefsNameKey), login.Name);
+        Store().SetSecret(KeyAt(place++, PlayerPrefsPasswordKey), login.Password);
+    }
+    do {
+        Store().Remove(KeyAt(place, PlayerPrefsNameKey));
+        Store().Remove(KeyAt(place++, PlayerPrefsPasswordKey));
+    } while (Store().Has(KeyAt(place, PlayerPrefsNameKey)));
+    Store().TrySave();
 }
 
 }  // namespace
 
-std::optional<StoredLogin> StoredLogin::Read() { return ReadFrom(Current); }
-
-void StoredLogin::Write() const {
-    WriteTo(Current, *this);
-    Withdraw();
+std::vector<StoredLogin> StoredLogin::ReadAll() {
+    std::vector<StoredLogin> logins;
+    for (;;) {
+        const size_t place = logins.size();
+        StoredLogin login{Store().Secret(KeyAt(place, PlayerPrefsNameKey)),
+                          Store().Secret(KeyAt(place, PlayerPrefsPasswordKey))};
+        if (login.Name.empty() || login.Password.empty()) return logins;
+        logins.push_back(std::move(login));
+    }
 }
 
-void StoredLogin::Delete() {
-    Remove(Current);
-    Withdraw();
+std::optional<StoredLogin> StoredLogin::Read() {
+    const std::vector<StoredLogin> logins = ReadAll();
+    return logins.empty() ? std::nullopt : std::optional(logins.front());
 }
+
+void StoredLogin::Write() const { WriteAll({*this}); }
+void StoredLogin::Delete() { WriteAll({}); }
 
 void StoredLogin::Propose() const {
-    WriteTo(Proposed, *this);
-    Store().TrySave();
+    std::vector<StoredLogin> logins = ReadAll();
+    if (std::ranges::count(logins, *this) > 0) return;
+    logins.push_back(*this);
+    WriteAll(logins);
 }
 
-void StoredLogin::Withdraw() {
-    Remove(Proposed);
-    Store().TrySave();
+void StoredLogin::Prefer() const {
+    std::vector<StoredLogin> logins = ReadAll();
+    std::erase(logins, *this);
+    logins.insert(logins.begin(), *this);
+    WriteAll(logins);
 }
 
-std::optional<StoredLogin> StoredLogin::ReadProposed() { return ReadFrom(Proposed); }
-
-bool StoredLogin::UseProposed() {
-    const auto proposed = ReadProposed();
-    if (proposed) proposed->Write();
-    return proposed.has_value();
+void StoredLogin::Withdraw(const std::string& name) {
+    std::vector<StoredLogin> logins = ReadAll();
+    if (logins.empty() || logins.front().Name == name) return;
+    std::erase_if(logins, [&](const StoredLogin& login) { return login.Name == name; });
+    WriteAll(logins);
 }
 
 std::string ReadOriginalAccount() { return Store().Text(PlayerPrefsOriginalName); }

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/Namespace.h"
 
@@ -12,15 +13,17 @@ struct StoredLogin {
     std::string Name;
     std::string Password;
 
+    bool operator==(const StoredLogin&) const = default;
+
     static std::optional<StoredLogin> Read();
-    void Write() const;
+    void Write() const;  // The only one from now on.
     static void Delete();
 
-    // The player changes it. Until the back end has answered, nobody knows which of the two counts.
+    // The player changes it. When the answer gets lost, nobody knows which of them counts: the next login tries all.
     void Propose() const;
-    static std::optional<StoredLogin> ReadProposed();
-    static void Withdraw();
-    static bool UseProposed();  // In place of the refused one. False: there is none.
+    void Prefer() const;
+    static void Withdraw(const std::string& name);  // It is somebody else's.
+    static std::vector<StoredLogin> ReadAll();      // The likeliest first.
 };
 
 // How the switch back to the account of this device is labelled: its id, or the player's name.

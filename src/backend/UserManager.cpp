@@ -119,25 +119,27 @@ void UserManager::ListenToMessages() {
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { DBCache::Instance().WriteCache(); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         SetLogin(LoginStep::Out);
-        accountChangePending = false;
+        accountChanges.clear();
     });
 }
 
 // --- Logging in
 
 void UserManager::Login(const std::string& deviceId, const std::string& language) {
-    const std::string playerLanguage = Loca::LanguageFor(language);
-    DeviceDescription device = DescribeDevice();
-    const auto login = tried ? tried : StoredLogin::Read();
+    loginLanguage = Loca::LanguageFor(language);
+    logins = tried ? std::vector{*tried} : StoredLogin::ReadAll();
     const std::string other = OtherIdentity(deviceId);
-    byOwnIdentity = !login && other.empty();
-    if (login) {
-        device.Erase("OSVersion");
-        return userService->loginWithUserDataAction(login->Name, login->Password, playerLanguage, device);
-    }
+    byOwnIdentity = logins.empty() && other.empty();
+    if (!logins.empty()) return LogInByName();
     const std::string identity = byOwnIdentity ? UniqueIdentifier::GetUniqueDeviceIdentifier() : other;
-    if (!identity.empty()) return userService->loginAction(identity, playerLanguage, device);
+    if (!identity.empty()) return userService->loginAction(identity, loginLanguage, DescribeDevice());
     ShowText("account_not_kept_title", "account_not_kept_text", "error", [this] { RestartApp(); });
+}
+
+void UserManager::LogInByName() {
+    DeviceDescription device = DescribeDevice();
+    device.Erase("OSVersion");
+    userService->loginWithUserDataAction(logins.front().Name, logins.front().Password, loginLanguage, device);
 }
 
 void UserManager::ValidateLogin(const std::string& username, const std::string& password) {
@@ -154,15 +156,18 @@ void UserManager::OnLoginAnswer(std::optional<int> code) {
 }
 
 void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
-    const auto wanted = std::exchange(tried, std::nullopt);
+    const bool isRefused = code && std::ranges::count(RefusalsOfAccount, *code) > 0;
+    if (isRefused && logins.size() > 1) {
+        logins.erase(logins.begin());
+        return LogInByName();
+    }
+    const bool isSwitch = std::exchange(tried, std::nullopt).has_value();
     if (code == LoginCode::Success) {
-        if (wanted) wanted->Write();
+        logins.front().Write();
         return OnLoginAnswer(code);
     }
-    const bool isRefused = code && std::ranges::count(RefusalsOfAccount, *code) > 0;
     if (!isRefused) return ShowLoginFailure(code.value_or(LoginCode::Failure));
-    if (!wanted && StoredLogin::UseProposed()) return RestartApp();
-    if (!wanted) StoredLogin::Delete();
+    if (!isSwitch) StoredLogin::Delete();
     ShowText("account_error_title", "switch_account_error_text", "error", [this] { RestartApp(); });
 }
 
@@ -284,22 +289,37 @@ void UserManager::SetAccountData(const std::string& username, const std::string&
     if (username.empty() || password.empty()) {
         return ShowText("account_error_title", "name_or_passwort_error_text", "error");
     }
-    if (std::exchange(accountChangePending, true)) return;
-    const StoredLogin wanted{username, password};
-    if (StoredLogin::Read()) wanted.Propose();
+    accountChanges.push_back({username, password});
+    if (accountChanges.size() == 1) SendAccountData();
+}
+
+void UserManager::SendAccountData() {
+    if (accountChanges.empty()) return;
+    const StoredLogin wanted = accountChanges.front();
+    if (const auto login = StoredLogin::Read()) {  // Otherwise this device goes on logging in as itself.
+        wanted.Propose();
+        StoredLogin{wanted.Name, login->Password}.Propose();  // The back end may object to the password only.
+    }
+    const auto goOn = [this] {
+        accountChanges.pop_front();
+        SendAccountData();
+    };
+    const auto receive = [this, wanted, goOn](const Json& answer) {
+        OnAccountDataChanged(wanted, answer);
+        goOn();
+    };
     userService->changeLoginAndPassword.Call(
-        this, [this, wanted](const Json& answer) { OnAccountDataChanged(wanted, answer); },
-        [this](const WebError&) { accountChangePending = false; }, username, password);
+        this, receive, [goOn](const WebError&) { goOn(); }, wanted.Name, wanted.Password);
 }
 
 void UserManager::OnAccountDataChanged(const StoredLogin& wanted, const Json& answer) {
-    accountChangePending = false;
     const bool nameAccepted = answer["login"]["success"].Flag() || answer["login"]["state"].Text() == "same_name";
     const bool passwordAccepted = answer["password"]["result"].Flag();
-    if (auto login = StoredLogin::Read()) {  // Otherwise this device goes on logging in as itself.
+    if (auto login = StoredLogin::Read()) {
         if (nameAccepted) login->Name = wanted.Name;
         if (passwordAccepted) login->Password = wanted.Password;
-        login->Write();
+        login->Prefer();
+        if (!nameAccepted) StoredLogin::Withdraw(wanted.Name);
     }
     if (!nameAccepted) ShowText("account_error_title", "user_exists_error_text", "error");
     if (!passwordAccepted) ShowText("account_error_title", "set_password_error_text", "error");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <optional>
 
 #include "backend/IUserManager.h"
@@ -39,6 +40,7 @@ private:
 
     enum class LoginStep { Out, AwaitsAccount, AwaitsLevel, In };
 
+    void LogInByName();
     void OnLoginAnswer(std::optional<int> code);
     void OnLoginWithUserDataAnswer(std::optional<int> code);
     void ShowLoginFailure(int code);
@@ -51,6 +53,7 @@ private:
 
     void OnUserNameChanged(const ChangeUserNameResponse& response);
     void SetNameValidated(bool validated);
+    void SendAccountData();
     void OnAccountDataChanged(const StoredLogin& wanted, const Json& answer);
     void OnAccountDeleted(bool deleted);
 
@@ -64,9 +67,11 @@ private:
     std::optional<GetAccountSettingsResponse> user;
     ILevel level;
     LoginStep loginStep = LoginStep::Out;
-    bool byOwnIdentity = false;        // Of this device: the account that it leads to is logged in.
-    std::optional<StoredLogin> tried;  // Takes the place of the stored one when it has worked.
-    bool accountChangePending = false;
+    bool byOwnIdentity = false;  // Of this device: the account that it leads to is logged in.
+    std::string loginLanguage;
+    std::vector<StoredLogin> logins;         // To be tried one after the other.
+    std::optional<StoredLogin> tried;        // Takes the place of the stored ones when it has worked.
+    std::deque<StoredLogin> accountChanges;  // The first is under way.
     std::vector<VOBuff> buffs;
     std::vector<VOTimelineEntry> timelineEntries;
 };

@@ -53,20 +53,28 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     game.Restart();
     EXPECT_EQ(Player(), others) << "the device knows the new password, too";
 
-    game.Server.AddFault({.Kind = DevServer::FaultKind::Lose, .Call = "user.changePassword", .Times = 3});
-    game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("simsala", "abrakadabra");
-    game.Expect("StandardNotification/TitleLabel", "Oh dear!");
+    const auto changeUnheard = [this](const std::string& oldPassword, const std::string& newPassword) {
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Lose, .Call = "user.changePassword", .Times = 3});
+        game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword(oldPassword, newPassword);
+        game.Expect("StandardNotification/TitleLabel", "Oh dear!");
+        game.Tap("StandardNotification/PopupButton");
+        game.UntilGone("StandardNotification");
+    };
+    changeUnheard("simsala", "abrakadabra");
     game.Restart();
     EXPECT_EQ(Player(), others) << "also when it never heard that the change has worked";
 
-    game.Server.AddFault({.Kind = DevServer::FaultKind::Lose, .Call = "user.changePassword", .Times = 3});
-    game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("abrakadabra", "hocuspocus");
-    game.Expect("StandardNotification/TitleLabel", "Oh dear!");
-    game.Tap("StandardNotification/PopupButton");
+    changeUnheard("abrakadabra", "hocuspocus");
     game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("abrakadabra", "hocuspocus");
     game.Expect("StandardNotification/TitleLabel", "Another password");
     game.Restart();
     EXPECT_EQ(Player(), others) << "nor when the player has tried it again, which was refused";
+
+    changeUnheard("hocuspocus", "fidibus");
+    changeUnheard("fidibus", "shazam");
+    changeUnheard("no longer right", "never valid");
+    game.Restart();
+    EXPECT_EQ(Player(), others) << "nor of the one after that";
 
     Open<SwitchAccountPopup>();
     game.Expect("OriginalAccountLabel", std::to_string(own));

@@ -98,9 +98,10 @@ TEST_F(UserManagerTest, SaysWhyALoginFails) {
 TEST_F(UserManagerTest, SwitchesBetweenAccounts) {
     LogIn();
     const int own = users.User()->Id;
-    users.SetAccountData("ada", "sesame");
-    users.SetAccountData("eve", "ignored");  // One change at a time.
-    EXPECT_THAT(NextTexts(), ElementsAre("set_account_success_text"));
+    users.SetAccountData("eve", "simsala");
+    users.SetAccountData("ada", "sesame");  // Waits for the first: the later one counts.
+    run.Until([&] { return run.Popups.size() == 2; });
+    EXPECT_THAT(run.TakeTexts(), ElementsAre("set_account_success_text", "set_account_success_text"));
 
     run.RestartGame();
     LogIn("another device");

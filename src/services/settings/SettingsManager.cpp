@@ -98,16 +98,12 @@ void SettingsManager::ReceiveVerification(bool sent) {
 
 // Whoever logs in by name on this device does so with the new password from now on.
 void SettingsManager::ChangePassword(const std::string& oldPassword, const std::string& newPassword) {
-    auto login = StoredLogin::Read();
-    const auto earlier = StoredLogin::ReadProposed();  // Its answer got lost: if it worked, this one is refused.
-    if (login) {
-        login->Password = newPassword;
-        login->Propose();
-    }
-    const auto settle = [login, earlier](bool changed) {
-        if (!login) return;
-        if (changed) return login->Write();
-        earlier ? earlier->Propose() : StoredLogin::Withdraw();
+    const auto login = StoredLogin::Read();
+    if (!login) return service->changePassword(oldPassword, newPassword);
+    const StoredLogin changed{login->Name, newPassword};
+    changed.Propose();
+    const auto settle = [changed](bool accepted) {
+        if (accepted) changed.Prefer();
     };
     service->changePassword.Call(this, settle, {}, oldPassword, newPassword);
 }
