@@ -1,6 +1,7 @@
 // Tasks to breed certain animals within some days. The prize is all parts of a card: of one of four that are drawn with
 // the task.
 #include <algorithm>
+#include <tuple>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
@@ -10,6 +11,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
+#include "devserver/calls/TimedSlots.h"
 
 namespace DevServer {
 
@@ -42,8 +44,9 @@ double TimeFor(const JsonObject& species, int64_t young) {
     return tries * withRest * Number(species, "breeding_duration");
 }
 
-// Those that the player could buy, and of which there may be enough young in time. First those that live in his park,
-// and of these the ones that take long: a prize each few minutes would be worth more than all else in the zoo.
+// Those that the player could buy, and of which there may be enough young in time. First those that take long: a prize
+// each few minutes would be worth more than all else in the zoo. Of these the ones that have a home there, then those
+// that the task before didn't name, then those that live in the park.
 std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty) {
     constexpr int64_t longTime = 120;  // Minutes.
     const auto most = static_cast<double>(difficulty.Days * 24 * 60);
@@ -54,11 +57,19 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         if (level > 0 && level <= Level(request) && isInTime) species.push_back(&each.as_object());
     }
     Shuffle(species);
-    const JsonList& residents = List(OwnPark(request), Animals.Records);
+    const auto isNamed = [](const JsonList& list, const JsonObject& animal) {
+        return std::ranges::any_of(list, [&](const Json& each) { return each.at("animal_id") == animal.at("id"); });
+    };
+    const auto hasHome = [&](const JsonObject& animal) {
+        return std::ranges::any_of(List(OwnPark(request), Enclosures.Records), [&](const Json& each) {
+            const JsonObject& enclosure = PrototypeOf(request.World, Enclosures, each.as_object());
+            return (Whole(enclosure, "enclosure_types") & Whole(animal, "allowed_enclosure_types")) != 0;
+        });
+    };
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
-        const bool isResident = std::ranges::any_of(
-            residents, [&](const Json& animal) { return animal.as_object().at("animal_id") == each->at("id"); });
-        return !isResident ? 2 : Whole(*each, "breeding_duration") < longTime ? 1 : 0;
+        return std::tuple(Whole(*each, "breeding_duration") < longTime, !hasHome(*each),
+                          isNamed(List(Task(request), "subTasks"), *each),
+                          !isNamed(List(OwnPark(request), Animals.Records), *each));
     });
     return species;
 }
@@ -103,6 +114,19 @@ void Draw(Request& request, int64_t number) {
 
 // --- The current one
 
+// Young that were due in time, of which the client hasn't asked yet: the player has been away. It will in a moment.
+bool AwaitsYoung(Request& request, const JsonObject& task) {
+    const int64_t last = std::min(request.World.Now(), Whole(task, "ends"));
+    return std::ranges::any_of(Slots(request), [&](const Json& each) {
+        const JsonObject& place = each.as_object();
+        const auto isTheirs = [&](const Json& subTask) {
+            return subTask.at("animal_id") == Member(place, "animal_id");
+        };
+        return Text(place, "type") == "breeding" && Flag(place, "active") && Whole(place, "ends") <= last &&
+               std::ranges::any_of(task.at("subTasks").as_array(), isTheirs);
+    });
+}
+
 // As clients read it. The time is over as soon as all young are there.
 JsonObject TaskAnswer(Request& request) {
     JsonObject answer = Task(request);
@@ -115,8 +139,10 @@ JsonObject TaskAnswer(Request& request) {
         subTask["progress"] = std::min(young, Whole(subTask, "amount"));
         isDone = isDone && young >= Whole(subTask, "amount");
     }
+    constexpr int64_t moment = 5;
+    const int64_t least = !isDone && AwaitsYoung(request, answer) ? moment : 0;
     answer["success"] = isDone;
-    answer["expire_delta_time"] = isDone ? 0 : std::max(int64_t{0}, Whole(answer, "ends") - request.World.Now());
+    answer["expire_delta_time"] = isDone ? 0 : std::max(least, Whole(answer, "ends") - request.World.Now());
     return answer;
 }
 

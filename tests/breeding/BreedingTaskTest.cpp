@@ -69,8 +69,37 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });
 }
 
+// The lions are second in the station, and the answer about the first pair takes its time.
+TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
+    StartTask();
+    game.Tap("CloseButton");
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonObject& player = LastPlayer(world);
+        DevServer::JsonObject& task = DevServer::Object(player, "breeding_task");
+        DevServer::List(task, "subTasks").resize(1);
+        task["ends"] = world.Now() + 600;
+        int64_t animal = 3;
+        for (DevServer::Json& each : DevServer::List(player, "slots")) {
+            DevServer::JsonObject& place = each.as_object();
+            if (animal == 0 || place.at("type") != "breeding") continue;
+            place["active"] = place["fodder"] = 1;
+            place["animal_id"] = animal;
+            place["ends"] = world.Now() + 300;
+            animal = animal == 3 ? 1 : 0;
+        }
+    });
+    game.Restart();
+    game.Expect("BreedingTaskButton/ProgressLabel", "0/1");
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "abstractSlots.assumeFinished", .Seconds = 5});
+    game.GoAway(1200);
+    game.Until("the end",
+               [&] { return Tasks().CurrentTaskState() != BreedingTaskManager::BreedingTaskState::CurrentTask; });
+    EXPECT_EQ(Tasks().CurrentTaskState(), TaskSuccessful);
+}
+
 TEST_F(BreedingTaskTest, AnotherTaskIsPaidOnce) {
     StartTask();
+    const int first = Tasks().CurrentTask()->SubTasks.at(0).CardId;
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Breeding.restartBreedingTask", .Seconds = 4});
     for (int time = 0; time < 2; ++time) {
         game.Tap("CurrentTask/ResetButton");
@@ -80,6 +109,7 @@ TEST_F(BreedingTaskTest, AnotherTaskIsPaidOnce) {
     game.Expect("PremiumBalance/Value", "45");
     game.Wait(1);
     EXPECT_EQ(game.Read("PremiumBalance/Value"), "45");
+    for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_NE(each.CardId, first);
 }
 
 TEST_F(BreedingTaskTest, WhatIsDoneNeedsNoOtherTask) {
