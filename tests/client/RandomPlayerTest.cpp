@@ -37,11 +37,14 @@ constexpr const char* Eve = "[b]Eve<br>";  // Who would like to be seen.
 // Whatever comes of it, the game goes on, and nothing reaches the log that would end it on phones.
 //
 //     DEEDS=500 build/test/tests --gtest_filter='RandomPlayer*' --gtest_random_seed=7     # somebody else, for longer
+//     TODAY=2026-11-20 build/test/tests …                                                 # on another day of the year
 class RandomPlayer : public PlacingPlayer {
 protected:
     RandomPlayer() : chance(static_cast<unsigned>(GTEST_FLAG_GET(random_seed))) {
         game.Server.Visit([this](DevServer::World& world) {
-            world.TimeOffset += DateTime::Parse("2026-12-10 12:00:00")->UnixSeconds() - world.Now();
+            if (!std::getenv("TODAY")) {  // Among all days, one with a calendar of doors.
+                world.TimeOffset += DateTime::Parse("2026-12-10 12:00:00")->UnixSeconds() - world.Now();
+            }
             world.HasCalendar = true;
             const int64_t id = game.Service<IUserManager>().User()->Id;
             MakeRich(Named(world, id, "You"));

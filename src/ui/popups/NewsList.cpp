@@ -18,6 +18,12 @@ const BackendNotificationData* ShortNews(const NotificationConfig& config) {
     return data && !data->InShort.empty() ? data : nullptr;
 }
 
+bool ReadsSame(const NotificationConfig& one, const NotificationConfig& other) {
+    const BackendNotificationData& first = Need(ShortNews(one));
+    const BackendNotificationData& second = Need(ShortNews(other));
+    return first.Title == second.Title && first.InShort == second.InShort;
+}
+
 bool AsksNothing(const NotificationConfig& config) { return config.Buttons && config.Buttons->size() == 1; }
 
 bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
@@ -59,9 +65,9 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
 
 void NewsEntry::Bind(Bindings& bind) { bind("Icon", icon)("Headline", headline)("Text", text); }
 
-void NewsEntry::SetData(const NotificationConfig& news) {
-    const BackendNotificationData& data = Need(ShortNews(news));
-    headline->SetText(data.Title);
+void NewsEntry::SetData(const SameNews& news) {
+    const BackendNotificationData& data = Need(ShortNews(news.front()));
+    headline->SetText(data.Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "×)" : ""));
     text->SetText(data.InShort);
     icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -71,11 +77,21 @@ void NewsEntry::SetData(const NotificationConfig& news) {
 
 void NewsListNotification::Bind(Bindings& bind) { bind("Entries", entries); }
 
-void NewsListNotification::ProcessData(NewsListData& data) { entries.UpdateData(data.News); }
+void NewsListNotification::ProcessData(NewsListData& data) {
+    std::vector<SameNews> all;
+    for (const NotificationConfig& news : data.News) {
+        const auto same =
+            std::ranges::find_if(all, [&](const SameNews& each) { return ReadsSame(each.front(), news); });
+        same == all.end() ? all.push_back({news}) : same->push_back(news);
+    }
+    entries.UpdateData(std::move(all));
+}
 
 void NewsListNotification::Close() {
     if (GetData() && !Closing()) {
-        for (const NotificationConfig& news : entries.Items()) Guard("News", [&] { Finish(news); });
+        for (const SameNews& same : entries.Items()) {
+            for (const NotificationConfig& news : same) Guard("News", [&] { Finish(news); });
+        }
     }
     AbstractNotification::Close();
 }

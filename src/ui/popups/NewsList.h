@@ -10,13 +10,16 @@ public:
     std::vector<NotificationConfig> News;
 };
 
+// Those that read the same, as of ten monkeys that have grown up: it is said once.
+using SameNews = std::vector<NotificationConfig>;
+
 // What came while the player was away makes one popup: the news that can be said in short. Others keep theirs.
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups);
 
-// One of them: a picture and what it says.
+// A picture, what it says, and how often.
 class NewsEntry : public ViewModelBehavior {
 public:
-    void SetData(const NotificationConfig& news);
+    void SetData(const SameNews& news);
     void Bind(Bindings& bind) override;
 
 private:
@@ -38,7 +41,7 @@ protected:
 private:
     void Finish(const NotificationConfig& news);
 
-    ListProvider<NewsEntry, NotificationConfig> entries;
+    ListProvider<NewsEntry, SameNews> entries;
 };
 
 }  // namespace Verantis::Core
