@@ -152,7 +152,7 @@ void EndContests(World& world, int64_t time) {
     const int64_t first = table.contains("paid") ? Whole(table, "paid") + 1 : lastEnded;
     if (first > lastEnded) return;
     Scores(world)["paid"] = lastEnded;
-    for (int64_t day = std::max(first, lastEnded - Remembered); day <= lastEnded; ++day) {
+    for (int64_t day = first; day <= lastEnded; ++day) {
         GivePrizes(world, ContestOfDay(world, day));
         Scores(world).erase(std::to_string(day - Remembered));
     }

@@ -4,6 +4,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Players.h"
+#include "devserver/calls/Notifications.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -167,11 +168,19 @@ void Guild::Join(int64_t player, const char* rank) {
     Object(Index(*world), "members")[std::to_string(player)] = Id;
 }
 
+// Whoever hasn't read of the invitation yet never will.
+void Guild::TakeNewsBack(int64_t invited) const {
+    if (FindNeighbour(*world, invited)) return;
+    RemoveIf(List(world->GetPlayer(invited).Change(), "notifications"), [this](const Json& news) {
+        return TypeOf(news.as_object()) == NotificationType::GuildInvitation && news.at("params").at("id") == Id;
+    });
+}
+
 void Guild::Remove(int64_t player) {
     const std::string rank = RankOf(player);
     JsonList& members = List(Table(), "members");
     DevServer::Remove(members, "id", player);
-    if (rank == Rank::Invited) return;
+    if (rank == Rank::Invited) return TakeNewsBack(player);
     Object(Index(*world), "members").erase(std::to_string(player));
 
     const auto number = [](const Json& member) { return RankNumber(Text(member.at("rank"))); };
@@ -184,6 +193,7 @@ void Guild::Dissolve() {
     JsonObject& index = Index(*world);
     for (const Json& member : Read().at("members").as_array()) {
         const std::string id = std::to_string(Whole(member.at("id")));
+        if (member.at("rank") == Rank::Invited) TakeNewsBack(Whole(member.at("id")));
         if (Whole(Object(index, "members"), id) == Id) Object(index, "members").erase(id);
     }
     JsonList& ids = List(index, "ids");

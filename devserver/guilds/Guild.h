@@ -69,6 +69,7 @@ public:
     void Log(const char* type, JsonObject parameters);
 
 private:
+    void TakeNewsBack(int64_t invited) const;
     int64_t Bought(GuildCardGroup group) const;
 
     DevServer::World* world;

@@ -34,14 +34,6 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
     return declined.is_object() && Whole(declined.get_object(), std::to_string(player)) + Pause > guild.Now();
 }
 
-void ForgetNotification(const Guild& guild, int64_t player) {
-    if (FindNeighbour(guild.World(), player)) return;
-    RemoveIf(List(guild.World().GetPlayer(player).Change(), "notifications"), [&](const Json& news) {
-        return TypeOf(news.as_object()) == NotificationType::GuildInvitation &&
-               Whole(news.at("params").at("id")) == guild.Id;
-    });
-}
-
 void TellOfAcceptance(const Guild& guild, int64_t player) {
     if (FindNeighbour(guild.World(), player)) return;
     for (const Json& member : guild.Read().at("members").as_array()) {
@@ -106,7 +98,6 @@ void DeclineInvitation(Guild& guild, int64_t player) {
 bool WithdrawInvitation(Guild& guild, int64_t player) {
     if (guild.RankOf(player) != Rank::Invited) return false;
     guild.Remove(player);
-    ForgetNotification(guild, player);
     return true;
 }
 

@@ -93,6 +93,27 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_TRUE(ben.GuildData().is_null());
 }
 
+TEST_F(GuildTest, InvitationsEndWithTheirGuildAndWhenThePlayerHasOne) {
+    const auto invitations = [this] {
+        const JsonList news = ben.Call("user", "getNotifications").as_array();
+        return std::ranges::count_if(news, [](const Json& each) { return each.at("type") == 200; });
+    };
+    Person eve{server, "Eve"};
+    eve.Guild("createGuild", {"The Flock", "money"});
+    eve.Guild("createInviteByUsername", {"Ben", ""});
+    ASSERT_EQ(invitations(), 1);
+    eve.Guild("removeAllMembers");
+    EXPECT_EQ(invitations(), 0);
+
+    eve.Guild("createGuild", {"The Pack", "money"});
+    eve.Guild("createInviteByUsername", {"Ben", ""});
+    ada.Guild("createGuild", {"The Herd", "money"});
+    ben.Guild("applyToGuild", {ada.GuildData().at("id")});
+    ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
+    EXPECT_EQ(ben.GuildData().at("name"), "The Herd");
+    EXPECT_EQ(invitations(), 0);
+}
+
 TEST_F(GuildTest, WhoDeletesTheirAccountLeaves) {
     Found();
     ada.Call("user", "privacyDeleteAccount", {true, "DELETE MY PLAYER"});
@@ -193,7 +214,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     EXPECT_EQ(ranking.at("data").at(0).at("score"), Most);
 
     const int64_t before = ben.Count(prize);
-    server.AdvanceTime(3 * Day);
+    server.AdvanceTime(400 * Day);  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
         const Json news = ben.Call("user", "getNotifications");

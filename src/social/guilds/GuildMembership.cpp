@@ -46,7 +46,7 @@ constexpr Refusal Refusals[] = {
      "generic_action_error_self_already_in_guild", "generic_action_error_self_already_in_guild",
      "generic_action_error_target_player_already_in_guild"},
     {Reasons::Unknown, "generic_action_error_target_player_not_found", "guild_application_gone",
-     "error_invite_not_found_extended", "generic_action_error_target_player_not_found"},
+     "error_invite_not_found_extended", "guild_application_answered"},
     {Reasons::Level, "generic_action_error_target_player_level_too_low", "generic_action_error_own_level_too_low",
      "generic_action_error_own_level_too_low", "generic_action_error_target_player_level_too_low"},
     {Reasons::Amount, "generic_action_error_target_guild_full", "generic_action_error_target_guild_full",
