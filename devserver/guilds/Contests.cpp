@@ -225,6 +225,8 @@ JsonObject Highscore(Request& request, int64_t contest, int64_t, int64_t count, 
 
 bool Join(Request& request, int64_t contest) {
     Guild guild = OwnGuild(request, "joinContest");
+    const auto current = ContestOf(guild);
+    if (current && current->Id == contest) return true;  // Somebody else was faster.
     if (!JoinContest(guild, request.Player(), contest)) throw ServerException("Your guild can't join this contest.");
     return true;
 }

@@ -34,11 +34,16 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
     return declined.is_object() && Whole(declined.get_object(), std::to_string(player)) + Pause > guild.Now();
 }
 
+// What others decide about somebody, a letter tells them.
+void Tell(const Guild& guild, int64_t player, int64_t from, const char* occasion) {
+    if (player != from && !FindNeighbour(guild.World(), player)) {
+        Write(guild.World(), from, player, occasion, guild.Now());
+    }
+}
+
 void TellOfAcceptance(const Guild& guild, int64_t player) {
-    if (FindNeighbour(guild.World(), player)) return;
     for (const Json& member : guild.Read().at("members").as_array()) {
-        if (member.at("rank") != Rank::Leader) continue;
-        return Write(guild.World(), Whole(member.at("id")), player, "accepted", guild.Now());
+        if (member.at("rank") == Rank::Leader) return Tell(guild, player, Whole(member.at("id")), "accepted");
     }
 }
 
@@ -302,12 +307,18 @@ bool RemoveMember(Request& request, int64_t player) {
         guild.Remove(player);
         guild.Log("guild_member_removed",
                   {{"username", NameOf(guild, request.Player())}, {"membername", NameOf(guild, player)}});
+        Tell(guild, player, request.Player(), "removed from the guild");
     }
     return true;
 }
 
 bool RemoveAllMembers(Request& request) {
-    OwnGuild(request, "removeAllMembers").Dissolve();
+    Guild guild = OwnGuild(request, "removeAllMembers");
+    for (const Json& member : guild.Read().at("members").as_array()) {
+        const bool isMember = member.at("rank") != Rank::Invited;
+        if (isMember) Tell(guild, Whole(member.at("id")), request.Player(), "end of the guild");
+    }
+    guild.Dissolve();
     return true;
 }
 

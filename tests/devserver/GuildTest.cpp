@@ -93,6 +93,20 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_TRUE(ben.GuildData().is_null());
 }
 
+TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
+    const auto lastLetter = [this] {
+        return Text(ben.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"));
+    };
+    Found();
+    ada.Guild("removeMember", {ben.Id});
+    EXPECT_EQ(lastLetter(), "Our guild without you");
+    ben.Guild("applyToGuild", {ada.GuildData().at("id")});
+    ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
+    EXPECT_EQ(lastLetter(), "You are one of us!");
+    ada.Guild("removeAllMembers");
+    EXPECT_EQ(lastLetter(), "Our guild has closed");
+}
+
 TEST_F(GuildTest, InvitationsEndWithTheirGuildAndWhenThePlayerHasOne) {
     const auto invitations = [this] {
         const JsonList news = ben.Call("user", "getNotifications").as_array();
@@ -206,6 +220,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     const int64_t animal = Whole(contest.at("card_id"));
     const int64_t prize = Whole(contest.at("reward_card_id"));
     EXPECT_EQ(ada.Guild("joinContest", {contest.at("id")}), true);
+    EXPECT_EQ(ada.Guild("joinContest", {contest.at("id")}), true) << "whoever else has agreed to it, too";
     constexpr int64_t Most = 400;  // No neighbours give so many.
     server.Visit([&](World& world) { Guild::Of(world, ben.Id)->AddCards(animal, Most); });
     EXPECT_TRUE(IsRefused(ada, "donateToContest", {Most + 1}));

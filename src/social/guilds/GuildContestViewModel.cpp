@@ -12,7 +12,9 @@ void GuildContestViewModel::Bind(Bindings& bind) {
     bind("SelectContest", selectContest)("CurrentContest", currentContest);
 }
 
-bool GuildContestViewModel::IsLookingAround() const { return currentContest->IsLookingAround(); }
+bool GuildContestViewModel::IsLookingAround() const {
+    return currentContest->Host().Active() && currentContest->IsLookingAround();
+}
 
 void GuildContestViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     const bool isRunning = Service<GuildManager>()->Contest.CurrentContest() != nullptr;
