@@ -74,14 +74,24 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
     return species;
 }
 
-JsonList PrizesOf(World& world, const std::string& rarity) {
+// Some live in houses that are sold at higher levels only.
+bool CanBeHoused(Request& request, const JsonObject& animal) {
+    return std::ranges::any_of(Cards(request.World), [&](const Json& each) {
+        const JsonObject& card = each.as_object();
+        const std::string type = Text(card, "type");
+        return (type == "enclosure" || type == "enclosure_building") && Whole(card, "level") <= Level(request) &&
+               (Whole(card, "category") & Whole(animal, "category")) != 0;
+    });
+}
+
+JsonList PrizesOf(Request& request, const std::string& rarity) {
     constexpr size_t most = 4;
     JsonList prizes;
-    for (const Json& each : Cards(world)) {
-        const JsonObject& card = each.as_object();
-        if (Text(card, "type") == "part" && Text(card, "rarity") == rarity && Flag(card, "in_trade")) {
-            prizes.push_back(card.at("name"));
-        }
+    for (const Json& each : Cards(request.World)) {
+        const JsonObject& part = each.as_object();
+        if (Text(part, "type") != "part" || Text(part, "rarity") != rarity || !Flag(part, "in_trade")) continue;
+        const JsonObject& whole = *FindCard(request.World, Whole(part, "redeem_card_id"));
+        if (Text(whole, "type") != "animal" || CanBeHoused(request, whole)) prizes.push_back(part.at("name"));
     }
     Shuffle(prizes);
     prizes.resize(std::min(prizes.size(), most));
@@ -107,7 +117,7 @@ void Draw(Request& request, int64_t number) {
                     {"ends", request.World.Now() + difficulty.Days * day},
                     {"subTasks", subTasks},
                     {"reward_xp", difficulty.Experience},
-                    {"rewardCards", PrizesOf(request.World, difficulty.Rarity)},
+                    {"rewardCards", PrizesOf(request, difficulty.Rarity)},
                     {"counter", counter}};
     Task(request) = std::move(task);
 }
