@@ -18,18 +18,19 @@ constexpr double Factors[] = {0.8, 0.75, 0.7, 0.65};  // Selling brings half the
 
 int64_t Today(Request& request) { return request.World.Now() / SecondsOfDay; }
 
-// What players collect, and what is worth a look at their level.
-bool IsWorthwhile(const JsonObject& card, int64_t level) {
+// What players collect, and what is worth a look at their level. Nothing that brings the event's money: who sold it
+// again would have that for next to nothing, and boosters with it.
+bool IsWorthwhile(World& world, const JsonObject& card, int64_t level) {
     const std::string type = Text(card, "type");
     return (type == "animal" || type == "decoration") && Flag(card, "in_shop") && Whole(card, "level") <= level &&
-           Whole(card, "normalized") >= UsualPrice(level) / 3;
+           Whole(card, "normalized") >= UsualPrice(level) / 3 && EventMoneyOf(world, Whole(card, "id")) == 0;
 }
 
 JsonObject ChooseBargain(Request& request) {
     const int64_t level = Level(request);
     std::vector<int64_t> choice;
     for (const Json& card : Cards(request.World)) {
-        if (IsWorthwhile(card.as_object(), level)) choice.push_back(Whole(card.as_object(), "id"));
+        if (IsWorthwhile(request.World, card.as_object(), level)) choice.push_back(Whole(card.as_object(), "id"));
     }
     if (choice.empty()) return {};
     const auto chosen = [&](size_t count) {

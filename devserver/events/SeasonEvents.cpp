@@ -207,12 +207,14 @@ static const Answers known([](Calls& calls) {
 
 }  // namespace
 
+int64_t EventMoneyOf(World& world, int64_t card) {
+    return Whole(EventAt(world, world.Now()).Data->at("cards").as_object(), std::to_string(card));
+}
+
 int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
-    const SeasonEvent event = Running(request);
-    const Json* value = event.Data->at("cards").as_object().if_contains(std::to_string(card));
-    if (!value) return 0;
-    const int64_t earned = Whole(*value) * amount;
-    JsonObject& held = Held(request, event);
+    const int64_t earned = EventMoneyOf(request.World, card) * amount;
+    if (earned == 0) return 0;
+    JsonObject& held = Held(request, Running(request));
     held["progress"] = Whole(held, "progress") + earned;
     return earned;
 }

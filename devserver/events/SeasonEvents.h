@@ -5,7 +5,9 @@
 namespace DevServer {
 
 // What the card brings of the money of the running event: when it is bought and, if it is a landmark, with each of its
-// rewards. Returns the sum.
+// rewards.
+int64_t EventMoneyOf(World& world, int64_t card);
+// Gives it to the player. Returns the sum.
 int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount = 1);
 
 // The catalogue as it is today: the decorations of an event are for sale while it lasts.

@@ -35,6 +35,7 @@ protected:
 
 TEST_F(BargainTest, NobodyEarnsByABargain) {
     constexpr int64_t CoinsPerDiamond = 500;
+    SetDate(server, "2027-08-28T12:00:00");  // Soon much of what is sold brings the money of an event.
     for (int day = 0; day < 60; ++day) {
         SetLevel(6 + day / 2);
         const Json bargain = player.Call("bargain", "getCurrentBargain");
@@ -49,6 +50,7 @@ TEST_F(BargainTest, NobodyEarnsByABargain) {
         player.Call("Shop", "sellCard", {card.at("id"), amount * Whole(card.at("stack_size"))});
         const auto [coinsBack, diamondsBack] = Money();
         EXPECT_LT(coinsBack + diamondsBack * CoinsPerDiamond, coins + diamonds * CoinsPerDiamond) << bargain;
+        EXPECT_EQ(player.Call("seasonalEvents", "getSeasonalEventProgress").at("progress"), 0) << bargain;
         server.AdvanceTime(Day);
     }
 }
