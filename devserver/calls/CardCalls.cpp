@@ -32,11 +32,12 @@ JsonObject& HoldingOf(World& world, int64_t player, int64_t card) {
     return holdings.back().get_object();
 }
 
-// Worn cards that have been sold pass nothing on to those that come now.
+// Cards from the park that have been sold pass nothing on to those that come now.
 void ForgetSold(JsonObject& holding) {
+    const int64_t count = Whole(holding, "count");
+    holding["returned"] = std::min(count, Whole(holding, "returned"));
     Json* worn = holding.if_contains("worn");
-    const auto count = static_cast<size_t>(Whole(holding, "count"));
-    if (worn && worn->as_array().size() > count) worn->as_array().resize(count);
+    if (worn && std::ssize(worn->as_array()) > count) worn->as_array().resize(static_cast<size_t>(count));
 }
 
 }  // namespace
@@ -82,9 +83,10 @@ Json TakeBackCard(Request& request, int64_t card, int64_t amount) {
 
 bool PlaysReturnedCard(Request& request, int64_t card) {
     JsonObject& holding = Holding(request, card);
-    const int64_t returned = Whole(holding, "returned");
-    holding["returned"] = std::max(int64_t{0}, returned - 1);
-    return returned > 0;
+    const int64_t left = Whole(holding, "count");
+    const bool wasReturned = Whole(holding, "returned") > left;
+    if (wasReturned) holding["returned"] = left;
+    return wasReturned;
 }
 
 static const Answers known([](Calls& calls) {

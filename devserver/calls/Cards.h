@@ -19,7 +19,8 @@ bool AddCards(World& world, int64_t player, int64_t card, int64_t amount);  // O
 Json PlayCard(Request& request, int64_t card);
 // What is removed from the park becomes a card again.
 Json TakeBackCard(Request& request, int64_t card, int64_t amount = 1);
-// Whether the card that was just played comes from the park. Nobody earns experience by placing things again and again.
+// Whether the card that was just played comes from the park: new ones are played first. Nobody earns experience by
+// placing things again and again.
 bool PlaysReturnedCard(Request& request, int64_t card);
 
 }  // namespace DevServer
