@@ -101,6 +101,29 @@ JsonObject Moved(const Step& step, const ObjectKind& kind, JsonObject record) {
     return record;
 }
 
+// The cells within the fence, as clients count them: those that have all their neighbours.
+int64_t RoomIn(const Places& enclosure) {
+    const std::set<Place> cells(enclosure.begin(), enclosure.end());
+    return std::ranges::count_if(cells, [&](const Place& cell) {
+        const Places around = Rectangle(cell.X - 1, cell.Y - 1, 3, 3);
+        return std::ranges::all_of(around, [&](const Place& other) { return cells.contains(other); });
+    });
+}
+
+// Young animals may outgrow their home, and stay. But nobody comes to where there is no room.
+void CheckRoom(const Step& step, const JsonObject& animal) {
+    const Json& home = animal.at("enclosure_instance_id");
+    int64_t needed = Whole(PrototypeOf(step.World(), Animals, animal), "required_space");
+    for (const Json& each : step.Records(Animals)) {
+        if (each.at("enclosure_instance_id") != home) continue;
+        if (each.at("id") == animal.at("id")) return;
+        needed += Whole(PrototypeOf(step.World(), Animals, each.as_object()), "required_space");
+    }
+    const JsonObject& enclosure = step.Record(Enclosures, Whole(home));
+    const bool fits = needed <= RoomIn(Footprint(step.World(), Enclosures, enclosure));
+    Require(fits || IsTank(enclosure), "The enclosure is too small.");
+}
+
 // An enclosure is home to some animals of one species, with one thing of each kind.
 void CheckRoommates(const Step& step, const ObjectKind& kind, const JsonObject& record) {
     const char* key = &kind == &Animals ? "species" : "enclosure_object_type";
@@ -134,6 +157,7 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
     const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");
     Require((types & allowed) != 0, "It does not belong into this enclosure.");
     if (&kind != &EnclosureDecorations) CheckRoommates(step, kind, record);
+    if (&kind == &Animals) CheckRoom(step, record);
 }
 
 void MoveTanks(const Step& step, const JsonObject& house) {
@@ -333,8 +357,10 @@ double ExperienceForCare(const Step& step, const std::string& need, const JsonOb
 }
 
 using Worth = std::function<double(const JsonObject& record, double restored)>;
-// Brings a level of all that the action names back to 100. Pays for what was missing. Returns how many missed anything.
-double Refill(const Step& step, const ObjectKind& kind, const char* level, const Worth& worth) {
+// Brings a level of all that the action names back to 100, where it isn't higher than `most`. Pays for what was
+// missing. Returns how many needed it.
+double Refill(const Step& step, const ObjectKind& kind, const char* level, double most, const Worth& worth) {
+    constexpr double ahead = 10;  // Clients count on by themselves: theirs may be so much lower.
     JsonList refilled;
     double needy = 0;
     double experience = 0;
@@ -344,10 +370,11 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, const
         JsonObject* record =
             Find(step.Records(kind), "id", instance.is_object() ? Member(instance.get_object(), "id") : Json());
         if (!record) continue;
-        const double missing = 100 - Number(*record, level);
-        if (missing > 0) ++needy;
-        experience += worth(*record, missing * Number(PrototypeOf(step.World(), kind, *record), "need_xp"));
-        (*record)[level] = 100.0;
+        if (const double now = Number(*record, level); now <= most + ahead) {
+            ++needy;
+            experience += worth(*record, (100 - now) * Number(PrototypeOf(step.World(), kind, *record), "need_xp"));
+            (*record)[level] = 100.0;
+        }
         refilled.push_back(*record);
     }
     Require(!refilled.empty(), "There is no such object.");
@@ -359,17 +386,18 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, const
 void LookAfter(const Step& step, const std::string& need, const char* statistic) {
     std::set<int64_t> homes;
     const auto worth = [&](const JsonObject& animal, double restored) {
-        if (restored > 0) homes.insert(Whole(animal, "enclosure_instance_id"));
+        homes.insert(Whole(animal, "enclosure_instance_id"));
         return ExperienceForCare(step, need, animal, restored);
     };
-    Count(step.Client, statistic, Refill(step, Animals, ("current_" + need).c_str(), worth));
+    const double content = step.Constant("animal_need_threshold");
+    Count(step.Client, statistic, Refill(step, Animals, ("current_" + need).c_str(), content, worth));
     UseCharges(step, need, homes);
 }
 void Water(const Step& step, const ObjectKind& kind) {
     constexpr double ForAllOfIt = 0.5 / 100;
     const double factor = ForAllOfIt * std::max(1.0, step.Constant("xp_water_plants_factor"));
     const auto worth = [factor](const JsonObject&, double restored) { return Gain(restored * factor); };
-    const double watered = Refill(step, kind, "current_water", worth);
+    const double watered = Refill(step, kind, "current_water", 0, worth);
     if (&kind == &Decorations) Count(step.Client, "plants_watered", watered);
 }
 
@@ -377,7 +405,7 @@ void CollectBuilding(const Step& step) {
     JsonObject& shop = step.Record(Buildings);
     const double money = std::exchange(shop["money"], 0.0).to_number<double>();
     step.Answer(shop);
-    Count(step.Client, "collected_money", 1);
+    Count(step.Client, "collected_money", money >= 1 ? 1 : 0);  // Who empties an empty till solves no tasks.
     step.Earn(money);
 }
 
@@ -385,7 +413,7 @@ void EmptyBin(const Step& step) {
     JsonObject& bin = step.Record(Buildings);
     const double waste = std::exchange(bin["fillage"], 0.0).to_number<double>();
     step.Answer(bin);
-    Count(step.Client, "trashcans_emptied", 1);
+    Count(step.Client, "trashcans_emptied", waste > 0 ? 1 : 0);
     step.Grant(waste * step.Constant("xp_per_trash_unit"));
 }
 
@@ -410,7 +438,7 @@ void FinishUnique(const Step& step) {
 
 void CollectPark(const Step& step) {
     const double money = std::exchange(Object(step.Park(), "park")["money"], 0).to_number<double>();
-    Count(step.Client, "collected_money_park", 1);
+    Count(step.Client, "collected_money_park", money >= 1 ? 1 : 0);
     step.Earn(money);
 }
 

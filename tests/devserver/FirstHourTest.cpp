@@ -255,20 +255,19 @@ private:
             return action;
         };
         if (Text(next, "kind") == Animals.Name) {
-            constexpr size_t cellsEach = 6;
+            constexpr int64_t cellsInside = 4;  // Nobody extends an enclosure here.
             for (const Json& each : park.at("enclosures").as_array()) {
                 const JsonObject& home = each.as_object();
                 const int64_t types = Whole(PrototypeOf(world, Enclosures, home), "enclosure_types");
-                size_t residents = 0;
+                int64_t needed = Whole(prototype, "required_space");
                 bool suits = (types & Whole(prototype, "allowed_enclosure_types")) != 0;
                 for (const Json& animal : park.at("animals").as_array()) {
                     if (animal.at("enclosure_instance_id") != home.at("id")) continue;
-                    ++residents;
                     const JsonObject& resident = PrototypeOf(world, Animals, animal.as_object());
+                    needed += Whole(resident, "required_space");
                     suits = suits && resident.at("species") == prototype.at("species");
                 }
-                const size_t room = Footprint(world, Enclosures, home).size() / cellsEach;
-                if (!suits || residents >= room) continue;
+                if (!suits || needed > cellsInside) continue;
                 action["enclosure_id"] = home.at("id");
                 return at(static_cast<int>(Whole(home, "cell_x")) + 1, static_cast<int>(Whole(home, "cell_y")) + 1);
             }

@@ -261,6 +261,16 @@ TEST(ParkActionsTest, PlacesMovesAndRemovesWithACard) {
 
     EXPECT_EQ(player.Do("removeBuilding", {{"id", id}}).at("cards").at(0).at("count"), 1);
     EXPECT_THAT(player.Park().Buildings, IsEmpty());
+
+    const Json again = player.Do("createBuilding", stall);
+    EXPECT_EQ(again.at("granted_xp").at("xp_granted"), 0) << "it has stood there before";
+    player.Do("removeBuilding", {{"id", again.at("data").at("id")}});
+    player.Change([](JsonObject& all) {
+        Object(all, "level")["xp"] = ExperienceOf(2);
+        Object(all, "balance")["balance"] = 1000;
+    });
+    player.CallOf("Payment", "buyCard", {402, 1});
+    EXPECT_EQ(player.Do("createBuilding", stall).at("granted_xp").at("xp_granted"), 24) << "a new one beside the old";
 }
 
 TEST(ParkActionsTest, KeepsAnimalsWhereTheyBelong) {
@@ -280,6 +290,8 @@ TEST(ParkActionsTest, KeepsAnimalsWhereTheyBelong) {
     EXPECT_EQ(player.Do("removeEnclosure", {{"id", savanna.at("id")}}).at("success"), false) << "not empty";
 
     EXPECT_EQ(create(1, savanna.at("id")).at("success"), false) << "a lion beside the zebra";
+    EXPECT_EQ(create(3, savanna.at("id")).at("success"), true);
+    EXPECT_EQ(create(3, savanna.at("id")).at("reason"), "The enclosure is too small.");
 
     const Json id = zebra.at("data").at("id");
     const auto moveBoth = [&](int x) {
@@ -323,9 +335,13 @@ TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     ParkPlayer player;
     player.Park();
     player.Server.AdvanceTime(5 * Hour);
+    player.Change([](auto& state) { List(Object(state, "park"), "animals").at(0).as_object()["current_food"] = 20; });
     const auto park = player.Park();
     const VOAnimal& hungry = *park.Animals.at(0);
-    EXPECT_LT(hungry.CurrentFood, 95);
+    const VOAnimal& content = *park.Animals.at(1);
+    EXPECT_LT(content.CurrentFood, 95);
+    const Json unwanted = player.Do("handleManyAnimalFood", {{"instances", JsonList{{{"id", content.Id}}}}});
+    EXPECT_EQ(Whole(unwanted.at("granted_xp").at("xp_granted")), 0) << "it may not be stuffed each minute";
     const Json fed = player.Do("handleManyAnimalFood", {{"instances", {{{"id", hungry.Id}}, {{"id", -1}}}}});
     EXPECT_EQ(fed.at("objects").at("animals").as_array().size(), 1);
     EXPECT_EQ(Number(fed.at("objects").at("animals").at(0).at("current_food")), 100);
@@ -333,13 +349,17 @@ TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     player.Do("handleManyAnimalFood", {{"instances", JsonList(100, {{"id", hungry.Id}})}});
     EXPECT_EQ(player.Statistic("animals_fed"), 1) << "the others found it full";
 
+    int tills = 0;
     for (const auto& building : park.Buildings) {
         if (building->Money < 1) continue;
+        ++tills;
         const int64_t before = player.Coins();
         const Json collected = player.Do("collectBuilding", {{"id", building->Id}});
         EXPECT_EQ(player.Coins(), before + static_cast<int64_t>(building->Money));
         EXPECT_EQ(collected.at("balance").at("balance_change"), player.Coins() - before);
+        player.Do("collectBuilding", {{"id", building->Id}});
     }
+    EXPECT_EQ(player.Statistic("collected_money"), tills) << "an empty till counts for no task";
     EXPECT_GT(Whole(player.Do("collectPark", {{"id", park.Park.Id}}).at("balance").at("balance_change")), 0);
     EXPECT_EQ(player.Do("ridePony", {}).at("success"), false);
 }
