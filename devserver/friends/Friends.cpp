@@ -115,11 +115,13 @@ Invitation CheckInvitation(World& world, int64_t from, int64_t to) {
     if (Ignores(world, from, to) || Ignores(world, to, from)) return Invitation::Blocked;
     const JsonObject* tie = FindTie(world, from, to);
     if (tie && StateOf(*tie) == TieState::Friends) return Invitation::Friends;
-    const bool isAsked = tie && StateOf(*tie) == TieState::Invited && Whole(*tie, "from") == from;
+    const bool isInvited = tie && StateOf(*tie) == TieState::Invited;
+    const bool isAsked = isInvited && Whole(*tie, "from") == from;
     if (isAsked && !IsSecret(*tie)) return Invitation::Pending;
     if (!WantsFriends(world, to) || !WantsFriends(world, from)) return Invitation::Unwanted;
     if (!HasRoomForFriends(world, from)) return Invitation::OwnListFull;
-    if (!HasRoomForFriends(world, to)) return Invitation::OtherListFull;
+    const bool hasPlace = isInvited && !isAsked;  // The other one has kept it for the answer.
+    if (!hasPlace && !HasRoomForFriends(world, to)) return Invitation::OtherListFull;
     return tie && StateOf(*tie) == TieState::Ended ? Invitation::Ended : Invitation::Possible;
 }
 

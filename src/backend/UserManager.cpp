@@ -101,8 +101,9 @@ void UserManager::ListenToAnswers() {
     calls.changeUserName.OnError.Connect(this, [this](const WebError&) { OnUserNameChanged({}); });
     calls.deleteAccount.OnComplete.Connect(this, &UserManager::OnAccountDeleted);
     calls.getBuffs.OnComplete.Connect(this, [this](const auto& received) {
+        const bool areTheSame = std::ranges::equal(buffs, received, {}, &VOBuff::ExpireDate, &VOBuff::ExpireDate);
         buffs = received;
-        this->bus->Publish(BuffsChangedMessage(this));
+        if (!areTheSame) this->bus->Publish(BuffsChangedMessage(this));
     });
     calls.getLevelOverview.OnComplete.Connect(this, [this](const std::vector<VOTimelineEntry>& entries) {
         timelineEntries = entries;

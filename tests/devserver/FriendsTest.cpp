@@ -114,6 +114,11 @@ TEST_F(FriendsTest, NobodyLooksLikeSomebodyElse) {
 }
 
 TEST_F(FriendsTest, BothHearOfItWhenTheyHaveAskedEachOther) {
+    server.Visit([this](World& world) {  // Her last place is kept for him.
+        const auto most = static_cast<size_t>(Whole(world.Data("constants").at("max_friend_amount")));
+        while (FriendsOf(world, ada.Id).size() + 1 < most) Befriend(world, ada.Id, world.AddPlayer());
+    });
+    ada.News(101);
     ada.Call("friends", "createInviteByUsername", {"Ben"});
     ben.Call("friends", "createInviteByUsername", {"Ada"});
     for (Client* each : {&ada, &ben}) EXPECT_THAT(each->News(101), SizeIs(1)) << each->Name;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/Balance.h"
+#include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
@@ -71,6 +72,20 @@ TEST_F(GuildGameTest, AnimalsAndMoneyAgreeWhateverTheBackEndAnswers) {
         game.Until("agreement about coins after " + Engine::EnumName(fault), agree);
     }
     EXPECT_GE(guilds->Inventory.GetCardAmount(Sheep), 4);
+}
+
+TEST_F(GuildGameTest, ABonusThatOthersBringAboutReachesWhoeverPlays) {
+    Found();
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild guild = *DevServer::Guild::Of(world, world.Players().front());
+        guild.Join(world.Players().back(), DevServer::Rank::Coleader);
+        guild.Table()["balance_premium"] = 100;
+    });
+    ben.Call("guild", "setCurrentDonation", {1});
+    ben.Call("guild", "payMoney", {2000, "default"});
+    ASSERT_EQ(ben.Call("guild", "instantFinishCurrentDonation").at("result"), 0);
+    guilds->GetMembers();  // They tell that there is no goal any more.
+    game.Until("the bonus", [&] { return !game.Service<IUserManager>().GetBuffs().empty(); });
 }
 
 TEST_F(GuildGameTest, WhatCantBeReadCostsNothingElse) {

@@ -4,10 +4,12 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
+#include "backend/UserService.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
 #include "engine/data/Text.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPayments.h"
@@ -51,6 +53,10 @@ void GuildManager::InitializeSelf() {
     ListenToMembership();
     ListenToTreasury();
     Listen<BuffsChangedMessage>([this] { bus->Publish(GuildDataUpdatedMessage(this)); });
+    // The others may have brought all members a bonus, which counts for those who know of it.
+    Listen<SimTickMessage>([this] {
+        if (Guild) Service<UserService>()->getBuffs();
+    });
     if (GuildsAreActive()) GetGuildDetail();
 }
 
