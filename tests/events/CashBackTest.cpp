@@ -104,6 +104,13 @@ TEST_F(CashBackTest, DaysThatMakeNoSenseAreNotShown) {
     }
 }
 
+TEST_F(CashBackTest, WhoSpentNothingDoesNotWaitForAPayout) {
+    StartOn("2027-04-11T23:59:30");
+    game.UntilShown("BlackFridayButton");
+    game.Sleep(31);
+    game.UntilGone("BlackFridayButton");
+}
+
 TEST_F(CashBackTest, TheDaysEndWhileThePlayerLooksAndTheDiamondsComeBackOnce) {
     StartOn("2027-04-11T23:59:30");
     Spend(40);

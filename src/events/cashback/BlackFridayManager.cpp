@@ -53,7 +53,7 @@ void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
         Logger::Log("[BlackFriday]There is nothing to show of " + event->Type, LogLevel::Warning);
         blackFriday.reset();
     }
-    payoutKnown = GetCurrentState() == State::Payout;
+    stateAsked = GetCurrentState();
     bus->Publish(BlackFridayChangedMessage(this));
 }
 
@@ -64,10 +64,13 @@ BlackFridayManager::State BlackFridayManager::GetCurrentState() const {
     return blackFriday->StartPayDeltaTime.Passed() ? State::Payout : State::BeforePayout;
 }
 
-// The diamonds have just come back.
+// When the days are over, nobody waits for nothing: only the back end knows who gets something back. With the payout
+// the diamonds have just come.
 void BlackFridayManager::OnGameTick() {
-    if (GetCurrentState() != State::Payout || std::exchange(payoutKnown, true)) return;
+    const State state = GetCurrentState();
+    if (std::exchange(stateAsked, state) == state) return;
     GetCurrentBlackFriday();
+    if (state != State::Payout) return;
     notifications->RefreshNotifications();
     balances->RefreshBalance();
 }

@@ -43,8 +43,8 @@ private:
     IBackendNotificationManager* notifications;
 
     std::optional<VOBlackFriday> blackFriday;
-    int64_t diamonds = 0;  // That the player had when the balance last changed.
-    bool payoutKnown = false;
+    int64_t diamonds = 0;             // That the player had when the balance last changed.
+    std::optional<State> stateAsked;  // In which the back end was last asked.
     TaskHandle asking;
 };
 
