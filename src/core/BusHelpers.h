@@ -10,15 +10,31 @@
 
 namespace Verantis::Core {
 
+// Stands between the bus and a handler, and says when and whether it gets the message.
+class IMessageProxy {
+public:
+    virtual ~IMessageProxy() = default;
+    virtual void Deliver(const MessageBase& message, const std::function<void()>& subscription) = 0;
+};
+
+// bus->Subscribe<RainMessage>(this, Through<RainMessage>(proxy, handler));
+template <class TMessage>
+IMessageBus::Handler<TMessage> Through(std::shared_ptr<IMessageProxy> proxy,
+                                       std::type_identity_t<IMessageBus::Handler<TMessage>> deliver) {
+    if (!deliver) throw std::invalid_argument("deliveryAction");
+    if (!proxy) throw std::invalid_argument("proxy");
+    return [proxy = std::move(proxy), deliver = std::move(deliver)](const TMessage& message) {
+        proxy->Deliver(message, [deliver, message] { deliver(message); });
+    };
+}
+
 // For a handler that others own: nobody hears the message any more when it is gone.
 template <class TMessage>
-MessageSubscriptionToken SubscribeWeak(IMessageBus& bus,
-                                       const std::shared_ptr<std::function<void(const TMessage&)>>& deliver) {
+IMessageBus::Handler<TMessage> Weakly(const std::shared_ptr<IMessageBus::Handler<TMessage>>& deliver) {
     if (!deliver) throw std::invalid_argument("deliveryAction");
-    return bus.Subscribe<TMessage>(&dynamic_cast<Object&>(bus),
-                                   [handler = std::weak_ptr(deliver)](const TMessage& message) {
-                                       if (const auto held = handler.lock()) (*held)(message);
-                                   });
+    return [handler = std::weak_ptr(deliver)](const TMessage& message) {
+        if (const auto held = handler.lock()) (*held)(message);
+    };
 }
 
 template <class TMessage>

@@ -13,6 +13,9 @@ MessageBase::MessageBase(Object* sender) : sender(sender) {
     if (!sender) throw std::invalid_argument("sender");
 }
 
+MessengerSubscriptionException::MessengerSubscriptionException(TypeId messageType, const std::string& reason)
+    : std::runtime_error("Unable to add subscription for " + messageType.Name() + " : " + reason) {}
+
 size_t IMessageBus::NextPlace() {
     static size_t count = 0;
     return count++;

@@ -38,6 +38,11 @@ public:
     std::function<void()> Cancel;
 };
 
+class MessengerSubscriptionException : public std::runtime_error {
+public:
+    MessengerSubscriptionException(TypeId messageType, const std::string& reason);
+};
+
 // Ends one subscription; disposing it twice is harmless. Subscriptions end with their owner anyway.
 class MessageSubscriptionToken {
 public:
@@ -66,16 +71,19 @@ public:
     template <class TMessage>
     MessageSubscriptionToken Subscribe(const Object* owner, std::type_identity_t<Handler<TMessage>> deliver) {
         if (!deliver) throw std::invalid_argument("deliveryAction");
+        if (!owner) throw MessengerSubscriptionException(TypeId::Of<TMessage>(), "it has no owner");
         return MessageSubscriptionToken(Subscribers<TMessage>().Connect(owner, std::move(deliver)));
     }
     template <class TMessage, class Owner, class Function>
         requires std::is_member_function_pointer_v<Function>
     MessageSubscriptionToken Subscribe(Owner* owner, Function function) {
-        return MessageSubscriptionToken(Subscribers<TMessage>().Connect(owner, function));
+        return Subscribe<TMessage>(owner, Handler<TMessage>(Calling(owner, function)));
     }
+    // The filter is asked right before the handler's turn.
     template <class TMessage>
     MessageSubscriptionToken Subscribe(const Object* owner, std::type_identity_t<Handler<TMessage>> deliver,
                                        std::function<bool(const TMessage&)> filter) {
+        if (!deliver) throw std::invalid_argument("deliveryAction");
         if (!filter) throw std::invalid_argument("messageFilter");
         return Subscribe<TMessage>(owner,
                                    [deliver = std::move(deliver), filter = std::move(filter)](const TMessage& message) {

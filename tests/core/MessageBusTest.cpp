@@ -74,9 +74,8 @@ TEST(MessageBus, CanPublishLaterAndForgetHandlers) {
     MessageBus bus;
     Engine::Object cloud;
     std::string heard;
-    using Handler = std::function<void(const RainMessage&)>;
-    auto handler = std::make_shared<Handler>([&](const RainMessage&) { heard += "rain "; });
-    SubscribeWeak<RainMessage>(bus, handler);
+    auto handler = std::make_shared<IMessageBus::Handler<RainMessage>>([&](const RainMessage&) { heard += "rain "; });
+    bus.Subscribe<RainMessage>(&cloud, Weakly<RainMessage>(handler));
     ByHand starter;
     PublishAsync(starter, bus, RainMessage(&cloud), [&] { heard += "told "; });
     EXPECT_EQ(heard, "");
@@ -85,6 +84,48 @@ TEST(MessageBus, CanPublishLaterAndForgetHandlers) {
     handler.reset();
     bus.Publish(RainMessage(&cloud));
     EXPECT_EQ(heard, "rain told ");
+}
+
+TEST(MessageBus, ProxiesDecideWhenAHandlerIsServed) {
+    struct Umbrella : IMessageProxy {
+        std::vector<std::function<void()>> Kept;
+        void Deliver(const MessageBase&, const std::function<void()>& subscription) override {
+            Kept.push_back(subscription);
+        }
+    };
+    MessageBus bus;
+    Engine::Object cloud;
+    std::string heard;
+    const auto umbrella = std::make_shared<Umbrella>();
+    const auto hear = [&](const GenericMessage<std::string>& message) { heard += message.Content; };
+    bus.Subscribe<GenericMessage<std::string>>(&cloud, Through<GenericMessage<std::string>>(umbrella, hear),
+                                               [](const auto& message) { return message.Content != "hail"; });
+    for (const char* weather : {"rain ", "hail", "snow"}) bus.Publish(GenericMessage<std::string>(&cloud, weather));
+    EXPECT_EQ(heard, "");
+    for (const auto& deliver : umbrella->Kept) deliver();
+    EXPECT_EQ(heard, "rain snow");
+}
+
+TEST(MessageBus, RefusesSubscriptionsThatNobodyCouldHear) {
+    MessageBus bus;
+    Engine::Object cloud;
+    const auto hear = [](const RainMessage&) {};
+    const auto accept = [](const RainMessage&) { return true; };
+    const std::pair<std::function<void()>, std::string> cases[] = {
+        {[&] { bus.Subscribe<RainMessage>(&cloud, nullptr); }, "deliveryAction"},
+        {[&] { bus.Subscribe<RainMessage>(&cloud, nullptr, accept); }, "deliveryAction"},
+        {[&] { bus.Subscribe<RainMessage>(&cloud, hear, nullptr); }, "messageFilter"},
+        {[&] { Through<RainMessage>(nullptr, hear); }, "proxy"},
+        {[&] { bus.Subscribe<RainMessage>(nullptr, hear); },
+         "Unable to add subscription for RainMessage : it has no owner"}};
+    for (const auto& [subscribe, reason] : cases) {
+        try {
+            subscribe();
+            ADD_FAILURE() << reason;
+        } catch (const std::exception& error) {
+            EXPECT_EQ(error.what(), reason);
+        }
+    }
 }
 
 TEST(MessageBus, MessagesDoNotKeepTheirSender) {
