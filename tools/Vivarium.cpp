@@ -361,7 +361,7 @@ private:
             const std::string clipName = ClipName(clip, place);
             const int order = habitat->Animals[place].Depth + FirstSortingOrder;
             Set(element, {{"id", clipName}, {"clip", clipName}, {"depth", std::to_string(order)}});
-            if (clip == Life().child("clip")) element.SetAttribute("start", std::to_string(place + 1));
+            if (clip == Life().child("clip")) element.SetAttribute("start", place + 1);
             for (const auto& next : Life().children("clip")) {
                 Set(element.AddChild("transition"),
                     {{"id", ClipName(next, place)}, {"probability", next.attribute("chance").as_string("1")}});

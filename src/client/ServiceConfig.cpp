@@ -114,10 +114,7 @@ void ReadSection(const std::string& name, ServiceManager& locator) {
 
 }  // namespace
 
-void ServiceConfig::LoadConfig(const std::string& text) {
-    configData = Xml::Parse(text, "configuration");
-    if (configData.Name() != "config") configData.Fail("the configuration begins with <config>");
-}
+void ServiceConfig::LoadConfig(const std::string& text) { configData = Xml::Parse(text, "configuration", "config"); }
 
 void ServiceConfig::SetValue(const std::string& path, const std::string& value) {
     Xml element = configData.Select(path);

@@ -17,8 +17,7 @@ void ManifestLoader::LoadManifest(const std::string& text) {
 }
 
 void ManifestLoader::ReadSections(const std::string& text) {
-    const Xml manifest = Xml::Parse(text, "manifest");
-    if (manifest.Name() != "manifest") manifest.Fail("a manifest begins with <manifest>");
+    const Xml manifest = Xml::Parse(text, "manifest", "manifest");
     for (const Xml& section : manifest.Children()) {
         const auto loader = loaders.find(section.Name());
         if (loader != loaders.end()) loader->second(section);

@@ -17,10 +17,7 @@ std::string PackBase64(const Xml& anyNode) {
 }
 
 Xml UnpackBase64(std::string_view packed, std::string_view rootName) {
-    const std::string text = UnpackLzma(FromBase64(packed).value_or(""), LargestDocument);
-    Xml root = Xml::Parse(text, "packed document");
-    if (root.Name() != rootName) root.Fail("expected <" + std::string(rootName) + ">");
-    return root;
+    return Xml::Parse(UnpackLzma(FromBase64(packed).value_or(""), LargestDocument), "packed document", rootName);
 }
 
 }  // namespace Verantis::Core

@@ -46,7 +46,7 @@ std::string MarkupOf(const pugi::xml_node& node) {
 
 }  // namespace
 
-Xml Xml::Parse(std::string_view text, std::string_view source) {
+Xml Xml::Parse(std::string_view text, std::string_view source, std::string_view rootName) {
     const auto document = std::make_shared<Document>();
     document->source = source;
     document->lineStarts.push_back(0);
@@ -57,10 +57,11 @@ Xml Xml::Parse(std::string_view text, std::string_view source) {
         document->xml.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
     if (!result) throw XmlError(document->Place(document->LineAt(result.offset)) + result.description());
 
-    const pugi::xml_node root = document->xml.document_element();
-    const pugi::xml_node second = root.next_sibling();
-    if (second) Xml(document, second.internal_object()).Fail("only one top-level element is allowed");
-    return {document, root.internal_object()};
+    const Xml root(document, document->xml.document_element().internal_object());
+    const pugi::xml_node second = pugi::xml_node(root.node).next_sibling();
+    if (second) root.Wrap(second.internal_object()).Fail("only one top-level element is allowed");
+    if (!rootName.empty() && root.Name() != rootName) root.Fail("expected <" + std::string(rootName) + ">");
+    return root;
 }
 
 Xml Xml::Create(std::string_view name) {
@@ -118,6 +119,8 @@ bool Xml::Flag(std::string_view attribute, bool otherwise) const {
     }
     return false;
 }
+
+Xml Xml::Parent() const { return Wrap(ElementOrNone(pugi::xml_node(node).parent()).internal_object()); }
 
 Xml Xml::Child(std::string_view name) const {
     return Wrap(pugi::xml_node(node).child(Zero(name).c_str()).internal_object());
@@ -177,6 +180,8 @@ void Xml::SetAttribute(std::string_view name, std::string_view value) {
 Xml Xml::AddChild(std::string_view name) {
     return Wrap(pugi::xml_node(node).append_child(Zero(name).c_str()).internal_object());
 }
+
+void Xml::RemoveChild(const Xml& child) { pugi::xml_node(node).remove_child(pugi::xml_node(child.node)); }
 
 std::string Xml::Markup() const { return MarkupOf(pugi::xml_node(node)); }
 

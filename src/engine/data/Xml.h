@@ -7,6 +7,9 @@
 #include <utility>
 #include <vector>
 
+#include "engine/data/EnumNames.h"
+#include "engine/data/Text.h"
+
 namespace pugi {
 struct xml_node_struct;
 }
@@ -26,8 +29,8 @@ class XmlError : public std::runtime_error {
 class Xml {
 public:
     Xml() = default;
-    // The top-level element. The source is only named in messages.
-    static Xml Parse(std::string_view text, std::string_view source = "XML text");
+    // The top-level element, which must have that name if one is given. The source is only named in messages.
+    static Xml Parse(std::string_view text, std::string_view source = "XML text", std::string_view rootName = "");
     static Xml Create(std::string_view name);  // A new document with one element.
 
     explicit operator bool() const { return node != nullptr; }
@@ -39,11 +42,20 @@ public:
     bool Has(std::string_view attribute) const;
     std::string Attribute(std::string_view name, std::string_view otherwise = "") const;
     std::vector<std::pair<std::string, std::string>> Attributes() const;
-    // These throw an XmlError when the attribute is there and is no number or flag ("true", "false", "1", "0").
+    // These throw an XmlError when the attribute is there and is no number, flag ("true", "false", "1", "0") or member
+    // of the enumeration, by name or number.
     double Number(std::string_view attribute, double otherwise = 0) const;
     int Whole(std::string_view attribute, int otherwise = 0) const;
     bool Flag(std::string_view attribute, bool otherwise = false) const;
+    template <NamedEnum T>
+    T Member(std::string_view attribute, T otherwise = {}) const {
+        if (!Has(attribute)) return otherwise;
+        const auto member = ParseEnum<T>(Attribute(attribute));
+        if (!member) Fail(std::string(attribute) + "=\"" + Attribute(attribute) + "\" is not known");
+        return *member;
+    }
 
+    Xml Parent() const;  // False for the top-level element.
     Xml Child(std::string_view name) const;
     std::vector<Xml> Children(std::string_view name = "") const;  // Those of that name, or all; in order.
     Xml Select(const std::string& path) const;                    // The first that the XPath selects from here.
@@ -53,7 +65,18 @@ public:
 
     void SetText(std::string_view text);  // In place of all content.
     void SetAttribute(std::string_view name, std::string_view value);
+    template <class T>
+        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
+    void SetAttribute(std::string_view name, T value) {  // Members of enumerations by their number.
+        if constexpr (std::is_floating_point_v<T>) {
+            SetAttribute(name, NumberText(value));
+        } else {
+            SetAttribute(name, std::to_string(static_cast<int64_t>(value)));
+        }
+    }
     Xml AddChild(std::string_view name);
+    // What is no direct child stays. Nobody may use what is gone, nor the elements in it.
+    void RemoveChild(const Xml& child);
 
     std::string Markup() const;         // This element in one line, as it was written but for white space.
     std::string ContentMarkup() const;  // The same without the element itself.

@@ -54,6 +54,7 @@ TEST(Xml, ErrorsNameFileAndLine) {
     EXPECT_THAT(MessageOf([] { Xml::Parse("<a>\n<b>\n</a>", "broken.xml"); }), StartsWith("broken.xml:3: "));
     EXPECT_THAT(MessageOf([] { Xml::Parse("", "empty.xml"); }), StartsWith("empty.xml:1: "));
     EXPECT_THAT(MessageOf([] { Xml::Parse("<a/>\n<b/>", "two.xml"); }), StartsWith("two.xml:2: <b>"));
+    EXPECT_EQ(MessageOf([] { Xml::Parse("<a/>", "other.xml", "b"); }), "other.xml:1: <a>: expected <b>");
     const Xml root = Xml::Parse(Manifest, "manifest.xml");
     EXPECT_EQ(MessageOf([&] { root.Select("group/resource").Number("size"); }),
               "manifest.xml:6: <resource>: size=\"big\" is no number");
@@ -68,6 +69,29 @@ TEST(Xml, EditsAndPrints) {
     entry.SetText("a < b");
     EXPECT_EQ(entry.Markup(), "<entry id=\"2\">a &lt; b</entry>");
     EXPECT_EQ(entry.DocumentText("\r\n"), "<config>\r\n  <entry id=\"2\">a &lt; b</entry>\r\n</config>\r\n");
+
+    Xml nested = entry.AddChild("nested");
+    root.RemoveChild(nested);
+    EXPECT_EQ(nested.Parent(), entry);
+    EXPECT_FALSE(root.Parent());
+    root.RemoveChild(entry);
+    EXPECT_EQ(root.Markup(), "<config/>");
+}
+
+enum class Diet { Grass = 1, Meat = 2 };
+ENUM_NAMES(Diet, Grass, Meat)
+
+TEST(Xml, KnowsEnumerations) {
+    Xml lion = Xml::Create("lion");
+    EXPECT_EQ(lion.Member("diet", Diet::Grass), Diet::Grass);
+    lion.SetAttribute("diet", Diet::Meat);
+    lion.SetAttribute("weight", 190.5F);
+    EXPECT_EQ(lion.Markup(), "<lion diet=\"2\" weight=\"190.5\"/>");
+    EXPECT_EQ(lion.Member<Diet>("diet"), Diet::Meat);
+    lion.SetAttribute("diet", "Grass");
+    EXPECT_EQ(lion.Member<Diet>("diet"), Diet::Grass);
+    lion.SetAttribute("diet", "grass");
+    EXPECT_THROW(lion.Member<Diet>("diet"), XmlError);
 }
 
 }  // namespace
