@@ -16,31 +16,23 @@ constexpr Neighbours Sides{
 constexpr Neighbours Corners{
     {{Tile::TipN, {-1, -1}}, {Tile::TipE, {1, -1}}, {Tile::TipS, {1, 1}}, {Tile::TipW, {-1, 1}}}};
 
-template <class Outside>
-int TypeOf(Cell cell, Outside isOutside) {
-    for (const Neighbours& neighbours : {Sides, Corners}) {
-        int open = 0;
-        for (const auto& [type, step] : neighbours) open += isOutside(cell + step) ? type : 0;
-        if (open != 0) return open;
-    }
-    return Tile::Central;
-}
-
 }  // namespace
 
 TileChunk TileChunk::BuildFromSet(const CellSet& cells) {
     TileChunk chunk;
-    for (const Cell cell : cells) {
-        chunk.Tiles.push_back({cell, TypeOf(cell, [&](Cell other) { return !cells.Contains(other); })});
-    }
+    chunk.AddTiles(cells, cells.ToArray(1), 0);
     return chunk;
 }
 
 int TileChunk::CalcTransition(Cell cell, const Array2D<int>& terrains, int baseTerrain) {
-    return TypeOf(cell, [&](Cell other) {
-        const int terrain = terrains.Get(other);
-        return terrain == 0 || terrain == baseTerrain;
-    });
+    for (const Neighbours& neighbours : {Sides, Corners}) {
+        int open = 0;
+        for (const auto& [type, step] : neighbours) {
+            if (terrains.Get(cell + step, baseTerrain) == baseTerrain) open += type;
+        }
+        if (open != 0) return open;
+    }
+    return Tile::Central;
 }
 
 void TileChunk::AddTiles(const CellSet& cells, const Array2D<int>& terrains, int baseTerrain) {
@@ -70,8 +62,8 @@ std::vector<TileChunk> TileChunk::ExtractChunksFromMap(const Array2D<int>& terra
     const Rectangle2D area = open.Area();
     for (int y = area.Y; y < area.Y2(); ++y) {
         for (int x = area.X; x < area.X2(); ++x) {
-            const int terrain = open.Get({x, y});
-            if (terrain <= 0 || terrain == baseTerrain) continue;
+            const int terrain = open.Get({x, y}, baseTerrain);
+            if (terrain < 0 || terrain == baseTerrain) continue;
             chunks.emplace_back(terrain);
             for (const Cell cell : Flood(open, {x, y}, terrain)) {
                 chunks.back().Tiles.push_back({cell, types.Get(cell)});

@@ -26,7 +26,8 @@ struct Cell {
 
     double DistanceSquared(double x, double y) const { return (X - x) * (X - x) + (Y - y) * (Y - y); }
     double DistanceSquared(Cell other) const { return DistanceSquared(other.X, other.Y); }
-    double Distance(Cell other) const { return std::sqrt(DistanceSquared(other)); }
+    double Distance(double x, double y) const { return std::sqrt(DistanceSquared(x, y)); }
+    double Distance(Cell other) const { return Distance(other.X, other.Y); }
 
     std::string ToString() const { return "[" + std::to_string(X) + ":" + std::to_string(Y) + "]"; }
     // The corner of its square, which reaches to x + 1 and z - 1.
@@ -60,6 +61,7 @@ struct Rectangle2D {
     bool HasContactOrIntersects(const Rectangle2D& other) const {
         return X <= other.X2() && other.X <= X2() && Y <= other.Y2() && other.Y <= Y2();
     }
+    bool HasContactOrContains(Cell cell) const { return HasContactOrIntersects({cell.X, cell.Y, 1, 1}); }
     // The smallest rectangle around both.
     Rectangle2D Merged(const Rectangle2D& other) const {
         const int left = std::min(X, other.X);

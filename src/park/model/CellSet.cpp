@@ -1,6 +1,7 @@
 #include "park/model/CellSet.h"
 
 #include <array>
+#include <stdexcept>
 
 namespace Verantis::Pavilo {
 
@@ -10,6 +11,10 @@ constexpr std::array<Cell, 4> Neighbours{{{-1, 0}, {1, 0}, {0, 1}, {0, -1}}};
 
 void AppendNumber(std::string& bytes, uint32_t value, int size) {
     for (int byte = 0; byte < size; ++byte) bytes += static_cast<char>(value >> (8 * byte));
+}
+void AppendCoordinate(std::string& bytes, int value, const char* name) {
+    if (value != static_cast<int16_t>(value)) throw std::out_of_range(name);
+    AppendNumber(bytes, static_cast<uint32_t>(value), 2);
 }
 uint32_t ReadNumber(std::string_view bytes, size_t offset, int size) {
     uint32_t value = 0;
@@ -70,6 +75,10 @@ void CellSet::Remove(Cell cell) {
     if (own.Index) own.Index->erase(cell);
 }
 
+void CellSet::Remove(int x, int y, int width, int height) {
+    for (const Cell cell : CellSet(x, y, width, height)) Remove(cell);
+}
+
 void CellSet::Clear() { *this = {}; }
 
 void CellSet::Merge(const CellSet& other) {
@@ -110,7 +119,8 @@ bool CellSet::Intersects(const CellSet& other) const {
 
 bool CellSet::HasContactOrContains(Cell cell) const {
     return Contains(cell) ||
-           std::any_of(Neighbours.begin(), Neighbours.end(), [&](Cell step) { return Contains(cell + step); });
+           (Bounds().HasContactOrContains(cell) &&
+            std::any_of(Neighbours.begin(), Neighbours.end(), [&](Cell step) { return Contains(cell + step); }));
 }
 
 bool CellSet::HasContactOrIntersects(const CellSet& other) const {
@@ -205,8 +215,8 @@ std::string CellSet::Serialize() const {
     std::string bytes;
     AppendNumber(bytes, static_cast<uint32_t>(Count()), 4);
     for (const Cell cell : *this) {
-        AppendNumber(bytes, static_cast<uint32_t>(cell.X), 2);
-        AppendNumber(bytes, static_cast<uint32_t>(cell.Y), 2);
+        AppendCoordinate(bytes, cell.X, "x");
+        AppendCoordinate(bytes, cell.Y, "y");
     }
     return bytes;
 }

@@ -7,6 +7,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "park/model/Array2D.h"
 #include "park/model/Cell.h"
 
 namespace Verantis::Pavilo {
@@ -25,6 +26,7 @@ public:
     void Add(Cell cell);
     void Add(int x, int y, int width, int height);  // Column by column.
     void Remove(Cell cell);
+    void Remove(int x, int y, int width, int height);
     void Clear();
     void Merge(const CellSet& other);
 
@@ -55,7 +57,16 @@ public:
     // Rectangles that cover the set together; they may overlap.
     std::vector<Rectangle2D> LargestRectangles() const;
 
-    // The form in which enclosures travel: count as 32 bits, then x and y as 16 bits each, little-endian.
+    // A map of the bounds, with this value at each cell of the set.
+    template <class T>
+    Array2D<T> ToArray(T data) const {
+        Array2D<T> map(Bounds());
+        for (const Cell cell : *this) map.Set(cell, data);
+        return map;
+    }
+
+    // The form in which enclosures travel: count as 32 bits, then x and y as 16 bits each, little-endian. Throws
+    // std::out_of_range for cells that are too far away for that.
     std::string Serialize() const;
     static std::optional<CellSet> Deserialize(std::string_view bytes);  // None when the length is wrong.
 

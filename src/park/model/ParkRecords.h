@@ -29,6 +29,12 @@ struct VOParkObject {
     virtual void Fields(JsonFields& json);
 };
 
+// A need of an object, for those who don't ask what kind of object it is. Changes go to the record.
+struct NeedData {
+    VOParkObject& Record;
+    float& CurrentNeed;
+};
+
 struct VOAnimal : VOParkObject {
     int AnimalId = 0;
     std::optional<int> EnclosureInstanceId;
@@ -40,6 +46,9 @@ struct VOAnimal : VOParkObject {
     std::optional<DateTime> AdultDate;   // Of a baby.
     std::optional<DeltaTime> AdultTime;  // The same moment.
 
+    NeedData FoodData() { return {*this, CurrentFood}; }
+    NeedData CareData() { return {*this, CurrentCare}; }
+    NeedData FunData() { return {*this, CurrentFun}; }
     int TemplateId() const override { return AnimalId; }
     void Fields(JsonFields& json) override;
 };
@@ -67,6 +76,7 @@ struct VODecoration : VOParkObject {
     std::optional<int> EnclosureBuildingInstanceId;
     float CurrentWater = 0;  // Of a plant: from 100 down to 0.
 
+    NeedData WaterData() { return {*this, CurrentWater}; }
     int TemplateId() const override { return DecorationId; }
     bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
     void Fields(JsonFields& json) override;

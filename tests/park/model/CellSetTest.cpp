@@ -20,6 +20,9 @@ TEST(CellSet, KeepsOrderAndBounds) {
     EXPECT_EQ(set.Bounds(), (Rectangle2D{-70, 0, 74, 4}));
     EXPECT_EQ(CellSet().Bounds(), Rectangle2D{});
     EXPECT_THAT(CellSet(0, 0, 1, 3).Flipped(), ElementsAre(Cell{0, 0}, Cell{1, 0}, Cell{2, 0}));
+    set = CellSet(0, 0, 3, 2);
+    set.Remove(1, -1, 5, 2);
+    EXPECT_THAT(set, ElementsAre(Cell{0, 0}, Cell{0, 1}, Cell{1, 1}, Cell{2, 1}));
 }
 
 TEST(CellSet, FindsCellsInLargeSetsToo) {
@@ -54,6 +57,24 @@ TEST(CellSet, TravelsAsBytes) {
     EXPECT_THAT(*CellSet::Deserialize(set.Serialize()), ElementsAre(Cell{1, 2}, Cell{-3, 4}));
     EXPECT_EQ(CellSet::Deserialize(std::string("\xFF\xFF\xFF\xFF\x01\0\x02\0", 8)), std::nullopt);
     EXPECT_EQ(CellSet::Deserialize("x"), std::nullopt);
+    EXPECT_THROW(CellSet(0, 32768, 1, 1).Serialize(), std::out_of_range);
+}
+
+TEST(Array2D, HoldsAValueForEachCell) {
+    Array2D<int> map = CellSet(std::vector<Cell>{{2, 3}, {4, 3}}).ToArray(1);
+    EXPECT_EQ(map.Area(), (Rectangle2D{2, 3, 3, 1}));
+    map.Replace(1, 5);
+    const struct {
+        Cell Place;
+        int Value;
+        const char* Why;
+    } cases[] = {{{2, 3}, 5, "replaced"}, {{3, 3}, -1, "empty"}, {{4, 3}, 5, "replaced"}, {{1, 3}, -1, "outside"}};
+    for (const auto& each : cases) {
+        EXPECT_EQ(map.Get(each.Place, -1), each.Value) << each.Why;
+        EXPECT_EQ(map.LocalGet(each.Place.X - 2, 0, -1), each.Value) << each.Why;
+    }
+    EXPECT_EQ(map.DirectGet(1, 0), 0);
+    EXPECT_THROW(map.DirectGet(-1, 0), std::out_of_range);
 }
 
 TEST(Footprint, IsClassifiedByItsOpenSides) {

@@ -41,6 +41,23 @@ TEST_F(ParkRecordsTest, FillsARecordAgainFromLaterAnswers) {
     EXPECT_EQ(decoration.CurrentWater, 12);
 }
 
+TEST_F(ParkRecordsTest, TellsNeedsOfAllKindsOfObjects) {
+    VOAnimal animal;
+    VODecoration plant;
+    plant.Id = animal.Id = 7;
+    const std::pair<NeedData, float*> needs[] = {{animal.FoodData(), &animal.CurrentFood},
+                                                 {animal.CareData(), &animal.CurrentCare},
+                                                 {animal.FunData(), &animal.CurrentFun},
+                                                 {plant.WaterData(), &plant.CurrentWater}};
+    for (const auto& [need, level] : needs) {
+        EXPECT_EQ(need.Record.Id, 7);
+        need.CurrentNeed = 40;
+        EXPECT_EQ(*level, 40);
+        *level = 30;
+        EXPECT_EQ(need.CurrentNeed, 30);
+    }
+}
+
 TEST_F(ParkRecordsTest, CountsDownToMomentsOfTheBackEnd) {
     auto building = ReadJson<VOBuilding>(R"({"completion_delta_time": "5", "next_acc_delta_time": 0})");
     EXPECT_TRUE(building.UnderConstruction() && building.MayAccelerate());
