@@ -60,8 +60,8 @@ void StatisticsWindow::Bind(Bindings& bind) {
 
 void StatisticsWindow::OnAwake() {
     species.OnSubsetChanged.Connect(this, [this] {
-        previousSpecies->SetUsable(species.CurrentPageIndex() > 0);
-        nextSpecies->SetUsable(species.CurrentPageIndex() < species.PageCount() - 1);
+        previousSpecies->SetUsable(species.HasPreviousPage());
+        nextSpecies->SetUsable(species.HasNextPage());
     });
 }
 

@@ -54,8 +54,8 @@ private:
     void ShowEnclosures();
     void ShowObjects();
     void ShowSpecies();
-    void ShowPreviousSpecies() { species.JumpToPage(species.CurrentPageIndex() - 1); }
-    void ShowNextSpecies() { species.JumpToPage(species.CurrentPageIndex() + 1); }
+    void ShowPreviousSpecies() { species.PreviousPage(); }
+    void ShowNextSpecies() { species.NextPage(); }
     using Figures = ListProvider<FigureViewModel, Figure>;
     Figures visitors, animals, enclosures, objects;
     SwipeListContentProvider<StatisticsAnimalRenderer, ShopCard> species;

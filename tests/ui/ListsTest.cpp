@@ -104,6 +104,9 @@ TEST_F(ListsTest, ASwipeListShowsPages) {
     EXPECT_EQ(lists.Chosen, 8);
 
     Tap(*Find("NextButton"));
+    Tap(*Find("NextButton"));  // The finger has bounced.
+    EXPECT_EQ(lists.Paged.CurrentPageIndex(), 2);
+    Wait(0.1);
     Tap(*Find("NextButton"));
     Wait(1);
     EXPECT_THAT(Shown(lists.Paged.GetComponentsForCurrentPage()), ElementsAre(18, 19, 20, 21, 22));
@@ -141,7 +144,7 @@ TEST_F(ListsTest, APageHasAsManyPlacesAsFit) {
     auto& fitting = Show<ListsView>(Replace(Layout, R"(columns="3")", std::string(R"(columns="0" )") + exactly));
     fitting.Paged.UpdateData(Numbers(23));
     Wait(0.1);
-    EXPECT_EQ(fitting.Paged.PerPage(), 8);
+    EXPECT_EQ(fitting.Paged.ItemsPerPage(), 8);
 }
 
 TEST_F(ListsTest, PagesAreNumberedWhereTheirDotsHaveNoRoom) {
@@ -153,6 +156,19 @@ TEST_F(ListsTest, PagesAreNumberedWhereTheirDotsHaveNoRoom) {
         const SceneObject& shown = Need(narrow.Host().GetBelow<Pager2>()).Host();
         EXPECT_EQ(shown.GetAllBelow<Toggle>().size(), dots) << width;
     }
+}
+
+TEST_F(ListsTest, APagerMayStayWithoutPages) {
+    Show<Widget>(R"(<Column><Pager name="Dots" dontDisable="true"/><Pager name="Text" dontDisable="true" dots="0"/>
+    </Column>)");
+    const auto pagerIn = [this](const char* name) { return Need(Find(name)).Get<Pager2>(); };
+    pagerIn("Text")->Setup(3, 2);
+    for (const char* name : {"Dots", "Text"}) pagerIn(name)->Setup(0, 1);
+    const std::vector<Toggle*> dots = Find("Dots")->GetAllBelow<Toggle>();
+    ASSERT_EQ(dots.size(), 1U);
+    EXPECT_TRUE(dots.front()->Value());
+    EXPECT_EQ(Find("Text")->GetBelow<TextInput>()->Value(), "0");
+    EXPECT_EQ(Find("Text")->GetBelow<Label>()->Text(), "/ 0");
 }
 
 TEST_F(ListsTest, APagerOpensPages) {

@@ -147,8 +147,8 @@ void CardBar::RaiseCards() {
         button.SetUsable(hasPage && !holdsPages);
         button.SetAlpha(button.Usable() ? 1.0F : 0.4F);
     };
-    offer(*previousButton, cards.CurrentPageIndex() > 0);
-    offer(*nextButton, cards.CurrentPageIndex() + 1 < cards.PageCount());
+    offer(*previousButton, cards.HasPreviousPage());
+    offer(*nextButton, cards.HasNextPage());
 }
 
 // --- What the bar shows

@@ -48,8 +48,8 @@ private:
     void ToggleFilterList();
     void ToggleShowAllCards() { ShowAllCards(!showsAllCards); }
     void ShowAllCards(bool value);
-    void OnPrev() { cards.JumpToPage(cards.CurrentPageIndex() - 1); }
-    void OnNext() { cards.JumpToPage(cards.CurrentPageIndex() + 1); }
+    void OnPrev() { cards.PreviousPage(); }
+    void OnNext() { cards.NextPage(); }
 
     SwipeListContentProvider<CardBarTile, CardPointer> cards;
     Ref<SwipeListConfig> list;

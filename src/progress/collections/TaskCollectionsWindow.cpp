@@ -135,11 +135,11 @@ void TaskCollectionsWindow::ShowCategories() {
 }
 
 void TaskCollectionsWindow::CheckTabScrollButtons() {
-    const int last = categories.PageCount() - 1;
-    previousButton->SetShown(last > 0);
-    nextButton->SetShown(last > 0);
-    previousButton->SetUsable(categories.CurrentPageIndex() > 0);
-    nextButton->SetUsable(categories.CurrentPageIndex() < last);
+    const bool turns = categories.PageCount() > 1;
+    previousButton->SetShown(turns);
+    nextButton->SetShown(turns);
+    previousButton->SetUsable(categories.HasPreviousPage());
+    nextButton->SetUsable(categories.HasNextPage());
 }
 
 void TaskCollectionsWindow::OnCategorySelected(SceneObject& control) {

@@ -67,8 +67,8 @@ protected:
 private:
     TaskCollectionPointer Selected() const;  // As the back end has sent it last. Null: there are no collections.
     void ShowCategories();
-    void OnPrevClicked() { categories.JumpToPage(categories.CurrentPageIndex() - 1); }
-    void OnNextClicked() { categories.JumpToPage(categories.CurrentPageIndex() + 1); }
+    void OnPrevClicked() { categories.PreviousPage(); }
+    void OnNextClicked() { categories.NextPage(); }
     void CheckTabScrollButtons();
     void OnCategorySelected(SceneObject& control);
 

@@ -96,7 +96,7 @@ void FriendsWindow::RefreshFriends() {
 void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     std::vector<FriendPointer> places = message.Friends;
     const auto most = static_cast<size_t>(Const::GetNumber("max_friend_amount"));
-    if (places.size() % friends.PerPage() == 0 && places.size() < most) places.push_back(nullptr);
+    if (places.size() % friends.ItemsPerPage() == 0 && places.size() < most) places.push_back(nullptr);
     friendsInNeed = message.HandleAllFriendsCount;
     handleAllFriends->SetUsable(friendsInNeed > 0);
 

@@ -39,7 +39,7 @@ ParticleEffect Sparkle(float size, float delay) {
 }  // namespace
 
 void LightChaserComponent::Bind(Bindings& bind) {
-    bind.Setting("repeatTime", RepeatTime).Setting("startDelay", startDelay);
+    bind.Setting("isActive", IsActive).Setting("repeatTime", RepeatTime).Setting("startDelay", startDelay);
 }
 
 void LightChaserComponent::OnStarted() {

@@ -1,17 +1,15 @@
 #pragma once
 
-#include <functional>
-#include <vector>
-
-#include "core/Namespace.h"
+#include "core/PagedList.h"
 #include "engine/layout/Bindings.h"
 #include "engine/widgets/Containers.h"
 
 namespace Verantis::Core {
 
-// What all lists of the interface have in common: a template for one item, and views of it that show items in turn.
-template <class Comp, class Type>
-class ItemViews : public Object {
+// What all lists of the interface have in common: items, a template for one of them, and views of it that show them in
+// turn. Whatever changes the items (see PagedList.h) is to be seen at once.
+template <class Comp, class Type, template <class> class List>
+class ItemViews : public List<Type> {
 public:
     ItemViews() = default;
     ItemViews(const ItemViews&) = delete;
@@ -19,8 +17,6 @@ public:
     // Shows an item in a view that may have shown another one before: set everything, and connect nothing here.
     // Views with a function SetData(item) need no delegate.
     std::function<void(Comp& view, const Type& item, int index)> UpdateDelegate = CallSetData();
-
-    const std::vector<Type>& Items() const { return items; }
 
 protected:
     struct Part {
@@ -30,6 +26,7 @@ protected:
 
     // Makes views until there are so many, and gives each its item. What has none is left to the caller.
     void Show(Part& part, SceneObject& place, size_t first, size_t count) {
+        const std::vector<Type>& items = this->Items();
         part.first = first;
         while (part.views.size() < count) part.views.emplace_back(&piece.template Instantiate<Comp>(place));
         for (size_t index = 0; index < part.views.size(); ++index) {
@@ -47,6 +44,7 @@ protected:
         return found;
     }
     const Type* ItemIn(const Part& part, const SceneObject& control) const {
+        const std::vector<Type>& items = this->Items();
         for (size_t index = 0; index < part.views.size() && part.first + index < items.size(); ++index) {
             if (part.views[index] && control.IsBelow(&part.views[index]->Host())) return &items[part.first + index];
         }
@@ -54,7 +52,6 @@ protected:
     }
 
     Template piece;
-    std::vector<Type> items;
 
 private:
     static std::function<void(Comp&, const Type&, int)> CallSetData() {
@@ -74,13 +71,11 @@ private:
 //     bind("Tips", tips);                             // …bound like its controls…
 //     tips.UpdateData(manager->GetTips());            // …and filled whenever there is something new.
 template <class Comp, class Type>
-class ListProvider : public ItemViews<Comp, Type> {
+class ListProvider : public ItemViews<Comp, Type, ObservableList> {
 public:
-    void Bind(const char* name, Bindings& bind) { bind(name, container, this->piece); }
-
-    void UpdateData(std::vector<Type> data) {
-        this->items = std::move(data);
-        this->Show(part, container->Host(), 0, this->items.size());
+    void Bind(const char* name, Bindings& bind) {
+        bind(name, container, this->piece);
+        this->OnChanged.Connect(this, [this] { this->Show(part, container->Host(), 0, this->Items().size()); });
     }
     std::vector<Comp*> GetComponents() const { return this->ViewsWithItem(part); }
     // The item whose view this control belongs to: for operations that a tile's buttons call.
@@ -88,7 +83,7 @@ public:
 
 private:
     Ref<Container> container;
-    typename ItemViews<Comp, Type>::Part part;
+    typename ItemViews<Comp, Type, ObservableList>::Part part;
 };
 
 }  // namespace Verantis::Core

@@ -15,12 +15,15 @@ void Pager2::Bind(Bindings& bind) {
     bind("PrevButton", prevButton)("NextButton", nextButton);
     bind("OnPrevPage", &Pager2::OnPrevPage)("OnNextPage", &Pager2::OnNextPage)("OnToggle", &Pager2::OnToggle);
     bind("ChangePageFromInputField", &Pager2::ChangePageFromInputField).Setting("dots", mostDots);
-    toggles.UpdateDelegate = [this](Toggle& toggle, int page, int) { toggle.SetValue(page == currentPage); };
+    bind.Setting("dontDisable", dontDisable);
+    toggles.UpdateDelegate = [this](Toggle& toggle, int page, int) {
+        toggle.SetValue(page == std::max(1, currentPage));
+    };
 }
 
 void Pager2::Setup(int newPages, int selectedPage) {
     pages = newPages;
-    Host().SetActive(pages > 1);
+    Host().SetActive(pages > 1 || dontDisable);
     pagesLabel->SetText("/ " + std::to_string(pages));
     ChangePage(selectedPage);
     Refresh();
@@ -53,14 +56,16 @@ void Pager2::FitInto(float room) {
 }
 
 void Pager2::Refresh() {
-    const bool hasDots = pages <= std::min(mostDots, fittingDots);
-    std::vector<int> all(hasDots ? std::max(0, pages) : 0);
+    const int open = std::min(currentPage, pages);
+    const int dots = std::max(1, pages);  // An empty list has one, too.
+    const bool hasDots = dots <= std::min(mostDots, fittingDots);
+    std::vector<int> all(hasDots ? dots : 0);
     std::iota(all.begin(), all.end(), 1);
     toggles.UpdateData(std::move(all));
     numbers->SetShown(!hasDots);
-    currentPageInput->SetValue(std::to_string(currentPage));
-    prevButton->SetUsable(currentPage > 1);
-    nextButton->SetUsable(currentPage < pages);
+    currentPageInput->SetValue(std::to_string(open));
+    prevButton->SetUsable(open > 1);
+    nextButton->SetUsable(open < pages);
 }
 
 }  // namespace Verantis::Core

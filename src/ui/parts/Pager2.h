@@ -8,7 +8,7 @@
 namespace Verantis::Core {
 
 // Shows which of several pages is open, and opens others: <Pager name="Pager"/>. A few pages are dots, many are numbers
-// of which the player may type one. Pages count from 1. There is nothing to see of a single page.
+// of which the player may type one. Pages count from 1. A single page has none, unless dontDisable="true".
 class Pager2 : public View {
 public:
     void Setup(int newPages, int selectedPage);
@@ -27,7 +27,8 @@ private:
     void ChangePageFromInputField();
     void Refresh();
 
-    int mostDots = 12;  // <Pager dots="3"/> where there is little room.
+    bool dontDisable = false;  // Also for a single page, or none.
+    int mostDots = 12;         // <Pager dots="3"/> where there is little room.
     int fittingDots = mostDots;
     int pages = 0;
     int currentPage = 0;

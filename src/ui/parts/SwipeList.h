@@ -1,8 +1,6 @@
 #pragma once
 
-#include <algorithm>
 #include <map>
-#include <span>
 
 #include "engine/widgets/PageView.h"
 #include "ui/parts/ListProvider.h"
@@ -43,9 +41,9 @@ private:
 //     bind("Cards", Cards);                                // …bound like its controls…
 //     Cards.UpdateData(cards);                             // …and filled whenever there is something new.
 //
-// Pages count from 0. Only the pages near the open one have views; they are filled anew as they come into view.
+// Only the pages near the open one have views; they are filled anew as they come into view.
 template <class Comp, class Type>
-class SwipeListContentProvider : public ItemViews<Comp, Type> {
+class SwipeListContentProvider : public ItemViews<Comp, Type, PagedList> {
 public:
     // Empties a view that has no item. Without it such views are hidden; their places stay free.
     std::function<void(Comp& view, int slot)> ResetDelegate;
@@ -53,34 +51,18 @@ public:
     void Bind(const char* name, Bindings& bind) {
         bind(name, config, this->piece);
         if (!config || !config->Pages) return;
+        const auto fit = [this] { this->SetItemsPerPage(config->ItemsPerPage()); };
+        fit();
+        config->OnColumnsChanged.Connect(this, fit);
         config->Pages->Filled.Connect(this, [this](SceneObject& page, int index) { Fill(page, index); });
-        config->Pages->Turned.Connect(this, &SwipeListContentProvider::Announce);
-        config->OnColumnsChanged.Connect(this, &SwipeListContentProvider::KeepPlace);
+        config->Pages->Turned.Connect(this, [this] { this->JumpToPage(config->Pages->Page()); });
+        this->OnSubsetChanged.Connect(this, [this] { config->Pages->TurnTo(this->CurrentPageIndex()); });
+        this->OnChanged.Connect(this, [this] {
+            config->FitTo(static_cast<int>(this->Items().size()));
+            config->SetPages(this->PageCount(), this->CurrentPageIndex());
+        });
     }
 
-    void UpdateData(std::vector<Type> data, int page = 0) {
-        this->items = std::move(data);
-        config->FitTo(static_cast<int>(this->items.size()));
-        config->SetPages(PageCount(), page);
-        Announce();
-    }
-    int PerPage() const { return config->ItemsPerPage(); }
-    int PageCount() const { return (static_cast<int>(this->items.size()) + PerPage() - 1) / PerPage(); }
-    int CurrentPageIndex() const { return config->Pages->Page(); }
-    void JumpToPage(int index) { config->Pages->TurnTo(index); }
-    // To the first item that the function accepts. Null, and no jump, when there is none.
-    const Type* JumpToItem(const std::function<bool(const Type&)>& find) {
-        const auto found = std::ranges::find_if(this->items, find);
-        if (found == this->items.end()) return nullptr;
-        JumpToPage(static_cast<int>(found - this->items.begin()) / PerPage());
-        return &*found;
-    }
-    Event<> OnSubsetChanged;  // New data, or another page.
-
-    std::span<const Type> GetSubset(int index) const {  // The items of a page.
-        const size_t first = std::min(this->items.size(), static_cast<size_t>(std::max(0, index) * PerPage()));
-        return std::span(this->items).subspan(first, std::min<size_t>(PerPage(), this->items.size() - first));
-    }
     std::vector<Comp*> GetComponentsForCurrentPage() const {
         const auto part = parts.find(config->GetCurrentVisiblePage());
         return part == parts.end() ? std::vector<Comp*>() : this->ViewsWithItem(part->second);
@@ -102,30 +84,23 @@ public:
     }
 
 private:
-    // The first item of the open page stays on it.
-    void KeepPlace() { UpdateData(std::move(this->items), firstShown / PerPage()); }
-    void Announce() {
-        firstShown = CurrentPageIndex() * PerPage();
-        OnSubsetChanged();
-    }
-
     void Fill(SceneObject& page, int index) {
         auto& part = parts[&page];
-        while (std::ssize(part.views) > PerPage()) {  // The screen has become narrower.
+        const int places = this->ItemsPerPage();
+        while (std::ssize(part.views) > places) {  // The screen has become narrower.
             part.views.back()->Host().Destroy();
             part.views.pop_back();
         }
-        this->Show(part, page, static_cast<size_t>(index) * PerPage(), PerPage());
+        this->Show(part, page, static_cast<size_t>(index) * places, places);
         if (!ResetDelegate) return;
-        for (size_t slot = GetSubset(index).size(); slot < part.views.size(); ++slot) {
+        for (size_t slot = this->GetSubset(index).size(); slot < part.views.size(); ++slot) {
             part.views[slot]->Host().SetActive(true);
             ResetDelegate(*part.views[slot], static_cast<int>(slot));
         }
     }
 
     Ref<SwipeListConfig> config;
-    int firstShown = 0;                                                        // The first item of the open page.
-    std::map<const SceneObject*, typename ItemViews<Comp, Type>::Part> parts;  // By the object of a page.
+    std::map<const SceneObject*, typename ItemViews<Comp, Type, PagedList>::Part> parts;  // By the object of a page.
 };
 
 }  // namespace Verantis::Core
