@@ -151,10 +151,13 @@ void Guild::Invite(int64_t player) {
                     {"last_payment", nullptr}});
 }
 
+bool Guild::HasApplied(int64_t player) const {
+    return std::ranges::any_of(Read().at("applications").as_array(),
+                               [&](const Json& each) { return Whole(each.at("user_id")) == player; });
+}
+
 void Guild::Forget(int64_t player) {
-    const bool waits = std::ranges::any_of(Read().at("applications").as_array(),
-                                           [&](const Json& each) { return Whole(each.at("user_id")) == player; });
-    if (waits) DevServer::Remove(List(Table(), "applications"), "user_id", player);
+    if (HasApplied(player)) DevServer::Remove(List(Table(), "applications"), "user_id", player);
     if (RankOf(player) == Rank::Invited) Remove(player);
 }
 

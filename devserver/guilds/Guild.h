@@ -49,6 +49,7 @@ public:
     int64_t CountMembers() const;
     int64_t CountPlaces() const;  // Whoever is invited has one, too.
     bool IsFull() const { return CountPlaces() >= MostMembers(); }
+    bool HasApplied(int64_t player) const;
     void Invite(int64_t player);
     void Forget(int64_t player);  // Their application or invitation.
     void Join(int64_t player, const char* rank);

@@ -223,7 +223,7 @@ const Later NewApplication("apply to a guild", [](World& world, int64_t time, co
     std::vector<int64_t> free;
     for (const Json& neighbour : Neighbours(world)) {
         const int64_t id = Whole(neighbour.at("id"));
-        if (MayJoin(*guild, id) && guild->RankOf(id).empty()) free.push_back(id);
+        if (MayJoin(*guild, id) && guild->RankOf(id).empty() && !guild->HasApplied(id)) free.push_back(id);
     }
     if (!free.empty()) Apply(*guild, Chance(*guild, 0).Pick(free));
 });
@@ -295,7 +295,7 @@ void AnswerApplicationLater(const Guild& guild, int64_t id) {
 
 void ApplyLater(const Guild& guild) {
     for (const int64_t minutes : {3, 11, 40}) {
-        NewApplication.Plan(guild.World(), guild.Now() + minutes * Minute, {{"guild", guild.Id}});
+        NewApplication.Plan(guild.World(), guild.Now() + minutes * Minute, {{"guild", guild.Id}, {"after", minutes}});
     }
 }
 

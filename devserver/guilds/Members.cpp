@@ -47,9 +47,9 @@ void TellOfAcceptance(const Guild& guild, int64_t player) {
     }
 }
 
-const JsonObject* FindApplication(const Guild& guild, const char* key, int64_t value) {
+const JsonObject* FindApplication(const Guild& guild, int64_t id) {
     for (const Json& application : guild.Read().at("applications").as_array()) {
-        if (Whole(application.at(key)) == value) return &application.as_object();
+        if (Whole(application.at("id")) == id) return &application.as_object();
     }
     return nullptr;
 }
@@ -111,7 +111,7 @@ bool WithdrawInvitation(Guild& guild, int64_t player) {
 std::string Apply(Guild& guild, int64_t player) {
     if (std::string reason = Obstacle(guild, player); !reason.empty()) return reason;
     if (Whole(guild.Read(), "block_applications") != 0) return "blocked";
-    if (FindApplication(guild, "user_id", player)) return "invited";
+    if (guild.HasApplied(player)) return "invited";
     if (guild.RankOf(player) == Rank::Invited) return AcceptInvitation(guild, player);
     if (guild.IsFull()) return "amount";
     const int64_t id = guild.World().NewId();
@@ -121,7 +121,7 @@ std::string Apply(Guild& guild, int64_t player) {
 }
 
 std::string AcceptApplication(Guild& guild, int64_t id) {
-    const JsonObject* application = FindApplication(guild, "id", id);
+    const JsonObject* application = FindApplication(guild, id);
     if (!application) return "unknown";
     const int64_t player = Whole(*application, "user_id");
     if (std::string reason = Obstacle(guild, player); !reason.empty()) return reason;

@@ -195,6 +195,11 @@ TEST_F(GuildTest, AReachedGoalBringsAllMembersTheBonusOnce) {
     server.AdvanceTime(23 * Hour);
     EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 0);
     EXPECT_EQ(ben.Call("user", "getBuffs").at(0).at("factor"), 1.2);
+
+    server.AdvanceTime(Hour);
+    ada.Guild("setCurrentDonation", {7});
+    server.AdvanceTime(Day);
+    EXPECT_EQ(ada.Members().at("donation"), false) << "it ends in time, though the last one ended early";
 }
 
 TEST_F(GuildTest, ASmallerBonusAddsToTheBetterOneThatIsRunning) {
@@ -301,7 +306,7 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     server.AdvanceTime(Hour);
     EXPECT_EQ(ben.Members().at("data").at(1).at("username"), "Ngozi");
     EXPECT_EQ(ben.Members().at("data").at(1).at("rank"), "member");
-    EXPECT_GT(ben.Guild("getGuildApplications").as_array().size(), 0);
+    EXPECT_EQ(ben.Guild("getGuildApplications").as_array().size(), 3);
 }
 
 TEST_F(GuildTest, NeighboursDontAskForEver) {
