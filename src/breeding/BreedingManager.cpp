@@ -19,7 +19,6 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
-#include "core/StringUtils.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -128,8 +127,7 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
 
 void BreedingManager::Celebrate(const StartBreedingRequest& request) {
     using namespace BreedingConstants;
-    const TextTokens bonuses{{"objbonus", StringUtils::FormatNumber(ProbGainLair + ProbGainWaterhole)},
-                             {"foodbonus", StringUtils::FormatNumber(ProbGainFodder)}};
+    const TextTokens bonuses{{"objbonus", ProbGainLair + ProbGainWaterhole}, {"foodbonus", ProbGainFodder}};
     const auto back = [this, enclosure = request.Enclosure](const auto&) { OpenBreedingWindow(this, enclosure.Get()); };
     bus->Publish(Popup(this, {.Title = Loca::Get("breeding_manager_breed_started"),
                               .Content = Loca::Get("breeding_manager_breed_started_text", bonuses),
@@ -179,9 +177,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
     data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
-    data->AdditionalData = {{PopupDisplayData::ValueTypes::Xp,
-                             StringUtils::FormatNumber(news.Params["granted_xp"].Whole()),
-                             Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};
+    data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 

@@ -29,15 +29,12 @@ void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResp
     UpdatePlace(response);
 }
 
-static std::string Percent(float value) { return StringUtils::FormatNumber(value) + "%"; }
-
-void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const CardPointer& card,
-                                         const std::string& chance) {
+void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const CardPointer& card, float chance) {
     ShowConfirmationPopup({
         .Title = Loca::Get(question + "_title"),
         .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}),
         .Card = card,
-        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, chance,
+        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, StringUtils::FormatNumber(chance) + "%",
                             Loca::Get("breeding_slot_view_model_breeding_chance")}},
     });
 }
@@ -53,7 +50,7 @@ StartBreedingRequest::StartBreedingRequest(BreedingSlotModel slot, CardPointer a
       enclosureId(Need(enclosure.GetModule<EnclosureDataProvider>()).Id()) {}
 
 void StartBreedingRequest::OnValidatePriceSuccess() {
-    AskAboutAnimal("purchase_breed", AnimalCard, Percent(InfoOf(AnimalCard)->BreedingProb));
+    AskAboutAnimal("purchase_breed", AnimalCard, InfoOf(AnimalCard)->BreedingProb);
 }
 
 // None until the back end has told.
@@ -78,7 +75,7 @@ InstantFinishBreedingRequest::InstantFinishBreedingRequest(const BreedingSlotMod
 void InstantFinishBreedingRequest::OnValidatePriceSuccess() {
     const std::string question = "purchase_breed_instant_finish";
     AskAboutAnimal(successful ? question + "_successful" : question, Slot.BreedingCard(),
-                   successful ? "100%" : Percent(Slot.BreedingProb()));
+                   successful ? 100 : Slot.BreedingProb());
 }
 
 void InstantFinishBreedingRequest::PerformPurchase() {
@@ -137,8 +134,8 @@ std::shared_ptr<IPaymentRequest> BuyBreedingSlotRequest(const BreedingSlotModel&
     const VOPrice price = slot.Prototype().Price.value_or(VOPrice());
     PaymentConfirmation question{
         .Title = Loca::Get("purchase_breeding_slot_title"),
-        .Content = Loca::Get("purchase_breeding_slot_content", {{"price", StringUtils::FormatNumber(price.Price)},
-                                                                {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
+        .Content = Loca::Get("purchase_breeding_slot_content",
+                             {{"price", price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
         .Icon = "icon_diamond"};
     return std::make_shared<UnlockMuseumSlotRequest>(slot.PrototypePointer(), price, false, std::move(question));
 }

@@ -28,7 +28,7 @@ protected:
     BreedingSlotRequest(BreedingSlotModel slot, const VOPrice& price)
         : BasePaymentRequest({price}), Slot(std::move(slot)) {}
     void OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) override;
-    void AskAboutAnimal(const std::string& question, const CardPointer& card, const std::string& chance);
+    void AskAboutAnimal(const std::string& question, const CardPointer& card, float chance);
 };
 
 class StartBreedingRequest : public BreedingSlotRequest {

@@ -56,9 +56,8 @@ void BreedingSlotViewModel::SetData(const BreedingSlotModel& model) {
     empty->SetActive(model.IsUnlocked() && !busy);
     if (!model.IsUnlocked()) {
         price->SetPrice(*model.Prototype().Price);
-        const std::string gain = StringUtils::FormatNumber(ProbGainUpgrade);
-        probGain->SetText(
-            Loca::Get("breeding_slot_item_renderer_breeding_station_improvement_prob_gain", {{"amount", gain}}));
+        probGain->SetText(Loca::Get("breeding_slot_item_renderer_breeding_station_improvement_prob_gain",
+                                    {{"amount", ProbGainUpgrade}}));
     }
     if (!busy) return;
     const CardPointer card = model.BreedingCard();
@@ -158,8 +157,7 @@ void BreedingSelection::ShowChances() {
     lair->Show(thing(EnclosureObjectType::Lair, ProbGainLair, "breeding_window_lair"));
     waterhole->Show(thing(EnclosureObjectType::Waterhole, ProbGainWaterhole, "breeding_window_waterhole"));
     const BreedingSlotModel* next = manager->NextUpgrade();
-    upgrade->Show({.Text = next ? Loca::Get("breeding_window_view_model",
-                                            {{"step", std::to_string(next->Prototype().Number - 1)}})
+    upgrade->Show({.Text = next ? Loca::Get("breeding_window_view_model", {{"step", next->Prototype().Number - 1}})
                                 : Loca::Get("breeding_window_view_model_upgrade_breeding_station"),
                    .Bonus = next ? ProbGainUpgrade : static_cast<float>(manager->BreedingBonusFromUpgrades()),
                    .IsActive = !next,

@@ -8,7 +8,6 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/IFactoryManager.h"
@@ -47,9 +46,9 @@ TextTokens LandmarkValues(const VOCard& card) {
     if (!landmark || !landmark->RewardsActive || currency.empty()) return {};
     const bool premium = landmark->ChargeCurrency == "premium";
     return {{"currency", Loca::Get(currency)},
-            {"points", StringUtils::FormatNumber(events->GetEventCurrencyForCard(card.Id))},
+            {"points", events->GetEventCurrencyForCard(card.Id)},
             {"cooldown", DateUtils::TimeSpanString(landmark->RewardDuration)},
-            {"chargePrice", StringUtils::FormatNumber(landmark->ChargePrice)},
+            {"chargePrice", landmark->ChargePrice},
             {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
 }
 
@@ -58,8 +57,8 @@ std::string ValuesOfStall(const VOCard& card) {
     const auto stall = FindTemplate<VOBuildingTemplate>(card);
     const std::string served = stall ? "visitors_per_" + LowerCase(EnumName(stall->Type)) : "";
     if (!stall || stall->Income <= 0 || !Const::Has(served)) return "";
-    return "\n" + Loca::Get("card_stall_values", {{"income", StringUtils::FormatNumber(stall->Income)},
-                                                  {"visitors", StringUtils::FormatNumber(Const::GetNumber(served))},
+    return "\n" + Loca::Get("card_stall_values", {{"income", stall->Income},
+                                                  {"visitors", Const::GetNumber(served)},
                                                   {"duration", DateUtils::TimeSpanString(stall->BuildDuration)}});
 }
 
@@ -68,7 +67,7 @@ TextTokens DescriptionValues(const VOCard& card) {
     if (card.Type == CardType::Landmark) return LandmarkValues(card);
     if (card.Type != CardType::EnclosureDecoration) return {};
     const auto decoration = FindTemplate<VOEnclosureDecorationTemplate>(card);
-    return decoration ? TextTokens{{"value", StringUtils::FormatNumber(decoration->BonusXp)}} : TextTokens();
+    return decoration ? TextTokens{{"value", decoration->BonusXp}} : TextTokens();
 }
 
 }  // namespace
@@ -126,7 +125,7 @@ std::string VOCard::Translation() const {
 std::string VOCard::Description() const {
     if (IsRandom && Type == CardType::Part) {
         const auto rarity = static_cast<int>(Rarity.value_or(CardRarity::Common));
-        return Loca::Get("random_part_description", {{"rarity", std::to_string(rarity)}});
+        return Loca::Get("random_part_description", {{"rarity", rarity}});
     }
     return Name.empty() ? "" : Loca::Get(Name + "_description");
 }

@@ -43,7 +43,7 @@ void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
 
     int step = 0;
     const auto number = [&](Label& heading, const char* key) {
-        heading.SetText(Loca::Get(key, {{"stepNumber", std::to_string(++step)}}));
+        heading.SetText(Loca::Get(key, {{"stepNumber", ++step}}));
     };
     if (isAnimal) number(*selectOptionLabel, "sell_card_options_header");
     number(*selectAmountLabel, "sell_card_amount_header");

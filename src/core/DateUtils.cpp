@@ -51,9 +51,8 @@ std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
 
 std::string DateUtils::FormatDeltaDaysString(double seconds) {
     const TimeSpan time{std::max(0.0, seconds)};
-    return Loca::Get("date_format_string_days_hours_and_minutes", {{"days", std::to_string(time.Days())},
-                                                                   {"hours", std::to_string(time.Hours())},
-                                                                   {"minutes", std::to_string(time.Minutes())}});
+    return Loca::Get("date_format_string_days_hours_and_minutes",
+                     {{"days", time.Days()}, {"hours", time.Hours()}, {"minutes", time.Minutes()}});
 }
 
 std::string DateUtils::DateString(DateTime date) {

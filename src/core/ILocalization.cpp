@@ -72,8 +72,8 @@ std::string ReplaceTokens(std::string text, const TextTokens& tokens) {
         for (const auto& [name, value] : tokens) {
             const size_t length = PlaceholderOf(name, std::string_view(text).substr(place)).size();
             if (length == 0) continue;
-            text.replace(place, length, value);
-            next = place + value.size();
+            text.replace(place, length, value.Text);
+            next = place + value.Text.size();
             break;
         }
         place = next;

@@ -6,12 +6,23 @@
 #include <vector>
 
 #include "core/Namespace.h"
+#include "core/StringUtils.h"
 #include "engine/base/Object.h"
 
 namespace Verantis::Core {
 
-// Names and their values for the placeholders of a text: {{"price", "250"}}.
-using TextTokens = std::vector<std::pair<std::string, std::string>>;
+// What takes the place of a placeholder. Numbers get the player's separators; an id is handed over as a text.
+struct TokenValue {
+    TokenValue(std::string text) : Text(std::move(text)) {}
+    TokenValue(const char* text) : Text(text) {}
+    TokenValue(std::integral auto number) : Text(StringUtils::FormatNumber(number)) {}
+    TokenValue(float number) : Text(StringUtils::FormatNumber(number)) {}
+
+    std::string Text;
+};
+
+// Names and their values for the placeholders of a text: {{"card", "Lion"}, {"price", 1250}}.
+using TextTokens = std::vector<std::pair<std::string, TokenValue>>;
 
 // The texts of the game in the player's language, by key.
 class ILocalization {

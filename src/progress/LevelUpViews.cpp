@@ -203,11 +203,10 @@ void LevelUpPreviewNotification::Bind(Bindings& bind) {
 void LevelUpPreviewNotification::ProcessData(LevelUpPreviewNotificationData& data) {
     const GetLevelUnlockRewardsResponse& next = data.PreviewRewards;
     const ILevel& level = data.LevelInfo;
-    nextLevel->SetText(
-        Loca::Get("level_up_preview_title", {{"current_level", std::to_string(level.Level)},
-                                             {"current_xp", StringUtils::FormatNumber(level.Xp)},
-                                             {"new_level", std::to_string(next.NewLevel)},
-                                             {"needed_xp", StringUtils::FormatNumber(level.NextLevelXp - level.Xp)}}));
+    nextLevel->SetText(Loca::Get("level_up_preview_title", {{"current_level", level.Level},
+                                                            {"current_xp", level.Xp},
+                                                            {"new_level", next.NewLevel},
+                                                            {"needed_xp", level.NextLevelXp - level.Xp}}));
     content->SetText(
         Loca::Get(next.UnlockedCards.empty() ? "level_up_preview_no_new_cards" : "level_up_preview_new_cards_msg"));
     std::vector<VOReward> rewards;

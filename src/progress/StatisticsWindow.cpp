@@ -43,8 +43,7 @@ void StatisticsAnimalRenderer::SetData(const ShopCard& species) {
     picture->SetCard(species.Card);
     darkOverlay->SetShown(species.InPark == 0);
     ToolTip::FindOrCreateToolTip(Host()).Text =
-        Loca::Get("tt_statistics_animal_species",
-                  {{"name", species.Card->Translation()}, {"count", StringUtils::FormatNumber(species.InPark)}});
+        Loca::Get("tt_statistics_animal_species", {{"name", species.Card->Translation()}, {"count", species.InPark}});
 }
 
 // --- The window
@@ -65,9 +64,7 @@ void StatisticsWindow::OnAwake() {
     });
 }
 
-static std::string TitleWithAmount(const char* key, int64_t amount) {
-    return Loca::Get(key, {{"amount", StringUtils::FormatNumber(amount)}});
-}
+static std::string TitleWithAmount(const char* key, int64_t amount) { return Loca::Get(key, {{"amount", amount}}); }
 
 void StatisticsWindow::Init() {
     constexpr int titles = 7;
@@ -76,8 +73,8 @@ void StatisticsWindow::Init() {
     zooSize->SetText(Loca::Get("zoo_size_label") + " " + std::to_string(size) + " " +
                      Loca::Get("zoo_title_label", {{"title", title}}));
     const ILevel& reached = Service<IUserLevelProvider>()->Level();
-    level->SetText(Loca::Get("statistics_level_label", {{"rank", std::to_string(reached.Level)}}) + " " +
-                   Loca::Get("statistics_points_label", {{"points", StringUtils::FormatNumber(reached.Xp)}}));
+    level->SetText(Loca::Get("statistics_level_label", {{"rank", reached.Level}}) + " " +
+                   Loca::Get("statistics_points_label", {{"points", reached.Xp}}));
     ShowVisitors();
     ShowAnimals();
     ShowEnclosures();
@@ -113,9 +110,8 @@ void StatisticsWindow::ShowVisitors() {
                          {"icon_face_neutral", "statistics_neutral", moods.Neutral},
                          {"icon_face_sad", "statistics_sad", moods.Sad}});
     const auto highscore = static_cast<int64_t>(state.Data().AlltimeMaxVisitors);
-    visitorsTitle->SetText(
-        StringUtils::FormatNumber(all) + " " +
-        Loca::Get("statistics_window_current_visitors_label", {{"highscore", StringUtils::FormatNumber(highscore)}}));
+    visitorsTitle->SetText(StringUtils::FormatNumber(all) + " " +
+                           Loca::Get("statistics_window_current_visitors_label", {{"highscore", highscore}}));
     visitorsTotal->SetText(StringUtils::FormatNumber(static_cast<int64_t>(state.Data().TotalVisitors)) + " " +
                            Loca::Get("archievements_window_visitors_counter"));
 }
@@ -205,8 +201,7 @@ void StatisticsWindow::ShowSpecies() {
     const std::vector<ShopCard> all = MakeShopCards(sold);
     const auto held = std::ranges::count_if(all, [](const ShopCard& each) { return each.InPark > 0; });
     species.UpdateData(all);
-    speciesTitle->SetText(Loca::Get("statistics_window_species_label",
-                                    {{"amount", std::to_string(held)}, {"total", std::to_string(all.size())}}));
+    speciesTitle->SetText(Loca::Get("statistics_window_species_label", {{"amount", held}, {"total", all.size()}}));
 }
 
 }  // namespace Verantis::Pavilo

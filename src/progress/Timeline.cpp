@@ -38,7 +38,7 @@ void TimelineLevelEntryElement::SetData(const VOTimelineEntry& entry) {
 }
 
 void TimelineLevelEntry::SetData(const TimelineLevel& level) {
-    levelLabel->SetText(Loca::Get("timeline_level", {{"level", std::to_string(level.front().Level)}}));
+    levelLabel->SetText(Loca::Get("timeline_level", {{"level", level.front().Level}}));
     entries.UpdateData(level);
 }
 
@@ -106,7 +106,7 @@ void TimelineView::OnEntryClicked(SceneObject& control) {
 // --- The popups
 
 static std::string Headline(const VOTimelineEntry& entry, const std::string& feature) {
-    return Loca::Get("timeline_title_level", {{"level", std::to_string(entry.Level)}, {"feature", feature}});
+    return Loca::Get("timeline_title_level", {{"level", entry.Level}, {"feature", feature}});
 }
 
 void TimelineNotification::ProcessData(TimelineNotificationData& data) {

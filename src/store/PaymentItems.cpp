@@ -85,7 +85,7 @@ void PaymentItem::Setup(bool hasPaidBefore) {
     const Tessaly::PaymentEventPackage& event = store->CurrentPaymentAction();
     const bool getsMore = event.Type == Tessaly::PaymentEventType::coinsOnTop && config->Coins >= event.MinimumCoins;
     Show(*config, getsMore ? EnumName(event.Type) : "");
-    title->SetText(Loca::Get("label_paymentcoins", {{"value", StringUtils::FormatNumber(config->Coins)}}));
+    title->SetText(Loca::Get("label_paymentcoins", {{"value", config->Coins}}));
     bestPrice->SetActive(config->IsBestPrice);
     firstPayment->SetActive(!hasPaidBefore);
     ShowCards(*config);
@@ -140,7 +140,7 @@ void PaymentVideoItem::Bind(Bindings& bind) {
 
 void PaymentVideoItem::Init() {
     const Service<IAdsManager> ads;
-    videosLeft->SetText(Loca::Get("popup_videoads_videos_left", {{"value", std::to_string(ads->GetVideosLeft())}}));
+    videosLeft->SetText(Loca::Get("popup_videoads_videos_left", {{"value", ads->GetVideosLeft()}}));
     card = ads->GetCardForProgress();
     if (!card) card = ads->GetRewardCard();
     const int parts = card ? card->Parts.value_or(0) : 0;

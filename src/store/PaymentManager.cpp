@@ -12,7 +12,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/StringUtils.h"
 #include "engine/app/Application.h"
 #include "store/IPremiumStore.h"
 #include "store/PaymentNotifications.h"
@@ -205,8 +204,7 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
     auto data = std::make_shared<PaymentSuccessfulNotificationData>();
     data->Cards = FindCards(notification.Params["cards"]);
     data->Title = Loca::Get("payment_successful_popup_title");
-    data->Content = Loca::Get("payment_successful_popup_text",
-                              {{"premium", StringUtils::FormatNumber(notification.Params["amount"].Whole())}});
+    data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}});
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
     data->Priority = PopupPriority::PriorityExternal;

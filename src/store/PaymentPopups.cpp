@@ -3,7 +3,6 @@
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "core/ICoroutineStarter.h"
-#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -87,7 +86,7 @@ void PaymentSelectionNotification::ProcessData(PaymentSelectionNotificationData&
     choice.reset();
     entries.UpdateData(data.Entries);
     okayButton->SetUsable(false);
-    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", StringUtils::FormatNumber(data.Coins)}}));
+    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", data.Coins}}));
     Service<IBalanceProvider>()->RefreshBalance();
 }
 

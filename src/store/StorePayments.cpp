@@ -5,7 +5,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
-#include "core/StringUtils.h"
 #include "events/IMiniEventManager.h"
 #include "park/buildings/StaticBuildingRecords.h"
 #include "park/buildings/StaticBuildingService.h"
@@ -104,8 +103,7 @@ int RechargeEnclosureObjectRequest::Factor() {
 void RechargeEnclosureObjectRequest::OnValidatePriceSuccess() {
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_recharge_enclosure_object_title"),
-        .Content =
-            Loca::Get(QuestionFor(object->Template().Type), {{"charges", StringUtils::FormatNumber(charges * factor)}}),
+        .Content = Loca::Get(QuestionFor(object->Template().Type), {{"charges", charges * factor}}),
         .Icon = NotificationIcons::Recharge,
         .ConfirmOnly = true,
     });

@@ -39,7 +39,7 @@ float TaskUtils::TargetOf(const std::string& task) {
 }
 
 std::string TaskUtils::GetTaskText(const std::string& name, const std::string& task) {
-    return Loca::Get("task_" + name, {{"amount", StringUtils::FormatNumber(TargetOf(task))}});
+    return Loca::Get("task_" + name, {{"amount", TargetOf(task)}});
 }
 
 // --- A task

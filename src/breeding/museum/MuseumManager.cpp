@@ -65,7 +65,7 @@ void MuseumManager::OnBuildingsUpdated() {
 TextTokens PartTokens(const VOCard& card) {
     const bool isMissing = card.Count() < card.Parts.value_or(0);
     return {{"color", isMissing ? "[FF0000]" : "[01519B]"},
-            {"amount", std::to_string(card.Count())},
+            {"amount", card.Count()},
             {"total", card.Parts ? std::to_string(*card.Parts) : ""}};
 }
 

@@ -71,7 +71,7 @@ void MuseumOverviewViewModel::Refresh() {
     if (!museum) return;
     const auto& [min, max] = museum->LevelXp;
     const bool isHighest = max <= min;
-    level->SetText(Loca::Get("museum_level", {{"level", std::to_string(museum->Level)}}));
+    level->SetText(Loca::Get("museum_level", {{"level", museum->Level}}));
     progress->SetProgress(isHighest ? 1 : static_cast<float>(museum->Xp - min) / static_cast<float>(max - min));
     const std::string points = StringUtils::FormatNumber(museum->Xp);
     progress->SetText(isHighest ? points : points + " / " + StringUtils::FormatNumber(max));
@@ -327,7 +327,7 @@ static std::string PartsText(const CardPointer& card) {
 }
 
 static std::string XpText(int xp, const CardPointer& card) {
-    return Loca::Get("museum_xp", {{"xp", StringUtils::FormatNumber(xp)}, {"card", NameOf(card)}});
+    return Loca::Get("museum_xp", {{"xp", xp}, {"card", NameOf(card)}});
 }
 
 static std::string Duration(int seconds) {
@@ -358,11 +358,10 @@ MuseumInfo MuseumHallViewModel::DescribeGenes(const EraSlotModel& exhibit) const
     const std::string bone = NameOf(exhibit.CardFossil());
     const int bones = exhibit.IsDnaUsable() ? exhibit.CardFossil()->Count() : 0;
     MuseumInfo work{.Card = exhibit.CardDna(), .Title = NameOf(exhibit.CardDna())};
-    work.Text =
-        PartsText(work.Card) +
-        Loca::Get("museum_dna_gatherer_parts",
-                  {{"card", bone}, {"color", bones > 0 ? "[01519B]" : "[FF0000]"}, {"amount", std::to_string(bones)}}) +
-        "<br>" + XpText(wanted.XpDna, work.Card);
+    work.Text = PartsText(work.Card) +
+                Loca::Get("museum_dna_gatherer_parts",
+                          {{"card", bone}, {"color", bones > 0 ? "[01519B]" : "[FF0000]"}, {"amount", bones}}) +
+                "<br>" + XpText(wanted.XpDna, work.Card);
     work.Time = Duration(wanted.DurationDna);
     work.Action = "museum_start_gathering";
     work.Price = wanted.PriceDna;

@@ -36,9 +36,8 @@ void BreedingTaskButton::Refresh() {
     progress->SetActive(state != ChooseTask);
     const bool isRunning = state == BreedingTaskManager::BreedingTaskState::CurrentTask;
     progressLabel->SetText(isRunning
-                               ? Loca::Get("breedingtask_button_progress",
-                                           {{"progress", StringUtils::FormatNumber(manager->CurrentProgressSum())},
-                                            {"amount", StringUtils::FormatNumber(manager->CurrentAmountSum())}})
+                               ? Loca::Get("breedingtask_button_progress", {{"progress", manager->CurrentProgressSum()},
+                                                                            {"amount", manager->CurrentAmountSum()}})
                                : Loca::Get("breedingtask_button_done"));
 }
 

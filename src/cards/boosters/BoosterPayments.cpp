@@ -6,7 +6,6 @@
 #include "cards/boosters/BoosterService.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "events/IMiniEventManager.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -33,7 +32,7 @@ BoosterBargain BoosterBargain::Of(BoosterQuality bought) {
 void BuyBoosterRequest::OnValidatePriceSuccess() {
     const TextTokens bargain{
         {"quality", Loca::Get("booster_quality_" + std::to_string(static_cast<int>(promised.Quality)))},
-        {"count", std::to_string(promised.Count)}};
+        {"count", promised.Count}};
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_booster_title", bargain),
         .Content =
@@ -57,8 +56,8 @@ void BuyAnotherTryRequest::OnValidatePriceSuccess() {
     const VOPrice price = SelectedPrice().value();
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_booster_try_title"),
-        .Content = Loca::Get("purchase_booster_try_content", {{"price", StringUtils::FormatNumber(price.Price)},
-                                                              {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
+        .Content = Loca::Get("purchase_booster_try_content",
+                             {{"price", price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}}),
         .Icon = NotificationIcons::Diamond,
     });
 }

@@ -9,7 +9,6 @@
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
 #include "core/SoundManager.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -29,9 +28,7 @@ constexpr int CardAmount = 8;
 const Service<IBoosterManager> manager;
 
 std::string PriceText(const char* key, const VOPrice& price, const char* name, int count = 1) {
-    return Loca::Get(key, {{name, StringUtils::FormatNumber(price.Price)},
-                           {"currency", Loca::Get(price.GetCurrencyLocaKey())},
-                           {"count", std::to_string(count)}});
+    return Loca::Get(key, {{name, price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}, {"count", count}});
 }
 
 std::string QualityKey(BoosterQuality quality) {
@@ -235,7 +232,7 @@ void BoosterWindow::UpdateButtonsAndAdvisor() {
     if (reveals < 0) return;
     const std::string advice = Advice(game->CardsLeft, reveals);
     advisorTitle->SetText(Loca::Get(advice + "headline"));
-    advisorText->SetText(Loca::Get(advice + "content", {{"left", std::to_string(reveals)}}));
+    advisorText->SetText(Loca::Get(advice + "content", {{"left", reveals}}));
 }
 
 void BoosterWindow::Finish() {

@@ -144,11 +144,10 @@ void CardPartManager::RedeemCard(int cardId) {
     if (!part) return;
     const auto info = part->GetCardInfo<CardPartInfo>();
     const auto redeem = [this, part](auto&) { OnRedeemConfirmed(part); };
-    bus->Publish(
-        Popup(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
-                     .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", std::to_string(info->Parts)}}),
-                     .Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); },
-                     .Buttons = {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                              .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", info->Parts}}),
+                              .Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); },
+                              .Buttons = {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}}));
 }
 
 void CardPartManager::OnRedeemConfirmed(const CardPointer& part) {

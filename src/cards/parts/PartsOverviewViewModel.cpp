@@ -101,7 +101,7 @@ void PartsOverviewViewModel::CompleteCard() {
     const int minimum = selectedCard->GetCardInfo<CardPartInfo>()->MinimumParts.value();
     if (selectedCard->Count() >= minimum) return Service<ICardPartManager>()->AskToCompleteCard(selectedCard);
     bus->Publish(Popup(this, {.Title = Loca::Get("title_min_parts"),
-                              .Content = Loca::Get("content_min_parts", {{"amount", std::to_string(minimum)}}),
+                              .Content = Loca::Get("content_min_parts", {{"amount", minimum}}),
                               .Picture = [card = selectedCard](Image& image) { CardImage::Show(image, card); }}));
 }
 

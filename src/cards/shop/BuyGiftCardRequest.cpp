@@ -3,7 +3,6 @@
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "engine/draw/Text.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -16,9 +15,8 @@ void BuyGiftCardRequest::PerformPurchase() {
 void BuyGiftCardRequest::OnPerformPurchaseResult(BuyCardResponse response) {
     BuyCardRequest::OnPerformPurchaseResult(response);
     if (response.Result != PaymentResultIdent::Success) return;
-    const TextTokens tokens{{"friend", WithoutMarkup(Friend.Name)},
-                            {"amount", StringUtils::FormatNumber(Amount())},
-                            {"card", Card->Translation()}};
+    const TextTokens tokens{
+        {"friend", WithoutMarkup(Friend.Name)}, {"amount", Amount()}, {"card", Card->Translation()}};
     Bus->Publish(Popup(this, {.Title = Loca::Get("friends_gift_notification_title2"),
                               .Content = Loca::Get("friends_gift_notification_text2", tokens),
                               .Picture = [card = Card](Image& image) { CardImage::Show(image, card); },

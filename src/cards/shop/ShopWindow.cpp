@@ -261,8 +261,7 @@ void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
 }
 
 void ShopWindow::CelebratePurchase(const VOCard& card, int amount) {
-    const std::string text =
-        Loca::Get("card_bought_message", {{"amount", StringUtils::FormatNumber(amount)}, {"card", card.Translation()}});
+    const std::string text = Loca::Get("card_bought_message", {{"amount", amount}, {"card", card.Translation()}});
     SceneObject& detail = Detail();
     const Vector3 place = Need(detail.GetInParents<Interface>()).Host().WorldToLocal(detail.Position());
     bus->Publish(ShowScrollingUITextMessage(this, text, Vector2{place.x, place.y}));

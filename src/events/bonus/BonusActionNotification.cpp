@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "cards/ICardManager.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "store/StorePaymentManager.h"
@@ -33,9 +32,8 @@ static int SmallestPayment(float exchangeFactor, int price) {
 void BonusActionNotification::ProcessData(BonusActionNotificationData& shown) {
     data = &shown;
     const Service<StorePaymentManager> store;
-    const TextTokens tokens{
-        {"amount", StringUtils::FormatNumber(SmallestPayment(store->GetBaseExchangeFactor(), data->Price))},
-        {"currency", std::string(Trim(store->GetCurrency()))}};
+    const TextTokens tokens{{"amount", SmallestPayment(store->GetBaseExchangeFactor(), data->Price)},
+                            {"currency", std::string(Trim(store->GetCurrency()))}};
     textLabel->SetText(Loca::Get("starter_package_content", tokens));
     contentLabel->SetText(Loca::Get("starter_package_lower_text", tokens));
     OrderedMap<int, int> counts;

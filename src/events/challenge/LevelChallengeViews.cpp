@@ -63,7 +63,7 @@ void LevelChallengePopup::ProcessData(StandardNotificationData&) { Current() ? S
 
 void LevelChallengePopup::Show() {
     challenge = *Current();
-    const TextTokens level{{"level", std::to_string(challenge.TargetLevel)}};
+    const TextTokens level{{"level", challenge.TargetLevel}};
     bubbleTextLabel->SetText(Loca::Get("level_challenge_bubble_text", level));
     textLabel->SetText(Loca::Get("level_challenge_target_level_text", level));
     startLevelLabel->SetText(std::to_string(challenge.StartLevel));

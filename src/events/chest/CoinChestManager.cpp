@@ -7,7 +7,6 @@
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
-#include "core/StringUtils.h"
 #include "events/chest/CoinChestMessages.h"
 #include "events/chest/CoinChestNotification.h"
 #include "events/chest/CoinChestService.h"
@@ -98,8 +97,7 @@ void CoinChestManager::OnBought(const std::optional<BuyCoinChestResponse>& answe
     auto data = std::make_shared<StandardNotificationData>();
     data->Priority = PopupPriority::PriorityUserInteraction;
     data->Title = Loca::Get("popup_coinchest_reward_title");
-    data->Content =
-        Loca::Get("popup_coinchest_reward_description", {{"amount", StringUtils::FormatNumber(RewardPrice().Price)}});
+    data->Content = Loca::Get("popup_coinchest_reward_description", {{"amount", RewardPrice().Price}});
     bus->Publish(Popup<CoinChestRewardNotification>(this, data, {{TextButton("alert_button_ok")}}));
 }
 

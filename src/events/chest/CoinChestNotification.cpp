@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/StringUtils.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
 #include "events/chest/CoinChestManager.h"
@@ -69,8 +68,7 @@ void CoinChestNotification::ProcessData(StandardNotificationData& /*data*/) {
     const VOPrice& price = manager->BuyPrice();
     const VOPrice& reward = manager->RewardPrice();
     descriptionText->SetText(
-        Loca::Get("popup_coinchest_description", {{"buyAmount", StringUtils::FormatNumber(price.Price)},
-                                                  {"rewardAmount", StringUtils::FormatNumber(reward.Price)}}));
+        Loca::Get("popup_coinchest_description", {{"buyAmount", price.Price}, {"rewardAmount", reward.Price}}));
     buyPriceAmount->SetPrice(price);
     rewardPriceAmount->SetPrice(reward);
     chest->Play();

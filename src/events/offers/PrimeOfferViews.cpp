@@ -121,10 +121,9 @@ void PrimeOfferPopup::UpdateLabels() {
     discount->SetText(Loca::GetOr("popup_primeoffer_discounter_" + shown.Name + "_label", ""));
     discountBadge->SetActive(Const::Has(HideDiscount) && static_cast<int>(Const::GetNumber(HideDiscount)) == 0);
     originalPrice->SetText(
-        Loca::Get("primeoffer_originalprice", {{"value", StringUtils::FormatNumber(shown.OriginalPrice)},
-                                               {"currency", Loca::Get(shown.GetPrice().GetCurrencyLocaKey())}}));
-    price->SetText(Loca::Get(isPremium ? "label_premium_amount" : "label_ingame_amount",
-                             {{"amount", StringUtils::FormatNumber(shown.Price)}}));
+        Loca::Get("primeoffer_originalprice",
+                  {{"value", shown.OriginalPrice}, {"currency", Loca::Get(shown.GetPrice().GetCurrencyLocaKey())}}));
+    price->SetText(Loca::Get(isPremium ? "label_premium_amount" : "label_ingame_amount", {{"amount", shown.Price}}));
     timer->SetText(DateUtils::TimeString(shown.Expires.Remaining()));
 }
 
@@ -149,7 +148,7 @@ void PrimeOfferPopup::OnBuyOfferClicked() {
     bus->Publish(Popup(this, {.Title = Loca::Get(shown.TitleKey()),
                               .Content = Loca::Get("popup_primeoffer_confirm_buy_offer",
                                                    {{"name", Loca::Get(shown.TitleKey())},
-                                                    {"price", StringUtils::FormatNumber(cost.Price)},
+                                                    {"price", cost.Price},
                                                     {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
                               .Icon = NotificationIcons::GetIconForCurrency(cost.Kind),
                               .Buttons = {TextButton("alert_button_yes", buy), TextButton("alert_button_no")},

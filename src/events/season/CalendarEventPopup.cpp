@@ -4,7 +4,6 @@
 
 #include "backend/Balance.h"
 #include "core/Launch.h"
-#include "core/StringUtils.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
@@ -185,7 +184,7 @@ void CalendarEventPopup::AskForPrice(const VOCalendarEntry& entry) {
     price->SetPrice(*entry.OpenPrice);
     confirmText->SetText(Loca::Get("calendar_event_purchase_premium_later_text",
                                    {{"name", calendar->NameOf(entry)},
-                                    {"price", StringUtils::FormatNumber(entry.OpenPrice->Price)},
+                                    {"price", entry.OpenPrice->Price},
                                     {"currency", Loca::Get(entry.OpenPrice->GetCurrencyLocaKey())}}));
     confirmPopup->SetActive(true);
 }

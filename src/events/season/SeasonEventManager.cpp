@@ -10,7 +10,6 @@
 #include "core/ILocalization.h"
 #include "core/Launch.h"
 #include "core/ServiceManager.h"
-#include "core/StringUtils.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Services.h"
@@ -239,7 +238,7 @@ std::optional<EventPrizes> SeasonEventManager::GetEventPrizes() const {
 static TextTokens TokensOf(const Json& ended) {
     return {{"event", Loca::Get("season_" + ended["name"].Text() + "_title")},
             {"currency", Loca::Get("season_event_currency_" + ended["currency"].Text())},
-            {"amount", StringUtils::FormatNumber(ended["progress"].Whole())}};
+            {"amount", ended["progress"].Whole()}};
 }
 
 NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& notification) {

@@ -3,7 +3,6 @@
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
-#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "events/season/SeasonEventManager.h"
@@ -33,7 +32,7 @@ static std::string DayOf(const std::string& date) {
 
 TextTokens SeasonBuyEventPopup::Tokens() const {
     const CardPointer sold = Card();
-    return {{"price", StringUtils::FormatNumber(sold ? sold->Price.Price : 0)},
+    return {{"price", sold ? sold->Price.Price : 0},
             {"startdate", DayOf(event->StartDate)},
             {"enddate", DayOf(event->EndDate)}};
 }
@@ -69,7 +68,7 @@ void SeasonEventChooseRewardPopup::Bind(Bindings& bind) {
 }
 
 void SeasonEventChooseRewardPopup::ShowEvent() {
-    const TextTokens owned{{"amount", StringUtils::FormatNumber(event->Progress)}, {"currency", CurrencyName()}};
+    const TextTokens owned{{"amount", event->Progress}, {"currency", CurrencyName()}};
     chosen.reset();
     redeemButton->SetUsable(false);
     upperText->SetText(Loca::Get("label_seasonalevent_choose_upper", owned));
@@ -90,9 +89,7 @@ void SeasonEventChooseRewardPopup::OnChooseReward(SceneObject& control) {
     const ShownSeasonReward* reward = rewards.ItemOf(control);
     if (!reward) return;
     const int left = event->Progress - reward->Reward.Target;
-    const TextTokens tokens{{"currency", CurrencyName()},
-                            {"amount", StringUtils::FormatNumber(left)},
-                            {"missing", StringUtils::FormatNumber(-left)}};
+    const TextTokens tokens{{"currency", CurrencyName()}, {"amount", left}, {"missing", -left}};
     lowerText->SetText(Loca::Get(
         left < 0 ? "label_seasonalevent_choose_lower_not_enough" : "label_seasonalevent_choose_lower", tokens));
     chosen = static_cast<size_t>(reward - rewards.Items().data());
@@ -110,7 +107,7 @@ void SeasonEventChooseRewardPopup::OnRedeemReward() {
 }
 
 void SeasonEventChooseRewardPopup::TellWhatIsMissing(int missing) {
-    const TextTokens tokens{{"currency", CurrencyName()}, {"missing", StringUtils::FormatNumber(missing)}};
+    const TextTokens tokens{{"currency", CurrencyName()}, {"missing", missing}};
     const auto goBack = [](INotification&) { Service<SeasonEventManager>()->OpenPopup(); };
     SeasonEventView::Close();
     bus->Publish(ShowTextMessage(this, Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens), "",

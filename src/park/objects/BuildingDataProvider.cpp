@@ -8,7 +8,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
-#include "core/StringUtils.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -236,8 +235,7 @@ ContextMenuButtonConfig BuildingDataProvider::FinishButton() {
     return {.Icon = ContextMenuIcons::Finish,
             .ClickDelegate = [this](auto&) { FinishAtOnce(); },
             .ToolTip = Loca::Get("tt_context_menu_construction_complete",
-                                 {{"amount", StringUtils::FormatNumber(price.Price)},
-                                  {"currency", Loca::Get(price.GetCurrencyLocaKey())}})};
+                                 {{"amount", price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}})};
 }
 
 template <class Window>
@@ -269,17 +267,16 @@ std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {
         return {{.Icon = ContextMenuIcons::Money,
                  .ClickDelegate = collect,
                  .Enabled = Data().Money >= LeastToCollect(),
-                 .ToolTip = Loca::Get("tt_context_menu_building_collect_money",
-                                      {{"amount", StringUtils::FormatNumber(static_cast<int>(Data().Money))}}),
+                 .ToolTip =
+                     Loca::Get("tt_context_menu_building_collect_money", {{"amount", static_cast<int>(Data().Money)}}),
                  .ClickWhileDisabledDelegate = collect}};
     }
     if (Type() == Trash) {
         return {{.Icon = ContextMenuIcons::Trash,
                  .ClickDelegate = [this](auto&) { EmptyDustbin(); },
                  .Enabled = Data().Fillage > 0,
-                 .ToolTip =
-                     Loca::Get("tt_context_menu_building_empty_dustbin",
-                               {{"amount", StringUtils::FormatNumber(static_cast<int>(std::ceil(Data().Fillage)))}})}};
+                 .ToolTip = Loca::Get("tt_context_menu_building_empty_dustbin",
+                                      {{"amount", static_cast<int>(std::ceil(Data().Fillage))}})}};
     }
     return {};
 }

@@ -6,7 +6,6 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
@@ -38,8 +37,7 @@ void ChargeModule::RechargeByCard(const CardPointer& card) {
 
 std::vector<ContextMenuButtonConfig> ChargeModule::GetButtonConfig() {
     const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::RechargeEnclosureObjectFee);
-    const TextTokens price{{"amount", StringUtils::FormatNumber(fee.Price)},
-                           {"currency", Loca::Get(fee.GetCurrencyLocaKey())}};
+    const TextTokens price{{"amount", fee.Price}, {"currency", Loca::Get(fee.GetCurrencyLocaKey())}};
     return {{.Icon = ContextMenuIcons::Charge,
              .ClickDelegate = [this](auto&) { object->Charge(); },
              .Enabled = IsChargeable(),

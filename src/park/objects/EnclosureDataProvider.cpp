@@ -43,7 +43,7 @@ std::string EnclosureDataProvider::GetName() const {
     const EnclosureContainerModule* container = Container();
     const std::string name = KindDataProvider::GetName();
     if (!container || !container->GetAnyGrownAnimal()) return name;
-    return name + "\n" + Loca::Get("label_roomleft", {{"amount", std::to_string(container->RoomForMoreAnimals())}});
+    return name + "\n" + Loca::Get("label_roomleft", {{"amount", container->RoomForMoreAnimals()}});
 }
 
 // --- The back end

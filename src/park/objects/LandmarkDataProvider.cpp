@@ -4,7 +4,6 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/EffectMessages.h"
@@ -143,7 +142,7 @@ void LandmarkDataProvider::Recharge() {
     const CardPointer card = Service<ICardManager>()->GetCard(CardId());
     const std::string own = card ? card->Name + "_recharge" : "";
     const TextTokens tokens{{"name", GetName()},
-                            {"price", StringUtils::FormatNumber(Template().ChargePrice)},
+                            {"price", Template().ChargePrice},
                             {"amount", Template().Charges ? std::to_string(*Template().Charges) : ""}};
     const auto buy = [self = Ref(this)](auto&) {
         if (self && self->Owner) self->BuyCharges();

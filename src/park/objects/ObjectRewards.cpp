@@ -2,7 +2,6 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "park/model/EffectMessages.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationIcons.h"
@@ -30,8 +29,7 @@ void ShowRewards(Object& sender, const Json& answer, Cell cell) {
 }
 
 std::string EmptyTillText(int amount, int enough) {
-    return Loca::Get("tt_context_menu_park_collect_money_inactive",
-                     {{"amount", StringUtils::FormatNumber(amount)}, {"cap", StringUtils::FormatNumber(enough)}});
+    return Loca::Get("tt_context_menu_park_collect_money_inactive", {{"amount", amount}, {"cap", enough}});
 }
 
 void ExplainEmptyTill(Object& sender, int amount, int enough) {

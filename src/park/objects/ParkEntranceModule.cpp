@@ -8,7 +8,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
-#include "core/StringUtils.h"
 #include "engine/draw/Text.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -89,8 +88,7 @@ std::vector<ContextMenuButtonConfig> ParkEntranceModule::GetButtonConfig() {
     return {{.Icon = ContextMenuIcons::Money,
              .ClickDelegate = collect,
              .Enabled = enough,
-             .ToolTip = enough ? Loca::Get("tt_context_menu_park_collect_money",
-                                           {{"amount", StringUtils::FormatNumber(park.Money)}})
+             .ToolTip = enough ? Loca::Get("tt_context_menu_park_collect_money", {{"amount", park.Money}})
                                : EmptyTillText(park.Money, EnoughToCollect()),
              .ClickWhileDisabledDelegate = collect}};
 }

@@ -1,7 +1,6 @@
 #include "park/staff/EmployeeRecords.h"
 
 #include "core/ILocalization.h"
-#include "core/StringUtils.h"
 
 namespace Verantis::Pavilo {
 
@@ -17,7 +16,7 @@ void VOEmployee::Fields(JsonFields& json) {
 
 std::string VOEmployee::Translation() const { return Loca::Get("employee_" + Name); }
 std::string VOEmployee::DurationText() const {
-    return Loca::Get("employee_duration_days", {{"days", StringUtils::FormatNumber(static_cast<int64_t>(Duration))}});
+    return Loca::Get("employee_duration_days", {{"days", static_cast<int64_t>(Duration)}});
 }
 std::string VOEmployee::SpriteName() const { return "worker_" + std::string(EnumName(Type)); }
 

@@ -114,11 +114,9 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
 
 void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                                    const EvaluateUserAchievementResponse& answer) {
-    using enum PopupDisplayData::ValueTypes;
-    const int experience = answer.GrantedXp ? answer.GrantedXp->XpGranted : 0;
     const std::vector<PopupDisplayData> gains = {
-        {Xp, StringUtils::FormatNumber(experience), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})},
-        {Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
+        PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
+        {PopupDisplayData::ValueTypes::Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
          Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_achievement_granted_title"),
                               .SubTitle = achievement.Template->Title(),

@@ -1,7 +1,6 @@
 #include "progress/achievements/AchievementRecords.h"
 
 #include "core/ILocalization.h"
-#include "core/StringUtils.h"
 
 namespace Verantis::Pavilo {
 
@@ -9,9 +8,7 @@ std::string VOAchievement::Title() const {
     const std::string quality = Loca::Get("achievement_quality_" + std::to_string(Quality));
     return Loca::Get("achievement_" + Name + "_name", {{"quality", quality}});
 }
-std::string VOAchievement::Description() const {
-    return Loca::Get(TaskName, {{"amount", StringUtils::FormatNumber(TaskUtils::TargetOf(Task))}});
-}
+std::string VOAchievement::Description() const { return Loca::Get(TaskName, {{"amount", TaskUtils::TargetOf(Task)}}); }
 std::string VOAchievement::Trophy() const { return "trophy_quality_" + std::to_string(Quality); }
 
 }  // namespace Verantis::Pavilo

@@ -4,7 +4,6 @@
 
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
-#include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -20,8 +19,7 @@ namespace Verantis::Pavilo {
 static const Views<AchievementWindow, UserAchievementViewModel> known;
 
 static std::string ProgressText(float reached, float target) {
-    return Loca::Get("user_achievement_view_model_progress", {{"progressTmp", StringUtils::FormatNumber(reached)},
-                                                              {"targetTmp", StringUtils::FormatNumber(target)}});
+    return Loca::Get("user_achievement_view_model_progress", {{"progressTmp", reached}, {"targetTmp", target}});
 }
 
 // --- One of them

@@ -16,8 +16,7 @@ static const Views<TaskCollectionRewardInfoNotification, TaskCollectionRewardNot
 
 void ShowGathered(ProgressBarWithText& bar, const std::vector<TaskCollectionEntryPointer>& entries) {
     const auto gathered = std::ranges::count_if(entries, [](const auto& entry) { return entry->TasksFulfilled(); });
-    bar.SetText(Loca::Get("task_collections_gather_progress",
-                          {{"gather", std::to_string(gathered)}, {"target", std::to_string(entries.size())}}));
+    bar.SetText(Loca::Get("task_collections_gather_progress", {{"gather", gathered}, {"target", entries.size()}}));
     bar.SetProgress(entries.empty() ? 0 : static_cast<float>(gathered) / static_cast<float>(entries.size()));
 }
 

@@ -5,7 +5,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -106,18 +106,16 @@ std::string TaskUtils::GetTaskCollectionTitle(const std::string& name) {
 }
 
 std::string TaskUtils::GetTaskCollectionTaskDescription(const VOTaskCollectionTask& task) {
-    const std::string current = StringUtils::FormatNumber(task.Progress);
-    const std::string amount = StringUtils::FormatNumber(task.Target);
-    if (Loca::Has(task.Name)) return Loca::Get(task.Name, {{"current", current}, {"amount", amount}});
+    if (Loca::Has(task.Name)) return Loca::Get(task.Name, {{"current", task.Progress}, {"amount", task.Target}});
     if (!task.Card || task.Card->Type != CardType::Animal) return "";
-    if (task.IsRelease()) return Loca::Get("achievement_task_release", {{"amount", amount}});
+    if (task.IsRelease()) return Loca::Get("achievement_task_release", {{"amount", task.Target}});
     const std::string type = task.Type();
     const char* key = type == "buildanimal"          ? "task_place_animal_generic"
                       : type == "animalsinenclosure" ? "task_place_generic"
                       : task.IsBreed()               ? "task_breed_generic"
                                                      : nullptr;
     if (!key) return "";
-    return Loca::Get(key, {{"animal", task.Card->Translation()}, {"current", current}, {"amount", amount}});
+    return Loca::Get(key, {{"animal", task.Card->Translation()}, {"current", task.Progress}, {"amount", task.Target}});
 }
 
 }  // namespace Verantis::Pavilo

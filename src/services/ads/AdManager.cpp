@@ -100,7 +100,7 @@ CardPointer AdManager::GetCardForProgress() const { return Service<ICardPartMana
 bool AdManager::ExplainWhyNot() {
     const int level = VideoAdsLevelPopup::MinimumLevel();
     if (level > Service<IUserLevelProvider>()->Level().Level) {
-        ShowHindrance("level", {{"value", std::to_string(level)}}, TextButton("alert_button_ok"));
+        ShowHindrance("level", {{"value", level}}, TextButton("alert_button_ok"));
         return true;
     }
     if (IsAllowed()) return false;
@@ -123,11 +123,11 @@ void AdManager::OnShowVideoAdPopup() {
     const auto redeem = TextButton("redeem_video_rewards", [this](auto&) { RedeemCardParts(); });
     if (const int left = GetVideosLeft(); left > 0) {
         return ShowOffer(Loca::Get("popup_videoads_show_video_title"), Loca::Get("popup_videoads_show_video_content"),
-                         Loca::Get("popup_videoads_videos_left", {{"value", std::to_string(left)}}),
+                         Loca::Get("popup_videoads_videos_left", {{"value", left}}),
                          {TextButton("watch_video_button", [this](auto&) { ShowConfirm(); }), redeem});
     }
     const TimeSpan wait = GetTimeSpanToClosestCooldown();
-    const TextTokens time{{"hours", std::to_string(wait.Hours())}, {"minutes", std::to_string(wait.Minutes())}};
+    const TextTokens time{{"hours", wait.Hours()}, {"minutes", wait.Minutes()}};
     ShowOffer(Loca::Get("popup_videoads_cooldown_title"), Loca::Get("popup_videoads_cooldown_content", time), "",
               {TextButton("alert_button_ok"), redeem});
 }

@@ -163,8 +163,7 @@ std::vector<FriendMessageViewModel*> FriendMessages::TickedRows() const {
 void FriendMessages::OnDeleteChecked() {
     const size_t count = TickedRows().size();
     deleteMessagesButton->SetUsable(count > 0);
-    deleteMessagesLabel->SetText(
-        Loca::Get("friends_messages_list_button_delete_selected", {{"count", std::to_string(count)}}));
+    deleteMessagesLabel->SetText(Loca::Get("friends_messages_list_button_delete_selected", {{"count", count}}));
 }
 
 void FriendMessages::OnDeleteMessagesClicked() {

@@ -11,7 +11,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/StringUtils.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "social/friends/FriendMessages.h"
@@ -179,8 +179,8 @@ private:
         if (names.empty()) throw std::invalid_argument("nobody is named");
         friends->RefreshStars();
         const std::string key = names.size() > 1 ? "popup_friend_helped_many_helped" : "popup_friend_helped_one_helped";
-        const std::string text = Loca::Get(key, {{"friends", ConcatUsernames(names)},
-                                                 {"stars", StringUtils::FormatNumber(static_cast<float>(stars))}});
+        const std::string text =
+            Loca::Get(key, {{"friends", ConcatUsernames(names)}, {"stars", static_cast<float>(stars)}});
         return Show(MakeShort(news, "popup_friend_helped_title", text,
                               stars == 0.5 ? NotificationIcons::HalfStar : NotificationIcons::FullStar),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });

@@ -36,7 +36,7 @@ void CompleteFriendJobsRequest::PerformPurchase() {
 void CompleteAllFriendJobsRequest::OnValidatePriceSuccess() {
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_complete_all_friend_jobs_title"),
-        .Content = Loca::Get("purchase_complete_all_friend_jobs_content", {{"count", std::to_string(friendCount)}}),
+        .Content = Loca::Get("purchase_complete_all_friend_jobs_content", {{"count", friendCount}}),
         .Icon = NotificationIcons::HalfStar,
     });
 }

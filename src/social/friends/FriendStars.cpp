@@ -78,7 +78,7 @@ void FriendStarLog::Init() {
 void FriendStarLog::SetFriend(const FriendPointer& value) {
     CardImage::ShowAvatar(*avatar, value->AvatarId);
     friendName->SetText(Loca::Get("friends_star_log_head", {{"username", WithoutMarkup(value->Name)}}));
-    friendLevel->SetText(Loca::Get("story_task_view_model_level", {{"level", std::to_string(value->Level)}}));
+    friendLevel->SetText(Loca::Get("story_task_view_model_level", {{"level", value->Level}}));
     entries.UpdateData({});
     Service<IFriendsManager>()->GetFriendStarLogJobs(*value);
 }

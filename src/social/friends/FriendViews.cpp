@@ -83,7 +83,7 @@ void FriendDetails::Refresh() {
     CardImage::ShowAvatar(*avatar, shown->AvatarId);
     title->SetText(Loca::Get("friends_info_head", {{"username", WithoutMarkup(shown->Name)}}));
     count(level, shown->Level);
-    size->SetText(Loca::Get("friends_info_zoosize", {{"size", std::to_string(shown->ZooSize)}}) + " (" +
+    size->SetText(Loca::Get("friends_info_zoosize", {{"size", shown->ZooSize}}) + " (" +
                   Loca::Get("zoo_title_size_" + std::to_string(std::clamp(shown->ZooSize, 1, Titles))) + ")");
     count(rarity1Count, shown->GetAnimalCount(CardRarity::Common));
     count(rarity2Count, shown->GetAnimalCount(CardRarity::Uncommon));

@@ -38,7 +38,7 @@ void FriendVisitUi::Follow(bool isOwnPark) {
 void FriendVisitUi::OnFrame(float /*gameSeconds*/) {
     if (!subject) return;
     const int open = subject->TotalJobs() - subject->JobsDone();
-    progress->SetText(Loca::Get("friend_job_notification_tasks", {{"count", std::to_string(open)}}));
+    progress->SetText(Loca::Get("friend_job_notification_tasks", {{"count", open}}));
     focusButton->SetActive(open > 0);
     completeJobs->SetActive(open > 0 && subject->JobsDone() < JobsForStar);
 }

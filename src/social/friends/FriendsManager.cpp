@@ -9,7 +9,6 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
-#include "core/StringUtils.h"
 #include "engine/app/Application.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
@@ -255,13 +254,10 @@ void FriendsManager::ListenToJobs() {
 }
 
 void FriendsManager::TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp) {
-    const PopupDisplayData experience{PopupDisplayData::ValueTypes::Xp,
-                                      StringUtils::FormatNumber(xp ? xp->XpGranted : 0),
-                                      Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_all_friend_jobs_completed_title"),
                               .Content = Loca::Get("popup_all_friend_jobs_completed_content"),
                               .Icon = NotificationIcons::FullStar,
-                              .AdditionalData = {experience},
+                              .AdditionalData = {PopupDisplayData::Experience(xp ? xp->XpGranted : 0)},
                               .ShowInForeignPark = true}));
 }
 

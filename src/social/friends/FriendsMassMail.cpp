@@ -51,8 +51,8 @@ std::vector<Buddy> FriendsMassMail::Ticked() const {
 }
 
 void FriendsMassMail::ShowProgress() {
-    selectionProgress->SetText(Loca::Get("mass_mail_selection_counter", {{"count", std::to_string(Ticked().size())},
-                                                                         {"max", std::to_string(maxMultiRecipients)}}));
+    selectionProgress->SetText(
+        Loca::Get("mass_mail_selection_counter", {{"count", Ticked().size()}, {"max", maxMultiRecipients}}));
 }
 
 void FriendsMassMail::OnSelectionChanged(SceneObject& control) {

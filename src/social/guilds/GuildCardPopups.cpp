@@ -2,7 +2,6 @@
 
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
-#include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildCardList.h"
@@ -21,12 +20,10 @@ namespace {
 constexpr Vector2 PlaceOfGivenCards{0, -420};
 
 TextTokens AmountOf(const VOCard& card, int amount, const char* nameToken) {
-    return {{"amount", StringUtils::FormatNumber(amount)}, {nameToken, card.Translation()}};
+    return {{"amount", amount}, {nameToken, card.Translation()}};
 }
 
-std::string PointsText(int64_t points) {
-    return Loca::Get("guild_honorific_points", {{"value", StringUtils::FormatNumber(points)}});
-}
+std::string PointsText(int64_t points) { return Loca::Get("guild_honorific_points", {{"value", points}}); }
 
 }  // namespace
 

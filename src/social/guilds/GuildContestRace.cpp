@@ -115,7 +115,7 @@ void GuildContestRace::Refresh() {
     const VOGuildContestEntry* current = guilds->Contest.CurrentContest();
     if (!current || !guilds->Guild) return;
     const auto amount = [](Label& label, const char* key, int value) {
-        label.SetText(Loca::Get(key, {{"amount", StringUtils::FormatNumber(value)}}));
+        label.SetText(Loca::Get(key, {{"amount", value}}));
     };
     title->SetText(GuildContest::GetContestName(*current));
     picture->SetCard(Service<ICardManager>()->GetCard(current->CardId));
@@ -176,9 +176,8 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
     const VOGuildContestHighscoreEntry& next = std::prev(own)->Entry;
-    ownPlace->SetText(
-        Loca::Get("guild_contest_catch_up", {{"amount", StringUtils::FormatNumber(next.Score - own->Entry.Score + 1)},
-                                             {"guild", WithoutMarkup(next.Name)}}));
+    ownPlace->SetText(Loca::Get("guild_contest_catch_up",
+                                {{"amount", next.Score - own->Entry.Score + 1}, {"guild", WithoutMarkup(next.Name)}}));
 }
 
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {

@@ -34,9 +34,7 @@ const VOGuildContestEntry* GuildContest::CurrentContest() const {
 TextTokens GuildContest::TimeToNextContest() const {
     const auto next = std::ranges::min_element(Contests, {}, &VOGuildContestEntry::DurationDelta);
     const TimeSpan left{next == Contests.end() ? 0 : next->DurationDelta()};
-    return {{"days", std::to_string(left.Days())},
-            {"hours", std::to_string(left.Hours())},
-            {"minutes", std::to_string(left.Minutes())}};
+    return {{"days", left.Days()}, {"hours", left.Hours()}, {"minutes", left.Minutes()}};
 }
 
 const VOGuildContestRewardEntry& GuildContest::GetReward(int rank) const {

@@ -5,7 +5,6 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
-#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
@@ -40,9 +39,8 @@ void ContestEntry::SetData(const VOGuildContestEntry& contest) {
     id = contest.Id;
     picture->SetCard(CardOf(contest.CardId));
     title->SetText(GuildContest::GetContestName(contest));
-    participants->SetText(Loca::Get("guild_contest_members", {{"amount", StringUtils::FormatNumber(contest.Members)}}));
-    popularity->SetText(
-        Loca::Get("guild_contest_popularity", {{"amount", StringUtils::FormatNumber(PopularityOf(contest.CardId))}}));
+    participants->SetText(Loca::Get("guild_contest_members", {{"amount", contest.Members}}));
+    popularity->SetText(Loca::Get("guild_contest_popularity", {{"amount", PopularityOf(contest.CardId)}}));
 }
 
 void GuildContestSelection::Bind(Bindings& bind) {

@@ -29,12 +29,12 @@ std::string CurrencyName(const VOGuildDonationEntry& goal) { return Loca::Get("c
 
 std::string BonusText(float factor) {
     const auto percent = MathUtil::Round((factor - 1) * 100);
-    return Loca::Get("guild_overview_donation_bonus", {{"bonus", std::to_string(percent)}});
+    return Loca::Get("guild_overview_donation_bonus", {{"bonus", percent}});
 }
 
 std::string DurationText(const VOGuildDonationEntry& goal) {
     const auto hours = MathUtil::Round(goal.RewardDuration / 60.0);
-    return Loca::Get("guild_overview_donation_desc", {{"duration", std::to_string(hours)}});
+    return Loca::Get("guild_overview_donation_desc", {{"duration", hours}});
 }
 
 // None when there is no bonus, or it is over.
@@ -89,7 +89,7 @@ void GuildGoalViewModel::Refresh() {
 void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
     const int collected = Service<GuildManager>()->Donation.DonationAmount;
     const auto amount = [&](const char* key, int value) {
-        return Loca::Get(key, {{"amount", StringUtils::FormatNumber(value)}, {"currency", CurrencyName(goal)}});
+        return Loca::Get(key, {{"amount", value}, {"currency", CurrencyName(goal)}});
     };
     goalLabel->SetText(amount("guild_overview_donation_goal2", goal.Amount));
     progress->SetText(amount("guild_overview_donation_progress2", collected));
@@ -113,11 +113,10 @@ void GuildGoalViewModel::OnFinishDonationClicked() {
     const int64_t price = PriceOfEnd();
     if (guilds->Guild->BalancePremium < price) return guilds->TellTreasuryIsShort(Currency::Premium);
     const auto finish = [](auto&) { Service<GuildManager>()->InstantFinishCurrentDonation(); };
-    bus->Publish(Popup(
-        this, {.Title = Loca::Get("instant_finish_donation_title"),
-               .Content = Loca::Get("instant_finish_donation_text", {{"value", StringUtils::FormatNumber(price)}}),
-               .Icon = NotificationIcons::Diamond,
-               .Buttons = {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this, {.Title = Loca::Get("instant_finish_donation_title"),
+                              .Content = Loca::Get("instant_finish_donation_text", {{"value", price}}),
+                              .Icon = NotificationIcons::Diamond,
+                              .Buttons = {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}}));
 }
 
 // --- The choice of the next
@@ -161,9 +160,8 @@ void GuildGoalViewModel::OnStartClicked() {
     const VOGuildDonationEntry* chosen = ChosenGoal();
     if (!chosen || !May(GuildMemberPermissions::ActionChangeDonation)) return;
     const auto start = [goal = *chosen](auto&) { Service<GuildManager>()->StartDonation(goal); };
-    const TextTokens tokens{{"amount", StringUtils::FormatNumber(chosen->Amount)},
-                            {"duration", std::to_string(chosen->Duration)},
-                            {"currency", CurrencyName(*chosen)}};
+    const TextTokens tokens{
+        {"amount", chosen->Amount}, {"duration", chosen->Duration}, {"currency", CurrencyName(*chosen)}};
     bus->Publish(Popup(this, {.Title = Loca::Get("guild_donation_goal_confirm_title"),
                               .Content = Loca::Get("guild_donation_goal_confirm_content2", tokens),
                               .Icon = NotificationIcons::Success,

@@ -2,7 +2,6 @@
 
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -78,12 +77,12 @@ void GuildInfoViewModel::ShowMotto() {
 void GuildInfoViewModel::ShowFacts() {
     Service<GuildManager> guilds;
     const VOGuild& guild = *guilds->Guild;
-    const auto show = [](Label& label, const std::string& key, const std::string& value) {
+    const auto show = [](Label& label, const std::string& key, const TokenValue& value) {
         label.SetText(Loca::Get(key, {{"value", value}}));
     };
     show(*members, "guild_info_members", std::to_string(guild.Members) + "/" + std::to_string(guild.MaxMembers));
-    show(*xp, "guild_info_xp", StringUtils::FormatNumber(guild.Points));
-    show(*level, "guild_info_level", std::to_string(guild.Level));
+    show(*xp, "guild_info_xp", guild.Points);
+    show(*level, "guild_info_level", guild.Level);
 
     const VOGuildMember* first = guilds->Members.Leader();
     leader->SetText(Loca::Get("guild_info_leader", {{"leadertitle", Loca::Get("guild_rank_leader")},
@@ -98,7 +97,7 @@ void GuildInfoViewModel::ShowFacts() {
     show(*lastDonation, "guild_info_last_donation",
          Loca::Get("guild_info_last_donation_value",
                    {{"date", date},
-                    {"value", StringUtils::FormatNumber(coins ? payer->LastDonationMoney : payer->LastDonationPremium)},
+                    {"value", coins ? payer->LastDonationMoney : payer->LastDonationPremium},
                     {"currency", Loca::Get(coins ? "currency_default" : "currency_premium")},
                     {"member", payer->Username}}));
 }

@@ -7,7 +7,6 @@
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
-#include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -107,9 +106,7 @@ void GuildMemberZooinfoViewModel::SetData(const VOGuildMember& member) {
     const std::string title = Loca::Get("zoo_title_size_" + std::to_string(std::clamp(member.ZooSize, 1, Titles)));
     parkSize->SetText(Loca::Get("zoo_size_label") + " " + std::to_string(member.ZooSize) + " " +
                       Loca::Get("zoo_title_label", {{"title", title}}));
-    const auto value = [](const char* key, int amount) {
-        return Loca::Get(key, {{"value", StringUtils::FormatNumber(amount)}});
-    };
+    const auto value = [](const char* key, int amount) { return Loca::Get(key, {{"value", amount}}); };
     enclosures->SetText(std::to_string(member.CountEnclosure));
     animals->SetText(value("guild_overview_zooinfo_value_animals", member.CountAnimal));
     shops->SetText(std::to_string(member.CountBuildingShop));

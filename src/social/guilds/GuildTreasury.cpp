@@ -12,7 +12,6 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -84,13 +83,13 @@ void GuildManager::Donate(int amount, bool premium) {
     const std::string name = premium ? "premium" : "default";
     const int points = CalculateHonorificPointsForDonation(amount, premium);
     bus->Publish(Popup(
-        this, {.Title = Loca::Get("guild_donate_confirm_title"),
-               .Content = Loca::Get("guild_donate_confirm_content", {{"value", StringUtils::FormatNumber(amount)},
-                                                                     {"currency", Loca::Get("currency_" + name)},
-                                                                     {"honorific", StringUtils::FormatNumber(points)}}),
-               .Icon = NotificationIcons::Success,
-               .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
-                           TextButton("alert_button_no")}}));
+        this,
+        {.Title = Loca::Get("guild_donate_confirm_title"),
+         .Content = Loca::Get("guild_donate_confirm_content",
+                              {{"value", amount}, {"currency", Loca::Get("currency_" + name)}, {"honorific", points}}),
+         .Icon = NotificationIcons::Success,
+         .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
+                     TextButton("alert_button_no")}}));
 }
 
 void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotification>(this)); }

@@ -85,7 +85,7 @@ void GuildWindowBase::TellLevel() {
     const auto level = static_cast<int>(std::nearbyint(Const::GetNumber("guild_min_level")));
     const auto close = [this](auto&) { bus->Publish(CloseWindow<GuildWindowBase>(this)); };
     bus->Publish(Popup(this, {.Title = Loca::Get("guild_min_level_title"),
-                              .Content = Loca::Get("guild_min_level_content", {{"level", std::to_string(level)}}),
+                              .Content = Loca::Get("guild_min_level_content", {{"level", level}}),
                               .Icon = NotificationIcons::Success,
                               .OnClose = close,
                               .NeedsOnClose = true}));

@@ -47,8 +47,7 @@ std::string NamesOf(const VOHighscoreEntry& row, bool isOwn) {
     std::string text = playerFits ? "[b]" + WithoutMarkup(player) + "[/b]" + WithoutMarkup(names.substr(player.size()))
                                   : WithoutMarkup(names);
     if (row.UsersOnLevel > Named) {
-        text += " " + Loca::Get("label_highscore_additional",
-                                {{"value", StringUtils::FormatNumber(row.UsersOnLevel - Named)}});
+        text += " " + Loca::Get("label_highscore_additional", {{"value", row.UsersOnLevel - Named}});
     }
     return text;
 }
@@ -91,8 +90,7 @@ void HighscoreWindow::UpdateView() {
     titleLabel->Host().Parent()->SetActive(table.has_value());
     if (!table) return;
     rows.UpdateData(table->Table);
-    titleLabel->SetText(
-        Loca::Get("label_highscore_title", {{"value", StringUtils::FormatNumber(table->CurrentPosition)}}));
+    titleLabel->SetText(Loca::Get("label_highscore_title", {{"value", table->CurrentPosition}}));
     const int difference = manager->RankDifference();
     const RankChange look = LookOf(difference);
     rankIndicatorArrow->SetSpriteName(look.Arrow);

@@ -33,7 +33,7 @@ void TradeOfferEntry::SetData(const VOTradeOffer& offer) {
     count1->SetText(std::to_string(offer.Request->Count()));
     count2->SetText(std::to_string(offer.Offer->Count()));
     upperLabel->SetText(offer.Amount < 2 ? Loca::Get("trade_offer_from_user", {{"name", NameOfPartner(offer.Username)}})
-                                         : Loca::Get("trade_offer_amount", {{"amount", std::to_string(offer.Amount)}}));
+                                         : Loca::Get("trade_offer_amount", {{"amount", offer.Amount}}));
     const auto& end = offer.ExpirationDeltaTime;
     timerLabel->SetText(end ? DateUtils::TimeSpanString(std::max(0.0, end->Remaining())) : "");
 }

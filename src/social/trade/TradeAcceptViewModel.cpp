@@ -30,7 +30,7 @@ void TradeAcceptViewModel::SetSelectedOffer(const VOTradeOffer& offer) {
     tradeCard->SetCard(offer.Offer);
     offerLabel->SetText(Loca::Get("trade_partner_card_label", {{"name", NameOfPartner(offer.Username)}}));
     const auto rarity = static_cast<int>(offer.Offer->Rarity.value_or(CardRarity::Common));
-    requestLabel->SetText(Loca::Get("rarity_parts", {{"stage", std::to_string(rarity)}}));
+    requestLabel->SetText(Loca::Get("rarity_parts", {{"stage", rarity}}));
     ShowParts();
 }
 

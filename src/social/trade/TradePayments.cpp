@@ -2,7 +2,6 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "social/trade/TradePopups.h"
 
 namespace Verantis::Pavilo {
@@ -15,7 +14,7 @@ std::shared_ptr<TradeNotificationData> Question(const std::string& text, const V
     data->Title = Loca::Get(text + "_headline");
     if (price.Price > 0) {
         data->Price = price;
-        tokens.emplace_back("amount", StringUtils::FormatNumber(price.Price));
+        tokens.emplace_back("amount", price.Price);
         tokens.emplace_back("currency", Loca::Get(price.GetCurrencyLocaKey()));
     }
     data->Content = Loca::Get(text + (price.Price > 0 ? "_price" : ""), tokens);

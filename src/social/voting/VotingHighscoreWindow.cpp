@@ -34,8 +34,7 @@ void VotingHighscoreEntry::Setup(int place, const VotingPicturePointer& votingDa
     const bool isWinner = userData->State == VotingList::HallOfFame;
     const auto date = DateTime::FromUnixSeconds(static_cast<int64_t>(userData->Date));
     upperArea->SetActive(userData->State != VotingList::Random);
-    upperLabel->SetText(isWinner ? DateUtils::DateOnlyString(date)
-                                 : Loca::Get("label_votingrank", {{"rank", std::to_string(place)}}));
+    upperLabel->SetText(isWinner ? DateUtils::DateOnlyString(date) : Loca::Get("label_votingrank", {{"rank", place}}));
     buttonLabel->SetText(Loca::Get(isWinner ? "btn_show" : userData->AlreadyVoted ? "btn_alreadyvoted" : "btn_vote"));
     middleLabel->SetText(StringUtils::FormatNumber(userData->Score));
     lowerLabel->SetText(userData->UserName);

@@ -7,7 +7,6 @@
 #include "backend/UserService.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
-#include "core/StringUtils.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Clipboard.h"
@@ -34,7 +33,7 @@ constexpr const char* KeystoreKeyLastOwnImage = "Tamb_Voting_last_own_voting_ima
 
 Settings& Stored() { return Application::Current().GetSettings(); }
 
-std::string PremiumAmount(const std::string& amount) { return Loca::Get("label_premium_amount", {{"amount", amount}}); }
+std::string PremiumAmount(int64_t amount) { return Loca::Get("label_premium_amount", {{"amount", amount}}); }
 
 bool IsThere(const VotingPicturePointer& picture) { return picture && picture->UserId != 0; }
 
@@ -127,7 +126,7 @@ void VotingManager::OnRewards(const std::vector<int>& amounts) {
 
 void VotingManager::ShowTeaser() {
     auto data = std::make_shared<VotingTeaserData>();
-    data->Content = PremiumAmount(StringUtils::FormatNumber(rewards.empty() ? 0 : rewards.front()));
+    data->Content = PremiumAmount(rewards.empty() ? 0 : rewards.front());
     data->Priority = PopupPriority::PriorityBuffs;
     bus->Publish(Popup<VotingTeaserPopup>(this, data));
 }
@@ -137,9 +136,8 @@ NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
     auto data = std::make_shared<BackendNotificationData>();
     data->Id = news.Id;
     data->Title = Loca::Get("voting_reward_title");
-    data->Content = Loca::Get("voting_reward_text",
-                              {{"rank", news.Params["position"].Text()},
-                               {"reward", PremiumAmount(StringUtils::FormatNumber(news.Params["amount"].Whole()))}});
+    data->Content = Loca::Get("voting_reward_text", {{"rank", news.Params["position"].Text()},
+                                                     {"reward", PremiumAmount(news.Params["amount"].Whole())}});
     data->Priority = PopupPriority::PriorityExternal;
     data->Icon = NotificationIcons::Diamond;
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};

@@ -2,7 +2,6 @@
 
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/device/Http.h"
 #include "engine/scene/Tween.h"
@@ -67,7 +66,7 @@ void ScreenshotRatingPopup::Show(const VotingPicturePointer& shown) {
 void ScreenshotRatingPopup::SetupVoting() {
     const bool isWinner = picture->State == VotingList::HallOfFame;
     const bool isOwn = picture->UserId == Need(Service<IUserManager>()->User()).Id;
-    upperInfo->SetText(Loca::Get("voting_numberofvotes", {{"amount", StringUtils::FormatNumber(picture->Score)}}));
+    upperInfo->SetText(Loca::Get("voting_numberofvotes", {{"amount", picture->Score}}));
     lowerInfo->SetText(Loca::Get("voting_zooofplayer", {{"user", WithoutMarkup(picture->UserName)}}));
     message->SetText(picture->Message.empty() ? Loca::Get("voting_nomessage") : WithoutMarkup(picture->Message));
     const char* title = isWinner                ? "label_sharevotetitle"

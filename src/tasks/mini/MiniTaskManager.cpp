@@ -10,7 +10,6 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
-#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "progress/RewardMessages.h"
 #include "progress/achievements/AchievementManager.h"
@@ -165,7 +164,6 @@ void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) 
 }
 
 void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer) {
-    using enum PopupDisplayData::ValueTypes;
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");
@@ -174,8 +172,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Priority = PopupPriority::PriorityTasks;
     data->CanWait = true;
     data->ClosesAfter = 4;
-    const std::string xp = answer.GrantedXp ? StringUtils::FormatNumber(answer.GrantedXp->XpGranted) : "";
-    data->AdditionalData = {{Xp, xp, Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})}};
+    data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
     data->Achievement = InTutorial() ? nullptr : GetAchievementForMiniTask(task);
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
     bus->Publish(data->Achievement ? Popup<MiniTaskFinishedNotification>(this, data, buttons)

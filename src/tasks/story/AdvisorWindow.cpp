@@ -30,7 +30,7 @@ void StoryTaskSelectionViewModel::SetData(const StoryTaskInfo& task) {
     title->SetText(task.Task->Title());
     newIcon->SetShown(!task.Read());
     fulfilledIcon->SetShown(task.IsFullfilled());
-    const std::string level = Loca::Get("story_task_view_model_level", {{"level", std::to_string(task.Task->Level)}});
+    const std::string level = Loca::Get("story_task_view_model_level", {{"level", task.Task->Level}});
     if (!task.IsFullfilled()) return info->SetText(level);
     const std::string date = LastDate(task).Format("dd.MM.yyyy");
     info->SetText(level + " - " + Loca::Get("story_task_view_model_task_done_at", {{"date", date}}));

@@ -22,15 +22,14 @@ void LevelBar::UpdateLevel(const ILevel& level) {
     // Before the first answer, and at the last level, there is no way to go.
     const int64_t range = level.NextLevelXp - level.CurrentLevelXp;
     const int64_t gained = level.Xp - level.CurrentLevelXp;
-    const std::string left = StringUtils::FormatNumber(std::max<int64_t>(0, range - gained));
-    xp->SetText(range > 0 ? Loca::Get("level_bar_left", {{"points", left}}) : StringUtils::FormatNumber(level.Xp));
+    xp->SetText(range > 0 ? Loca::Get("level_bar_left", {{"points", std::max<int64_t>(0, range - gained)}})
+                          : StringUtils::FormatNumber(level.Xp));
     currentXpFill->FillAmount =
         range > 0 ? std::clamp(static_cast<float>(gained) / static_cast<float>(range), 0.0F, 1.0F) : 0.0F;
     ToolTip& tip = ToolTip::FindOrCreateToolTip(Host());
     tip.LocaKey = range > 0 ? "game_module_points_till_next_level" : "";
-    tip.ManualReplacements = {{"curPoints", StringUtils::FormatNumber(level.CurrentLevelXp)},
-                              {"neededPoints", StringUtils::FormatNumber(level.NextLevelXp)},
-                              {"diffPoints", StringUtils::FormatNumber(range)}};
+    tip.ManualReplacements = {
+        {"curPoints", level.CurrentLevelXp}, {"neededPoints", level.NextLevelXp}, {"diffPoints", range}};
 }
 
 }  // namespace Verantis::Core

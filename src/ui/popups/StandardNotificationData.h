@@ -18,6 +18,8 @@ namespace Verantis::Core {
 
 // One value row of the standard popup: "+250 experience".
 struct PopupDisplayData {
+    static PopupDisplayData Experience(int64_t gained);
+
     enum class ValueTypes { Money = 0, Premium = 1, Xp = 2, BreedingChance = 3, Achievement = 4, NotDisplayedData = 5 };
     ValueTypes ValueType = ValueTypes::Money;
     std::string Value;

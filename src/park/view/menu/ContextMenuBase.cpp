@@ -199,10 +199,10 @@ std::string ContextMenuBase::BabyToolTip(const std::string& genderText, const Ca
     const TimeSpan left{grown ? std::max(0.0, grown->Remaining()) : 0};
     return Loca::Get("tt_context_menu_gender_baby", {{"gender", genderText},
                                                      {"animal_name", card ? card->Translation() : ""},
-                                                     {"days", std::to_string(static_cast<int>(left.Days()))},
-                                                     {"hours", std::to_string(left.Hours())},
-                                                     {"minutes", std::to_string(left.Minutes())},
-                                                     {"seconds", std::to_string(left.Seconds())}});
+                                                     {"days", static_cast<int>(left.Days())},
+                                                     {"hours", left.Hours()},
+                                                     {"minutes", left.Minutes()},
+                                                     {"seconds", left.Seconds()}});
 }
 
 // --- Buttons
