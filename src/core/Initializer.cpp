@@ -7,6 +7,8 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/SimTickMessage.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
 
@@ -93,6 +95,7 @@ void InitializableService::DeInitialize() {
     StopWaiting();
     Guard(TypeNameOf(*this) + ".DeInitialize", [this] { DeInitializeSelf(); });
     StopListening();
+    nextTick.Dispose();
     for (TaskHandle& task : std::exchange(tasks, {})) task.Stop();
     initializing = false;
     IsInitializedSelf = false;
@@ -101,6 +104,14 @@ void InitializableService::DeInitialize() {
 TaskHandle InitializableService::Start(Task task) {
     std::erase_if(tasks, [](const TaskHandle& started) { return !started.Running(); });
     return tasks.emplace_back(Service<ICoroutineStarter>()->StartCoroutine(std::move(task)));
+}
+
+void InitializableService::RefreshAtNextTick() {
+    if (nextTick.Subscribed()) return;
+    nextTick = bus->Subscribe<SimTickMessage>(this, [this](const auto&) {
+        nextTick.Dispose();
+        RefreshAll();
+    });
 }
 
 // --- All of them

@@ -75,6 +75,11 @@ protected:
     // A task that ends with the service's reset, at the latest.
     TaskHandle Start(Task task);
 
+    // An answer got lost, and only the back end knows what became of something: at the next tick the service asks for
+    // it, once for all losses until then.
+    void RefreshAtNextTick();
+    virtual void RefreshAll() {}
+
     bool IsInitializedSelf = false;
 
 private:
@@ -88,6 +93,7 @@ private:
     bool initializing = false;
     std::vector<const void*> awaited;  // The dependencies, then the events that StartedWith names.
     MessageSubscriptionToken subscription;
+    MessageSubscriptionToken nextTick;
     std::vector<TaskHandle> tasks;
 };
 

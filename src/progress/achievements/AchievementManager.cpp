@@ -9,7 +9,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/SimTickMessage.h"
 #include "core/StringUtils.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
@@ -32,10 +31,7 @@ void AchievementManager::InitializeSelf() {
     // The next step of a task asks again. But the answer may have got lost when it was done already.
     Listen(service->evaluateUserAchievement.OnError, [this] {
         for (const UserAchievementPointer& achievement : achievements) achievement->Evaluating = false;
-        mayBeOutdated = true;
-    });
-    Listen<SimTickMessage>([this] {
-        if (std::exchange(mayBeOutdated, false)) RefreshAll();
+        RefreshAtNextTick();
     });
     StartedWith(service->getUserAchievementsAndProgress);
     service->getAchievements();
@@ -53,7 +49,6 @@ void AchievementManager::DropAchievements() {
         if (achievement->Task) achievement->Task->Done();
     }
     achievements.clear();
-    mayBeOutdated = false;
 }
 
 void AchievementManager::ReceiveUserAchievements(const std::vector<UserAchievementData>& answer) {

@@ -29,9 +29,9 @@ public:
 protected:
     void InitializeSelf() override;
     void DeInitializeSelf() override { DropAchievements(); }
+    void RefreshAll() override;
 
 private:
-    void RefreshAll();
     void DropAchievements();
     void ReceiveUserAchievements(const std::vector<UserAchievementData>& answer);
     void Count(const UserAchievementPointer& achievement, float progress);
@@ -45,7 +45,6 @@ private:
     IBalanceProvider* balances;
     std::vector<AchievementPointer> templates;
     std::vector<UserAchievementPointer> achievements;
-    bool mayBeOutdated = false;  // Only the back end knows what became of one.
 };
 
 }  // namespace Verantis::Pavilo

@@ -5,7 +5,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/SimTickMessage.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
 
@@ -42,15 +41,13 @@ void TaskCollectionsManager::InitializeSelf() {
     Listen(service->assumeTaskFinish.OnError, [this] { ReceiveTask({}); });
     Listen(service->assumeFinish.OnComplete, &TaskCollectionsManager::ReceiveFinish);
     // What is done brings a prize, and the back end may not know, or its answer got lost.
-    const auto doubt = [this] { mayBeOutdated = true; };
-    Listen(service->initTaskCollection.OnError, doubt);
-    Listen(service->assumeTaskFinish.OnError, doubt);
-    Listen(service->assumeFinish.OnError, doubt);
-    Listen<SimTickMessage>([this] {
-        if (std::exchange(mayBeOutdated, false)) this->service->getTaskCollections();
-    });
-    service->getTaskCollections();
+    Listen(service->initTaskCollection.OnError, &TaskCollectionsManager::RefreshAtNextTick);
+    Listen(service->assumeTaskFinish.OnError, &TaskCollectionsManager::RefreshAtNextTick);
+    Listen(service->assumeFinish.OnError, &TaskCollectionsManager::RefreshAtNextTick);
+    RefreshAll();
 }
+
+void TaskCollectionsManager::RefreshAll() { service->getTaskCollections(); }
 
 // Whose records are replaced: views may hold them a little longer.
 static void StopCounting(const VOTaskCollection& collection) {
@@ -64,7 +61,6 @@ static void StopCounting(const VOTaskCollection& collection) {
 void TaskCollectionsManager::DropCollections() {
     for (const TaskCollectionPointer& collection : collections) StopCounting(*collection);
     collections.clear();
-    mayBeOutdated = false;
 }
 
 void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollectionPointer>& answer) {

@@ -35,6 +35,7 @@ public:
 protected:
     void InitializeSelf() override;
     void DeInitializeSelf() override { DropCollections(); }
+    void RefreshAll() override;
 
 private:
     void DropCollections();
@@ -51,7 +52,6 @@ private:
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
-    bool mayBeOutdated = false;  // Only the back end knows what became of a task or a collection.
 };
 
 }  // namespace Verantis::Pavilo

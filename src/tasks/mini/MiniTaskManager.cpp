@@ -58,8 +58,12 @@ void MiniTaskManager::DeInitializeSelf() {
     DropUserTasks();
     catalogue.clear();
     ticks = 0;
-    mayBeOutdated = false;
     hasAskedForMissing = false;
+}
+
+void MiniTaskManager::RefreshAll() {
+    service->getTasks();
+    levels->RefreshLevel();
 }
 
 // Views may hold them a little longer.
@@ -87,7 +91,7 @@ void MiniTaskManager::Add(const UserMiniTaskPointer& task, float progress) {
     task->TaskTemplate = GetTask(task->TaskId);
     if (!task->TaskTemplate) {
         // The catalogue may have been broken. When the next one lacks it too, asking doesn't help.
-        if (!std::exchange(hasAskedForMissing, true)) mayBeOutdated = true;
+        if (!std::exchange(hasAskedForMissing, true)) RefreshAtNextTick();
         return Logger::Log("[Tasks]There is no task " + std::to_string(task->TaskId), LogLevel::Warning);
     }
     task->Task = tasks->TryCreateTask(task->TaskTemplate->Task, task->ServerCount, progress);
@@ -116,10 +120,6 @@ void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
 
 void MiniTaskManager::OnTick() {
     constexpr int pause = 10;
-    if (std::exchange(mayBeOutdated, false)) {
-        service->getTasks();
-        levels->RefreshLevel();
-    }
     if (InTutorial() || ++ticks < pause) return;
     ticks = 0;
     GenerateTask();
@@ -143,7 +143,7 @@ void MiniTaskManager::Evaluate(const UserMiniTaskPointer& task) {
 // The next step asks again. But the answer may have got lost when the task was done already.
 void MiniTaskManager::OnEvaluationFailed() {
     for (const UserMiniTaskPointer& task : userTasks) task->Evaluating = false;
-    mayBeOutdated = true;
+    RefreshAtNextTick();
 }
 
 void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) {

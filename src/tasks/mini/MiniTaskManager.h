@@ -50,6 +50,7 @@ public:
 protected:
     void InitializeSelf() override;
     void DeInitializeSelf() override;
+    void RefreshAll() override;
 
 private:
     void OnTick();
@@ -72,7 +73,6 @@ private:
     std::vector<UserMiniTaskPointer> userTasks;
     int ticks = 0;
     bool hasAskedForMissing = false;
-    bool mayBeOutdated = false;  // Only the back end knows what became of a task.
 };
 
 }  // namespace Verantis::Pavilo

@@ -11,7 +11,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/SimTickMessage.h"
+#include "engine/base/Contains.h"
 #include "progress/RewardMessages.h"
 #include "tasks/story/StoryTaskMessages.h"
 #include "tasks/story/StoryTaskService.h"
@@ -48,16 +48,13 @@ void StoryTaskManager::InitializeSelf() {
     Listen(service->storyTaskRead.OnComplete, [this](const StoryTaskReadResponse& answer) {
         bus->Publish(StoryTaskReadMessage(this, answer.StoryTaskId));
     });
-    Listen<SimTickMessage>([this] {
-        if (std::exchange(mayBeOutdated, false)) RefreshAll();
-    });
     Listen<LevelUp>([this](const LevelUp& message) {
         message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
     });
     service->getStoryTasksInfo();
 }
 
-// An answer got lost, and with it what the player may have earned.
+// With the answer got lost what the player may have earned.
 void StoryTaskManager::RefreshAll() {
     service->getStoryTasksInfo();
     levels->RefreshLevel();
@@ -67,12 +64,11 @@ void StoryTaskManager::RefreshAll() {
 
 // The answer may have been broken. When the next one is no better, asking doesn't help.
 void StoryTaskManager::OnSomethingMissing() {
-    if (!std::exchange(hasAskedForMissing, true)) mayBeOutdated = true;
+    if (!std::exchange(hasAskedForMissing, true)) RefreshAtNextTick();
 }
 
 void StoryTaskManager::DeInitializeSelf() {
     DropUserSubTasks();
-    mayBeOutdated = false;
     hasAskedForMissing = false;
     announcements.clear();
     shownTasks.clear();
@@ -89,7 +85,6 @@ void StoryTaskManager::ReceiveTasks(const GetStoryTasksInfoResponse& answer) {
     storySubTasks = answer.StorySubTasks;
     for (const StorySubTaskPointer& task : storySubTasks) task->StoryTask = FindById(storyTasks, task->StoryTaskId);
     DropUserSubTasks();
-    mayBeOutdated = false;
     if (storyTasks.empty()) OnSomethingMissing();
     bool rewarded = false;
     for (const UserStorySubTaskPointer& task : answer.UserSubTasks) {
@@ -138,7 +133,7 @@ void StoryTaskManager::Evaluate(VOUserStorySubTask& task) {
 // The next step of a task asks again. But the answer may have got lost when the task was done already.
 void StoryTaskManager::OnEvaluationFailed() {
     for (const UserStorySubTaskPointer& task : userSubTasks) task->Evaluating = false;
-    mayBeOutdated = true;
+    RefreshAtNextTick();
 }
 
 void StoryTaskManager::ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer) {
@@ -197,7 +192,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
 NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {
     const StoryTaskInfo task = TaskOf(notification);
     for (const UserStorySubTaskPointer& each : task.SubTasks) {
-        mayBeOutdated = mayBeOutdated || !each->SubTaskDone;  // Nobody has told what it brought.
+        if (!each->SubTaskDone) RefreshAtNextTick();  // Nobody has told what it brought.
         each->WasFullfilled = true;
         each->TaskEvaluator->Done();
         each->CompleteDate = Service<IUserManager>()->ServerTime();

@@ -42,11 +42,11 @@ public:
 protected:
     void InitializeSelf() override;
     void DeInitializeSelf() override;
+    void RefreshAll() override;
 
 private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
-    void RefreshAll();
     void OnSomethingMissing();
     void DropUserSubTasks();
     void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
@@ -71,7 +71,6 @@ private:
     std::vector<UserStorySubTaskPointer> userSubTasks;
     std::map<int, int> announcements;  // Notifications by the ids of their tasks.
     std::set<int> shownTasks;
-    bool mayBeOutdated = false;
     bool hasAskedForMissing = false;
 };
 
