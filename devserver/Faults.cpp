@@ -60,9 +60,8 @@ void Faults::Clear() {
 
 Fault Faults::Take(const std::string& call) {
     const std::lock_guard lock(mutex);
-    const auto found = std::find_if(faults.begin(), faults.end(), [&](const Fault& fault) {
-        return fault.Times != 0 && (fault.Call.empty() || fault.Call == call);
-    });
+    const auto found = std::ranges::find_if(
+        faults, [&](const Fault& fault) { return fault.Times != 0 && (fault.Call.empty() || fault.Call == call); });
     if (found == faults.end()) return {.Kind = FaultKind::None};
     Fault fault = *found;
     if (found->Times > 0 && --found->Times == 0) faults.erase(found);

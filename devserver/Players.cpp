@@ -10,6 +10,7 @@
 #include "devserver/Life.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -70,7 +71,7 @@ Profile ReadProfile(World& world, int64_t player) {
 bool IsPlayer(World& world, int64_t id) {
     if (FindNeighbour(world, id)) return true;
     const std::vector<int64_t> players = world.Players();
-    return std::ranges::find(players, id) != players.end() &&
+    return Engine::Contains(players, id) &&
            Whole(world.GetPlayer(id).Read().at("account").as_object(), "role") != DeletedRole;
 }
 

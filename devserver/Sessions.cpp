@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Hash.h"
 
 namespace DevServer {
@@ -19,14 +20,11 @@ std::string Session::NewToken() {
     return Tokens.back();
 }
 
-bool Session::Accepts(const std::string& token) const {
-    return std::find(Tokens.begin(), Tokens.end(), token) != Tokens.end();
-}
+bool Session::Accepts(const std::string& token) const { return Engine::Contains(Tokens, token); }
 
 const std::string* Session::FindAnswer(int64_t requestId, const std::string& call) const {
-    const auto found = std::find_if(Answers.begin(), Answers.end(), [&](const Answer& answer) {
-        return answer.RequestId == requestId && answer.Call == call;
-    });
+    const auto found = std::ranges::find_if(
+        Answers, [&](const Answer& answer) { return answer.RequestId == requestId && answer.Call == call; });
     return found == Answers.end() ? nullptr : &found->Text;
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "engine/base/Contains.h"
 #include "tools/Files.h"
 #include "tools/Sheets.h"
 
@@ -29,7 +30,7 @@ std::optional<FrameName> ReadFrameName(const std::string& name, const std::vecto
     if (end == std::string::npos || name.find_first_not_of("0123456789", end + 1) != std::string::npos) return {};
     for (size_t cut = end; cut > 0 && (cut = name.rfind('_', cut - 1)) != std::string::npos;) {
         const std::string subject = name.substr(0, cut);
-        const bool known = std::find(pictures.begin(), pictures.end(), subject) != pictures.end();
+        const bool known = Engine::Contains(pictures, subject);
         if (known) return FrameName{subject, name.substr(cut + 1, end - cut - 1)};
     }
     return {};
@@ -38,8 +39,7 @@ std::optional<FrameName> ReadFrameName(const std::string& name, const std::vecto
 // The entry of that name, added when there is none.
 template <class Entry>
 Entry& Named(std::vector<Entry>& entries, const std::string& name) {
-    const auto found =
-        std::find_if(entries.begin(), entries.end(), [&](const Entry& each) { return each.Name == name; });
+    const auto found = std::ranges::find_if(entries, [&](const Entry& each) { return each.Name == name; });
     return found != entries.end() ? *found : entries.emplace_back(Entry{name, {}});
 }
 
@@ -93,7 +93,7 @@ void AddTransition(Engine::Xml& transitions, const std::string& target, const st
 
 void AddSubject(const Subject& subject, const std::string& atlas, const Engine::Xml& rig, const Engine::Xml& section) {
     const auto isIdle = [](const Animation& animation) { return animation.Name == "idle"; };
-    const bool rests = std::any_of(subject.Animations.begin(), subject.Animations.end(), isIdle);
+    const bool rests = std::ranges::any_of(subject.Animations, isIdle);
     const std::string idle = rests ? "idle" : subject.Animations.front().Name;
 
     const Engine::Xml animations = AddSet(section, subject.Name, atlas, rig.Attribute("fps", "12"));

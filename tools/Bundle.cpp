@@ -6,6 +6,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "engine/base/Contains.h"
 #include "engine/draw/Packing.h"
 #include "engine/draw/Sprite.h"
 #include "tools/Archive.h"
@@ -75,7 +76,7 @@ std::vector<Sprite> LoadAll(const Sheet& sheet) {
     std::vector<Sprite> sprites;
     for (const Drawing& drawing : sheet.Drawings) {
         for (Sprite& sprite : LoadSprites(drawing.Rendered)) {
-            if (std::ranges::find(drawing.Pictures, sprite.Name) == drawing.Pictures.end()) continue;
+            if (!Engine::Contains(drawing.Pictures, sprite.Name)) continue;
             if (sprite.Width > sheet.LargestTexture - SpriteGap || sprite.Height > sheet.LargestTexture - SpriteGap) {
                 throw std::runtime_error(drawing.File.string() + ": larger than a texture");
             }

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "engine/base/Contains.h"
 #include "tools/Svg.h"
 
 namespace Tools {
@@ -125,7 +126,7 @@ json::object Figure::Describe(const std::vector<std::string>& sprites) const {
     for (const Bone& bone : bones) joints.push_back({{"parent", bone.Parent}, {"x", bone.X}, {"y", bone.Y}});
     json::array looks;
     for (size_t piece = 0; piece < pieces.size(); ++piece) {
-        if (std::ranges::find(sprites, PieceName(piece)) == sprites.end()) continue;
+        if (!Engine::Contains(sprites, PieceName(piece))) continue;
         looks.push_back({{"bone", pieces[piece]}, {"picture", PieceName(piece)}});
     }
     return {{"name", name}, {"bones", joints}, {"pieces", looks}};

@@ -4,6 +4,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/Bundle.h"
@@ -159,9 +160,7 @@ void Split(const Sheet& all, std::vector<Sheet>& sheets) {
         Sheet part = sheet;
         part.Name = drawing.File.stem().string();
         part.Drawings = {drawing};
-        std::erase_if(part.Aliases, [&](const Alias& alias) {
-            return std::find(drawing.Pictures.begin(), drawing.Pictures.end(), alias.Of) == drawing.Pictures.end();
-        });
+        std::erase_if(part.Aliases, [&](const Alias& alias) { return !Engine::Contains(drawing.Pictures, alias.Of); });
         sheets.push_back(std::move(part));
     }
 }

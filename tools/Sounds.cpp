@@ -4,6 +4,7 @@
 #include <cmath>
 #include <sstream>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/Files.h"
@@ -45,7 +46,7 @@ private:
         Timbre timbre;
         timbre.Wave = Value("wave", "sine");
         constexpr std::array Waves{"sine", "triangle", "square", "saw", "noise"};
-        if (std::find(Waves.begin(), Waves.end(), timbre.Wave) == Waves.end()) {
+        if (!Engine::Contains(Waves, timbre.Wave)) {
             node.Fail("there is no wave \"" + timbre.Wave + "\"");
         }
         std::istringstream partials(Value("partials", "1:1"));

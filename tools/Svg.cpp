@@ -53,7 +53,7 @@ uint32_t Straight(uint32_t pixel) {
 void AddShared(pugi::xml_node root, const std::filesystem::path& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     std::vector<std::filesystem::path> files(std::filesystem::directory_iterator(folder), {});
-    std::sort(files.begin(), files.end());
+    std::ranges::sort(files);
     auto definitions = root.append_child("defs");
     for (const auto& each : files) {
         pugi::xml_document shared;

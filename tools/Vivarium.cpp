@@ -6,6 +6,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "tools/Build.h"
 #include "tools/Bundle.h"
@@ -409,7 +410,7 @@ void DefineTank(const std::string& category, const std::vector<Habitat>& habitat
                                              {"depth", std::to_string(layer.Depth)},
                                              {"offsetX", Text(layer.Corner.X)},
                                              {"offsetY", Text(layer.Corner.Y)}});
-            if (std::ranges::find(known, layer.Name) != known.end()) continue;
+            if (Engine::Contains(known, layer.Name)) continue;
             known.push_back(layer.Name);
             Set(tank.AddChild("component"),
                 {{"id", layer.Name}, {"type", "tank"}, {"compref", id}, {"skin", layer.Name}, {"state", "neutral"}});

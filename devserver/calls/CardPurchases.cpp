@@ -11,6 +11,7 @@
 #include "devserver/events/SeasonEvents.h"
 #include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -27,7 +28,7 @@ JsonObject CardForSale(Request& request, int64_t id, const char* shop) {
 
 bool IsUnlocked(Request& request, int64_t card) {
     const JsonList& unlocked = List(Object(request.State(), "cards"), "unlocked");
-    return std::ranges::find(unlocked, Json(card)) != unlocked.end();
+    return Engine::Contains(unlocked, Json(card));
 }
 
 void PayCards(Request& request, const JsonObject& card, int64_t amount) {

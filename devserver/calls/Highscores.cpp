@@ -1,9 +1,9 @@
-#include <algorithm>
 #include <functional>
 #include <map>
 
 #include "devserver/Calls.h"
 #include "devserver/Players.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -26,7 +26,7 @@ Ranks RankAll(Request& request) {
 
 // Three of those who share a row. The client names the player by itself.
 JsonList Names(const std::vector<Profile>& players, int64_t reader) {
-    const size_t most = std::ranges::find(players, reader, &Profile::Id) == players.end() ? 3 : 2;
+    const size_t most = Engine::Contains(players, reader, &Profile::Id) ? 2 : 3;
     JsonList names;
     for (const Profile& each : players) {
         if (each.Id != reader && names.size() < most) names.push_back(JsonObject{{"id", each.Id}, {"name", each.Name}});

@@ -9,6 +9,7 @@
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StoryTasks.h"
 #include "devserver/events/LevelChallenge.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -66,7 +67,7 @@ const ChoiceOf chosen(NotificationType::LevelCardSelection,
                       [](Request& request, const JsonObject& parameters, const Json& choice) {
                           const JsonList& cards = parameters.at("cards").as_array();
                           const Json& card = choice.is_object() ? Member(choice.get_object(), "card") : choice;
-                          if (std::ranges::count(cards, card) > 0) AddCards(request, Whole(card), 1);
+                          if (Engine::Contains(cards, card)) AddCards(request, Whole(card), 1);
                       });
 
 JsonObject UnlockRewards(Request& request) {

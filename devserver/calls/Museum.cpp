@@ -11,6 +11,7 @@
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
 #include "devserver/calls/TimedSlots.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -206,7 +207,7 @@ JsonObject* JobFor(Request& request, int64_t card) {
         if (Text(slot, "type") != "dna" || !Flag(slot, "active") || Whole(slot, "ends") <= request.World.Now())
             continue;
         const JsonList& relatives = ExhibitOfJob(request, slot).at("dna_animals").as_array();
-        if (std::ranges::find(relatives, Json(card)) != relatives.end()) return &slot;
+        if (Engine::Contains(relatives, Json(card))) return &slot;
     }
     return nullptr;
 }
@@ -225,7 +226,7 @@ JsonObject GetDynamicPins(Request& request, bool) {
         const JsonObject& animal = each.as_object();
         const Json& id = animal.at("id");
         const bool isRested = Whole(samples, std::to_string(Whole(id))) + SamplePause <= request.World.Now();
-        const bool isShown = std::ranges::find(before, id) != before.end();
+        const bool isShown = Engine::Contains(before, id);
         JsonObject* job = isRested ? JobFor(request, CardOfAnimal(request, animal)) : nullptr;
         if (job) (isShown ? known : added).push_back(id);
         if (job && !isShown) (*job)["last_pin_created"] = request.World.Now();

@@ -1,7 +1,7 @@
-#include <algorithm>
 
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/PaymentServer.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "engine/data/Hash.h"
 #include "engine/data/Text.h"
@@ -41,21 +41,21 @@ std::string ListGames(World& world, const Calls::Form& form) {
         const std::string pages = world.Address + "/crosspromo/";
         const std::string store = pages + "store?" + Engine::BuildQuery({{"app", identifier}, {"lang", language}});
         const std::string picture = pages + "picture?" + Engine::BuildQuery({{"app", identifier}});
-        games.push_back(JsonObject{
-            {"id", game.at("id")},
-            {"crosspromotion_active", true},
-            {"crosspromotion_reward", Reward},
-            {"crosspromotion_currency", language == "de" ? "Diamanten" : "diamonds"},
-            {"crosspromotion_pinned", Flag(game, "pinned")},
-            {"description_stage", "live"},
-            {"header", texts.at("header")},
-            {"text", texts.at("text")},
-            {"link_url", store},
-            {"identifier", identifier},
-            {"is_installed", player && std::ranges::count(InstalledGames(*player), game.at("id")) > 0 ? 1 : 0},
-            {"is_new", false},
-            {"seenCount", 0},
-            {"images", JsonList{JsonObject{{"link_img", picture}}}}});
+        games.push_back(
+            JsonObject{{"id", game.at("id")},
+                       {"crosspromotion_active", true},
+                       {"crosspromotion_reward", Reward},
+                       {"crosspromotion_currency", language == "de" ? "Diamanten" : "diamonds"},
+                       {"crosspromotion_pinned", Flag(game, "pinned")},
+                       {"description_stage", "live"},
+                       {"header", texts.at("header")},
+                       {"text", texts.at("text")},
+                       {"link_url", store},
+                       {"identifier", identifier},
+                       {"is_installed", player && Engine::Contains(InstalledGames(*player), game.at("id")) ? 1 : 0},
+                       {"is_new", false},
+                       {"seenCount", 0},
+                       {"images", JsonList{JsonObject{{"link_img", picture}}}}});
     }
     return boost::json::serialize(games);
 }
@@ -69,7 +69,7 @@ bool Register(World& world, const JsonObject& installation) {
     JsonObject* player = FindPlayer(world, id);
     const JsonObject* game = FindGame(world, "id", Whole(installation, "TargetGameId"));
     if (!player || !game) return false;
-    if (std::ranges::count(InstalledGames(*player), game->at("id")) > 0) return true;
+    if (Engine::Contains(InstalledGames(*player), game->at("id"))) return true;
     InstalledGames(*player).push_back(game->at("id"));
     AddDiamonds(*player, Reward);
     Notify(world, id, NotificationType::PaymentSuccessful, JsonObject{{"amount", Reward}});

@@ -13,6 +13,7 @@
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/events/MiniEvents.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -151,7 +152,7 @@ void CheckPlace(const Step& step, const ObjectKind& kind, const JsonObject& reco
     }
     const Places inside = Footprint(step.World(), Enclosures, enclosure);
     for (const Place& place : Footprint(step.World(), kind, record)) {
-        Require(std::ranges::count(inside, place) > 0, "It is not in its enclosure.");
+        Require(Engine::Contains(inside, place), "It is not in its enclosure.");
     }
     const int64_t types = Whole(PrototypeOf(step.World(), Enclosures, enclosure), "enclosure_types");
     const int64_t allowed = Whole(PrototypeOf(step.World(), kind, record), "allowed_enclosure_types");

@@ -7,6 +7,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Hash.h"
 #include "engine/data/Text.h"
 
@@ -15,7 +16,7 @@ namespace DevServer {
 
 JsonObject* FindPlayer(World& world, int64_t id) {
     const std::vector<int64_t> players = world.Players();
-    return std::ranges::find(players, id) == players.end() ? nullptr : &world.GetPlayer(id).Change();
+    return Engine::Contains(players, id) ? &world.GetPlayer(id).Change() : nullptr;
 }
 
 void AddDiamonds(JsonObject& player, int64_t amount) {
@@ -160,7 +161,7 @@ std::string ReceivePayment(World& world, const Calls::Form& form) {
         return Refuse("P-R-1", "The receipt is not valid.");
     }
     JsonList& credited = List(Object(*player, "payments"), "transactions");
-    if (std::ranges::find(credited, transaction) != credited.end()) return Accept("PAID");
+    if (Engine::Contains(credited, transaction)) return Accept("PAID");
     credited.push_back(transaction);
     const JsonList starterCards = OpenStarterPackage(world, *player);
     GiveCards(world, buyer, *package, Credit(world, *player, *package, Field(form, "option")), starterCards);

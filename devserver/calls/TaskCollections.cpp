@@ -6,6 +6,7 @@
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/TaskCounting.h"
+#include "engine/base/Contains.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
@@ -30,7 +31,7 @@ JsonObject TaskAnswer(Request& request, JsonObject& held, int64_t id, const std:
     const std::string task = parts.at(0) + ":" + species + ":" + parts.at(1);
     const double target = TargetOfTask(task);
     const JsonList& fulfilled = List(held, "fulfilled");
-    const bool done = std::ranges::count(fulfilled, Json(id)) > 0;
+    const bool done = Engine::Contains(fulfilled, Json(id));
     return {{"id", id},
             {"task", task},
             {"progress_dependent", 0},

@@ -1,9 +1,9 @@
 // A calendar with a door for each day. Who comes late can still open it, for diamonds.
-#include <algorithm>
 
 #include "devserver/Life.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Rewards.h"
+#include "engine/base/Contains.h"
 #include "engine/data/DateTime.h"
 
 namespace DevServer {
@@ -30,7 +30,7 @@ bool IsRunning(Request& request, int64_t before = 0) {
 
 // Doors are numbered by the day that they belong to.
 JsonList& Opened(Request& request) { return List(request.State(), "calendar_doors"); }
-bool IsOpen(Request& request, int64_t day) { return std::ranges::count(Opened(request), Json(day)) > 0; }
+bool IsOpen(Request& request, int64_t day) { return Engine::Contains(Opened(request), Json(day)); }
 
 JsonObject Price(Request& request) { return {{"price", Data(request).at("diamonds")}, {"currency", "premium"}}; }
 

@@ -8,6 +8,7 @@
 #include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -126,7 +127,7 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
     for (const int64_t player : to) {
         const Delivery possible = CheckRecipient(world, from, player);
         if (recipients.empty()) delivery = possible;
-        if (possible != Delivery::Sent || std::ranges::count(recipients, player) > 0) continue;
+        if (possible != Delivery::Sent || Engine::Contains(recipients, player)) continue;
         recipients.push_back(player);
         names.push_back(ReadProfile(world, player).Name);
     }

@@ -5,6 +5,7 @@
 #include "devserver/Texts.h"
 #include "devserver/guilds/GuildAnswers.h"
 #include "devserver/guilds/GuildLife.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -59,7 +60,7 @@ JsonObject Log(Request& request, int64_t count, int64_t offset, const std::vecto
     if (!guild) return Named(request, "notifications");
     JsonList entries;
     for (const Json& entry : guild->Read().at("log").as_array()) {
-        if (std::ranges::count(hidden, GroupOf(Text(entry.at("type")))) == 0) entries.push_back(entry);
+        if (!Engine::Contains(hidden, GroupOf(Text(entry.at("type"))))) entries.push_back(entry);
     }
     JsonObject page = PageOf(std::move(entries), count, offset);
     const Texts texts = TextsFor(request.World, request.Player());

@@ -9,6 +9,7 @@
 #include "devserver/friends/Friends.h"
 #include "devserver/trade/Market.h"
 #include "devserver/trade/MarketLife.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -117,7 +118,7 @@ void AddToGroup(JsonList& answer, const JsonObject& offer) {
 JsonList GetOffers(Request& request, bool grouped, bool onlyFriends, bool withoutAny,
                    const std::vector<int64_t>& offered, const std::vector<int64_t>& requested) {
     const auto contains = [](const std::vector<int64_t>& cards, const Json& card) {
-        return std::ranges::find(cards, Whole(card)) != cards.end();
+        return Engine::Contains(cards, Whole(card));
     };
     LetNeighboursWish(request.World, request.Player());
     JsonList answer;

@@ -9,6 +9,7 @@
 #include "devserver/calls/PaymentServer.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/voting/Album.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -34,7 +35,7 @@ int64_t PointsOfNeighbours(World& world, const ContestPicture& picture, int64_t 
     int64_t points = 0;
     for (const Json& each : Neighbours(world)) {
         const int64_t neighbour = Whole(each.at("id"));
-        const bool isFriend = std::ranges::find(friends, neighbour) != friends.end();
+        const bool isFriend = Engine::Contains(friends, neighbour);
         const auto dice = [&](int64_t sides, int64_t about) {
             return Dice(sides, {neighbour, picture.Owner, round, about});
         };
@@ -171,7 +172,7 @@ bool HasVoted(World& world, int64_t player, int64_t owner) {
 
 bool Vote(World& world, int64_t player, int64_t owner, int64_t points) {
     const std::vector<ContestPicture> ranking = Ranking(world);
-    const bool isThere = std::ranges::find(ranking, owner, &ContestPicture::Owner) != ranking.end();
+    const bool isThere = Engine::Contains(ranking, owner, &ContestPicture::Owner);
     if (!isThere || player == owner || HasVoted(world, player, owner) || points < 1 || points > MostPoints)
         return false;
     Object(Object(State(world), "votes"), std::to_string(owner))[std::to_string(player)] = points;

@@ -9,6 +9,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/TerminateGameMessage.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "ui/popups/Popups.h"
 
@@ -163,7 +164,7 @@ void JsonCall::TellError(int requestId, const WebError& error) {
 }
 
 void JsonCall::AskAgainLater(const std::vector<Json>& parameters) {
-    if (std::ranges::count(failedQuestions, parameters) > 0) return;
+    if (Contains(failedQuestions, parameters)) return;
     failedQuestions.push_back(parameters);
     const auto ask = [call = Ref(this), parameters, asked = session] {
         if (!call || asked != session) return;
@@ -218,7 +219,7 @@ void JsonCall::HandleAnswer(int requestId, const std::string& resultText) {
     if (exception.IsObject()) return HandleServerException(requestId, exception);
     if (!answer["error"]) return ReadResult(requestId, answer["result"]);
     const WebError error = ToWebError(answer["error"]);
-    if (std::ranges::count(CodesAsResults, error.code) > 0) return ReadResult(requestId, error.code);
+    if (Contains(CodesAsResults, error.code)) return ReadResult(requestId, error.code);
     FireError(requestId, error);
 }
 

@@ -28,9 +28,8 @@ std::string CacheIdentifier(int offset) { return std::to_string(LocaChunkSize) +
 
 // Keys are looked up very often, nearly always as they stand in the table.
 bool IsPlainKey(const std::string& key) {
-    return std::all_of(key.begin(), key.end(), [](unsigned char letter) {
-        return letter > ' ' && letter < 0x80 && (letter < 'A' || letter > 'Z');
-    });
+    return std::ranges::all_of(
+        key, [](unsigned char letter) { return letter > ' ' && letter < 0x80 && (letter < 'A' || letter > 'Z'); });
 }
 
 }  // namespace

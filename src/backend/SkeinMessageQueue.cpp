@@ -89,8 +89,8 @@ SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage&
     }
     headers.emplace_back("User-Agent", DeviceDescription(Application::Current().Device));
     for (const auto& header : message.headers) {
-        const bool known = std::any_of(headers.begin(), headers.end(),
-                                       [&](const auto& present) { return present.first == header.first; });
+        const bool known =
+            std::ranges::any_of(headers, [&](const auto& present) { return present.first == header.first; });
         if (!known) headers.push_back(header);
     }
     return headers;
@@ -118,8 +118,7 @@ void SkeinMessageQueue::KeepCookies(const std::string& header) {
 
 void SkeinMessageQueue::KeepCookie(std::string name, std::string value) {
     if (name == SessionCookie) sessionId = value;
-    const auto known =
-        std::find_if(cookieData.begin(), cookieData.end(), [&](const auto& pair) { return pair.first == name; });
+    const auto known = std::ranges::find_if(cookieData, [&](const auto& pair) { return pair.first == name; });
     if (known == cookieData.end()) {
         cookieData.emplace_back(std::move(name), std::move(value));
     } else {

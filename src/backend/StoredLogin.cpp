@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Settings.h"
 
 namespace Verantis::Core {
@@ -53,7 +54,7 @@ void StoredLogin::Delete() { WriteAll({}); }
 
 void StoredLogin::Propose() const {
     std::vector<StoredLogin> logins = ReadAll();
-    if (std::ranges::count(logins, *this) > 0) return;
+    if (Contains(logins, *this)) return;
     logins.push_back(*this);
     WriteAll(logins);
 }

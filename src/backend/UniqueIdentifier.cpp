@@ -1,10 +1,10 @@
 #include "backend/UniqueIdentifier.h"
 
-#include <algorithm>
 #include <array>
 #include <string_view>
 
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Hash.h"
 #include "engine/data/Settings.h"
@@ -44,7 +44,7 @@ std::string GenerateNewIdentifier() {
 }
 
 bool IsUsable(const std::string& identifier) {
-    return !identifier.empty() && std::ranges::find(CorruptedIdentifiers, identifier) == CorruptedIdentifiers.end();
+    return !identifier.empty() && !Contains(CorruptedIdentifiers, identifier);
 }
 
 }  // namespace

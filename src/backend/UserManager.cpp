@@ -15,6 +15,7 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "ui/popups/NotificationButton.h"
@@ -157,7 +158,7 @@ void UserManager::OnLoginAnswer(std::optional<int> code) {
 }
 
 void UserManager::OnLoginWithUserDataAnswer(std::optional<int> code) {
-    const bool isRefused = code && std::ranges::count(RefusalsOfAccount, *code) > 0;
+    const bool isRefused = code && Contains(RefusalsOfAccount, *code);
     if (isRefused && logins.size() > 1) {
         logins.erase(logins.begin());
         return LogInByName();

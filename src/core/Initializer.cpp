@@ -48,8 +48,8 @@ void InitializableService::StartDependencies() {
     for (IInitializable* dependency : dependencies) {
         if (!dependency->IsInitialized()) dependency->Initialize();
     }
-    std::copy_if(dependencies.begin(), dependencies.end(), std::back_inserter(awaited),
-                 [](const IInitializable* dependency) { return !dependency->IsInitialized(); });
+    std::ranges::copy_if(dependencies, std::back_inserter(awaited),
+                         [](const IInitializable* dependency) { return !dependency->IsInitialized(); });
 }
 
 void InitializableService::DependencyStarted(const InitializedMessage& message) {
@@ -121,8 +121,7 @@ ApplicationInitializer::ApplicationInitializer(IMessageBus* bus) : bus(bus) {
 }
 
 bool ApplicationInitializer::AllInitialized() const {
-    return std::all_of(toInitialize.begin(), toInitialize.end(),
-                       [](const auto* item) { return item->IsInitialized(); });
+    return std::ranges::all_of(toInitialize, [](const auto* item) { return item->IsInitialized(); });
 }
 
 void ApplicationInitializer::InitializeAll() {
@@ -162,7 +161,7 @@ bool ApplicationInitializer::TimedUpdate(float seconds) {
 void ApplicationInitializer::StartServicesOfPhase() {
     for (size_t index = 0; index < toInitialize.size(); ++index) {
         IInitializable* item = toInitialize[index];
-        const bool started = std::find(initializing.begin(), initializing.end(), item) != initializing.end();
+        const bool started = Contains(initializing, item);
         if (item->IsInitialized() || item->Priority() != currentPriority || started) continue;
         Logger::Log("[Init] " + TypeNameOf(*item));
         Guard(TypeNameOf(*item) + ".Initialize", [item] { item->Initialize(); });

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 
 namespace Verantis::Core {
 
@@ -82,7 +83,7 @@ bool ServiceManager::Has(TypeId service, const std::string& key) const {
 }
 
 bool ServiceManager::HasServiceNamed(const std::string& key) const {
-    return std::any_of(entries.begin(), entries.end(), [&](const auto& entry) { return entry->key == key; });
+    return std::ranges::any_of(entries, [&](const auto& entry) { return entry->key == key; });
 }
 
 std::vector<TypeId> ServiceManager::RegisteredTypes() const {
@@ -93,7 +94,7 @@ std::vector<TypeId> ServiceManager::RegisteredTypes() const {
 
 ServiceManager::Construction::Construction(ServiceManager& container, TypeId type) : container(container) {
     auto& chain = container.underConstruction;
-    const bool cycle = std::find(chain.begin(), chain.end(), type) != chain.end();
+    const bool cycle = Contains(chain, type);
     if (cycle) {
         std::string text = "A service needs itself: ";
         for (const TypeId link : chain) text += link.Name() + " -> ";

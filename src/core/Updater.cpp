@@ -15,7 +15,7 @@ void ApplicationUpdater::AddUpdatable(IUpdatable* item) { updatables.emplace_bac
 
 // The place stays until the end of the pass: an item may remove itself, or others, while it is called.
 void ApplicationUpdater::RemoveUpdatable(IUpdatable* item) {
-    const auto found = std::find(updatables.begin(), updatables.end(), item);
+    const auto found = std::ranges::find(updatables, item);
     if (found != updatables.end()) *found = nullptr;
 }
 

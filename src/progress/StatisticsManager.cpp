@@ -7,6 +7,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -66,8 +67,7 @@ GameEntityPointer FindObject(GameEntityType type, Test test) {
 }
 
 GameEntityPointer FindSign(GameEntityType type, const std::string& pin) {
-    return FindObject<PinModule>(
-        type, [&](const PinModule& pins) { return std::ranges::count(pins.VisiblePins(), pin) > 0; });
+    return FindObject<PinModule>(type, [&](const PinModule& pins) { return Contains(pins.VisiblePins(), pin); });
 }
 
 // One that asks for it by a sign comes first: others may show signs for something else.
@@ -142,7 +142,7 @@ public:
     void RefreshStatistics() override { userService->getStatistics(); }
 
     void AddActionProvider(IStatActionProvider* provider) override {
-        if (std::ranges::count(providers, provider) == 0) providers.push_back(provider);
+        if (!Contains(providers, provider)) providers.push_back(provider);
     }
     int GetActionAmount(const std::string& action, int id) const override {
         const IStatActionProvider* provider = ProviderOf(action);

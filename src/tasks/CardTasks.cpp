@@ -7,6 +7,7 @@
 #include "cards/parts/ICardPartManager.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
@@ -216,9 +217,7 @@ int CardOfType(CardType type, const std::string& name) {
     }
 }
 
-bool IsAbout(const TaskText& text, std::initializer_list<const char*> types) {
-    return std::ranges::any_of(types, [&](const char* type) { return text.Type() == type; });
-}
+bool IsAbout(const TaskText& text, std::initializer_list<const char*> types) { return Contains(types, text.Type()); }
 
 CardPointer CardOfRarity(const TaskText& text) {
     const auto rarity = ParseEnum<CardRarity>(text.Parameter(2), IgnoreCase);

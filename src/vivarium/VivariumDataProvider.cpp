@@ -1,7 +1,5 @@
 #include "vivarium/VivariumDataProvider.h"
 
-#include <algorithm>
-
 #include "core/Logger.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -40,9 +38,7 @@ std::vector<std::string> VivariumDataProvider::LayerNames() const {
     return names;
 }
 
-bool VivariumDataProvider::IsVivariumLayer(const std::string& name) const {
-    return std::ranges::count(LayerNames(), name) > 0;
-}
+bool VivariumDataProvider::IsVivariumLayer(const std::string& name) const { return Contains(LayerNames(), name); }
 
 std::vector<std::string> TerrariumDataProvider::MoreLayers() const {
     return {"front_terra_lt", "front_terra_rt", "front_terra_b", "pane_terra", "mid_terra"};
@@ -83,7 +79,7 @@ void VivariumDataProvider::PreInitView() {
 void VivariumDataProvider::UpdateVivariumLayers() {
     if (!Window) return;
     for (const std::string& name : LayerNames()) {
-        if (std::ranges::count(components, name, &GameObjectComponentRef::Id) > 0) {
+        if (Contains(components, name, &GameObjectComponentRef::Id)) {
             Window->UpdateComponents(name, vivariumType);
         }
     }

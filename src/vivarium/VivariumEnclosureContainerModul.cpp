@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/SpatialModule.h"
@@ -27,7 +28,7 @@ void VivariumEnclosureContainerModul::InitializeContainedEntities() {
 }
 
 void VivariumEnclosureContainerModul::RegisterContainedEntity(GameEntity& entity) {
-    if (std::ranges::count(ContainedEntities(), &entity, &GameEntityPointer::get) > 0) return;
+    if (Contains(ContainedEntities(), &entity, &GameEntityPointer::get)) return;
     const Cell cell = entity.Spatial->Anchor();
     if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) animal->TakeGenderOf(cell.X);
     entity.Spatial->Reset(static_cast<float>(cell.X), static_cast<float>(cell.Y), {});  // In the park it takes no room.
@@ -97,7 +98,7 @@ std::vector<int> VivariumEnclosureContainerModul::GetFreeAnimalPlacementPosition
 }
 
 bool VivariumEnclosureContainerModul::HasGender(AnimalGender gender) const {
-    return std::ranges::count(Animals(), gender, &AnimalDataProvider::Gender) > 0;
+    return Contains(Animals(), gender, &AnimalDataProvider::Gender);
 }
 
 bool VivariumEnclosureContainerModul::HasAdultGender(AnimalGender gender) const {

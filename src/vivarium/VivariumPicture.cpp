@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "engine/base/Contains.h"
 #include "engine/draw/Renderers.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Input.h"
@@ -210,7 +211,7 @@ void VivariumPicture::LoadAnimal(VivariumAnimalDataProvider& animal) {
 void VivariumPicture::OnAnimalLoaded(VivariumAnimalDataProvider& animal, const Set& set) {
     const auto inTank = tank->Animals();
     const bool isKnown = std::ranges::any_of(animals, [&](const auto& visual) { return visual.Animal == &animal; });
-    if (isKnown || std::ranges::find(inTank, &animal) == inTank.end()) return;
+    if (isKnown || !Contains(inTank, &animal)) return;
     const std::string gender = EnumName(GenderOf(animal));
     const std::string& species = animal.SpeciesType();
     const auto figure = std::ranges::find_if(set.Templates, [&](const SkeletonPointer& each) {
@@ -263,7 +264,7 @@ void VivariumPicture::OnObjectLoaded(VivariumEnclosureObjectDataProvider& object
     const auto inTank = tank->EnclosureObjects();
     const std::string& kind = object.GameObjectType();
     const bool isMissing = set.Templates.empty() || !set.Templates.front();
-    if (isMissing || objects.contains(kind) || std::ranges::find(inTank, &object) == inTank.end()) return;
+    if (isMissing || objects.contains(kind) || !Contains(inTank, &object)) return;
     const Vector2 place = PlaceOf(object, tank->VivariumType());
     SceneObject& visual = AddFigure(set.Name, place, set.Templates.front(), OpacityOf(object));
     visual.Add<GameEntityComponent>().Entity = object.GetEntity();
@@ -322,7 +323,7 @@ void VivariumPicture::ShowPlaces(const VivariumAnimalDataProvider& animal) {
         place.SetActive(true);
         auto& marker = place.GetOrAdd<SpriteRenderer>();
         marker.SetSortingOrder(AboveAll);
-        marker.Tint = std::ranges::count(freePlaces, definition.Suffix) > 0 ? Free : Taken;
+        marker.Tint = Contains(freePlaces, definition.Suffix) ? Free : Taken;
         const AnimalGender gender = VivariumAnimalDataProvider::GetGenderForStartPosition(definition.Suffix);
         service->LoadAnimal(&place, SkinOf(animal, EnumName(gender)), [&marker, gender](const Set& set) {
             if (set.Images.empty()) return marker.SetSprite(nullptr);

@@ -6,6 +6,7 @@
 #include "cards/ICardManager.h"
 #include "cards/bar/CardBar.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EntityMessages.h"
@@ -51,7 +52,7 @@ void VivariumWindow::Init() {
     const auto* house = WindowAction->DataProvider.Get();
     const CardPointer card = house ? Service<ICardManager>()->GetCard(house->CardId()) : nullptr;
     if (card) titleLabel->SetText(card->Translation());
-    const bool isBack = std::ranges::find(dataProviders, selected) != dataProviders.end();
+    const bool isBack = Contains(dataProviders, selected);
     if (!isBack) selected = dataProviders.front();
     tanks.UpdateData(dataProviders);
     ForceUpdate();

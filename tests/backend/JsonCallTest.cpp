@@ -40,7 +40,7 @@ protected:
     }
     int Received(const std::string& call) const {
         const auto calls = server.Received();
-        return static_cast<int>(std::count(calls.begin(), calls.end(), call));
+        return static_cast<int>(std::ranges::count(calls, call));
     }
 
     DevServer::Server server{{}};

@@ -12,6 +12,7 @@
 #include "core/ServiceManager.h"
 #include "core/TerminateGameMessage.h"
 #include "core/content/ResourceManager.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
@@ -149,7 +150,7 @@ TEST(StartUp, BringsAllPicturesAfterAnOutage) {
         game.Server.AddFault({.Kind = FaultKind::Drop, .Call = moment, .Times = -1});
         game.Until(moment, [&] {
             game.ConfirmDownload();
-            return std::ranges::count(game.Server.Received(), moment) > 0;
+            return Engine::Contains(game.Server.Received(), moment);
         });
         game.Server.AddFault({.Kind = FaultKind::Drop, .Times = -1});
         game.Wait(8);

@@ -1,3 +1,4 @@
+#include "engine/base/Contains.h"
 #include "tasks/mini/MiniTaskManager.h"
 
 #include <gtest/gtest.h>
@@ -77,7 +78,7 @@ TEST(MiniTasks, CountOnceWhateverBecomesOfTheAnswer) {
         Count(game, statistic, 5);
         Count(game, statistic, 6);
         earned += task->TaskTemplate->Xp;
-        game.Until(statistic, [&] { return !std::ranges::count(tasks, task) && level.Xp >= earned - storyTask; });
+        game.Until(statistic, [&] { return !Engine::Contains(tasks, task) && level.Xp >= earned - storyTask; });
         EXPECT_FALSE(game.Shows("ErrorNotification")) << statistic;
     }
     game.Until("all experience", [&] { return level.Xp >= earned; });

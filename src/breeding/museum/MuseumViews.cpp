@@ -12,6 +12,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
+#include "engine/base/Contains.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -388,7 +389,7 @@ static std::string RelativesOf(const MuseumSlotModel& slot) {
     if (!exhibit) return names;
     const std::vector<int>& relatives = exhibit->Prototype().DnaAnimalIds;
     for (const CardPointer& card : Service<ICardManager>()->GetCards()) {
-        if (std::ranges::find(relatives, card->Id) == relatives.end()) continue;
+        if (!Contains(relatives, card->Id)) continue;
         names += (names.empty() ? "" : ", ") + card->Translation();
     }
     return names;

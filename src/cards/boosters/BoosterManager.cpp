@@ -1,7 +1,5 @@
 #include "cards/boosters/BoosterManager.h"
 
-#include <algorithm>
-
 #include "backend/Balance.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
@@ -12,6 +10,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -30,7 +29,7 @@ constexpr int CardsRevealedAtOnce = 4;  // By chance.
 
 bool IsWindowOpen() {
     const Navigator* navigator = Navigator::Instance();
-    return navigator && std::ranges::count(navigator->OpenWindows(), TypeId::Of<BoosterWindow>()) > 0;
+    return navigator && Contains(navigator->OpenWindows(), TypeId::Of<BoosterWindow>());
 }
 
 NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {

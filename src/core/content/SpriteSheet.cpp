@@ -1,7 +1,8 @@
 #include "core/content/SpriteSheet.h"
 
-#include <algorithm>
 #include <cstdint>
+
+#include "engine/base/Contains.h"
 
 namespace Verantis::Core {
 
@@ -96,7 +97,7 @@ std::vector<SpritePointer> SpriteSheet::Cut(const TexturePointer& texture) const
 }
 
 void TextureAtlas::Add(const TexturePointer& texture) {
-    if (std::ranges::find(textures, texture) == textures.end()) textures.push_back(texture);
+    if (!Contains(textures, texture)) textures.push_back(texture);
 }
 
 void TextureAtlas::Pack() {

@@ -149,7 +149,7 @@ void Tasks::StepDue(bool endOfFrame) {
 void Tasks::Sweep() {
     std::vector<Task> ended;  // Their destructors may start or stop tasks: run them when the list is whole again.
     const auto isOver = [](const Run& run) { return run.stopped || (run.owner && !run.ownerAlive.Alive()); };
-    const auto firstOver = std::find_if(runs.begin(), runs.end(), isOver);
+    const auto firstOver = std::ranges::find_if(runs, isOver);
     if (firstOver == runs.end()) return;
     auto keep = firstOver;
     for (auto run = firstOver; run != runs.end(); ++run) {

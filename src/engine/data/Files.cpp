@@ -10,6 +10,8 @@
 #include <system_error>
 #include <utility>
 
+#include "engine/base/Contains.h"
+
 namespace Engine {
 
 namespace fs = std::filesystem;
@@ -99,7 +101,7 @@ std::vector<fs::path> ListFiles(const fs::path& folder) {
 
 std::optional<fs::path> ResolveBelow(const fs::path& folder, std::string_view untrusted) {
     const fs::path relative(untrusted);
-    const bool climbs = std::ranges::find(relative, "..") != relative.end();
+    const bool climbs = Contains(relative, "..");
     const bool odd = untrusted.find('\0') != std::string_view::npos || untrusted.find('\\') != std::string_view::npos;
     if (relative.empty() || relative.is_absolute() || climbs || odd) return std::nullopt;
 

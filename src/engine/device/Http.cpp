@@ -38,7 +38,7 @@ std::string Escape(std::string_view text, std::string_view kept) {
 
 // A line feed inside a header would start another one.
 bool Sendable(const HttpCall& call) {
-    return std::none_of(call.Headers.begin(), call.Headers.end(), [](const auto& header) {
+    return std::ranges::none_of(call.Headers, [](const auto& header) {
         return (header.first + header.second).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
     });
 }

@@ -58,9 +58,8 @@ std::optional<float> Density(const Texture& texture, std::span<const Vertex> ver
 
 // Without a graphics card, ground is drawn three times as fast when it need not be blended.
 bool Covers(const Texture* texture, std::span<const Vertex> vertices) {
-    return texture && texture->Opaque() && std::all_of(vertices.begin(), vertices.end(), [](const Vertex& vertex) {
-               return vertex.color >> 24 == 255;
-           });
+    return texture && texture->Opaque() &&
+           std::ranges::all_of(vertices, [](const Vertex& vertex) { return vertex.color >> 24 == 255; });
 }
 
 // SDL's software renderer samples turned triangles roughly, but turns whole rectangles smoothly.

@@ -28,7 +28,7 @@ public:
         std::fill_n(heights.begin() + best.X, size.Width, best.Y + size.Height);
         return best;
     }
-    int Height() const { return *std::max_element(heights.begin(), heights.end()); }
+    int Height() const { return *std::ranges::max_element(heights); }
 
 private:
     std::vector<int> heights;
@@ -45,8 +45,7 @@ Packing Pack(const std::vector<Size>& sizes, int limit, int gap) {
     Packing packing{std::vector<Place>(sizes.size()), {}};
     std::vector<size_t> waiting(sizes.size());
     std::iota(waiting.begin(), waiting.end(), 0);
-    std::stable_sort(waiting.begin(), waiting.end(),
-                     [&](size_t a, size_t b) { return sizes[a].Height > sizes[b].Height; });
+    std::ranges::stable_sort(waiting, [&](size_t a, size_t b) { return sizes[a].Height > sizes[b].Height; });
 
     const auto fill = [&](int side) {
         Texture texture{Skyline(side), {}};

@@ -115,8 +115,7 @@ Picture Renderer::Screenshot() {
 
 void Renderer::DrawCameras() {
     std::vector<Camera*> cameras = Stage::Current().Cameras();
-    std::stable_sort(cameras.begin(), cameras.end(),
-                     [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
+    std::ranges::stable_sort(cameras, [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
     Clear();
     if (std::ranges::none_of(cameras, &Camera::Still)) screen->still.reset();
     for (const Camera* camera : cameras) camera->Still ? DrawStill(*camera) : DrawCamera(*camera, width, height);

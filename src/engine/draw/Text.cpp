@@ -124,8 +124,7 @@ void TextLayout::Break(float width) {
     do {
         lines.push_back(TakeLine(next, width));
     } while (lines.back().ending != Ending::Text);
-    const auto widest =
-        std::max_element(lines.begin(), lines.end(), [](const Line& a, const Line& b) { return a.width < b.width; });
+    const auto widest = std::ranges::max_element(lines, [](const Line& a, const Line& b) { return a.width < b.width; });
     size = {widest->width, LineHeight() * static_cast<float>(lines.size())};
 }
 

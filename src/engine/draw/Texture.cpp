@@ -159,7 +159,7 @@ bool Texture::Prepare() const {
     const Renderer* output = Stage::Current().Output;
     if (output && !output->DrawsFrames) return true;  // Nobody sees it.
     const auto& versions = content->versions;
-    const bool shown = std::any_of(versions.begin(), versions.end(), [](const SDL_Texture* item) { return item; });
+    const bool shown = std::ranges::any_of(versions, [](const SDL_Texture* item) { return item; });
     // Without a graphics card textures lie in the main memory, and the park is usually drawn from smaller versions.
     return shown || DecodeInBackground(!output || output->HasGraphicsCard());
 }

@@ -20,8 +20,8 @@ void Bindings::Collect(SceneObject& object, size_t level) {
 std::vector<SceneObject*> Bindings::FindAll(std::string_view name) const {
     std::vector<SceneObject*> found;
     for (const auto& objects : controls) {
-        std::copy_if(objects.begin(), objects.end(), std::back_inserter(found),
-                     [name](const SceneObject* object) { return object->Name() == name; });
+        std::ranges::copy_if(objects, std::back_inserter(found),
+                             [name](const SceneObject* object) { return object->Name() == name; });
         if (!found.empty()) break;
     }
     if (found.size() > 1) std::erase(found, &view.Host());  // Whoever uses the view has named it so.

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "engine/base/Clock.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/LayoutNode.h"
@@ -23,7 +24,7 @@ void ReportLayoutProblem(const std::string& place, const std::string& problem) {
     const std::string line = place.empty() ? problem : place + ": " + problem;
     if (running) {
         auto& problems = running->Problems;
-        if (std::find(problems.begin(), problems.end(), line) == problems.end()) problems.push_back(line);
+        if (!Contains(problems, line)) problems.push_back(line);
         return;
     }
     static std::set<std::string> logged;
@@ -130,7 +131,7 @@ void LayoutCheck::Surround(const Template& screen) {
 }
 
 void LayoutCheck::CheckCall(const SceneObject& control, const Attributes::Called& call) const {
-    if (std::find(offered.begin(), offered.end(), call.Operation) != offered.end()) return;
+    if (Contains(offered, call.Operation)) return;
     std::vector<std::string_view> known(offered.begin(), offered.end());
     bool views = false;
     for (const SceneObject* object = &control; object; object = object->Parent()) {

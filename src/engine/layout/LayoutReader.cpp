@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Xml.h"
 
 namespace Engine {
@@ -95,7 +96,7 @@ void LayoutReader::Expand(const LayoutElement& written, const Scope& scope, Layo
 
     if (element.Tag == "Slot") return ExpandSlot(element, scope, parent);
     if (element.Tag == "Template") return ExpandTemplate(element, scope, parent);
-    const bool insideItself = std::find(scope.Files.begin(), scope.Files.end(), element.Tag) != scope.Files.end();
+    const bool insideItself = Contains(scope.Files, element.Tag);
     if (layouts.Has(element.Tag) && !insideItself) return ExpandFile(element, element.Tag, scope, parent);
     if (const ViewClass* view = FindViewClass(element.Tag)) {
         element.Attributes.insert(element.Attributes.begin(), {"name", element.Tag, element.Place});

@@ -62,8 +62,7 @@ void Component::Destroy() {
     if (destroyed) return;
     End();
     auto& siblings = host->components;
-    const auto self =
-        std::find_if(siblings.begin(), siblings.end(), [this](const auto& item) { return item.get() == this; });
+    const auto self = std::ranges::find_if(siblings, [this](const auto& item) { return item.get() == this; });
     InScene().destroyedComponents.push_back(std::move(*self));
     siblings.erase(self);
 }

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <numeric>
 
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/View.h"
@@ -128,7 +129,7 @@ void Attributes::Refuse(const GivenAttribute& attribute, const char* reason) con
 
 void Attributes::ReportUnknown() const {
     for (const GivenAttribute& attribute : given) {
-        if (std::find(known.begin(), known.end(), attribute.Name) != known.end()) continue;
+        if (Contains(known, attribute.Name)) continue;
         report(attribute.Place,
                "there is no attribute \"" + attribute.Name + "\" here" + DidYouMean(attribute.Name, known));
     }
@@ -171,7 +172,7 @@ std::string DidYouMean(std::string_view name, const std::vector<std::string_view
     const auto nearer = [name](std::string_view a, std::string_view b) {
         return Distance(name, a) < Distance(name, b);
     };
-    const auto nearest = std::min_element(known.begin(), known.end(), nearer);
+    const auto nearest = std::ranges::min_element(known, nearer);
     if (nearest == known.end() || Distance(name, *nearest) > name.size() / 3 + 1) return {};
     return " (did you mean \"" + std::string(*nearest) + "\"?)";
 }

@@ -69,7 +69,7 @@ bool Container::Precedes(const Widget& a, const Widget& b) const {
 
 bool Container::Yields() const {
     const std::vector<Widget*> items = Items();
-    return !Hints.Width && std::any_of(items.begin(), items.end(), [](const Widget* item) { return item->Yields(); });
+    return !Hints.Width && std::ranges::any_of(items, [](const Widget* item) { return item->Yields(); });
 }
 
 void Container::ArrangeChildren() {

@@ -178,16 +178,15 @@ SceneObject* Input::ReceiverAt(Vector2 position) const {
 bool Input::Near(Vector2 a, Vector2 b) const { return (a - b).Length() <= DragDistance * PixelsPerUnit; }
 
 PointerState& Input::Pointer(int id) {
-    const auto found =
-        std::find_if(pointers.begin(), pointers.end(), [id](const auto& known) { return known.Id == id; });
+    const auto found = std::ranges::find_if(pointers, [id](const auto& known) { return known.Id == id; });
     return found != pointers.end() ? *found : pointers.emplace_back(PointerState{.Id = id});
 }
 
 // --- What others ask for
 
 bool Input::AnythingPressedNow() const {
-    return !pressedNow.empty() || std::any_of(pointers.begin(), pointers.end(),
-                                              [](const PointerState& pointer) { return pointer.PressedNow; });
+    return !pressedNow.empty() ||
+           std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
 }
 
 void Input::RedirectDrag(int pointer, Component* receiver) {

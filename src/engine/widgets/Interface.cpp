@@ -105,8 +105,7 @@ void Interface::CollectBelow(const SceneObject& object, const Place& place) cons
         return;
     }
     std::vector<SceneObject*> children = object.Children();
-    std::stable_sort(children.begin(), children.end(),
-                     [](const SceneObject* a, const SceneObject* b) { return Rank(*a) < Rank(*b); });
+    std::ranges::stable_sort(children, [](const SceneObject* a, const SceneObject* b) { return Rank(*a) < Rank(*b); });
     for (const SceneObject* child : children) Collect(*child, place);
 }
 

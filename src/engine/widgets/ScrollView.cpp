@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Clock.h"
+#include "engine/base/Contains.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Input.h"
@@ -100,7 +101,7 @@ void ScrollView::ArrangeBar(ScrollBar& bar, Rectangle area) {
         view.y += wanted.y;
         view.height -= wanted.y;
     }
-    if (std::ranges::find(bars, Ref<ScrollBar>(&bar)) != bars.end()) return;
+    if (Contains(bars, Ref<ScrollBar>(&bar))) return;
     bars.emplace_back(&bar);
     bar.Changed.Connect(this, [this, &bar](float) { FollowBar(bar); });
 }

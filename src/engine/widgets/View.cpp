@@ -7,8 +7,8 @@
 namespace Engine {
 
 const View::Operation* View::Find(std::string_view name) const {
-    const auto found = std::find_if(operations.begin(), operations.end(),
-                                    [name](const Operation& operation) { return operation.name == name; });
+    const auto found =
+        std::ranges::find_if(operations, [name](const Operation& operation) { return operation.name == name; });
     return found == operations.end() ? nullptr : &*found;
 }
 

@@ -5,6 +5,7 @@
 
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/tools/TestConsole.h"
@@ -22,7 +23,7 @@ JobProviderRegistry::JobProviderRegistry() {
 }
 
 void JobProviderRegistry::RegisterJobProviderAt(IJobProvider* provider, Cell cell) {
-    if (std::ranges::count(GetJobProvidersAt(cell), provider) == 0) registry.emplace(cell, provider);
+    if (!Contains(GetJobProvidersAt(cell), provider)) registry.emplace(cell, provider);
 }
 
 void JobProviderRegistry::DeregisterJobProviderFrom(IJobProvider* provider, Cell cell) {

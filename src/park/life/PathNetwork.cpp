@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "core/Logger.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityMessages.h"
@@ -126,7 +127,7 @@ std::vector<Cell> PathNetwork::GetNextCells(Cell cell) const {
 
 bool PathNetwork::IsConnected(Cell from, Cell to) const {
     const std::vector<Cell> next = GetNextCells(from);
-    return std::ranges::count(next, to) > 0;
+    return Contains(next, to);
 }
 
 std::vector<Cell> PathNetwork::FindPath(Cell from, Cell to) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <algorithm>
 #include <vector>
 
 #include "core/MessageBus.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Math.h"
 #include "park/model/Cell.h"
 #include "park/model/GameEntity.h"
@@ -31,7 +31,7 @@ struct HitTestResult {
     std::vector<GameEntityPointer> Entities;
 
     void ConditionallyAddEntity(const GameEntityPointer& entity) {
-        if (std::find(Entities.begin(), Entities.end(), entity) == Entities.end()) Entities.push_back(entity);
+        if (!Contains(Entities, entity)) Entities.push_back(entity);
     }
 };
 

@@ -70,7 +70,7 @@ void CellSet::Add(int x, int y, int width, int height) {
 void CellSet::Remove(Cell cell) {
     if (!Contains(cell)) return;
     Members& own = Own();
-    own.Cells.erase(std::find(own.Cells.begin(), own.Cells.end(), cell));
+    own.Cells.erase(std::ranges::find(own.Cells, cell));
     own.Bounds.reset();
     if (own.Index) own.Index->erase(cell);
 }
@@ -109,12 +109,12 @@ bool CellSet::Contains(Cell cell) const {
 }
 
 bool CellSet::Contains(const CellSet& other) const {
-    return std::all_of(other.begin(), other.end(), [this](Cell cell) { return Contains(cell); });
+    return std::ranges::all_of(other, [this](Cell cell) { return Contains(cell); });
 }
 
 bool CellSet::Intersects(const CellSet& other) const {
     return Bounds().Intersects(other.Bounds()) &&
-           std::any_of(other.begin(), other.end(), [this](Cell cell) { return Contains(cell); });
+           std::ranges::any_of(other, [this](Cell cell) { return Contains(cell); });
 }
 
 bool CellSet::HasContactOrContains(Cell cell) const {
@@ -125,7 +125,7 @@ bool CellSet::HasContactOrContains(Cell cell) const {
 
 bool CellSet::HasContactOrIntersects(const CellSet& other) const {
     return Bounds().HasContactOrIntersects(other.Bounds()) &&
-           std::any_of(other.begin(), other.end(), [this](Cell cell) { return HasContactOrContains(cell); });
+           std::ranges::any_of(other, [this](Cell cell) { return HasContactOrContains(cell); });
 }
 
 // --- Other sets
@@ -184,8 +184,8 @@ std::optional<Cell> CellSet::DirectionTo(Cell borderCell) const {
 std::vector<Rectangle2D> CellSet::LargestRectangles() const {
     std::vector<Rectangle2D> rectangles;
     for (const Cell cell : *this) {
-        const bool covered = std::any_of(rectangles.begin(), rectangles.end(),
-                                         [cell](const Rectangle2D& rectangle) { return rectangle.Contains(cell); });
+        const bool covered =
+            std::ranges::any_of(rectangles, [cell](const Rectangle2D& rectangle) { return rectangle.Contains(cell); });
         if (!covered) rectangles.push_back(GrowRectangle(cell));
     }
     return rectangles;

@@ -9,6 +9,7 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/model/EntityMessages.h"
@@ -170,8 +171,7 @@ void ParkSimulator::CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int
 // --- Listeners
 
 void ParkSimulator::RegisterSimulationListener(ISimulationListener* listener) {
-    if (std::ranges::find(simulationListeners, listener) == simulationListeners.end())
-        simulationListeners.emplace_back(listener);
+    if (!Contains(simulationListeners, listener)) simulationListeners.emplace_back(listener);
 }
 
 void ParkSimulator::DeregisterSimulationListener(ISimulationListener* listener) {

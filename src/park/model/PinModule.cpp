@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/base/Contains.h"
 #include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
 
 void PinModule::ShowPin(const std::string& type) {
-    if (std::ranges::count(visiblePins, type) > 0) return;
+    if (Contains(visiblePins, type)) return;
     visiblePins.push_back(type);
     messageBus->Publish(ShowPinMessage(this, type, this));
 }

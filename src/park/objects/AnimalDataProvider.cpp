@@ -12,6 +12,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "events/IMiniEventManager.h"
 #include "park/definitions/IFactoryManager.h"
@@ -31,8 +32,8 @@ AnimalDataProvider::AnimalDataProvider(GameEntityType type, const std::shared_pt
                                        const std::shared_ptr<VOAnimal>& data, ExecutionBatchManager* batches)
     : ResidentDataProvider(type, objectTemplate, data, batches) {
     Service<IMessageBus>()->Subscribe<ChangeDnaPinsMessage>(this, [this](const ChangeDnaPinsMessage& message) {
-        if (std::ranges::count(message.Active, Id()) > 0) SetDnaJob(true);
-        if (std::ranges::count(message.Deleted, Id()) > 0) SetDnaJob(false);
+        if (Contains(message.Active, Id())) SetDnaJob(true);
+        if (Contains(message.Deleted, Id())) SetDnaJob(false);
     });
 }
 

@@ -1,5 +1,4 @@
 // What the menu around an animal offers.
-#include <algorithm>
 
 #include "breeding/BreedingWindowAction.h"
 #include "core/ILocalization.h"
@@ -37,9 +36,7 @@ std::string AnimalDataProvider::InventoryToolTip() const {
     const std::string key = "tt_context_menu_animal_inventory";
     const auto* breeding = EnclosureEntity() ? EnclosureEntity()->GetModule<IBreedingPlace>() : nullptr;
     const auto others = GrownCompanions();
-    const auto stays = [&](AnimalGender gender) {
-        return std::ranges::count(others, gender, &AnimalDataProvider::Gender) > 0;
-    };
+    const auto stays = [&](AnimalGender gender) { return Contains(others, gender, &AnimalDataProvider::Gender); };
     const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting()) &&
                           !(stays(AnimalGender::Male) && stays(AnimalGender::Female));
     if (isNeeded) return key + "_disabled_breeding";
@@ -63,7 +60,7 @@ ContextMenuButtonConfig AnimalDataProvider::GetSpecialButton() { return Breeding
 EntityRemovalCancelResult AnimalDataProvider::GetCancelResult() const {
     const auto* breeding = EnclosureEntity() ? EnclosureEntity()->GetModule<IBreedingPlace>() : nullptr;
     if (!breeding || !breeding->IsBreeding()) return {};
-    if (std::ranges::count(GrownCompanions(), Gender(), &AnimalDataProvider::Gender) > 0) return {};
+    if (Contains(GrownCompanions(), Gender(), &AnimalDataProvider::Gender)) return {};
     return {"cancel_result_scrollingmessage_needed_for_breeding"};
 }
 

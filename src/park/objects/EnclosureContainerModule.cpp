@@ -5,6 +5,7 @@
 
 #include "cards/Card.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "park/model/BorderModule.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
@@ -35,7 +36,7 @@ AnimalGender NextGender(const std::vector<AnimalDataProvider*>& others) {
 void Refuse(InvalidCells& result, const NotPlacableReason& reason, const CellSet& cells) {
     result.Reasons.push_back(&reason);
     for (const Cell cell : cells) {
-        if (std::ranges::find(result.Cells, cell) == result.Cells.end()) result.Cells.push_back(cell);
+        if (!Contains(result.Cells, cell)) result.Cells.push_back(cell);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/EntityModules.h"
@@ -31,7 +32,7 @@ MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged,
         startEnclosure = resident->EnclosureEntity();
     // A baby may grow up in the player's hand.
     bus.Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
-        if (started && std::ranges::count(message.Entities, this->entity) > 0) {
+        if (started && Contains(message.Entities, this->entity)) {
             input.StopInputMode(InputModeStop::Cancel);
         }
     });

@@ -4,6 +4,7 @@
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
 
@@ -32,9 +33,8 @@ std::vector<Node> ChildrenNamed(Node node, const char* name) {
 }
 
 Node KindChild(Node element, const std::string& type) {
-    const Node found = element.find_child([](Node child) {
-        return std::ranges::find(ElementTypes, std::string_view(child.name())) != ElementTypes.end();
-    });
+    const Node found =
+        element.find_child([](Node child) { return Contains(ElementTypes, std::string_view(child.name())); });
     if (found && found.name() == type) return found;
     if (!found) return element.append_child(type.c_str());
     element.remove_child(found);

@@ -7,6 +7,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Renderers.h"
 #include "engine/scene/SceneObject.h"
@@ -149,7 +150,7 @@ std::vector<GameEntityEditorComponent::Choice> GameEntityEditorComponent::Choice
     if (!entity || entity->Disposed()) return choices;
     std::vector<const VisualElementDefinition*> known;  // A fence repeats its pieces.
     for (const VisualPiece& piece : PiecesOf(*entity, Components())) {
-        if (std::ranges::find(known, piece.Element) != known.end()) continue;
+        if (Contains(known, piece.Element)) continue;
         known.push_back(piece.Element);
         const auto& visuals = piece.Component->VisualObjects;
         for (size_t visual = 0; visual < visuals.size(); ++visual) {

@@ -49,7 +49,7 @@ bool ParkView::HasPictures() const { return objects->HasPictures() && agents->Ha
 std::vector<GameEntityPointer> ParkView::EntitiesAt(const Ray& ray) const {
     std::vector<EntityRenderComponent::Hit> hits = objects->HitTest(ray);
     for (EntityRenderComponent::Hit& hit : agents->HitTest(ray)) hits.push_back(std::move(hit));
-    std::stable_sort(hits.begin(), hits.end(), [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
+    std::ranges::stable_sort(hits, [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
     std::vector<GameEntityPointer> entities;
     for (const EntityRenderComponent::Hit& hit : hits) entities.push_back(hit.Entity);
     return entities;

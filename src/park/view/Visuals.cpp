@@ -93,8 +93,7 @@ private:
 
     void Add(const FenceSection& section, Cell tile) {
         const auto& visuals = build.component->VisualObjects;
-        const auto visual =
-            std::find_if(visuals.begin(), visuals.end(), [&](const auto& item) { return item.Id == section.Name; });
+        const auto visual = std::ranges::find_if(visuals, [&](const auto& item) { return item.Id == section.Name; });
         const Cell place = tile + section.Offset;
         if (visual != visuals.end()) {
             build.Add(*visual, skin + "_" + visual->Id, place, false);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 
 namespace Verantis::Pavilo {
 
@@ -56,7 +57,7 @@ std::vector<TaskCollectionFilter> TaskCollectionFilter::AllFor(const VOTaskColle
     for (const TaskCollectionEntryPointer& entry : collection.Entries) {
         for (const TaskCollectionTaskPointer& task : entry->Tasks) {
             const std::string type = task->Type();
-            if (std::ranges::count(filters, type, &TaskCollectionFilter::TaskType) > 0) continue;
+            if (Contains(filters, type, &TaskCollectionFilter::TaskType)) continue;
             filters.emplace_back(Task, type, Loca::Get("task_type_" + type + "_name"),
                                  TaskUtils::GetTaskCollectionTaskIcon(type));
         }

@@ -12,11 +12,6 @@
 
 namespace Verantis::Pavilo {
 
-template <size_t Count>
-static bool IsOneOf(const std::string& type, const char* const (&types)[Count]) {
-    return std::ranges::any_of(types, [&](const char* each) { return type == each; });
-}
-
 // --- A task
 
 void VOTaskCollectionTask::Fields(JsonFields& json) {
@@ -27,15 +22,15 @@ void VOTaskCollectionTask::Fields(JsonFields& json) {
 std::string VOTaskCollectionTask::Type() const { return Split(TaskString, ':').front(); }
 
 bool VOTaskCollectionTask::IsBuild() const {
-    return IsOneOf(
-        Type(), {"build", "buildcard", "buildnew", "buildnewtype", "buildtype", "animalsinenclosure", "buildanimal"});
+    return Contains(
+        {"build", "buildcard", "buildnew", "buildnewtype", "buildtype", "animalsinenclosure", "buildanimal"}, Type());
 }
-bool VOTaskCollectionTask::IsBreed() const { return IsOneOf(Type(), {"breed", "breedrace"}); }
+bool VOTaskCollectionTask::IsBreed() const { return Contains({"breed", "breedrace"}, Type()); }
 
 void VOTaskCollectionTask::RefreshCard() {
     Card = nullptr;
     const std::vector<std::string> parts = Split(TaskString, ':');
-    if (parts.size() < 2 || !IsOneOf(parts[0], {"breed", "release", "buildanimal", "animalsinenclosure"})) return;
+    if (parts.size() < 2 || !Contains({"breed", "release", "buildanimal", "animalsinenclosure"}, parts[0])) return;
     Card = Service<ICardManager>()->GetCardByNameAndType(parts[1], CardType::Animal);
 }
 
@@ -96,9 +91,9 @@ int VOTaskCollection::FinishedEntriesCount() const {
 // --- Icons and texts
 
 std::string TaskUtils::GetTaskCollectionTaskIcon(const std::string& taskType) {
-    if (IsOneOf(taskType, {"animalsinenclosure", "buildanimal"})) return "b_insert_animal_n";
+    if (Contains({"animalsinenclosure", "buildanimal"}, taskType)) return "b_insert_animal_n";
     if (taskType == "release") return "release";
-    return IsOneOf(taskType, {"breed", "breedrace"}) ? "züchten_n" : "";
+    return Contains({"breed", "breedrace"}, taskType) ? "züchten_n" : "";
 }
 
 std::string TaskUtils::GetTaskCollectionTitle(const std::string& name) {

@@ -4,6 +4,7 @@
 
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/data/Settings.h"
 #include "engine/widgets/Image.h"
@@ -34,7 +35,7 @@ void TrialGames::SignIn(std::function<void(bool)> done) {
 }
 
 void TrialGames::ReportProgress(const std::string& achievement, double percent) {
-    if (std::ranges::find(Catalogue, achievement) == Catalogue.end()) {
+    if (!Contains(Catalogue, achievement)) {
         return LogWarning("The game service knows no achievement \"" + achievement + "\".");
     }
     const int reached = std::clamp(static_cast<int>(percent), Disk().Whole(KeyOf(achievement)), 100);

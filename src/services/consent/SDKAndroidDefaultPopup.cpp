@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Button.h"
@@ -74,7 +75,7 @@ void SDKAndroidDefaultPopup::ProcessData(ConsentNotificationData& data) {
     for (SDKToggleHelper* view : software.GetComponents()) {
         const SDKIdentifier shown = *software.ItemOf(view->Host());
         view->ShowHeading(std::exchange(group, ShowsAdvertising(shown)) != ShowsAdvertising(shown));
-        if (std::ranges::count(data.Highlighted, shown) > 0) view->Highlight();
+        if (Contains(data.Highlighted, shown)) view->Highlight();
     }
     highlightText->SetShown(!data.Highlighted.empty());
     Configure(!data.Highlighted.empty());

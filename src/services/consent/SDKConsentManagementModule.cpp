@@ -5,6 +5,7 @@
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "services/languages/LanguageHelper.h"
@@ -31,7 +32,7 @@ std::string SDKConsentManagementModule::KeyOf(SDKIdentifier software) const {
 }
 
 bool SDKConsentManagementModule::HasUserAllowedToTrack(SDKIdentifier software) const {
-    return std::ranges::count(inUse, software) > 0 && Application::Current().GetSettings().Whole(KeyOf(software)) == 1;
+    return Engine::Contains(inUse, software) && Application::Current().GetSettings().Whole(KeyOf(software)) == 1;
 }
 
 void SDKConsentManagementModule::SetUserHasAllowedToTrack(SDKIdentifier software, bool allowed) {

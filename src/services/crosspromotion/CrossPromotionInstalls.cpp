@@ -2,6 +2,7 @@
 
 #include "core/GamePausedMessage.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/data/Hash.h"
 #include "engine/device/Links.h"
@@ -43,7 +44,7 @@ std::string CrossPromotion2Module::HashOf(int targetGameId) const {
 void CrossPromotion2Module::InstallApp(int targetGameId, const std::string& packageName, const std::string& url) {
     if (!gameData) return;
     const std::string hash = HashOf(targetGameId);
-    if (std::ranges::count(installations.Data, hash, &CrossPromotionInstallation::Hash) == 0) {
+    if (!Contains(installations.Data, hash, &CrossPromotionInstallation::Hash)) {
         installations.Data.push_back({.GameId = gameData->GameId,
                                       .Lang = gameData->Lang,
                                       .PackageName = packageName,

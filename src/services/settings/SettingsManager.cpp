@@ -1,7 +1,5 @@
 #include "services/settings/SettingsManager.h"
 
-#include <algorithm>
-
 #include "backend/StoredLogin.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
@@ -9,6 +7,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Settings.h"
 #include "services/settings/SettingsService.h"
 #include "ui/popups/NotificationButton.h"
@@ -68,7 +67,7 @@ static std::string KeyOf(PushNotificationsFilter kind) {
 // Until the player chooses, the account says it.
 bool SettingsManager::WantsMessages(PushNotificationsFilter kind) {
     const auto& wanted = Settings().PushNotificationFilter;
-    const bool byAccount = !wanted || std::ranges::count(*wanted, kind) > 0;
+    const bool byAccount = !wanted || Contains(*wanted, kind);
     return Application::Current().GetSettings().Whole(KeyOf(kind), byAccount ? 1 : 0) != 0;
 }
 

@@ -1,9 +1,8 @@
 #include "social/friends/FriendMail.h"
 
-#include <algorithm>
-
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -202,7 +201,7 @@ void FriendMessages::OnAnswerMessageClicked() { WriteMessageToFriend(selectedMes
 void FriendMessages::OnDeleteMessageClicked() { friends->DeleteMessage(selectedMessage.Id); }
 
 void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {
-    const bool isOpen = IsReading() && std::ranges::count(message.MessageIds, selectedMessage.Id) > 0;
+    const bool isOpen = IsReading() && Contains(message.MessageIds, selectedMessage.Id);
     if (isOpen || lastState == State::Overview) return ShowBox(lastType);
     AskForLetters(0);
 }

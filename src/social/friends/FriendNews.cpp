@@ -1,5 +1,4 @@
 // What the back end tells of friends by itself, as popups.
-#include <algorithm>
 #include <numeric>
 #include <stdexcept>
 
@@ -174,7 +173,7 @@ private:
         for (const Json& helper : news.Params["users"].Items()) {
             stars += helper["count"].Number();
             const std::string name = helper["username"].Text();
-            if (std::ranges::count(names, name) == 0) names.push_back(name);
+            if (!Contains(names, name)) names.push_back(name);
         }
         if (names.empty()) throw std::invalid_argument("nobody is named");
         friends->RefreshStars();

@@ -1,8 +1,7 @@
 #include "social/guilds/GuildCreateNotification.h"
 
-#include <algorithm>
-
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -20,7 +19,7 @@ static const Views<GuildCreateNotification> known;
 static std::string LanguageOfDevice() {
     const auto& languages = GuildManager::Languages;
     const std::string language = LowerCase(Application::Current().Device.SystemLanguage);
-    return std::ranges::count(languages, language) > 0 ? language : languages.front();
+    return Contains(languages, language) ? language : languages.front();
 }
 
 void GuildCreateNotification::Bind(Bindings& bind) {

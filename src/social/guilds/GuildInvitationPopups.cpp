@@ -1,9 +1,8 @@
 #include "social/guilds/GuildInvitationPopups.h"
 
-#include <algorithm>
-
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -114,7 +113,7 @@ void GuildInvitationEntry::SetData(const VOBackendNotification& invitation) {
     level->SetText(about["level"].Text());
     members->SetText(about["members"].Text());
     const std::string language = about["language"].Text();
-    const bool isKnown = std::ranges::count(GuildManager::Languages, language) > 0;
+    const bool isKnown = Contains(GuildManager::Languages, language);
     flag->SetSpriteName("flag_" + (isKnown ? language : "EN"));
 }
 

@@ -1,8 +1,7 @@
 #include "social/guilds/GuildLanguageSelection.h"
 
-#include <algorithm>
-
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/GuildManager.h"
@@ -15,7 +14,7 @@ static constexpr const char* All = "all";
 
 std::string FlagOfLanguage(const std::string& language) {
     const auto& languages = GuildManager::Languages;
-    const bool isKnown = language == All || std::ranges::count(languages, language) > 0;
+    const bool isKnown = language == All || Contains(languages, language);
     return "flag_" + (isKnown ? language : languages.front());
 }
 

@@ -1,10 +1,10 @@
 #include "social/guilds/GuildShoutboxViewModel.h"
 
-#include <algorithm>
 #include <array>
 
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/widgets/Image.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMemberViews.h"
@@ -86,8 +86,7 @@ void GuildShoutboxViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     emptyWall->SetActive(guilds->Shoutbox.Entries && guilds->Shoutbox.Entries->empty());
 
     const auto& shouts = guilds->Shoutbox.Entries;
-    const bool isStillThere =
-        selected && shouts && std::ranges::count(*shouts, selected->Id, &VOGuildShoutboxEntry::Id) > 0;
+    const bool isStillThere = selected && shouts && Contains(*shouts, selected->Id, &VOGuildShoutboxEntry::Id);
     if (!isStillThere) selected.reset();
     ShowSelection();
 }

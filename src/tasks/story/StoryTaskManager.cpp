@@ -226,7 +226,7 @@ std::vector<StoryTaskInfo> StoryTaskManager::GetUnlockedTasks() const {
     std::vector<StoryTaskInfo> unlocked;
     for (const UserStorySubTaskPointer& each : userSubTasks) {
         const StoryTaskPointer& task = each->StorySubTask->StoryTask;
-        if (!std::ranges::count(unlocked, task, &StoryTaskInfo::Task)) unlocked.push_back(InfoOf(task));
+        if (!Contains(unlocked, task, &StoryTaskInfo::Task)) unlocked.push_back(InfoOf(task));
     }
     std::ranges::stable_sort(unlocked, {}, [](const StoryTaskInfo& each) { return each.Task->Level; });
     return unlocked;

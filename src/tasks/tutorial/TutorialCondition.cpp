@@ -8,6 +8,7 @@
 #include "cards/ICardManager.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "park/life/VisitorManager.h"
 #include "park/model/EntityMessages.h"
@@ -118,7 +119,7 @@ bool TutorialCondition::NoPinIsLeft() const {
     const Instance& own = Service<IInstanceManager>()->Own();
     const auto hasOne = [this](const GameEntityPointer& entity) {
         const auto* pins = entity->GetModule<PinModule>();
-        return pins && std::ranges::count(pins->VisiblePins(), wanted) > 0;
+        return pins && Contains(pins->VisiblePins(), wanted);
     };
     return own.Park->Stands() && std::ranges::none_of(own.EntityManager->GetEntities(), hasOne);
 }

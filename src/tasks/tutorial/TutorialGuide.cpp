@@ -4,6 +4,7 @@
 
 #include "core/ILocalization.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Interface.h"
@@ -181,7 +182,7 @@ void TutorialGuide::ShowText(const Tutorial* tutorial) {
     const TutorialStep& step = *tutorial->CurrentStep();
     speech->Say(Loca::Get(step.Headline), Loca::Get(step.Text));
     const auto uses = [&step](const char* button) {
-        return std::ranges::count(step.TutorialButtons, button, &TutorialActiveButton::Id) > 0;
+        return Contains(step.TutorialButtons, button, &TutorialActiveButton::Id);
     };
     next->SetActive(uses("next"));
     // Whoever has more such cards would go on placing, and not find the menu.

@@ -8,6 +8,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "ui/popups/NewsList.h"
 
@@ -98,7 +99,7 @@ void BackendNotificationManager::Receive(const std::vector<VOBackendNotification
 // What is no longer among the news was reported all the same; only the answer got lost.
 void BackendNotificationManager::ReportAgain(const std::vector<VOBackendNotification>& notifications) {
     for (const auto& [id, report] : std::exchange(refusedReports, {})) {
-        const bool isUnread = std::ranges::count(notifications, id, &VOBackendNotification::Id) > 0;
+        const bool isUnread = Contains(notifications, id, &VOBackendNotification::Id);
         isUnread ? Send(id, report) : report.OnFetched();
     }
 }
@@ -135,7 +136,7 @@ void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotificat
 
 void BackendNotificationManager::PublishTogether(std::vector<ShowPopupMessage> popups) {
     ListNews(this, popups);
-    std::stable_sort(popups.begin(), popups.end(), [](const auto& first, const auto& second) {
+    std::ranges::stable_sort(popups, [](const auto& first, const auto& second) {
         return first.Config.Data->Priority > second.Config.Data->Priority;
     });
     for (const ShowPopupMessage& popup : popups) bus->Publish(popup);

@@ -106,8 +106,7 @@ bool PopupManager::CanDismissPopup() const {
 }
 
 bool PopupManager::HasNext() const {
-    return std::any_of(queue.begin(), queue.end(),
-                       [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
+    return std::ranges::any_of(queue, [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
 }
 
 // In a friend's park only what arrives, or the end of a popup, brings the next.
@@ -120,10 +119,9 @@ void PopupManager::ShowNextFromQueue() {
     const auto rank = [](const ShowPopupMessage& request) {
         return std::pair(request.Interrupts, request.Config.Data->Priority);
     };
-    std::stable_sort(queue.begin(), queue.end(),
-                     [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
-    const auto next = std::find_if(queue.begin(), queue.end(),
-                                   [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
+    std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
+    const auto next =
+        std::ranges::find_if(queue, [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
     if (next == queue.end()) return;
     const ShowPopupMessage request = *next;
     queue.erase(next);

@@ -1,9 +1,8 @@
 #include "ui/windows/Navigator.h"
 
-#include <algorithm>
-
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "engine/base/Contains.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/Widget.h"
 #include "ui/popups/Popups.h"
@@ -71,7 +70,7 @@ void Navigator::ShowWindow(const Navigate& target) {
     const bool isShown = window->Host().Active();
     window->Host().SetActive(false);  // It begins anew with what it is to show now.
     window->PrepareOpening(target.ShowFadeIn && !isShown);
-    const bool isNew = std::find(openWindows.begin(), openWindows.end(), target.ScreenType) == openWindows.end();
+    const bool isNew = !Contains(openWindows, target.ScreenType);
     if (isNew) openWindows.push_back(target.ScreenType);
     MakeRoomFor(*window);
     currentBaseWindow = window;

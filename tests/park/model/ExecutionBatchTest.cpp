@@ -11,6 +11,7 @@
 #include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
 #include "devserver/World.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
@@ -264,7 +265,7 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeTheProgramEnds) {
     game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
     Engine::Application::Current().Quit();
     Engine::Application::Current().Run(1, 1);
-    const auto arrived = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch") > 0; };
+    const auto arrived = [&] { return Engine::Contains(game.Server.Received(), "park.executeBatch"); };
     for (int tries = 0; tries < 1000 && !arrived(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_TRUE(arrived());
 }

@@ -171,7 +171,7 @@ TEST_F(AnimationRepositoryTest, LoadsAnAtlasOnceWhileThereIsMemory) {
     client.Until([&] { return !arrived.empty(); });
     EXPECT_EQ(arrived, "lion_idle_1");
     EXPECT_LT(animations.AvailableMemory(), before);
-    EXPECT_EQ(std::count(client.Downloads.begin(), client.Downloads.end(), "http://content/zoo_and.data"), 1);
+    EXPECT_EQ(std::ranges::count(client.Downloads, "http://content/zoo_and.data"), 1);
 }
 
 class SpriteAnimatorTest : public testing::Test {

@@ -123,7 +123,7 @@ int AnimationRepository::MemoryBeside(const ResourceDefinition* atlas) const {
         const ResourceDefinition* definition = request.second.get();
         return definition && definition != atlas && definition->state == ResourceState::Loading;
     };
-    const auto underway = std::count_if(requestedAtlasses.begin(), requestedAtlasses.end(), isUnderway);
+    const auto underway = std::ranges::count_if(requestedAtlasses, isUnderway);
     return memory - static_cast<int>(underway) * TextureAtlasGuess;
 }
 

@@ -22,7 +22,7 @@ void SetAnimationFrame::AddInitializationTarget(const Object* owner, Target targ
 }
 
 bool SetAnimation::FullyLoaded() const {
-    return std::all_of(Frames.begin(), Frames.end(), [](const auto& frame) { return frame->Sprite() != nullptr; });
+    return std::ranges::all_of(Frames, [](const auto& frame) { return frame->Sprite() != nullptr; });
 }
 
 // --- Reading
@@ -85,14 +85,13 @@ AnimationSet AnimationSet::Read(const Xml& node) {
 // --- Looking up
 
 const SetAnimation* AnimationSet::Find(std::string_view animation) const {
-    const auto found = std::find_if(Animations.begin(), Animations.end(),
-                                    [animation](const SetAnimation& item) { return item.Name == animation; });
+    const auto found =
+        std::ranges::find_if(Animations, [animation](const SetAnimation& item) { return item.Name == animation; });
     return found == Animations.end() ? nullptr : &*found;
 }
 
 const SetAnimation& AnimationSet::FirstIdle() const {
-    const auto found = std::find_if(Animations.begin(), Animations.end(),
-                                    [](const SetAnimation& animation) { return animation.IsIdle; });
+    const auto found = std::ranges::find_if(Animations, [](const SetAnimation& animation) { return animation.IsIdle; });
     if (found == Animations.end()) throw std::runtime_error("the animation set " + Target + " has no idle animation");
     return *found;
 }

@@ -5,6 +5,7 @@
 
 #include "core/Logger.h"
 #include "core/MathUtil.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "engine/draw/Renderers.h"
 #include "engine/scene/SceneObject.h"
@@ -55,7 +56,7 @@ bool SpriteAnimator::IsPlaying(const std::string& animationName) const {
 }
 
 void SpriteAnimator::SlipPlay(const std::string& name, int wantedFrame, const std::vector<std::string>& others) {
-    const bool slips = current && std::ranges::find(others, current->Name) != others.end();
+    const bool slips = current && Contains(others, current->Name);
     Play(name, true, slips ? currentFrame : wantedFrame);
 }
 

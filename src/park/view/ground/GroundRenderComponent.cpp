@@ -6,6 +6,7 @@
 #include "core/ServiceLocator.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
+#include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/PathManager.h"
@@ -74,9 +75,7 @@ struct GroundRenderComponent::Chunk {
     bool Waiting = false;  // To be rebuilt.
 
     Rectangle2D Area() const { return {Origin.X, Origin.Y, GroundChunkSize, GroundChunkSize}; }
-    bool Has(const GroundMaterial& material) const {
-        return std::find(Materials.begin(), Materials.end(), &material) != Materials.end();
-    }
+    bool Has(const GroundMaterial& material) const { return Contains(Materials, &material); }
     const GroundMaterial*& At(Cell cell) {
         return Materials[static_cast<size_t>((cell.Y - Origin.Y) * GroundChunkSize + cell.X - Origin.X)];
     }
@@ -192,7 +191,7 @@ void GroundRenderComponent::EntityRemoved(const GameEntityPointer& entity) {
 
 template <class Message>
 void GroundRenderComponent::FloorChanged(const Message& message) {
-    if (std::find(floors.begin(), floors.end(), message.Entity) == floors.end()) return;
+    if (!Contains(floors, message.Entity)) return;
     MarkChanged(message.OldOccupiedCells);
     MarkChanged(message.Entity->Spatial->OccupiedCells());
 }
@@ -270,8 +269,7 @@ GroundRenderComponent::CellsByMaterial GroundRenderComponent::Sort(Chunk& chunk)
         for (int x = 0; x < GroundChunkSize; ++x) {
             const Cell cell = chunk.Origin + Cell{x, y};
             const GroundMaterial* material = MaterialAt(cell);
-            auto entry =
-                std::find_if(sorted.begin(), sorted.end(), [=](const auto& item) { return item.first == material; });
+            auto entry = std::ranges::find_if(sorted, [=](const auto& item) { return item.first == material; });
             if (entry == sorted.end()) entry = sorted.insert(entry, {material, {}});
             entry->second.push_back({cell, DifferingNeighbours(cell, *material)});
         }

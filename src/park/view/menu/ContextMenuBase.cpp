@@ -11,6 +11,7 @@
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "engine/base/Contains.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Containers.h"
@@ -94,7 +95,7 @@ void ContextMenuBase::OnCreated() {
     bus->Subscribe<ShowPopupMessage>(this, hide);
     bus->Subscribe<DeInitializeApplicationMessage>(this, hide);
     bus->Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
-        if (std::ranges::find(message.Entities, Entity()) != message.Entities.end()) Hide();
+        if (Contains(message.Entities, Entity())) Hide();
     });
     if (const Service<InputManager> input; input) {
         input->OnInputModeChanged.Connect(this, &ContextMenuBase::Hide);

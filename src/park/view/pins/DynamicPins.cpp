@@ -1,9 +1,8 @@
 #include "park/view/pins/DynamicPins.h"
 
-#include <algorithm>
-
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "park/model/ParkService.h"
 
 namespace Verantis::Pavilo {
@@ -20,7 +19,7 @@ void DynamicPinManager::Receive(const Json& answer) {
     const Json pins = answer["dna"]["animal"];
     const auto entry = pins ? pins.As<VODynamicPinEntry>() : VODynamicPinEntry();
     // Samples travel some seconds: until then the back end goes on telling of their pins.
-    std::erase_if(taken, [&](int id) { return std::ranges::count(entry.SyncedPins, id) == 0; });
+    std::erase_if(taken, [&](int id) { return !Contains(entry.SyncedPins, id); });
     std::vector<int> active = entry.SyncedPins;
     std::erase_if(active, [this](int id) { return taken.contains(id); });
     active.insert(active.end(), entry.NewPins.begin(), entry.NewPins.end());

@@ -6,6 +6,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Canvas.h"
 #include "engine/scene/Scene.h"
@@ -135,7 +136,7 @@ void PinLayer::Add(IPinProvider& provider, const std::string& type) {
     if (isNew) PutOnMap(*entity, sign->second);
     std::vector<Pin>& pins = sign->second.Pins;
     const Pin pin{&provider, type};
-    if (std::ranges::find(pins, pin) == pins.end()) pins.push_back(pin);
+    if (!Contains(pins, pin)) pins.push_back(pin);
 }
 
 void PinLayer::Remove(const HidePinMessage& message) {
