@@ -78,4 +78,7 @@ public:
     virtual void AddTaskStat(const std::string& taskType, const std::string& statistic) = 0;  // Tasks that count it.
 };
 
+// For those to whom it doesn't matter whether anybody counts.
+void CountStatistic(const std::string& name, float amount = 1);
+
 }  // namespace Verantis::Pavilo

@@ -10,6 +10,7 @@
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
@@ -49,7 +50,7 @@ GameEntity* BreedingSlotModel::BreedingEnclosure() const {
 }
 
 bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type) {
-    const auto* contents = enclosure ? enclosure->GetModule<EnclosureContainerModule>() : nullptr;
+    const auto* contents = ModuleOf<EnclosureContainerModule>(enclosure);
     if (!contents) return false;
     return std::ranges::any_of(contents->GetContainedModules<EnclosureObjectDataProvider>(),
                                [type](const auto* object) { return object->Template().Type == type; });

@@ -14,6 +14,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
 #include "ui/parts/CurrencyLabel.h"
@@ -132,7 +133,7 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
 
 static CardPointer CardFor(const BreedingSlotModel& slot, EnclosureObjectType type) {
     const GameEntity* enclosure = slot.BreedingEnclosure();
-    const auto* data = enclosure ? enclosure->GetModule<EnclosureDataProvider>() : nullptr;
+    const auto* data = ModuleOf<EnclosureDataProvider>(enclosure);
     const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
     const TemplatePointer object = data ? objects->GetTemplateByEnclosure(*data, type) : nullptr;
     return object ? Service<ICardManager>()->GetCard(object->CardId) : nullptr;

@@ -17,6 +17,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -72,7 +73,7 @@ void BreedingWindow::CheckRights() {
 
 void BreedingWindow::HandleWindowAction() {
     const GameEntity* enclosure = WindowAction ? WindowAction->Enclosure.Get() : nullptr;
-    const auto* place = enclosure ? enclosure->GetModule<EnclosureBreedingModule>() : nullptr;
+    const auto* place = ModuleOf<EnclosureBreedingModule>(enclosure);
     if (const auto running = place ? place->CurrentBreeding() : std::nullopt) return ShowOverview(&*running);
     const auto& models = Service<IBreedingManager>()->SlotModels();
     const auto free = std::ranges::find_if(models, [](const auto& model) { return model.Slot() && !model.IsBusy(); });

@@ -243,9 +243,7 @@ void CardManager::OnCardReleased(const GiveCardResponse& answer) {
     if (answer.GrantedXp) bus->Publish(XpReceivedMessage(this, answer.GrantedXp));
     if (!known) return;
     bus->Publish(UpdateStatActionMessage(this, AnimalActions::Released, answer.Card->Id, released));
-    if (const Service<IStatistics> statistics; statistics) {
-        statistics->IncrementStat(StatisticTypes::Releases, static_cast<float>(released));
-    }
+    CountStatistic(StatisticTypes::Releases, static_cast<float>(released));
 }
 
 void CardManager::OnCardTrashed(const GiveCardResponse& answer) {

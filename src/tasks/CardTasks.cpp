@@ -37,8 +37,6 @@ Enum Named(const TaskText& text, size_t number) {
 // "build:animal:4:3" names types of enclosures or categories; "buildnew:animal:rare:3" a rarity.
 bool NamesRarity(const TaskText& text) { return !ParseWhole(text.Parameter(2)); }
 
-bool Shares(uint32_t types, int wanted) { return (types & static_cast<uint32_t>(wanted)) != 0; }
-
 bool IsOf(const VOCard* card, CardType types) { return card && Overlaps(card->Type, types); }
 
 // --- What counts
@@ -62,9 +60,7 @@ BuiltTest AnimalsFor(int types) {
 BuiltTest AnimalsIn(int types) {
     return [=](const GameEntity& entity, const VOCard*) {
         const auto* animal = entity.GetModule<AnimalDataProvider>();
-        const GameEntity* home = animal ? animal->EnclosureEntity() : nullptr;
-        const auto* enclosure = home ? home->GetModule<EnclosureDataProvider>() : nullptr;
-        return enclosure && Shares(enclosure->Template().EnclosureTypes, types);
+        return animal && ParkCounts::LivesIn(*animal, types);
     };
 }
 BuiltTest AnimalsOf(CardRarity rarity) {

@@ -6,6 +6,7 @@
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
@@ -37,15 +38,12 @@ GameTask::Count Kinds(GameEntityType type, CardOf cardOf) {
     };
 }
 
-bool Shares(uint32_t types, int wanted) { return (types & static_cast<uint32_t>(wanted)) != 0; }
+}  // namespace
 
 bool LivesIn(const AnimalDataProvider& animal, int enclosureTypes) {
-    const GameEntity* home = animal.EnclosureEntity();
-    const auto* enclosure = home ? home->GetModule<EnclosureDataProvider>() : nullptr;
+    const auto* enclosure = ModuleOf<EnclosureDataProvider>(animal.EnclosureEntity());
     return enclosure && Shares(enclosure->Template().EnclosureTypes, enclosureTypes);
 }
-
-}  // namespace
 
 GameTask::Count Animals(int enclosureTypes) {
     return Objects<AnimalDataProvider>(GameEntityType::Animals, [=](const auto& animal) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "park/definitions/CardType.h"
@@ -8,9 +9,15 @@
 
 namespace Verantis::Pavilo {
 
-// What tasks count in the player's own park. "Kinds" count each card once, however many copies stand there. Types of
-// enclosures are bits: one that fits is enough.
+class AnimalDataProvider;
+
+// Types of enclosures are bits: one that fits is enough.
+inline bool Shares(uint32_t types, int wanted) { return (types & static_cast<uint32_t>(wanted)) != 0; }
+
+// What tasks count in the player's own park. "Kinds" count each card once, however many copies stand there.
 namespace ParkCounts {
+
+bool LivesIn(const AnimalDataProvider& animal, int enclosureTypes);
 
 GameTask::Count Animals(int enclosureTypes);  // That could live there.
 GameTask::Count Enclosures(int enclosureTypes);

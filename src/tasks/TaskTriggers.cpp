@@ -6,6 +6,7 @@
 #include "cards/Card.h"
 #include "core/ServiceLocator.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/BuildingDataProvider.h"
 
 namespace Verantis::Pavilo::TaskTriggers {
@@ -28,7 +29,7 @@ TaskTriggerPointer Built(BuiltTest test, Placing what) {
 TaskTriggerPointer BuildingFinished(BuildingType type) {
     auto trigger = Make();
     trigger->On<GameEntityFinishedMessage>([type](const GameEntityFinishedMessage& message) {
-        const auto* building = message.Entity ? message.Entity->GetModule<BuildingDataProvider>() : nullptr;
+        const auto* building = ModuleOf<BuildingDataProvider>(message.Entity);
         return building && SameKind(building->Type(), type);
     });
     return trigger;

@@ -5,6 +5,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/EffectMessages.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/SpatialModule.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -44,7 +45,7 @@ void VivariumAnimalDataProvider::TakePlace(const GameEntity& tank, int position)
 }
 
 int VivariumAnimalDataProvider::GetGenderPosition() const {
-    const auto* tank = EnclosureEntity() ? EnclosureEntity()->GetModule<VivariumEnclosureContainerModul>() : nullptr;
+    const auto* tank = ModuleOf<VivariumEnclosureContainerModul>(EnclosureEntity());
     for (int position = FirstPlace(); position <= MaxRoommates(); position += 2) {
         if (!tank || !tank->GetAnimalPosition(position)) return position;
     }
@@ -71,7 +72,7 @@ void VivariumAnimalDataProvider::UpdatePositionFix() {
 // --- In the window
 
 SceneObject* VivariumAnimalDataProvider::Visual() const {
-    const auto* binding = Owner ? Owner->GetModule<VisualElementBinding>() : nullptr;
+    const auto* binding = ModuleOf<VisualElementBinding>(Owner);
     return binding ? binding->BoundObject.Get() : nullptr;
 }
 

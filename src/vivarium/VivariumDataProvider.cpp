@@ -1,6 +1,8 @@
 #include "vivarium/VivariumDataProvider.h"
 
 #include "core/Logger.h"
+#include "engine/base/Contains.h"
+#include "park/model/ModuleOf.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 #include "vivarium/VivariumEnclosureObjectDataProvider.h"
@@ -51,7 +53,7 @@ std::vector<std::string> AquariumDataProvider::MoreLayers() const {
 // --- Who is in it
 
 VivariumEnclosureContainerModul* VivariumDataProvider::Container() const {
-    return Owner ? Owner->GetModule<VivariumEnclosureContainerModul>() : nullptr;
+    return ModuleOf<VivariumEnclosureContainerModul>(Owner);
 }
 
 std::vector<VivariumAnimalDataProvider*> VivariumDataProvider::Animals() const {

@@ -5,6 +5,7 @@
 #include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureObjectDataProvider.h"
@@ -53,7 +54,7 @@ bool VivariumEnclosureContainerModul::UnregisterContainedEntity(GameEntity& enti
 }
 
 IVivariumView* VivariumEnclosureContainerModul::Window() const {
-    const auto* tank = Owner ? Owner->GetModule<VivariumDataProvider>() : nullptr;
+    const auto* tank = ModuleOf<VivariumDataProvider>(Owner);
     return tank ? tank->Window.Get() : nullptr;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/view/EntityRenderComponent.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
@@ -181,7 +182,7 @@ void VivariumPicture::Fade(SceneObject& object, float from, float to) {
 static float OpacityOf(const ParkObjectDataProvider& resident) { return resident.IsServerKnown() ? 1 : 0.5F; }
 
 void VivariumPicture::ShowAccepted(const GameEntityPointer& resident) {
-    const auto* binding = resident ? resident->GetModule<VisualElementBinding>() : nullptr;
+    const auto* binding = ModuleOf<VisualElementBinding>(resident);
     if (!binding || !binding->BoundObject || !binding->BoundObject->IsBelow(space.Get())) return;
     const auto* figure = binding->BoundObject->Get<SkeletonAnimation>();
     if (figure->Tint.alpha < 1 && binding->DataProvider->IsServerKnown())

@@ -4,6 +4,7 @@
 
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -29,7 +30,7 @@ EnclosureBuildingDataProvider* VivariumPlacableModul::HouseAt(const CellSet& cel
 
 const NotPlacableReason* VivariumPlacableModul::ReasonAgainst(const EnclosureBuildingDataProvider* house) const {
     const GameEntity* home = Need(Owner->GetModule<IEnclosureObjectModule>()).EnclosureEntity();
-    const auto* breeding = home ? home->GetModule<IBreedingPlace>() : nullptr;
+    const auto* breeding = ModuleOf<IBreedingPlace>(home);
     if (!house) return &NotPlacableReason::NoEnclosure;
     if (breeding && breeding->IsBreeding()) return &NotPlacableReason::NeededForBreeding;
     return house->TankFor(*Owner) ? nullptr : &NotPlacableReason::NoMatchingEnclosure;

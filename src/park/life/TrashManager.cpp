@@ -122,9 +122,7 @@ Task TrashManager::RemoveLater(GameEntityPointer entity) {
     if (!entity->Disposed()) entity->EntityManager().RemoveEntity(entity);
 }
 
-void TrashManager::ActionDone(const ExecutionBatchResult&) {
-    if (const Service<IStatistics> statistics; statistics) statistics->IncrementStat(StatisticTypes::TrashPicked);
-}
+void TrashManager::ActionDone(const ExecutionBatchResult&) { CountStatistic(StatisticTypes::TrashPicked); }
 
 void TrashModule::CommitPinAction(const std::string& pin) {
     if (pin == Pin) DoJob(JobType::TrashCollecting);

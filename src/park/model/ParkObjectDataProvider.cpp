@@ -9,6 +9,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
@@ -110,7 +111,7 @@ void ParkObjectDataProvider::ShowPlacement() {
 }
 
 void ParkObjectDataProvider::PlaySound(const std::string& name) const {
-    if (auto* sound = Owner ? Owner->GetModule<SoundModule>() : nullptr) sound->PlaySound(name);
+    if (auto* sound = ModuleOf<SoundModule>(Owner)) sound->PlaySound(name);
 }
 
 // --- What the back end answers
@@ -175,7 +176,7 @@ void ParkObjectDataProvider::RecordPlace(const Place& place) {
 
 // The player holds its home.
 static bool IsCarriedAlong(const GameEntity* entity) {
-    const auto* resident = entity ? entity->GetModule<IEnclosureObjectModule>() : nullptr;
+    const auto* resident = ModuleOf<IEnclosureObjectModule>(entity);
     const GameEntity* home = resident ? resident->EnclosureEntity() : nullptr;
     return home && home->CurrentState() == GameEntityState::Placing;
 }

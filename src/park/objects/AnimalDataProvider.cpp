@@ -17,6 +17,7 @@
 #include "events/IMiniEventManager.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ParkAnswers.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -40,7 +41,7 @@ AnimalDataProvider::AnimalDataProvider(GameEntityType type, const std::shared_pt
 void AnimalDataProvider::OnOwnerSet() { ShowNeedPins(); }
 
 EnclosureContainerModule* AnimalDataProvider::Home() const {
-    return EnclosureEntity() ? EnclosureEntity()->GetModule<EnclosureContainerModule>() : nullptr;
+    return ModuleOf<EnclosureContainerModule>(EnclosureEntity());
 }
 
 // --- Who it is
@@ -121,7 +122,7 @@ void AnimalDataProvider::AdvanceSimulation(const ParkState& state) {
 }
 
 void AnimalDataProvider::ShowNeedPins() {
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins || !IsServerKnown()) return;
     for (const AnimalNeed* need : AnimalNeed::All) {
         if (Data().*(need->Level) <= 0) pins->ShowPin(need->Pin);
@@ -130,7 +131,7 @@ void AnimalDataProvider::ShowNeedPins() {
 
 // Whoever has looked after it.
 void AnimalDataProvider::HideMetNeeds() {
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins) return;
     for (const AnimalNeed* need : AnimalNeed::All) {
         if (Data().*(need->Level) > 0) pins->HidePin(need->Pin);
@@ -235,11 +236,9 @@ void AnimalDataProvider::CommitPinAction(const std::string& pin) {
 void AnimalDataProvider::ActionDone(const ExecutionBatchResult& result) {
     ResidentDataProvider::ActionDone(result);
     if (result.Action == "dynamicPinClicked") return ReceiveDna(result.Data);
+    const auto helped = static_cast<float>(result.Objects["animals"].Size());
     for (const AnimalNeed* need : AnimalNeed::All) {
-        if (need->Action != result.Action) continue;
-        const Service<IStatistics> statistics;
-        const auto helped = static_cast<float>(result.Objects["animals"].Size());
-        if (statistics) statistics->IncrementStat(need->Statistic, helped);
+        if (need->Action == result.Action) CountStatistic(need->Statistic, helped);
     }
 }
 
@@ -255,7 +254,7 @@ void AnimalDataProvider::HandleDna(bool byWorker) {
 
 void AnimalDataProvider::SetDnaJob(bool value, const EffectConfig& effect) {
     hasDnaJob = value;
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (pins) value ? pins->ShowPin(DnaPin) : pins->HidePin(DnaPin, effect);
 }
 

@@ -3,6 +3,8 @@
 #include "breeding/BreedingWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/menu/ContextMenuBase.h"
@@ -34,7 +36,7 @@ std::vector<AnimalDataProvider*> AnimalDataProvider::GrownCompanions() const {
 // A pair must stay where something is bred, and babies stay with their family.
 std::string AnimalDataProvider::InventoryToolTip() const {
     const std::string key = "tt_context_menu_animal_inventory";
-    const auto* breeding = EnclosureEntity() ? EnclosureEntity()->GetModule<IBreedingPlace>() : nullptr;
+    const auto* breeding = ModuleOf<IBreedingPlace>(EnclosureEntity());
     const auto others = GrownCompanions();
     const auto stays = [&](AnimalGender gender) { return Contains(others, gender, &AnimalDataProvider::Gender); };
     const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting()) &&
@@ -58,7 +60,7 @@ std::vector<ContextMenuBaseButtonConfig> AnimalDataProvider::GetBaseButtonConfig
 ContextMenuButtonConfig AnimalDataProvider::GetSpecialButton() { return BreedingButton(EnclosureEntity()); }
 
 EntityRemovalCancelResult AnimalDataProvider::GetCancelResult() const {
-    const auto* breeding = EnclosureEntity() ? EnclosureEntity()->GetModule<IBreedingPlace>() : nullptr;
+    const auto* breeding = ModuleOf<IBreedingPlace>(EnclosureEntity());
     if (!breeding || !breeding->IsBreeding()) return {};
     if (Contains(GrownCompanions(), Gender(), &AnimalDataProvider::Gender)) return {};
     return {"cancel_result_scrollingmessage_needed_for_breeding"};

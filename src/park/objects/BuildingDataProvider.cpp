@@ -11,6 +11,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ParkAnswers.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/ObjectRewards.h"
@@ -30,10 +31,6 @@ namespace {
 constexpr float EnoughToCollect = 100;  // Then the shop says so itself.
 constexpr Color MoneyColor{1, 0.92F, 0.016F, 1};
 constexpr Color WasteColor{0.9F, 0.3F, 0, 1};
-
-void Count(const char* statistic) {
-    if (const Service<IStatistics> statistics; statistics) statistics->IncrementStat(statistic);
-}
 
 bool IsUnique(BuildingType type) {
     return type == BuildingType::Administration || type == BuildingType::Breeding || type == BuildingType::Transport;
@@ -108,7 +105,7 @@ void BuildingDataProvider::CollectMoney() {
         ShowFullPin();
     };
     batches->LazyBatch.Add(
-        this, {"collectBuilding", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::CollectedMoney); }, undo});
+        this, {"collectBuilding", {{"id", Id()}}, [](auto&) { CountStatistic(StatisticTypes::CollectedMoney); }, undo});
 }
 
 void BuildingDataProvider::EmptyDustbin() {
@@ -121,14 +118,14 @@ void BuildingDataProvider::EmptyDustbin() {
         ShowFullPin();
     };
     batches->LazyBatch.Add(
-        this, {"emptyDustbin", {{"id", Id()}}, [](auto&) { Count(StatisticTypes::EmptiedTrashcans); }, undo});
+        this, {"emptyDustbin", {{"id", Id()}}, [](auto&) { CountStatistic(StatisticTypes::EmptiedTrashcans); }, undo});
 }
 
 void BuildingDataProvider::ShowPin(const char* pin) {
-    if (auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr) pins->ShowPin(pin);
+    if (auto* pins = ModuleOf<PinModule>(Owner)) pins->ShowPin(pin);
 }
 void BuildingDataProvider::HidePin(const char* pin, Color color, EffectType effect) {
-    if (auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr) pins->HidePin(pin, {color, effect});
+    if (auto* pins = ModuleOf<PinModule>(Owner)) pins->HidePin(pin, {color, effect});
 }
 void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
     Service<IMessageBus>()->Publish(ShowEffectMessage(this, effect, {Data().CellX, Data().CellY}, amount));
@@ -140,7 +137,7 @@ void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
 void BuildingDataProvider::UpdateData(const Json& record) {
     KindDataProvider::UpdateData(record);
     wasUnderConstruction = wasUnderConstruction || Data().UnderConstruction();
-    if (auto* construction = Owner ? Owner->GetModule<ConstructionModule>() : nullptr) construction->UpdateSimulation();
+    if (auto* construction = ModuleOf<ConstructionModule>(Owner)) construction->UpdateSimulation();
 }
 
 void BuildingDataProvider::UpdateSimulation() {

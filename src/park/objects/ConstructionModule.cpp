@@ -8,6 +8,7 @@
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -79,11 +80,7 @@ void ConstructionModule::CommitPinAction(const std::string& pin) {
         data->CompletionTime->Add(VOBuilding::AccelerationBonus);
         data->AccelerationTime = DeltaTime(0);
     };
-    const auto count = [](const auto&) {
-        if (const Service<IStatistics> statistics; statistics) {
-            statistics->IncrementStat(StatisticTypes::AcceleratedBuildings);
-        }
-    };
+    const auto count = [](const auto&) { CountStatistic(StatisticTypes::AcceleratedBuildings); };
     batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}, count, undo});
     data->AccelerationTime = DeltaTime(VOBuilding::AccelerationInterval);
     data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
@@ -96,7 +93,7 @@ void ConstructionModule::CommitPinAction(const std::string& pin) {
 
 // The back end knows better how long it takes.
 void ConstructionModule::TakeOver(const ExecutionBatchResult& result) {
-    if (auto* provider = Owner ? Owner->GetModule<ParkObjectDataProvider>() : nullptr) {
+    if (auto* provider = ModuleOf<ParkObjectDataProvider>(Owner)) {
         provider->UpdateData(result.Data);
     }
 }

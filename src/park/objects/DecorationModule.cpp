@@ -7,6 +7,7 @@
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
@@ -34,7 +35,7 @@ void DecorationModule::AdvanceSimulation(const ParkState& state) {
 }
 
 void DecorationModule::ShowThirst() {
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (pins && data->Id > 0 && data->CurrentWater <= 0) pins->ShowPin(WaterPin);
 }
 
@@ -55,9 +56,8 @@ std::vector<FriendTask> DecorationModule::GetPotentialFriendJobs() {
 // Plants in enclosures don't count.
 void DecorationModule::ActionDone(const ExecutionBatchResult& result) {
     if (result.Action != "handleDecorations") return;
-    const Service<IStatistics> statistics;
     const auto watered = static_cast<float>(result.Objects["decorations"].Size());
-    if (statistics && watered > 0) statistics->IncrementStat(StatisticTypes::PlantsWatered, watered);
+    if (watered > 0) CountStatistic(StatisticTypes::PlantsWatered, watered);
 }
 
 void DecorationModule::PlayWaterSound() const {

@@ -10,6 +10,7 @@
 #include "engine/layout/Layouts.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/ParkAnswers.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -119,7 +120,7 @@ void EnclosureBuildingDataProvider::OnSpatialFlipped(const CellSet&) {
 // --- What is to be done
 
 void EnclosureBuildingDataProvider::UpdatePin() {
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins) return;
     const bool needy = std::ranges::any_of(Animals(), [](const AnimalDataProvider* animal) {
         return std::ranges::any_of(AnimalNeed::All, [&](const auto* need) { return animal->MayHandleNeed(*need, 0); });

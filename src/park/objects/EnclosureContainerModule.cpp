@@ -10,6 +10,7 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -152,7 +153,7 @@ EnclosureDataProvider& EnclosureContainerModule::Data() const {
 }
 
 bool EnclosureContainerModule::IsValidEnclosure() const {
-    const auto* data = Owner ? Owner->GetModule<EnclosureDataProvider>() : nullptr;
+    const auto* data = ModuleOf<EnclosureDataProvider>(Owner);
     return data && data->IsServerKnown();
 }
 

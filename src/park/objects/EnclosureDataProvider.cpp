@@ -12,6 +12,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/DecorationModule.h"
@@ -30,12 +31,10 @@ constexpr int CellsOfAnExtension = 16;
 
 }  // namespace
 
-EnclosureContainerModule* EnclosureDataProvider::Container() const {
-    return Owner ? Owner->GetModule<EnclosureContainerModule>() : nullptr;
-}
+EnclosureContainerModule* EnclosureDataProvider::Container() const { return ModuleOf<EnclosureContainerModule>(Owner); }
 
 int EnclosureDataProvider::Size() const {
-    auto* border = Owner ? Owner->GetModule<BorderModule>() : nullptr;
+    auto* border = ModuleOf<BorderModule>(Owner);
     return border ? static_cast<int>(border->InnerCells().Count()) : 0;
 }
 
@@ -71,9 +70,7 @@ void EnclosureDataProvider::CommitEnclosureExtension(int prototypeId, IPlacement
     action.Data.emplace_back("attachement_count", grown / CellsOfAnExtension);
     action.Placement = placement;
     action.Done = [this](const auto&) {
-        if (const Service<IStatistics> statistics; statistics) {
-            statistics->IncrementStat(StatisticTypes::EnclosureExtensions);
-        }
+        CountStatistic(StatisticTypes::EnclosureExtensions);
         if (auto* breeding = Owner->GetModule<IBreedingPlace>()) breeding->UpdatePinPosition();
     };
     Queue(action);
@@ -157,7 +154,7 @@ std::vector<ContextMenuBaseButtonConfig> EnclosureDataProvider::GetBaseButtonCon
 // --- How visitors like it
 
 float EnclosureInfluenceModule::GetRawRating() const {
-    const auto* container = Owner ? Owner->GetModule<EnclosureContainerModule>() : nullptr;
+    const auto* container = ModuleOf<EnclosureContainerModule>(Owner);
     if (!container) return 0;
     float sum = 0;
     for (const auto* animal : container->GetContainedModules<AnimalDataProvider>()) {

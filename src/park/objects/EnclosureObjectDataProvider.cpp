@@ -7,6 +7,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
@@ -19,7 +20,7 @@ namespace Verantis::Pavilo {
 // --- Needs
 
 static std::vector<AnimalDataProvider*> AnimalsIn(const GameEntity* enclosure) {
-    const auto* container = enclosure ? enclosure->GetModule<EnclosureContainerModule>() : nullptr;
+    const auto* container = ModuleOf<EnclosureContainerModule>(enclosure);
     return container ? container->GetContainedModules<AnimalDataProvider>() : std::vector<AnimalDataProvider*>();
 }
 

@@ -11,6 +11,7 @@
 #include "engine/draw/Text.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
@@ -27,11 +28,7 @@ class Collection : public Object, public IExecutionBatchTarget {
 public:
     Collection(GameEntityPointer entrance, int amount) : entrance(std::move(entrance)), amount(amount) {}
     GameEntityPointer GetEntity() override { return entrance; }
-    void ActionDone(const ExecutionBatchResult&) override {
-        if (const Service<IStatistics> statistics; statistics) {
-            statistics->IncrementStat(StatisticTypes::CollectedMoneyPark);
-        }
-    }
+    void ActionDone(const ExecutionBatchResult&) override { CountStatistic(StatisticTypes::CollectedMoneyPark); }
     void ActionFailed(const ExecutionBatchResult&) override {}
     void PutBack() { Service<IMessageBus>()->Publish(ParkMoneyAddedMessage(this, amount)); }
 
@@ -60,7 +57,7 @@ void ParkEntranceModule::AdvanceSimulation(const ParkState& state) {
 }
 
 void ParkEntranceModule::RefreshPin() {
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins) return;
     EnoughToCollect() * (park.Expansions + 1) <= park.Money ? pins->ShowPin(MoneyPin) : pins->HidePin(MoneyPin);
 }
@@ -111,7 +108,7 @@ std::string ParkEntranceModule::GetName() const {
 // --- The screen
 
 void VideoAdScreenModule::UpdateSimulation() {
-    auto* pins = Owner ? Owner->GetModule<PinModule>() : nullptr;
+    auto* pins = ModuleOf<PinModule>(Owner);
     if (pins && Service<IAdsManager>()) pins->ShowPin(VideoPin);
 }
 

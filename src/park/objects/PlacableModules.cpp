@@ -4,6 +4,7 @@
 
 #include "core/ServiceLocator.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
@@ -100,7 +101,7 @@ InvalidCells ResidentPlacementModule::GetInvalidCells() const {
     const EnclosureContainerModule* host = HostAt(*Owner, cells);
     const auto* animal = Owner->GetModule<AnimalDataProvider>();
     const GameEntity* home = animal ? animal->EnclosureEntity() : nullptr;
-    const auto* breeding = home ? home->GetModule<IBreedingPlace>() : nullptr;
+    const auto* breeding = ModuleOf<IBreedingPlace>(home);
     const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting());
     if (!host) refuse(NotPlacableReason::NoEnclosure);
     if (isNeeded && !(host && host->Owner == home)) refuse(NotPlacableReason::NeededForBreeding);

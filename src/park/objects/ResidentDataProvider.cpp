@@ -1,5 +1,6 @@
 #include "park/objects/ResidentDataProvider.h"
 
+#include "park/model/ModuleOf.h"
 #include "park/objects/EnclosureContainerModule.h"
 
 namespace Verantis::Pavilo {
@@ -9,16 +10,16 @@ void Residence::SetEnclosureEntity(GameEntity* value) {
     const Ref<GameEntity> old = std::exchange(enclosure, value);
     GameEntity* resident = Resident();
     if (!resident) return;
-    if (auto* container = old ? old->GetModule<EnclosureContainerModule>() : nullptr) {
+    if (auto* container = ModuleOf<EnclosureContainerModule>(old)) {
         container->UnregisterContainedEntity(*resident);
     }
-    if (auto* container = value ? value->GetModule<EnclosureContainerModule>() : nullptr) {
+    if (auto* container = ModuleOf<EnclosureContainerModule>(value)) {
         container->RegisterContainedEntity(*resident);
     }
 }
 
 int Residence::EnclosureId() const {
-    const auto* data = enclosure ? enclosure->GetModule<ParkObjectDataProvider>() : nullptr;
+    const auto* data = ModuleOf<ParkObjectDataProvider>(enclosure);
     return data ? data->Id() : 0;
 }
 

@@ -7,6 +7,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -113,7 +114,7 @@ void EnclosureExtensionPlacementInputMode::ShowAt(Cell cell) {
 }
 
 bool EnclosureExtensionPlacementInputMode::CanConfirm() const {
-    const auto* rules = enclosure ? enclosure->GetModule<IPlacableModule>() : nullptr;
+    const auto* rules = ModuleOf<IPlacableModule>(enclosure);
     return rules && rules->GetInvalidCells().Cells.empty();
 }
 

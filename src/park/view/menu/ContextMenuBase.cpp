@@ -19,6 +19,7 @@
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MoveEntityInputMode.h"
@@ -121,7 +122,7 @@ void ContextMenuBase::Hide() {
     content->SetShown(false);
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, nullptr));
     const GameEntityPointer shown = Entity();
-    if (auto* listener = shown ? shown->GetModule<IContextMenuListener>() : nullptr) listener->OnContextMenu(false);
+    if (auto* listener = ModuleOf<IContextMenuListener>(shown)) listener->OnContextMenu(false);
 }
 
 std::optional<Vector3> ContextMenuBase::GetWorldPosition() const {
@@ -166,7 +167,7 @@ void ContextMenuBase::Refresh() {
 
 CardPointer ContextMenuBase::Card() const {
     const GameEntityPointer shown = Entity();
-    const auto* provider = shown ? shown->GetModule<ParkObjectDataProvider>() : nullptr;
+    const auto* provider = ModuleOf<ParkObjectDataProvider>(shown);
     const Service<ICardManager> cards;
     return provider && cards ? cards->GetCard(provider->CardId()) : nullptr;
 }
