@@ -27,6 +27,15 @@ double ReadNumber(const std::string& name, const std::string& value) {
 
 }  // namespace
 
+Fault Fault::Read(const std::string& text, char separator) {
+    std::map<std::string, std::string> values;
+    for (const std::string& part : Engine::Split(text, separator)) {
+        const size_t sign = part.find('=');
+        if (!part.empty()) values[part.substr(0, sign)] = sign == part.npos ? "" : part.substr(sign + 1);
+    }
+    return Read(values);
+}
+
 Fault Fault::Read(const std::map<std::string, std::string>& values) {
     Fault fault;
     for (const auto& [name, value] : values) {

@@ -38,7 +38,8 @@ struct Fault {
     std::string Message = "The server misbehaves on command.";
     double Seconds = 1;
 
-    // For people: kind=drop, call=user.getBalance, times=2 … Throws std::invalid_argument.
+    // For people: "kind=drop,call=user.getBalance,times=2". Throws std::invalid_argument.
+    static Fault Read(const std::string& text, char separator);
     static Fault Read(const std::map<std::string, std::string>& values);
 };
 

@@ -1,7 +1,5 @@
 #include <csignal>
 #include <iostream>
-#include <map>
-#include <sstream>
 #include <stdexcept>
 
 #include "devserver/Server.h"
@@ -62,16 +60,6 @@ std::filesystem::path ReadFolder(const std::string& text) {
     return text;
 }
 
-DevServer::Fault ReadFault(const std::string& text) {
-    std::map<std::string, std::string> values;
-    std::istringstream parts(text);
-    for (std::string part; std::getline(parts, part, ',');) {
-        const size_t sign = part.find('=');
-        values[part.substr(0, sign)] = sign == part.npos ? "" : part.substr(sign + 1);
-    }
-    return DevServer::Fault::Read(values);
-}
-
 struct Options {
     DevServer::ServerOptions Server{.FirstPort = 8080, .Park = "small", .HasCalendar = true};
     std::vector<DevServer::Fault> Faults;
@@ -94,7 +82,7 @@ struct Options {
         else if (name == "--date")
             Server.TimeOffset = OffsetTo(value);
         else if (name == "--fault")
-            Faults.push_back(ReadFault(value));
+            Faults.push_back(DevServer::Fault::Read(value, ','));
         else
             throw std::invalid_argument("there is no such option");
     }

@@ -266,15 +266,6 @@ void JoinGuild(Game& game, const std::string& rank) {
     Restart(game);
 }
 
-void Misbehave(Game& game, std::istream& in) {
-    std::map<std::string, std::string> values;
-    for (std::string word; in >> word;) {
-        const auto sign = word.find('=');
-        if (sign != std::string::npos) values[word.substr(0, sign)] = word.substr(sign + 1);
-    }
-    game.Server.AddFault(DevServer::Fault::Read(values));
-}
-
 void GiveCards(Game& game, const std::string& name, int count) {
     const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
     if (!card) throw std::runtime_error("no such card");
@@ -386,7 +377,7 @@ const std::map<std::string, Command> Commands{
              Restart(game);
          }
      })},
-    {"fault", Misbehave},
+    {"fault", [](Game& game, std::istream& in) { game.Server.AddFault(DevServer::Fault::Read(Rest(in), ' ')); }},
     {"calm", [](Game& game, std::istream&) { game.Server.ClearFaults(); }},
     {"restart", [](Game& game, std::istream&) { Restart(game); }},
     {"scroll", Do([](Game&, float x, float y, float steps) {
