@@ -300,6 +300,7 @@ void ApplyLater(const Guild& guild) {
 }
 
 void InviteLater(World& world, int64_t player) {
+    if (NameOf(world, player).empty()) return;  // Nobody would know whom.
     JsonObject& noticed = Object(Index(world), "noticed");
     const std::string key = std::to_string(player);
     if (noticed.contains(key) && Whole(noticed, key) + SecondsOfDay > world.Now()) return;

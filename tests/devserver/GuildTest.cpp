@@ -314,9 +314,12 @@ TEST_F(GuildTest, NeighboursDontAskForEver) {
         const JsonList news = ada.Call("user", "getNotifications").as_array();
         return std::ranges::any_of(news, [](const Json& each) { return each.at("type") == 200; });
     };
-    ada.Guild("getGuilds", {11, 0, nullptr, "guild.points", true, nullptr});
-    server.AdvanceTime(Hour);
-    EXPECT_TRUE(hasInvitation());
+    for (const char* name : {"", "Ada"}) {
+        server.Visit([&](World& world) { Object(world.GetPlayer(ada.Id).Change(), "account")["username"] = name; });
+        ada.Guild("getGuilds", {11, 0, nullptr, "guild.points", true, nullptr});
+        server.AdvanceTime(Hour);
+        EXPECT_EQ(hasInvitation(), name == ada.Name) << "nobody knows how to address who has no name yet";
+    }
     server.AdvanceTime(Day);
     EXPECT_FALSE(hasInvitation());
 }

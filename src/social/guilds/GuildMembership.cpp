@@ -218,7 +218,10 @@ void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
     if (rankNumber > 0) return SetRank(member.Id, GuildMemberPermissions::GetRank(rankNumber));
     if (member.GetNumericRank() < 0) return RemoveInvite(member.Id);
     const bool isSelf = member.Id == OwnUserId();
-    const std::string text = isSelf ? "guild_leave_popup" : "guild_remove_member_popup";
+    const bool isLast = isSelf && Guild && Guild->Members < 2;
+    const std::string text = isLast   ? "guild_leave_last_popup"
+                             : isSelf ? "guild_leave_popup"
+                                      : "guild_remove_member_popup";
     const auto remove = [this, isSelf, id = member.Id](auto&) { isSelf ? LeaveGuild() : RemoveMember(id); };
     bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
                               .Content = Loca::Get(text + "_content"),
