@@ -126,6 +126,7 @@ JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
         brought["granted_card_count"] = babies;
         Count(request, "breed");
         CountForSpecies(request, "breed", card);
+        CountForSpecies(request, "siblings", card, babies - 1);  // Clients count twins as one birth.
         RememberCard(request, "birth", babyCard);
     }
     GrantBuildingExperience(request, "building_breeding", success ? 20 : 5);

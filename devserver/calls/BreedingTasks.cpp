@@ -35,6 +35,10 @@ const Difficulty& DifficultyOf(int64_t number) {
 
 JsonObject& Task(Request& request) { return Object(request.State(), "breeding_task"); }
 
+int64_t YoungOf(Request& request, const std::string& species) {
+    return CountOfSpecies(request, "breed", species) + CountOfSpecies(request, "siblings", species);
+}
+
 // --- A new task
 
 // Until there are so many young, in minutes: each try takes its time and a rest, and not every one succeeds.
@@ -108,7 +112,7 @@ void Draw(Request& request, int64_t number) {
                                       {"animal_id", species->at("id")},
                                       {"game_object_type", name},
                                       {"amount", difficulty.YoungOfEach},
-                                      {"before", CountOfSpecies(request, "breed", name)}});
+                                      {"before", YoungOf(request, name)}});
     }
     constexpr int64_t day = 24 * 3600;
     const int64_t counter = Whole(Task(request), "counter");
@@ -144,8 +148,7 @@ JsonObject TaskAnswer(Request& request) {
     bool isDone = true;
     for (Json& each : List(answer, "subTasks")) {
         JsonObject& subTask = each.as_object();
-        const int64_t young =
-            CountOfSpecies(request, "breed", Text(subTask, "game_object_type")) - Whole(subTask, "before");
+        const int64_t young = YoungOf(request, Text(subTask, "game_object_type")) - Whole(subTask, "before");
         subTask["progress"] = std::min(young, Whole(subTask, "amount"));
         isDone = isDone && young >= Whole(subTask, "amount");
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "devserver/Catalogue.h"
 #include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
@@ -71,6 +72,8 @@ TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLoo
         born = world.Now();
     });
     std::set<std::pair<int, bool>> seen;
+    int64_t births = 0;
+    std::string species;
     for (const int hoursAway : {0, 2}) {
         server.AdvanceTime(hoursAway * 3600);
         while (!seen.contains({hoursAway, true}) || !seen.contains({hoursAway, false})) {  // Half of them fail.
@@ -88,10 +91,20 @@ TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLoo
             const Json news = Find(all, "type", static_cast<int>(NotificationType::BreedingFinished))->at("params");
             const bool success = news.at("success").as_bool();
             seen.insert({hoursAway, success});
+            births += success ? 1 : 0;
+            Change([&](World& world, JsonObject&) {
+                species = Text(*FindCard(world, Whole(news.at("breeding_card"))), "name");
+            });
             EXPECT_EQ(news.at("granted_card_count"), success ? 2 : 0);
             if (!success) EXPECT_EQ(news.at("granted_xp"), 50);
         }
     }
+    Change([&](World&, JsonObject& state) {
+        const JsonObject wanted{{"game_object_type", species}, {"amount", 1000}, {"before", 0}};
+        state["breeding_task"] = JsonObject{{"id", 1}, {"ends", born + 86'400}, {"subTasks", JsonList{wanted}}};
+    });
+    const Json task = player.Call("Breeding", "getBreedingTask");
+    EXPECT_EQ(task.at("subTasks").at(0).at("progress"), 2 * births) << "Who wants young gets both.";
 }
 
 TEST_F(MiniEventRulesTest, TheCalendarHasAnHourEveryFewHours) {
