@@ -182,7 +182,7 @@ protected:
         application.Focused(true);
     }
     void LeaveForAWhile() {
-        static constexpr double Whiles[] = {20, 600, 9 * 3600, 2 * 86'400};
+        static constexpr double Whiles[] = {20, 600, 9 * 3600, 2 * 86'400, 70 * 86'400, 400 * 86'400};
         Note("come back to the game");
         game.GoAway(OneOf(Whiles));
     }
