@@ -9,6 +9,7 @@
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
 #include "devserver/calls/Statistics.h"
@@ -54,6 +55,7 @@ int64_t SpeciesIn(Request& request, int64_t enclosure) {
 }
 
 JsonObject Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
+    if (!HasBuilding(request.World, request.Player(), "breeding")) RefusePurchase("Your zoo has no breeding station.");
     const int64_t enclosure = Whole(wishes, "enclosure_id");
     for (const Json& other : Slots(request)) {
         const bool isBusy = Flag(other.as_object(), "active") || Whole(other.as_object(), "ends") > request.World.Now();

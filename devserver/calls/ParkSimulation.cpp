@@ -229,6 +229,13 @@ const JsonObject& ParkOf(World& world, int64_t owner) {
     return player.Read().at("park").as_object();
 }
 
+bool HasBuilding(World& world, int64_t owner, std::string_view type) {
+    return std::ranges::any_of(ParkOf(world, owner).at(Buildings.Records).as_array(), [&](const Json& building) {
+        const JsonObject& record = building.as_object();
+        return Finished(world, record) && Text(PrototypeOf(world, Buildings, record), "building_type") == type;
+    });
+}
+
 JsonObject& OwnPark(Request& request) {
     ParkOf(request.World, request.Player());
     return Object(request.State(), "park");

@@ -21,6 +21,9 @@ JsonObject ForeignPark(World& world, int64_t owner);
 // The park itself as clients read it, without what stands in it.
 JsonObject ParkRecord(const JsonObject& park, int64_t owner);
 
+// A finished building of that type stands there: "breeding", "transport", … What it is for can't be done without it.
+bool HasBuilding(World& world, int64_t owner, std::string_view type);
+
 // How a park is doing, worked out from what stands in it.
 JsonObject ParkSimulation(World& world, const JsonObject& park);
 JsonObject VisitorNumbers(World& world, const JsonObject& park);

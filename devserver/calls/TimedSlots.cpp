@@ -152,14 +152,18 @@ void RequireLevel(Request& request, const std::string& condition) {
 
 JsonObject Unlock(Request& request, int64_t, const std::string&, int64_t number, const std::string& type,
                   const std::optional<std::string>& group, bool otherPrice) {
-    const auto isWanted = [&](const Json& each) {
-        return Whole(each.at("nr")) == number && Text(each.as_object(), "group") == group.value_or("");
+    const auto is = [&](const Json& each, int64_t wanted) {
+        return Whole(each.at("nr")) == wanted && Text(each.as_object(), "group") == group.value_or("");
+    };
+    const auto isOwned = [&](int64_t wanted) {
+        return std::ranges::any_of(Slots(request), [&](const Json& slot) {
+            return Text(slot.as_object(), "type") == type && is(slot, wanted);
+        });
     };
     const JsonList& places = PlacesOf(request, type);
-    const auto place = std::ranges::find_if(places, isWanted);
-    const bool isOwned = std::ranges::any_of(
-        Slots(request), [&](const Json& slot) { return Text(slot.as_object(), "type") == type && isWanted(slot); });
-    if (place == places.end() || isOwned) RefusePurchase("This place is not for sale.");
+    const auto place = std::ranges::find_if(places, [&](const Json& each) { return is(each, number); });
+    const bool isHidden = group && number > 0 && !isOwned(0);  // Its era is still to come.
+    if (place == places.end() || isOwned(number) || isHidden) RefusePurchase("This place is not for sale.");
     const JsonObject& wanted = place->as_object();
     const std::string price = otherPrice ? "alt_" : "";
     if (!wanted.contains(price + "price")) RefusePurchase("This place is not for sale.");

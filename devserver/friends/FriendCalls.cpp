@@ -44,12 +44,7 @@ void CountAnimals(World& world, const JsonObject& park, JsonObject& answer) {
 
 // The parts travel by train. How they reach neighbours is the neighbours' affair.
 bool CanTrade(World& world, int64_t player) {
-    if (FindNeighbour(world, player)) return true;
-    return std::ranges::any_of(ParkOf(world, player).at(Buildings.Records).as_array(), [&](const Json& building) {
-        const JsonObject& record = building.as_object();
-        const bool isFinished = Whole(record, "completion_time") <= world.Now();
-        return isFinished && Text(PrototypeOf(world, Buildings, record), "building_type") == "transport";
-    });
+    return FindNeighbour(world, player) || HasBuilding(world, player, "transport");
 }
 
 JsonObject FriendAnswer(Request& request, const JsonObject& tie) {

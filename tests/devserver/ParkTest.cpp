@@ -364,6 +364,13 @@ TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     EXPECT_EQ(player.Do("ridePony", {}).at("success"), false);
 }
 
+TEST(ParkActionsTest, NobodyBreedsWithoutAStation) {
+    ParkPlayer player("small");
+    const Json places = player.CallOf("abstractSlots", "getAbstractSlots").at("breeding").at("static_building");
+    const JsonList parameters{places.at(0).at("id"), 0, "", 1, "breeding", nullptr, JsonObject()};
+    EXPECT_EQ(player.CallOf("abstractSlots", "start", parameters).at("detail"), "Your zoo has no breeding station.");
+}
+
 TEST(ParkActionsTest, ALandmarkIsNoFullerForBeingStored) {
     ParkPlayer player("empty");
     const auto place = [&] {
