@@ -75,6 +75,7 @@ void EmployeeManager::InitializeSelf() {
     StartedWith(service->getEmployeeSlots);
     Listen<PaymentSuccessMessage<BuyEmployeeResponse>>([this](const auto& message) { Hired(message.Response.Data); });
     Listen<PaymentSuccessMessage<BuyEmployeeSlotResponse>>([this](const auto& message) {
+        service->getEmployeeSlots.Outdate();
         if (!TakeOver(message.Response.Data)) service->getEmployeeSlots();
     });
     service->getEmployees();
@@ -118,6 +119,7 @@ EmployeeSlotPointer EmployeeManager::TakeOver(const VOEmployeeSlot& newer) {
 }
 
 void EmployeeManager::Hired(const VOEmployeeSlot& newer) {
+    service->getEmployeeSlots.Outdate();
     DismissWorkers(newer.Id);  // Of somebody who was there before.
     const EmployeeSlotPointer slot = TakeOver(newer);
     if (!slot) return service->getEmployeeSlots();  // Somebody has come, but the answer doesn't say where.
@@ -164,6 +166,16 @@ void EmployeeManager::DismissWorkers(int slotId) {
 
 // --- Their time is over
 
+// Their own, if nobody else has taken it since.
+std::optional<int> EmployeeManager::FindPlace(int wanted) const {
+    std::optional<int> place;
+    for (const EmployeeSlotPointer& slot : slots) {
+        const bool isTaken = slot->Employee && !(slot->Expires && slot->Expires->Passed());
+        if (!slot->Locked && !isTaken && (!place || slot->Id == wanted)) place = slot->Id;
+    }
+    return place;
+}
+
 NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notification) {
     service->getEmployeeSlots();  // They leave the park.
     const Json& news = notification.Params;
@@ -182,9 +194,11 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     data->OnlyWithItsKind = true;
     data->Icon = employee->SpriteName();
     const int slotId = static_cast<int>(news["employee_slot"].Whole());
-    const auto hire = [slotId](INotification& popup, const VOPrice&) {
+    const auto hire = [this, slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeExpiredNotification&>(popup).SelectedEmployee();
-        if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slotId, chosen));
+        const std::optional<int> place = FindPlace(slotId);
+        if (!place) return bus->Publish(OpenWindow<EmployeeWindow>(this));
+        if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(*place, chosen));
     };
     return {TypeId::Of<EmployeeExpiredNotification>(),
             {{std::make_shared<PriceNotificationButton>(employee->Price, "alert_button_buy_employee", hire),

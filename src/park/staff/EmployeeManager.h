@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/Initializer.h"
@@ -51,6 +52,7 @@ private:
     void ShowWorkers(const VOEmployeeSlot& slot);
     void DismissWorkers(int slotId);
     GameEntityPointer MakeWorker(JobType trade) const;
+    std::optional<int> FindPlace(int wanted) const;
     NotificationConfig OnExpired(const VOBackendNotification& notification);
 
     EmployeeService* service;
