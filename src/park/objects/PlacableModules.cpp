@@ -134,10 +134,4 @@ InvalidCells EnclosureObjectPlacementModule::GetInvalidCells() const {
     return host->GetInvalidCells(*Owner);
 }
 
-bool EnclosureObjectPlacementModule::AnyInvalidCellsAt(Cell anchor) const {
-    const CellSet cells = CellsAt(anchor);
-    const EnclosureContainerModule* host = HostAt(*Owner, cells);
-    return !host || !IsRoomInside(*Owner, cells, *host) || IsAlreadyPlaced(*host);
-}
-
 }  // namespace Verantis::Pavilo

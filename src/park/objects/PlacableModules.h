@@ -47,10 +47,9 @@ private:
 };
 
 // Feeding places and toys: one of each kind in an enclosure.
-class EnclosureObjectPlacementModule : public PlacableModule {
+class EnclosureObjectPlacementModule : public ResidentPlacementModule {
 public:
     InvalidCells GetInvalidCells() const override;
-    bool AnyInvalidCellsAt(Cell anchor) const override;
 
 private:
     bool IsAlreadyPlaced(const EnclosureContainerModule& container) const;

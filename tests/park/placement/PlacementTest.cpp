@@ -66,6 +66,16 @@ protected:
     EmptyPark() : PlacingPlayer("empty") {}
 };
 
+TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{61, 61}));
+    game.Step();
+    const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
+    Begin(trough);
+    EXPECT_TRUE(trough->CanConfirm());
+}
+
 TEST_F(EmptyPark, AnEnclosureMovesWithAllThatLivesInItOrStays) {
     const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
