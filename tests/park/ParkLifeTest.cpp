@@ -385,6 +385,31 @@ TEST_F(ParkLifeTest, HiringCostsOnceWhateverBecomesOfTheAnswer) {
     }
 }
 
+// A late answer doesn't know of them yet, and a farewell that nobody has read comes again after the next start.
+TEST_F(ParkLifeTest, WhoWasHiredStaysWhateverWasAskedOrToldBefore) {
+    StartRich();
+    const EmployeePointer gardener = game.Service<IEmployeeManager>().GetEmployees().at(2);
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "employees.getEmployeeSlots", .Seconds = 2});
+    game.Service<EmployeeService>().getEmployeeSlots();
+    game.Step();
+    game.Service<IPaymentManager>().ExecuteRequest(std::make_shared<BuyEmployeeRequest>(1, gardener));
+    game.Until("a gardener", [&] { return CountOf("worker.gardener") == 1; });
+    game.Wait(3);
+    EXPECT_EQ(CountOf("worker.gardener"), 1);
+
+    const JsonObject price{{"price", 100}, {"currency", "default"}};
+    TellPlayer(game.Server, DevServer::NotificationType::EmployeeExpired,
+               {{"name", gardener->Name},
+                {"type", "plant"},
+                {"employee_id", 3},
+                {"employee_price", price},
+                {"employee_slot", 1}});
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.UntilShown("EmployeeExpiredNotification");
+    game.Tap("PopupButton");
+    game.UntilShown("EmployeeWindow");  // No place is free.
+}
+
 TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
     StartRich();
     const auto signs = [&] { return game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>(true); };
@@ -443,7 +468,9 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
         EXPECT_EQ(std::ranges::count_if(texts, &ScrollingTextBehavior::IsPersistent), 1) << "It counts down.";
     }
 
-    EXPECT_FALSE(MakePlacementMode(game.Service<ICardManager>().GetCardByName("npc_clown"), false));
+    const CardPointer card = game.Service<ICardManager>().GetCardByName("npc_clown");
+    EXPECT_FALSE(MakePlacementMode(card, false));
+    EXPECT_EQ(card->Count(), 0) << "A second tap asks for nothing that the player lacks.";
     game.Until("the clown", [&] { return Find<NpcDataProvider>(); });
     auto& clown = *Find<NpcDataProvider>();
     const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();

@@ -1,6 +1,7 @@
 #include "park/life/NpcDataProvider.h"
 
-#include "cards/Card.h"
+#include "backend/ILevel.h"
+#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -9,6 +10,7 @@
 #include "park/definitions/GameEntityFactory.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
@@ -125,7 +127,15 @@ GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
 
 // --- The manager
 
-void NpcManager::Spawn(const VOCard& card) { batches->ImmediateBatch.Add(this, {"addNpc", {{"card_id", card.Id}}}); }
+// The card is gone at once, and comes back when the back end refuses.
+void NpcManager::Spawn(const CardPointer& card) {
+    if (card->Count() < 1) return;
+    Service<ICardManager>()->AddCard(*card, -1);
+    const auto undo = [card](const ExecutionBatchResult& result) {
+        if (!result.Card) Service<ICardManager>()->AddCard(*card, 1);
+    };
+    batches->ImmediateBatch.Add(this, {"addNpc", {{"card_id", card->Id}}, {}, undo});
+}
 
 void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     if (result.Action != "addNpc" || !result.Npc) return;
@@ -134,7 +144,14 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     if (!character) return;
     const Service<IInstanceManager> parks;
     parks->Own().EntityManager->AddEntity(character);
-    if (parks->IsOwn()) Service<IMessageBus>()->Publish(GlideMessage(this, Entrance));  // The player is expecting it.
+    if (!parks->IsOwn()) return;
+    bus->Publish(GlideMessage(this, Entrance));  // The player is expecting it.
+    constexpr double glide = 0.5;
+    const int experience = result.GrantedXp ? result.GrantedXp->XpGranted : 0;
+    if (experience == 0) return;
+    Start(RunAfter(Seconds(glide), [this, experience] {
+        bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, Entrance, experience));
+    }));
 }
 
 }  // namespace Verantis::Pavilo

@@ -74,7 +74,7 @@ class NpcManager : public InitializableService, public IExecutionBatchTarget {
 public:
     NpcManager(IMessageBus* bus, ExecutionBatchManager* batches) : InitializableService(bus), batches(batches) {}
 
-    void Spawn(const VOCard& card);
+    void Spawn(const std::shared_ptr<VOCard>& card);
 
     GameEntityPointer GetEntity() override { return nobody; }
     void ActionDone(const ExecutionBatchResult& result) override;

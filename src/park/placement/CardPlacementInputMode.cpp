@@ -37,7 +37,7 @@ GameEntityPointer NewEntity(const VOCard& card) {
 
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
     if (card->Type == CardType::Npc) {  // Characters walk in by themselves.
-        Service<NpcManager>()->Spawn(*card);
+        Service<NpcManager>()->Spawn(card);
         return nullptr;
     }
     try {
