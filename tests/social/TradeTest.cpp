@@ -286,12 +286,14 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     CalmDown();
 
     const auto bensThird = [&] { return ben.Call("trade", "getTradeSlots").at(2).as_object().contains("state"); };
-    ben.Call("Payment", "insertTradeOffer", {Giraffe, Elephant, "third", false, friendship, false});
+    const auto& all = parts.AllCardParts();
+    const auto missing =
+        std::ranges::find_if(all, [](const auto& part) { return part->InTrade && part->Count() == 0; });
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, (*missing)->Id, "third", false, friendship, false});
     EXPECT_TRUE(bensThird());
     game.Service<UserService>().getNotifications();
     game.TapText("Go to trade");
     game.UntilGone("TradeBackendNotification");
-    game.Tap("OffersTab");
     game.TapText("From Ben");
     game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.declineOffer"});
     game.Tap("DeclineOfferButton");
@@ -317,6 +319,11 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     ben.Call("trade", "declineOffer", {trade.TradeSlots().at(2).Offer.Id});
     ReadNews("Ben doesn't want to trade");
     game.Until("her money", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == Refunded; });
+}
+
+TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
+    game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
+    game.UntilShown("TradeWindow/PartsOverview");
 }
 
 TEST_F(TradeGameTest, ALateAnswerDoesntBringBackWhatWasLookedForBefore) {

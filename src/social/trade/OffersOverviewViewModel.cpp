@@ -42,7 +42,7 @@ void TradeOfferEntry::SetData(const VOTradeOffer& offer) {
 
 void OffersOverviewViewModel::Bind(Bindings& bind) {
     bind("Filter", filter)("TextFilter", textFilter)("Entries", entries)("NoOffersLabel", noOffersLabel);
-    bind("RequestsFilter", requestsFilter)("FriendsFilter", friendsFilter);
+    bind("RequestsFilter", requestsFilter)("AllFilter", allFilter)("FriendsFilter", friendsFilter);
     bind("AcceptOfferButton", acceptOfferButton)("OnAcceptOffer", &OffersOverviewViewModel::OnAcceptOffer);
     bind("DeclineOfferButton", declineOfferButton)("OnDeclineOffer", &OffersOverviewViewModel::OnDeclineOffer);
     bind("OnUpdateOffers", &OffersOverviewViewModel::UpdateSoon);
@@ -58,7 +58,7 @@ void OffersOverviewViewModel::OnAwake() {
 
 void OffersOverviewViewModel::Init() {
     isWaiting = false;
-    requestsFilter->SetValue(true);
+    (BeginsWithAll ? allFilter : requestsFilter)->SetValue(true);
     friendsFilter->SetValue(false);
     textFilter->SetValue("");
     filter->ShowAll();

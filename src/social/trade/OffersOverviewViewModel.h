@@ -28,6 +28,7 @@ private:
 // What others offer. The back end looks for what the player's filters say.
 class OffersOverviewViewModel : public ViewModelBehavior {
 public:
+    bool BeginsWithAll = false;  // Also with those for parts that the player lacks.
     void Bind(Bindings& bind) override;
 
 protected:
@@ -46,7 +47,7 @@ private:
 
     Ref<PartFilter> filter;
     Ref<TextInput> textFilter;
-    Ref<Toggle> requestsFilter, friendsFilter;
+    Ref<Toggle> requestsFilter, allFilter, friendsFilter;
     SwipeListContentProvider<TradeOfferEntry, VOTradeOffer> entries;
     Ref<SceneObject> noOffersLabel;
     Ref<Button> acceptOfferButton, declineOfferButton;

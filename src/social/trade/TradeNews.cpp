@@ -96,7 +96,7 @@ private:
         NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
                                          Loca::Get("trade_friend_trade_notification_content" + any, tokens), cards);
         const auto open = [this](auto&) {
-            bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<ShowTradeOffersAction>()));
+            bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>()));
         };
         config.Buttons = {{TextButton("alert_button_trade_overview", open), TextButton("alert_button_not_now")}};
         return config;

@@ -7,6 +7,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkManager.h"
 #include "social/trade/CardPartTradeManager.h"
+#include "social/trade/OffersOverviewViewModel.h"
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradePayments.h"
 #include "social/trade/TradeSelection.h"
@@ -31,7 +32,9 @@ void TradeWindow::Init() {
     Listen<TradeOfferAcceptedMessage>(&TradeWindow::ShowPartsOverview);
     Listen<TradeOfferInserted>(&TradeWindow::ShowPartsOverview);
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
-    WindowAction ? ShowTradeOffersSelection() : ShowPartsOverview();
+    const bool showsOffers = WindowAction && WindowAction->CardId == 0;
+    offersOverview->BeginsWithAll = showsOffers;  // A friend may want what the player lacks.
+    showsOffers ? ShowTradeOffersSelection() : ShowPartsOverview();
 }
 
 void TradeWindow::ShowPartsOverview() {
@@ -41,7 +44,7 @@ void TradeWindow::ShowPartsOverview() {
 }
 
 void TradeWindow::ShowTradeOffersSelection() {
-    Show(offersOverview, offersTab,
+    Show(&offersOverview->Host(), offersTab,
          {"trade_parts_overview_headline", "trade_selection_headline", "trade_selection_advisor_content"});
     CheckRights();
 }
@@ -74,7 +77,7 @@ void TradeWindow::Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab, con
     advisorTitle->SetKey(texts.AdvisorTitle);
     advisorContent->SetKey(texts.AdvisorContent);
     for (SceneObject* each :
-         {partsOverview.Get(), offersOverview.Get(), &slotSelection->Host(), &tradeSelection->Host()}) {
+         {partsOverview.Get(), &offersOverview->Host(), &slotSelection->Host(), &tradeSelection->Host()}) {
         each->SetActive(each == page.Get());
     }
 }

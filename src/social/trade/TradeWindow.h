@@ -1,19 +1,18 @@
 #pragma once
 
+#include "social/trade/TradeWindowAction.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Pavilo {
 
-// Without it the window opens with the player's own parts.
-class ShowTradeOffersAction : public BaseWindowAction {};
-
+class OffersOverviewViewModel;
 class TradeSelection;
 class TradeSlotSelection;
 struct VOTradeOffer;
 
 // Where parts of cards become cards, and where players trade them. One of four pages is shown: the player's parts,
 // what others offer, the player's own offers, and a new one.
-class TradeWindow : public ActionWindow<ShowTradeOffersAction> {
+class TradeWindow : public ActionWindow<TradeWindowAction> {
 public:
     WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
@@ -37,7 +36,8 @@ private:
 
     Ref<Label> title, advisorTitle, advisorContent;
     Ref<Toggle> partsTab, offersTab, slotsTab;
-    Ref<SceneObject> partsOverview, offersOverview;
+    Ref<SceneObject> partsOverview;
+    Ref<OffersOverviewViewModel> offersOverview;
     Ref<TradeSlotSelection> slotSelection;
     Ref<TradeSelection> tradeSelection;
 };
