@@ -52,10 +52,18 @@ std::optional<StoredLogin> StoredLogin::Read() {
 void StoredLogin::Write() const { WriteAll({*this}); }
 void StoredLogin::Delete() { WriteAll({}); }
 
+// Of several changes some may have worked, of one perhaps only the name: each name goes with each password.
 void StoredLogin::Propose() const {
     std::vector<StoredLogin> logins = ReadAll();
-    if (Contains(logins, *this)) return;
-    logins.push_back(*this);
+    if (logins.empty()) return;  // This device goes on logging in as itself.
+    std::vector<StoredLogin> possible{*this};
+    for (const StoredLogin& known : logins) {
+        possible.push_back({known.Name, Password});
+        possible.push_back({Name, known.Password});
+    }
+    for (const StoredLogin& login : possible) {
+        if (!Contains(logins, login)) logins.push_back(login);
+    }
     WriteAll(logins);
 }
 

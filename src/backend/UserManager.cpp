@@ -298,10 +298,7 @@ void UserManager::SetAccountData(const std::string& username, const std::string&
 void UserManager::SendAccountData() {
     if (accountChanges.empty()) return;
     const StoredLogin wanted = accountChanges.front();
-    if (const auto login = StoredLogin::Read()) {  // Otherwise this device goes on logging in as itself.
-        wanted.Propose();
-        StoredLogin{wanted.Name, login->Password}.Propose();  // The back end may object to the password only.
-    }
+    wanted.Propose();
     const auto goOn = [this] {
         accountChanges.pop_front();
         SendAccountData();

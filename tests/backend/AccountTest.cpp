@@ -73,8 +73,10 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     changeUnheard("hocuspocus", "fidibus");
     changeUnheard("fidibus", "shazam");
     changeUnheard("no longer right", "never valid");
+    game.Service<IUserManager>().SetAccountData("mia", "abc");
+    game.Until("the refusal of the password only", [&] { return game.ShowsTextWith("at least four characters"); });
     game.Restart();
-    EXPECT_EQ(Player(), others) << "nor of the one after that";
+    EXPECT_EQ(Player(), others) << "nor of the one after that, nor with another name";
 
     Open<SwitchAccountPopup>();
     game.Expect("OriginalAccountLabel", std::to_string(own));
