@@ -91,16 +91,16 @@ TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
     game.Until("work", [&] { return assistant.State() == MuseumSlotState::Occupied; });
     game.Until("one bone less", [&] { return Dodo().CardFossil()->Count() == 0; });
 
-    game.Service<ParkService>().getDynamicPins(true);
     AnimalDataProvider* relative = nullptr;
-    game.Until("a sample", [&] {
+    const auto findSample = [&] {
         const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
         for (const auto& animal : park.GetEntitiesOfType(GameEntityType::Animals)) {
             auto* data = animal->GetModule<AnimalDataProvider>();
             if (data && data->HasJob(JobType::Dna)) relative = data;
         }
         return relative != nullptr;
-    });
+    };
+    game.Until("a sample", findSample, 20);  // Long before the next minute.
     const float before = assistant.SecondsLeft();
     relative->DoJob(JobType::Dna);
     game.Service<ParkService>().getDynamicPins(true);

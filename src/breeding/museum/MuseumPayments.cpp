@@ -11,6 +11,7 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/model/ParkService.h"
 #include "store/IPaymentManager.h"
 
 namespace Verantis::Pavilo {
@@ -79,6 +80,7 @@ void StartMuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentRes
     } else if (!slot.IsExplorer()) {
         cards->RefreshCards();  // The laboratory has taken a bone.
     }
+    if (!slot.IsExplorer()) Service<ParkService>()->getDynamicPins(true);  // Relatives have samples for it.
     Bus->Publish(AbstractSlotStartedMessage(this));
 }
 
