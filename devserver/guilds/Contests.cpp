@@ -18,23 +18,24 @@ constexpr int64_t FirstDay = 20'000;  // Contests are numbered from there.
 constexpr int64_t Days = 3;
 constexpr int64_t Remembered = 10;  // Contests that are over.
 
-// Those who are better than fourth get more, and all who gave something get a card.
+// Guilds that are better than fourth get more, and all that gave something get a card.
 constexpr int64_t Prizes[] = {5, 3, 2};
 int64_t PrizeOf(size_t place, int64_t score) {
     if (score < 1) return 0;
     return place < std::size(Prizes) ? Prizes[place] : 1;
 }
 
-// Guilds collect what everybody can buy, and win what is precious.
+// Guilds collect what is common, and win what isn't. All members win the same, so it is nothing that a beginner could
+// sell for a fortune.
 template <bool AsPrize>
 Json AnimalsFor(World& world) {
     constexpr int64_t HighestLevel = 12;
     JsonList animals;
     for (const Json& card : Cards(world)) {
         const int64_t level = Whole(card.at("level"));
-        const bool isCommon = Text(card.at("rarity")) == "common";
-        const bool fits = AsPrize ? !isCommon : isCommon && level <= HighestLevel;
-        if (Text(card.at("type")) == "animal" && level > 0 && fits) animals.push_back(card.at("id"));
+        const bool isPrize = Text(card.at("rarity")) != "common";
+        const bool fits = level > 0 && level <= HighestLevel && isPrize == AsPrize;
+        if (Text(card.at("type")) == "animal" && fits) animals.push_back(card.at("id"));
     }
     return animals;
 }
@@ -78,19 +79,24 @@ std::vector<Entry> Ranking(World& world, int64_t contest) {
     return ranking;
 }
 
+// Whoever comes later would take part for the prize only.
+bool WasThere(const Json& member, const Contest& contest) { return Whole(member.at("joined")) < contest.Begins; }
+
 Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(world, card), "name") + "_name"}}; }
 
 void GivePrizes(World& world, const Contest& contest) {
     const std::vector<Entry> ranking = Ranking(world, contest.Id);
     for (size_t place = 0; place < ranking.size(); ++place) {
         Guild guild = ranking[place].Guild.At(contest.Ends);
-        const int64_t prize = PrizeOf(place, ranking[place].Score);
-        if (prize > 0) {
-            guild.Log("contest_reward", {{"reward_amount", prize}, {"reward_card", CardName(world, contest.Reward)}});
+        const int64_t prizeOfGuild = PrizeOf(place, ranking[place].Score);
+        if (prizeOfGuild > 0) {
+            guild.Log("contest_reward",
+                      {{"reward_amount", prizeOfGuild}, {"reward_card", CardName(world, contest.Reward)}});
         }
         for (const Json& member : guild.Read().at("members").as_array()) {
             const int64_t player = Whole(member.at("id"));
             if (RankNumber(Text(member.at("rank"))) == 0 || FindNeighbour(world, player)) continue;
+            const int64_t prize = WasThere(member, contest) ? prizeOfGuild : 0;
             if (prize > 0) AddCards(world, player, contest.Reward, prize);
             Notify(world, player, NotificationType::GuildContestEnded,
                    JsonObject{{"reward", prize > 0},

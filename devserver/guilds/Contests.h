@@ -3,7 +3,7 @@
 #include "devserver/guilds/Guild.h"
 
 // Each day a new contest begins, in which guilds collect animals of one kind for three days. A guild takes part in one
-// at a time. Then all members get cards, by the place of their guild.
+// at a time. Then all who were members when it began get cards, by the place of their guild.
 namespace DevServer {
 
 struct Contest {
