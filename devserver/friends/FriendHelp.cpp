@@ -130,9 +130,11 @@ void TellOfHelp(Request& request) {
         help.as_object()["told"] = true;
         const double stars = Whole(help.at("count")) >= JobsPerDay ? HalfStar : 0;
         AddStars(request.World, request.Player(), stars);
-        helpers.push_back(
-            JsonObject{{"count", stars}, {"username", ReadProfile(request.World, Whole(help.at("by"))).Name}});
+        const int64_t helper = Whole(help.at("by"));
+        if (!IsPlayer(request.World, helper)) continue;  // Nobody knows the name of who has gone.
+        helpers.push_back(JsonObject{{"count", stars}, {"username", ReadProfile(request.World, helper).Name}});
     }
+    if (helpers.empty()) return;
     Notify(request.World, request.Player(), NotificationType::FriendHelped, JsonObject{{"users", helpers}});
 }
 

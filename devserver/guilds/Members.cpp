@@ -291,7 +291,11 @@ void Leave(Guild& guild, int64_t player) {
 
 const Farewell knownFarewell([](World& world, int64_t player) {
     if (auto guild = Guild::Of(world, player)) Leave(*guild, player);
-    for (Guild& guild : Guild::All(world)) guild.Forget(player);
+    for (Guild& guild : Guild::All(world)) {
+        guild.Forget(player);
+        RemoveIf(List(guild.Table(), "shouts"),
+                 [player](const Json& shout) { return Whole(shout.at("user_id")) == player; });
+    }
 });
 
 bool RemoveMember(Request& request, int64_t player) {

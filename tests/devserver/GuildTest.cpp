@@ -130,9 +130,11 @@ TEST_F(GuildTest, InvitationsEndWithTheirGuildAndWhenThePlayerHasOne) {
 
 TEST_F(GuildTest, WhoDeletesTheirAccountLeaves) {
     Found();
+    ada.Guild("addShout", {"Good night", 14, nullptr});
     ada.Call("user", "privacyDeleteAccount", {true, "DELETE MY PLAYER"});
     EXPECT_EQ(ben.GuildData().at("rank"), "leader");
     EXPECT_EQ(ben.Members().at("data").as_array().size(), 1);
+    EXPECT_TRUE(ben.Guild("getShouts", {14, 0}).at("data").at("data").as_array().empty()) << "by nobody";
 }
 
 TEST_F(GuildTest, MembersMayHelpInEachOthersParks) {
@@ -233,7 +235,11 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     const Json ranking = ben.Guild("getContestHighscore", {contest.at("id"), contest.at("id"), 10, nullptr, nullptr});
     EXPECT_EQ(ranking.at("data").at(0).at("score"), Most);
 
+    Person eve{server, "Eve"};
+    ada.Guild("createInviteByUsername", {"Eve", ""});
+    ASSERT_EQ(eve.Guild("acceptInvite", {ada.GuildData().at("id")}).at("success"), true);
     const int64_t before = ben.Count(prize);
+    const int64_t beforeOfEve = eve.Count(prize);
     server.AdvanceTime(400 * Day);  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
@@ -241,6 +247,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
         const auto isPrize = [](const Json& each) { return each.at("type") == 303; };
         EXPECT_EQ(std::ranges::count_if(news.as_array(), isPrize), 1);
         EXPECT_EQ(ben.Count(prize), before + 5);
+        EXPECT_EQ(eve.Count(prize), beforeOfEve) << "she came when the race had begun";
     }
 }
 

@@ -31,9 +31,13 @@ const VOGuildContestEntry* GuildContest::CurrentContest() const {
     return own == Contests.end() ? nullptr : &*own;
 }
 
-TextTokens GuildContest::TimeToNextContest() const {
+float GuildContest::SecondsToNextContest() const {
     const auto next = std::ranges::min_element(Contests, {}, &VOGuildContestEntry::DurationDelta);
-    const TimeSpan left{next == Contests.end() ? 0 : next->DurationDelta()};
+    return next == Contests.end() ? 0 : next->DurationDelta();
+}
+
+TextTokens GuildContest::TimeToNextContest() const {
+    const TimeSpan left{SecondsToNextContest()};
     return {{"days", left.Days()}, {"hours", left.Hours()}, {"minutes", left.Minutes()}};
 }
 

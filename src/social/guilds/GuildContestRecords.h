@@ -71,7 +71,8 @@ public:
 
     void SetRawData(const Json& data);
     const VOGuildContestEntry* CurrentContest() const;  // In which the player's guild takes part. May be null.
-    TextTokens TimeToNextContest() const;               // When one ends, another begins: "days", "hours", "minutes".
+    float SecondsToNextContest() const;                 // When one ends, another begins. 0 when none is known.
+    TextTokens TimeToNextContest() const;               // The same as "days", "hours" and "minutes".
     const VOGuildContestRewardEntry& GetReward(int rank) const;
     static std::string GetContestName(const VOGuildContestEntry& contest);
 

@@ -126,10 +126,10 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
     } else if (name == "contest") {
         Contest.SetRawData(data);
         contestEnd.Stop();
+        if (Contest.Contests.empty()) return;
         const VOGuildContestEntry* contest = Contest.CurrentContest();
-        if (!contest) return;
-        GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
-        contestEnd = Start(AwaitContestEnd(contest->DurationDelta()));
+        contestEnd = Start(AwaitContestEnd(contest ? contest->DurationDelta() : Contest.SecondsToNextContest()));
+        if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
     } else if (name == "shout") {
         Shoutbox.SetRawData(data);
     } else if (name == "highscore") {
