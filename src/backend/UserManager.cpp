@@ -122,6 +122,7 @@ void UserManager::ListenToMessages() {
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         SetLogin(LoginStep::Out);
         accountChanges.clear();
+        timelineEntries.clear();  // The next player may be at another level.
     });
 }
 

@@ -8,6 +8,7 @@
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/InputManager.h"
 #include "progress/collections/TaskCollectionFilter.h"
@@ -104,6 +105,19 @@ TEST_F(TaskCollectionsTest, ACardIsNotRedeemedForNoParts) {
     const CardPointer part = game.Service<ICardManager>().GetCardPartByRedeemId(task->Card->Id);
     part->GetCardInfo<CardPartInfo>()->Parts = 0;  // The catalogue doesn't tell how many it takes.
     EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::Shop);
+}
+
+TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
+    game.Start();
+    const auto about = [](const std::string& text) {
+        const auto task = std::make_shared<VOTaskCollectionTask>();
+        task->TaskString = text;
+        task->RefreshCard();
+        return task;
+    };
+    about("buildanimal:giraffe:9")->AnimalsInPark().front()->SetEnclosureEntity(nullptr);  // It lives elsewhere.
+    EXPECT_EQ(TaskCollectionGuide(about("animalsinenclosure:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
+    EXPECT_NE(TaskCollectionGuide(about("buildanimal:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
 }
 
 }  // namespace

@@ -27,3 +27,15 @@ TEST(Timeline, ShowsWhatLevelsBringAndStaysWhereThePlayerLooks) {
     game.Wait(2);
     EXPECT_EQ(list.Offset().y, 300);
 }
+
+TEST(Timeline, TellsTheNextPlayerOfTheirOwnLevels) {
+    Game game;
+    game.Start();
+    SetExperience(game.Server, DevServer::ExperienceOf(20));
+    game.Restart();
+    game.UntilShown("TimelineView/Arrow");
+    game.StartAsSomebodyElse();
+    SetExperience(game.Server, DevServer::ExperienceOf(6));
+    game.Restart();
+    game.UntilShown("TimelineView/Arrow");
+}

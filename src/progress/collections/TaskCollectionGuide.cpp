@@ -45,6 +45,11 @@ TaskCollectionGuide::TaskCollectionGuide(TaskCollectionTaskPointer about)
 
 // --- What is to be done
 
+// Other tasks count cards that are placed or released: whoever brings such animals together gets no further.
+static bool NeedsCompany(const VOTaskCollectionTask& task) {
+    return task.IsBreed() || task.Type() == "animalsinenclosure";
+}
+
 State TaskCollectionGuide::Judge() {
     if (task->Fulfilled) return None;
     if (task->BasicRequirementsSatisfied()) {
@@ -54,7 +59,7 @@ State TaskCollectionGuide::Judge() {
     if (!card) return None;
     tradeCard = card->Type == CardType::Part ? card : Service<ICardManager>()->GetCardPartByRedeemId(card->Id);
     if (task->IsBreed() && card->Count() > 0) return BreedPlace;
-    return StandApart() ? BuiltMove : FindSource();
+    return NeedsCompany(*task) && StandApart() ? BuiltMove : FindSource();
 }
 
 State TaskCollectionGuide::JudgeBreeding() const {
