@@ -102,7 +102,8 @@ void CardBar::OnCardClicked(SceneObject& control) {
 
 void CardBar::SpawnObjectOnDrag(SceneObject& control) {
     auto& park = Need(InScene().FindComponent<ParkInputComponent>());
-    UseCard(this, *cards.ItemOf(control), true);
+    const CardPointer card = *cards.ItemOf(control);  // The last one leaves the bar at once.
+    UseCard(this, card, true);
     Need(control.Get<CardBarDragItem>()).HandOver(park);
     park.ForceCurrentCellUpdate();
 }

@@ -76,6 +76,16 @@ TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
     EXPECT_TRUE(trough->CanConfirm());
 }
 
+TEST_F(EmptyPark, TheLastCardOfACharacterCanBePulledOutOfTheBar) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"npc_clown"});
+        player["cards"].at("library").at(0).as_object()["count"] = 1;
+    });
+    game.Drag("npc_clown_active/DragItem", {0, 600});
+    game.Until("the clown", [&] { return !Park().EntityManager->GetEntitiesOfType(GameEntityType::Npcs).empty(); });
+    EXPECT_EQ(Card("npc_clown")->Count(), 0);
+}
+
 TEST_F(EmptyPark, AnEnclosureMovesWithAllThatLivesInItOrStays) {
     const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
