@@ -336,6 +336,14 @@ TEST_F(TradeGameTest, ALateAnswerDoesntBringBackWhatWasLookedForBefore) {
     game.UntilShown("NoOffersLabel");
     game.Wait(12);
     EXPECT_TRUE(trade.Offers().empty()) << "she has no friends";
+
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "trade.getOffers", .Seconds = 12});
+    game.Tap("FriendsFilter");
+    game.Wait(6);
+    game.Type("TextFilter", "no such animal");
+    game.Press(Engine::Key::Return);
+    game.Wait(18);
+    game.UntilShown("NoOffersLabel");
 }
 
 TEST_F(TradeGameTest, ThePlayerChoosesWhatToGiveForAnOfferThatTakesAnyPart) {

@@ -63,7 +63,9 @@ void OffersOverviewViewModel::Init() {
     textFilter->SetValue("");
     filter->ShowAll();
     Listen(filter->Changed, &OffersOverviewViewModel::UpdateSoon);
-    Listen<TradeOffersChangedMessage>([this] { ShowOffers(Service<CardPartTradeManager>()->Offers()); });
+    Listen<TradeOffersChangedMessage>([this] {
+        if (!nothingFits) ShowOffers(Service<CardPartTradeManager>()->Offers());
+    });
     Listen<TradeOfferAcceptedMessage>(&OffersOverviewViewModel::UpdateOffers);
     Listen<TradeOfferDeclinedMessage>(&OffersOverviewViewModel::UpdateOffers);
     Listen<PaymentFailMessage<AcceptTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
@@ -90,7 +92,8 @@ void OffersOverviewViewModel::UpdateOffers() {
     const std::string text = textFilter->Value();
     const std::vector<CardPointer> all = Service<ICardPartManager>()->FilterCards({}, {}, false, "", true);
     const std::vector<CardPointer> chosen = filter->Filter(byRequest, text, true);
-    if (chosen.empty() && (!byRequest || !text.empty())) return ShowOffers({});
+    nothingFits = chosen.empty() && (!byRequest || !text.empty());
+    if (nothingFits) return ShowOffers({});
     Service<CardPartTradeManager>()->RefreshOffers(byRequest ? chosen : all, byRequest ? all : chosen, !onlyFriends,
                                                    onlyFriends);
 }
