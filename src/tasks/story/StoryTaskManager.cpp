@@ -54,7 +54,7 @@ void StoryTaskManager::InitializeSelf() {
     service->getStoryTasksInfo();
 }
 
-// With the answer got lost what the player may have earned.
+// What the player may have earned got lost with the answer.
 void StoryTaskManager::RefreshAll() {
     service->getStoryTasksInfo();
     levels->RefreshLevel();
