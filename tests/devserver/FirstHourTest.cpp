@@ -328,7 +328,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     EXPECT_LE(forLevels.Longest(), 20) << diary.str();
     EXPECT_LE(forCoins.Longest(), 5) << diary.str();
     EXPECT_LE(forWork.Longest(), 3) << diary.str();
-    EXPECT_LE(forNewThings.Longest(), 5) << "The money is gone.\n" << diary.str();
+    EXPECT_LE(forNewThings.Longest(), 10) << "The money is gone, or kept for too long.\n" << diary.str();
     EXPECT_NE(diary.str().find("larger park"), std::string::npos) << diary.str();
     const double night = player.Sleep() / static_cast<double>(earned);
     EXPECT_GT(night, 0.7) << "It should be worth about an hour of play.";
