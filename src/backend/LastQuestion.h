@@ -14,6 +14,7 @@ public:
             if (question == last) receiver(answer);
         };
     }
+    void Drop() { ++last; }  // No answer counts until the next question.
 
 private:
     int last = 0;

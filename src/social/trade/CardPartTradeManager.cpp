@@ -96,6 +96,12 @@ void CardPartTradeManager::RefreshOffers(const std::vector<CardPointer>& ownCard
     askAgain();
 }
 
+void CardPartTradeManager::DropOffers() {
+    lastQuestion.Drop();
+    askAgain = [this] { ReceiveOffers({}); };
+    askAgain();
+}
+
 void CardPartTradeManager::AskForOffers(bool groupMode, bool onlyFriends, const std::vector<int>& offered,
                                         const std::vector<int>& wanted) {
     const auto receive = lastQuestion.Only([this](const auto& received) { ReceiveOffers(received); });

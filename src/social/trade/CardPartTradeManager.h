@@ -42,6 +42,7 @@ public:
     // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
     void RefreshOffers(const std::vector<CardPointer>& ownCards, const std::vector<CardPointer>& requestedCards,
                        bool groupMode, bool onlyFriends);
+    void DropOffers();  // The player looks for what doesn't exist.
     void GetInsertPrice();
 
     // All of them ask the player first.

@@ -63,9 +63,7 @@ void OffersOverviewViewModel::Init() {
     textFilter->SetValue("");
     filter->ShowAll();
     Listen(filter->Changed, &OffersOverviewViewModel::UpdateSoon);
-    Listen<TradeOffersChangedMessage>([this] {
-        if (!nothingFits) ShowOffers(Service<CardPartTradeManager>()->Offers());
-    });
+    Listen<TradeOffersChangedMessage>([this] { ShowOffers(Service<CardPartTradeManager>()->Offers()); });
     Listen<TradeOfferAcceptedMessage>(&OffersOverviewViewModel::UpdateOffers);
     Listen<TradeOfferDeclinedMessage>(&OffersOverviewViewModel::UpdateOffers);
     Listen<PaymentFailMessage<AcceptTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
@@ -92,8 +90,7 @@ void OffersOverviewViewModel::UpdateOffers() {
     const std::string text = textFilter->Value();
     const std::vector<CardPointer> all = Service<ICardPartManager>()->FilterCards({}, {}, false, "", true);
     const std::vector<CardPointer> chosen = filter->Filter(byRequest, text, true);
-    nothingFits = chosen.empty() && (!byRequest || !text.empty());
-    if (nothingFits) return ShowOffers({});
+    if (chosen.empty() && (!byRequest || !text.empty())) return Service<CardPartTradeManager>()->DropOffers();
     Service<CardPartTradeManager>()->RefreshOffers(byRequest ? chosen : all, byRequest ? all : chosen, !onlyFriends,
                                                    onlyFriends);
 }

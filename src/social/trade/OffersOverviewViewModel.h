@@ -54,7 +54,6 @@ private:
 
     std::optional<VOTradeOffer> selectedOffer;
     bool isWaiting = false;     // For the next question.
-    bool nothingFits = false;   // What the player looks for: answers about it would be those to an earlier question.
     double lastUpdateTime = 0;  // Of the last one with a pause.
 };
 
