@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "cards/ICardManager.h"
+#include "cards/bar/CardBarTile.h"
 #include "devserver/calls/Cards.h"
 #include "tests/Game.h"
 
+using Verantis::Pavilo::CardBarDragItem;
 using Verantis::Pavilo::ICardManager;
 
 namespace {
@@ -68,7 +70,11 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
             [&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), elephant->Id, amount); });
         cards.AddCard(*elephant, amount);
     };
+    auto& held = game.Get<CardBarDragItem>("tree_birch_active/DragItem");
+    held.OnDragStart({.Position = {0, 60}});
+    ASSERT_TRUE(held.Carried());
     receive(2);
+    EXPECT_FALSE(held.Carried()) << "another card lies there now";
     game.Expect("elephant_active/Count", "2x");
     game.Wait(2);
     const auto height = [&] { return game.Find("elephant_active/DragItem")->LocalPosition().y; };

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "backend/ILevel.h"
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/PageView.h"
 #include "engine/widgets/View.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
@@ -106,6 +108,22 @@ TEST_F(ShopWindowTest, StaysAsItIsWhileThePlayerLooksForMoney) {
         game.Wait(0.5);
         EXPECT_EQ(Selected(), "Sheep") << window;
     }
+}
+
+TEST_F(ShopWindowTest, TurnsNoPageWhenTheCardsAreKnownAnew) {
+    Open(ShopWindowAction(CardFilter(CardType::Decoration)));
+    auto& pages = game.Get<Engine::PageView>("ShopWindow/Pages");
+    pages.TurnTo(1);
+    game.Wait(1);
+    const std::string selected = Selected();
+    bool isKnown = false;
+    game.Service<IMessageBus>().Subscribe<UserCardsReceivedMessage>(&pages, [&](const auto&) { isKnown = true; });
+    auto& cards = game.Service<ICardManager>();
+    cards.SellCard(cards.GetCardByName("tree_oak"), 1);
+    game.Until("the cards", [&] { return isKnown; });
+    EXPECT_EQ(pages.Page(), 1);
+    EXPECT_EQ(pages.Shown()->LocalPosition().x, 0);
+    EXPECT_EQ(Selected(), selected);
 }
 
 TEST_F(ShopWindowTest, NoticesANewLevel) {

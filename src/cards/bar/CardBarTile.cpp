@@ -31,6 +31,7 @@ bool CardBarDragItem::IsUp() const {
 }
 
 void CardBarDragItem::Reset() {
+    Release();  // The finger has meant another card.
     bump = 0;
     Host().SetLocalPosition(Place());
 }

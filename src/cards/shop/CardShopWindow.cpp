@@ -36,10 +36,12 @@ void CardShopWindow::SortByLevel(std::vector<CardPointer>& cards) {
 }
 
 void CardShopWindow::ShowCards(int cardId) {
-    Cards.UpdateData(FindCards());
-    if (cardId == 0) return;
-    const ShopCard* wanted = Cards.JumpToItem([cardId](const ShopCard& entry) { return entry.Card->Id == cardId; });
-    if (wanted) SelectCard(*wanted);
+    std::vector<ShopCard> found = FindCards();
+    const auto wanted = std::ranges::find(found, cardId, [](const ShopCard& entry) { return entry.Card->Id; });
+    if (wanted == found.end()) return Cards.UpdateData(std::move(found));
+    const auto index = wanted - found.begin();
+    Cards.UpdateData(std::move(found), static_cast<int>(index) / Cards.ItemsPerPage());
+    SelectCard(Cards.Items()[index]);
 }
 
 // The selected card stays so while it is on the open page.

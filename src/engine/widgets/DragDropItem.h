@@ -24,10 +24,9 @@ protected:
     virtual bool WantsDrag(const PointerState& /*state*/) { return true; }
     virtual void OnCarried(Vector2 movement);  // In the units of its parent.
     virtual void OnDropped(SceneObject* surface) { Dropped(surface); }
+    void Release();  // Without a drop.
 
 private:
-    void Release();
-
     int pointer = -1;
     bool tookPointer = false;  // Whether its widget had a hit box: while it is carried, what lies below is looked for.
 };

@@ -29,8 +29,8 @@ int PageView::Nearest(float position) const {
 void PageView::SetPages(int newCount, int at) {
     count = std::max(0, newCount);
     shows.clear();
-    page = Nearest(static_cast<float>(at));
-    MoveTo(static_cast<float>(page));
+    const int before = std::exchange(page, Nearest(static_cast<float>(at)));
+    MoveTo(page == before ? place : static_cast<float>(page));
     MarkChanged();
 }
 

@@ -19,10 +19,11 @@ public:
     Direction Along = Direction::Horizontal;
 
     int PageCount() const { return count; }
-    int Page() const { return page; }     // From 0: the one in the middle, or where it is going.
-    SceneObject* Shown() const;           // The object of that page; null without pages.
-    void SetPages(int newCount, int at);  // Fills all of them anew, and shows that one at once.
-    void TurnTo(int newPage);             // Slides there. Pages that don't exist: to the first or last.
+    int Page() const { return page; }  // From 0: the one in the middle, or where it is going.
+    SceneObject* Shown() const;        // The object of that page; null without pages.
+    // Fills all of them anew, and shows that one at once. If it is on its way already, also by a finger, it goes on.
+    void SetPages(int newCount, int at);
+    void TurnTo(int newPage);  // Slides there. Pages that don't exist: to the first or last.
 
     Event<SceneObject&, int> Filled;  // That object shows this page from now on.
     Event<> Turned;                   // Page() is another one: not by SetPages.

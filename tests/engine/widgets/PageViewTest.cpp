@@ -81,6 +81,13 @@ TEST_F(PageViewTest, HiddenOnItsWayItComesBackWithThePage) {
     EXPECT_NEAR(OffCenter(), 0, 0.5);
 }
 
+TEST_F(PageViewTest, StaysUnderTheFingerWhenItIsFilledAnew) {
+    Drag(At(view), {-200, 0});
+    view.SetPages(12, view.Page());
+    Frames();
+    EXPECT_NEAR(OffCenter(), -200, 1);
+}
+
 TEST_F(PageViewTest, TurnsByCodeAndWheelWithinItsPages) {
     int turned = 0;
     view.Turned.Connect([&] { ++turned; });
