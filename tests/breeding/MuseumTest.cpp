@@ -74,40 +74,61 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
 }
 
-TEST_F(MuseumTest, RelativesHelpTheLaboratory) {
-    static constexpr int skeleton = 557;
-    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
-        DevServer::JsonObject& cards = DevServer::Object(player, "cards");
-        DevServer::List(cards, "library")
-            .push_back(DevServer::JsonObject{{"id", skeleton}, {"count", 0}, {"built", 1}});
-    });
-    GiveParts(partOfSkeleton, 1);
-    Restart();
-    OpenMuseum();
-    game.TapText("Laboratory");
-    game.Tap("Laboratory/ConfirmButton");
-    game.TapText("Yes");
-    const MuseumSlotModel& assistant = Museum().DnaSlotModels().at(0);
-    game.Until("work", [&] { return assistant.State() == MuseumSlotState::Occupied; });
-    game.Until("one bone less", [&] { return Dodo().CardFossil()->Count() == 0; });
+class LaboratoryTest : public MuseumTest {
+protected:
+    // It works, and needs samples of a relative.
+    LaboratoryTest() {
+        static constexpr int skeleton = 557;
+        ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+            DevServer::JsonObject& cards = DevServer::Object(player, "cards");
+            DevServer::List(cards, "library")
+                .push_back(DevServer::JsonObject{{"id", skeleton}, {"count", 0}, {"built", 1}});
+        });
+        GiveParts(partOfSkeleton, 1);
+        Restart();
+        OpenMuseum();
+        game.TapText("Laboratory");
+        game.Tap("Laboratory/ConfirmButton");
+        game.TapText("Yes");
+        game.Until("work", [this] { return Assistant().State() == MuseumSlotState::Occupied; });
+        game.Until("one bone less", [this] { return Dodo().CardFossil()->Count() == 0; });
+        game.Until(
+            "a sample", [this] { return FindSample(); }, 20);  // Long before the next minute.
+    }
 
-    AnimalDataProvider* relative = nullptr;
-    const auto findSample = [&] {
+    const MuseumSlotModel& Assistant() { return Museum().DnaSlotModels().at(0); }
+    bool FindSample() {
         const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
         for (const auto& animal : park.GetEntitiesOfType(GameEntityType::Animals)) {
             auto* data = animal->GetModule<AnimalDataProvider>();
             if (data && data->HasJob(JobType::Dna)) relative = data;
         }
         return relative != nullptr;
-    };
-    game.Until("a sample", findSample, 20);  // Long before the next minute.
-    const float before = assistant.SecondsLeft();
+    }
+
+    AnimalDataProvider* relative = nullptr;
+};
+
+TEST_F(LaboratoryTest, IsFasterWithTheHelpOfRelatives) {
+    const float before = Assistant().SecondsLeft();
     relative->DoJob(JobType::Dna);
     game.Service<ParkService>().getDynamicPins(true);
     game.Wait(1);
     EXPECT_FALSE(relative->HasJob(JobType::Dna)) << "The sample is still on its way.";
-    game.Until("it is faster", [&] { return assistant.SecondsLeft() < before - 170; });
+    game.Until("it is faster", [&] { return Assistant().SecondsLeft() < before - 170; });
     game.Until("the sample is gone", [&] { return !relative->HasJob(JobType::Dna); });
+}
+
+TEST_F(LaboratoryTest, NeedsNoSampleThatComesTooLate) {
+    relative->DoJob(JobType::Dna);
+    game.Server.Visit([](DevServer::World& world) {
+        const DevServer::Json work("dna");
+        Engine::Need(DevServer::Find(DevServer::List(LastPlayer(world), "slots"), "type", work))["ends"] = world.Now();
+    });
+    game.Service<ParkService>().getDynamicPins(true);
+    game.Wait(10);
+    EXPECT_FALSE(relative->HasJob(JobType::Dna));
+    EXPECT_FALSE(game.ShowsTextWith("hat did not work out")) << "The player has done nothing.";
 }
 
 TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {

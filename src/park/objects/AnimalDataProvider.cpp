@@ -246,8 +246,11 @@ void AnimalDataProvider::ActionDone(const ExecutionBatchResult& result) {
 
 void AnimalDataProvider::HandleDna(bool byWorker) {
     const Json sample = Json::Object({{"id", Id()}, {"game_object_type", "animal"}, {"type", DnaPin}});
-    const auto undo = [this](const auto&) { SetDnaJob(true); };
-    batches->LazyBatch.Add(this, {"dynamicPinClicked", {{"instances", Json::List({sample})}}, {}, undo});
+    const auto refused = [this](const auto&) { Service<IMessageBus>()->Publish(DynamicPinRefusedMessage(this, Id())); };
+    batches->LazyBatch.Add(this, {.Name = "dynamicPinClicked",
+                                  .Data = {{"instances", Json::List({sample})}},
+                                  .Failed = refused,
+                                  .ByItself = byWorker});
     SetDnaJob(false, byWorker ? EffectConfig{} : EffectConfig{{}, EffectType::AnimalPinEffect});
     Service<IMessageBus>()->Publish(DynamicPinClickedMessage(this, Id()));
 }

@@ -12,7 +12,13 @@ static const Offer<DynamicPinManager> offer;
 void DynamicPinManager::InitializeSelf() {
     Listen(parkService->getDynamicPins.OnComplete, &DynamicPinManager::Receive);
     Listen<DynamicPinClickedMessage>([this](const auto& message) { taken.insert(message.AnimalId); });
+    Listen<DynamicPinRefusedMessage>([this](const auto& message) {
+        taken.erase(message.AnimalId);
+        RefreshAtNextTick();
+    });
 }
+
+void DynamicPinManager::RefreshAll() { parkService->getDynamicPins(true); }
 
 void DynamicPinManager::Receive(const Json& answer) {
     if (!answer) return;

@@ -21,6 +21,11 @@ struct DynamicPinClickedMessage : MessageBase {
     int AnimalId = 0;
 };
 
+// The back end didn't want it: the laboratory may be done by now.
+struct DynamicPinRefusedMessage : MessageBase {
+    int AnimalId = 0;
+};
+
 // One was taken, which makes the laboratory faster.
 struct DnaSampleTakenMessage : MessageBase {
     Json Slots;  // Of the laboratory, as they are now.
@@ -43,6 +48,7 @@ public:
 protected:
     void InitializeSelf() override;
     void DeInitializeSelf() override { taken.clear(); }
+    void RefreshAll() override;
 
 private:
     void Receive(const Json& answer);
