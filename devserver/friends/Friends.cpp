@@ -19,11 +19,12 @@ JsonList& Ties(World& world) { return List(world.GetShared("friends").Change(), 
 
 bool Joins(const JsonObject& tie, int64_t player) { return Whole(tie, "from") == player || Whole(tie, "to") == player; }
 
+bool HasName(World& world, int64_t player) { return !ReadProfile(world, player).Name.empty(); }
+
 bool WantsFriends(World& world, int64_t player) {
     if (FindNeighbour(world, player)) return true;
     const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
-    return Flag(account, "friend_feature_enabled") && Flag(account, "invite_enabled") &&
-           !Text(account, "username").empty();
+    return Flag(account, "friend_feature_enabled") && Flag(account, "invite_enabled") && HasName(world, player);
 }
 
 JsonObject* FindOwn(World& world, int64_t player, int64_t id) {
@@ -118,7 +119,7 @@ Invitation CheckInvitation(World& world, int64_t from, int64_t to) {
     const bool isInvited = tie && StateOf(*tie) == TieState::Invited;
     const bool isAsked = isInvited && Whole(*tie, "from") == from;
     if (isAsked && !IsSecret(*tie)) return Invitation::Pending;
-    if (!WantsFriends(world, to) || !WantsFriends(world, from)) return Invitation::Unwanted;
+    if (!WantsFriends(world, to) || !HasName(world, from)) return Invitation::Unwanted;
     if (!HasRoomForFriends(world, from)) return Invitation::OwnListFull;
     const bool hasPlace = isInvited && !isAsked;  // The other one has kept it for the answer.
     if (!hasPlace && !HasRoomForFriends(world, to)) return Invitation::OtherListFull;

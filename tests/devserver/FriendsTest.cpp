@@ -107,6 +107,15 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     EXPECT_THAT(server.Problems(), IsEmpty());
 }
 
+TEST_F(FriendsTest, WhoWantsNoQuestionsMayStillAskOthers) {
+    for (const char* wish : {"changeInvite", "changeFriendFeatureEnabled"}) {
+        ada.Call("user", wish, {false});
+        EXPECT_EQ(ben.Validate("Ada"), Unwanted) << wish;
+        EXPECT_EQ(ada.Validate("Ben"), New) << wish;
+        ada.Call("user", wish, {true});
+    }
+}
+
 TEST_F(FriendsTest, NobodyLooksLikeSomebodyElse) {
     for (const char* name : {"ADA", "A\u00ADda", "Ada\u00A0", "Ada\u200B", "\uFF21da", "Ada \x01", "\u3164"}) {
         EXPECT_EQ(ben.Call("user", "changeUserName", {name}).at("state"), "user_exists") << name;
