@@ -274,10 +274,10 @@ bool RemoveApplication(Request& request, int64_t id) {
 }
 
 bool SetRank(Request& request, int64_t player, const std::string& rank) {
-    Guild guild = OwnGuild(request, "setGuildMemberRank");
+    Guild guild = OwnGuild(request, "");
     const std::string former = guild.RankOf(player);
     if (RankNumber(former) == 0) throw ServerException("This player is no member.");
-    if (former == rank) return true;
+    if (former == rank) return true;  // Whoever has only looked sends it, too.
     const bool allowed = MayChangeRank(guild.RankOf(request.Player()), former, rank);
     if (!allowed) throw ServerException("Your rank doesn't allow this.");
     ChangeRank(guild, player, rank, request.Player());

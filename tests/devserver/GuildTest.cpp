@@ -79,6 +79,7 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_EQ(wall.at("data").at(0).at("params").at("memberName"), "Ada");
 
     EXPECT_TRUE(IsRefused(ben, "setGuildMemberRank", {ada.Id, "junior"}));
+    EXPECT_EQ(ben.Guild("setGuildMemberRank", {ben.Id, "member"}), true) << "he has looked, and changes nothing";
     EXPECT_TRUE(IsRefused(ben, "setGuildDescription", {"Mine"}));
     ada.Guild("setGuildMemberRank", {ben.Id, "coleader"});
     EXPECT_EQ(ben.GuildData().at("rank"), "coleader");
