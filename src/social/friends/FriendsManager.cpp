@@ -131,6 +131,7 @@ void FriendsManager::UpdateNote(int id, const std::string& note) { service->upda
 
 void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
     if (visit || !visited) return;
+    SendLostReport();  // Its place is needed for what is done there.
     visitFromGuild = fromGuild;
     visit = std::make_shared<FriendParkVisit>(visited, bus, instances);
     visit->OnReturn.Connect(this, &FriendsManager::OnFriendVisitReturn);
