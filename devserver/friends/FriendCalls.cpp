@@ -79,9 +79,11 @@ bool IsListed(Request& request, const JsonObject& tie) {
     return Whole(tie, "ended_by") != request.Player() && Whole(tie, "ended") + Farewell > request.World.Now();
 }
 
+// Clients ask for as many as there may be friends: whoever has left stands behind them.
 JsonObject GetFriends(Request& request, size_t count, size_t offset) {
     std::vector<JsonObject> ties = TiesOf(request.World, request.Player());
     std::erase_if(ties, [&](const JsonObject& tie) { return !IsListed(request, tie); });
+    std::ranges::stable_partition(ties, [](const JsonObject& tie) { return StateOf(tie) != TieState::Ended; });
     JsonList page;
     for (size_t place = offset; place < std::min(ties.size(), offset + count); ++place) {
         page.push_back(FriendAnswer(request, ties[place]));

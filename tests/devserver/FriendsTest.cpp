@@ -64,6 +64,12 @@ protected:
         });
         return count;
     }
+    void LeaveOnePlaceFor(const Client& player) {
+        server.Visit([&](World& world) {
+            const auto most = static_cast<size_t>(Whole(world.Data("constants").at("max_friend_amount")));
+            while (FriendsOf(world, player.Id).size() + 1 < most) Befriend(world, player.Id, world.AddPlayer());
+        });
+    }
     void BecomeFriends() {
         server.Visit([this](World& world) { Befriend(world, ada.Id, ben.Id); });
         ada.News(101);
@@ -123,14 +129,22 @@ TEST_F(FriendsTest, NobodyLooksLikeSomebodyElse) {
 }
 
 TEST_F(FriendsTest, BothHearOfItWhenTheyHaveAskedEachOther) {
-    server.Visit([this](World& world) {  // Her last place is kept for him.
-        const auto most = static_cast<size_t>(Whole(world.Data("constants").at("max_friend_amount")));
-        while (FriendsOf(world, ada.Id).size() + 1 < most) Befriend(world, ada.Id, world.AddPlayer());
-    });
+    LeaveOnePlaceFor(ada);  // It is kept for him.
     ada.News(101);
     ada.Call("friends", "createInviteByUsername", {"Ben"});
     ben.Call("friends", "createInviteByUsername", {"Ada"});
     for (Client* each : {&ada, &ben}) EXPECT_THAT(each->News(101), SizeIs(1)) << each->Name;
+}
+
+TEST_F(FriendsTest, WhoHasLeftTakesNobodysPlaceInTheList) {
+    LeaveOnePlaceFor(ada);
+    server.Visit([this](World& world) {
+        const JsonObject first = TiesOf(world, ada.Id).front();
+        Part(world, OtherOf(first, ada.Id), Whole(first, "id"));
+        Befriend(world, ada.Id, world.AddPlayer());
+        Befriend(world, ada.Id, ben.Id);
+    });
+    EXPECT_EQ(ada.Friends().back().at("username"), "Ben");
 }
 
 TEST_F(FriendsTest, AskEachOtherByMail) {
