@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
 #include "cards/ShopWindowAction.h"
@@ -34,6 +35,11 @@ class FriendVisitTest : public testing::Test {
 protected:
     FriendVisitTest() { game.Start(); }
 
+    void Introduce(const std::string& name) {
+        auto& users = game.Service<IUserManager>();
+        users.ChangeUserName(name);
+        game.Until("the name", [&] { return users.User()->StoredUsername == name; });
+    }
     void Visit(const FriendPointer& visited) {
         friends.VisitFriend(visited, false);
         EXPECT_TRUE(game.Shows("LoadingScreen"));
@@ -109,9 +115,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     Caller ben(game.Server.Address());
     ben.LogIn("ben");
     ben.Call("user", "changeUserName", {"Ben"});
-    auto& users = game.Service<IUserManager>();
-    users.ChangeUserName("Ada");
-    game.Until("the name", [&] { return users.User()->StoredUsername == "Ada"; });
+    Introduce("Ada");
     friends.ValidateInvite("ben");
     game.UntilShown("StandardNotification");
     EXPECT_TRUE(game.ShowsTextWith("Your invitation is on its way to Ben."));
@@ -279,6 +283,37 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
     FriendJobReport::Of(1, 3).Keep();
     Visit(std::make_shared<IFriend>(IFriend{.JobsDone = 1, .JobsOpen = 4, .UserId = 1, .Name = "Lena"}));
     EXPECT_EQ(Running().JobsDone(), 3) << "Whoever comes back at once goes on from there.";
+}
+
+TEST_F(FriendVisitTest, WhatIsLeftToDoCanBePaidFor) {
+    Introduce("Ada");
+    BefriendLena();
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "user.getNotifications", .Times = -1, .Message = "[]"});
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = 10, .UserId = 1, .Name = "Lena"}));
+    Help();
+    const auto& balance = game.Service<IBalanceProvider>().GetBalance();
+    const int64_t diamonds = balance.Premium;
+    game.Tap("CompleteJobs");
+    game.TapText("Yes");
+    game.Until("the star", [&] { return game.ShowsTextWith("Everything in the zoo of Lena is shining"); });
+    EXPECT_EQ(JobsForLena(), JobsForStar);
+    EXPECT_EQ(Running().JobsDone(), JobsForStar);
+    EXPECT_LT(balance.Premium, diamonds);
+    EXPECT_FALSE(game.Shows("CompleteJobs"));
+    game.TapText("Yes");
+    game.UntilShown("FriendsWindow");
+
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Tom"));
+    });
+    game.Wait(2.1);
+    friends.RefreshFriends();
+    game.Until("a friend in need", [&] { return game.Get<Engine::Button>("HandleAllFriends").Usable(); });
+    game.Tap("HandleAllFriends");
+    EXPECT_TRUE(game.ShowsTextWith("Zoos that need help: 1"));
+    game.TapText("Yes");
+    game.Until("the news", [&] { return game.ShowsTextWith("The zoos of all your friends are in perfect order."); });
+    game.Until("nobody in need", [&] { return !game.Get<Engine::Button>("HandleAllFriends").Usable(); });
 }
 
 TEST_F(FriendVisitTest, JobsCountAlsoWhenTheGameEndsInTheFriendsPark) {
