@@ -52,7 +52,7 @@ struct VOCalendarEvent {
     double NextChange() const;
     std::string NameOf(const VOCalendarEntry& entry) const;  // As the player reads it.
     std::string Picture(const std::string& name) const { return "images/calendar/" + Skin + "/" + name; }
-    std::string DoorPicture(size_t index) const { return Picture(std::to_string(index + 1) + ".png"); }
+    std::string DoorPicture(size_t index) const { return Picture(std::to_string(index + 1) + ".jpg"); }
 
     // The calendar's texts may say its colours.
     Color NormalTextColor() const { return FindColor("normal_text_color", 0x000000FF); }
