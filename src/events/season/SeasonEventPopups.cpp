@@ -45,7 +45,10 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     reward->SetData(shown.Reward.AsReward());
     ShowParts(shown.Reward.FindCard());
     if (name) name->SetText(NameOf(shown.Reward));
-    for (const auto& label : {target, tooDear}) label->SetText(StringUtils::FormatNumber(shown.Reward.Target));
+    const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
+    const std::string price = StringUtils::FormatNumber(shown.Reward.Target);
+    target->SetText(hasPriceEach ? Loca::Get("repeat_event_reward_part", {{"value", price}}) : price);
+    tooDear->SetText(price);
     target->SetShown(!shown.IsTooDear);
     tooDear->SetShown(shown.IsTooDear);
     currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
@@ -173,7 +176,7 @@ void SeasonEventPopup2::ShowEvent() {
     for (const VOSeasonEventReward& reward : event->Rewards) {
         const bool isReached = event->Progress >= reward.Target;
         if (isReached && !shown.empty()) shown.back().IsMarked = false;
-        shown.push_back({.Reward = reward, .IsMarked = isReached});
+        shown.push_back({.Reward = reward, .IsMarked = isReached, .IsRepeated = true});
     }
     rewardRow->Hints.Grow = static_cast<float>(shown.size());  // Each stands at its place of the bar.
     rewardRow->MarkChanged();

@@ -18,6 +18,7 @@ struct ShownSeasonReward {
     bool IsChecked = false;  // The player gets it.
     bool IsMarked = false;   // The last one that they could pay for, or the one that they have picked.
     bool IsTooDear = false;
+    bool IsRepeated = false;  // The player gets it as often as they pay for it.
 };
 
 class SeasonEventRewardViewModel : public ViewModelBehavior {

@@ -4,9 +4,9 @@
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "events/season/SeasonEventManager.h"
-#include "ui/parts/CurrencyLabel.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -18,7 +18,8 @@ static const Views<SeasonBuyEventPopup, SeasonEventChooseRewardPopup> known;
 
 void SeasonBuyEventPopup::Bind(Bindings& bind) {
     SeasonEventView::Bind(bind);
-    bind("Card", card)("Price", price)("TimerLabel", timerLabel)("OnClick", &SeasonBuyEventPopup::OnClick);
+    bind("Card", card)("TimerLabel", timerLabel)("ButtonLabel", buttonLabel)("CurrencySprite", currencySprite);
+    bind("OnClick", &SeasonBuyEventPopup::OnClick);
 }
 
 CardPointer SeasonBuyEventPopup::Card() const {
@@ -40,7 +41,8 @@ TextTokens SeasonBuyEventPopup::Tokens() const {
 void SeasonBuyEventPopup::ShowEvent() {
     const CardPointer sold = Card();
     card->SetCard(sold);
-    if (sold) price->SetPrice(sold->Price);
+    buttonLabel->SetText(Loca::Get("season_buy_event_button", Tokens()));
+    if (sold) currencySprite->SetSpriteName(NotificationIcons::GetIconForCurrency(sold->Price.Kind));
     StartTimer(1);
     OnTimerTick();
 }

@@ -21,8 +21,8 @@ private:
     void OnClick();
 
     Ref<CardViewModel> card;
-    Ref<CurrencyLabel> price;
-    Ref<Label> timerLabel;
+    Ref<Label> timerLabel, buttonLabel;
+    Ref<Image> currencySprite;
 };
 
 // Which reward shall the event's money buy? The way back leads to the event.
