@@ -121,6 +121,7 @@ void VivariumWindow::InitializeCurrentEnclosure() {
     StopTasks("rebuild");
     if (!selected) return;
     picture->Show(*selected);
+    if (auto* bar = GetCardBar()) bar->HideAllCards();
     ForceListUpdate();
     buttonManager->SetTank(*selected, *this);
     UpdateLabel();
@@ -151,7 +152,6 @@ void VivariumWindow::UpdateLabel() {
     if (auto* bar = GetCardBar()) {
         const CardType types = CardType::Animal | CardType::Baby | CardType::EnclosureObject;
         bar->OnFilterCards(CardFilter(types, static_cast<int>(selected->Template().EnclosureTypes)));
-        bar->HideAllCards();
     }
     const auto animals = selected->Animals();
     const std::string free =

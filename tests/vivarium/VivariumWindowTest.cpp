@@ -178,6 +178,15 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
     EXPECT_NE(&Tank(), &tank) << "It begins with the first one.";
 }
 
+TEST_F(VivariumWindowTest, LeavesTheCardsUpForAsLongAsThePlayerLooksAtThem) {
+    LookInto(AnimalsEnclosuresCategory::Terrarium);
+    game.Tap("ShowAllButton");
+    game.Wait(11);
+    EXPECT_TRUE(game.Get<CardBarDragItem>("CardBar/DragItem").Raised);
+    Choose(1);
+    EXPECT_FALSE(game.Get<CardBarDragItem>("CardBar/DragItem").Raised);
+}
+
 // The pictures come while the player looks, and some may never come.
 TEST_F(VivariumWindowTest, SetsOfPicturesAreSharedAndDoWithoutWhatIsMissing) {
     auto& assets = game.Service<VivariumAssetsHandler>();
