@@ -88,6 +88,18 @@ TEST_F(GuildGameTest, ABonusThatOthersBringAboutReachesWhoeverPlays) {
     game.Until("the bonus", [&] { return !game.Service<IUserManager>().GetBuffs().empty(); });
 }
 
+TEST_F(GuildGameTest, TheLogKnowsWhatAGoalWasCollectedIn) {
+    guilds->GetDonations();
+    game.Until("the goals", [&] { return guilds->Donation.DonationEntries.has_value(); });
+    for (const auto& [goal, end] :
+         {std::pair(1, "Goal missed: 4 of 2,000 coins."), {6, "Goal missed: 4 of 10 diamonds."}}) {
+        VOGuildShoutboxEntry entry;
+        entry.Type = "donation_fail";
+        entry.Params = Engine::Json::Object().Set("amount", 4).Set("donation_id", goal);
+        EXPECT_TRUE(entry.LogEntry().ends_with(end)) << entry.LogEntry();
+    }
+}
+
 TEST_F(GuildGameTest, WhatCantBeReadCostsNothingElse) {
     Found();
     int updates = 0;

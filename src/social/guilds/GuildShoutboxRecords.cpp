@@ -14,7 +14,7 @@ namespace Verantis::Pavilo {
 namespace {
 
 // What takes the place of a token in a line of the log.
-enum class Source { Parameter, CardName, GoalAmount, OwnText };
+enum class Source { Parameter, CardName, GoalAmount, GoalCurrency, OwnText };
 struct LogToken {
     const char* Token;
     const char* Name;  // Of a parameter, or the key of a text.
@@ -26,6 +26,7 @@ constexpr LogToken Member{"member", "member"};
 constexpr LogToken Amount{"amount", "amount"};
 constexpr LogToken Donated{"donated", "amount"};
 constexpr LogToken Required{"reqired", "donation_id", Source::GoalAmount};  // Texts spell it so.
+constexpr LogToken OfGoal{"currency", "donation_id", Source::GoalCurrency};
 constexpr LogToken Coins{"currency", "currency_default", Source::OwnText};
 constexpr LogToken Diamonds{"currency", "currency_premium", Source::OwnText};
 
@@ -44,10 +45,10 @@ const std::map<std::string, std::vector<LogToken>>& LogTokens() {
         {"donation", {Amount, Member, Coins}},
         {"donation_premium", {Amount, Member, Diamonds}},
         {"donation_start", {Member, {"target", "amount"}}},
-        {"donation_success", {Donated, Required, Coins}},
-        {"donation_fail", {Donated, Required, Coins}},
-        {"donation_instant", {Donated, Member, Required, Coins}},
-        {"donation_cancel", {Donated, Member, Required, Coins}},
+        {"donation_success", {Donated, Required, OfGoal}},
+        {"donation_fail", {Donated, Required, OfGoal}},
+        {"donation_instant", {Donated, Member, Required, OfGoal}},
+        {"donation_cancel", {Donated, Member, Required, OfGoal}},
         {"donation_animal", {Member, {"card", "animal"}, Amount}},
         {"contest_join", {Member, {"animal", "card"}}},
         {"contest_donate", {Member, {"card", "card"}, Amount}},
@@ -69,7 +70,9 @@ std::optional<std::string> TextOf(const LogToken& token, const Json& parameters)
         return card ? std::optional(card->Translation()) : std::nullopt;
     }
     const VOGuildDonationEntry* goal = Service<GuildManager>()->Donation.Find(id);
-    return goal ? std::optional(StringUtils::FormatNumber(goal->Amount)) : std::nullopt;
+    if (!goal) return {};
+    if (token.From == Source::GoalAmount) return StringUtils::FormatNumber(goal->Amount);
+    return Loca::Get(goal->Currency == "premium" ? "currency_premium" : "currency_default");
 }
 
 }  // namespace
