@@ -165,4 +165,57 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.UntilGone("GuildWindowBase");
 }
 
+TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
+    Found();
+    game.TapText("Guild");
+    game.UntilShown("GuildOverviewViewModel");
+    game.TapText("Invite somebody");
+    game.Type("GuildInviteNotification/InputField", " ben ");
+    game.TapText("Invite");
+    game.Until("the question", [&] { return game.ShowsText("Shall ben join your guild?"); });
+    game.TapText("Yes");
+    game.Until("Ben", [&] { return game.ShowsText("Ben"); });
+    game.TapText("Ben");
+    EXPECT_TRUE(game.ShowsTextWith("Invited on"));
+    EXPECT_FALSE(game.Get<Engine::Button>("VisitFriendButton").Usable());
+    ben.Call("guild", "acceptInvite", {guilds->Guild->Id});
+    guilds->GetMembers();
+    game.Expect("SelectedMemberRankLabel", "Member");
+
+    const auto choose = [&](const char* rank) {
+        game.TapText("Rank");
+        game.UntilShown("GuildRankNotification");
+        game.TapText(rank);
+        game.TapText("OK");
+        game.UntilGone("GuildRankNotification");
+    };
+    choose("Deputy");
+    game.Expect("SelectedMemberRankLabel", "Deputy");
+    game.Tap("VisitFriendButton");
+    game.UntilShown("FriendParkUi");
+    game.UntilGone("LoadingScreen");
+    game.Tap("LeaveButton");
+    game.UntilShown("GuildOverviewViewModel");
+
+    game.Tap("DonationStartButton");
+    game.TapText("Yes");
+    game.Expect("CurrentDonationGoalLabel", "Goal: 2,000 coins");
+    EXPECT_FALSE(game.Get<Engine::Button>("InstantFinishDonationButton").Usable());
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::Of(world, world.Players().front())->Table()["balance_premium"] = 100;
+    });
+    ben.Call("guild", "payMoney", {2000, "default"});
+    guilds->GetMembers();
+    game.Until("the goal", [&] { return game.Get<Engine::Button>("InstantFinishDonationButton").Usable(); });
+    game.Tap("InstantFinishDonationButton");
+    game.TapText("Yes");
+    game.Until("the bonus", [&] { return game.ShowsTextWith("for another 23:59"); });
+    EXPECT_TRUE(game.Shows("DonationStartButton"));
+
+    game.TapText("Ben");
+    choose("Remove from the guild");
+    game.TapText("Yes");
+    game.Until("nobody else", [&] { return guilds->Members.Members.size() == 1 && !game.ShowsText("Ben"); });
+}
+
 }  // namespace
