@@ -7,6 +7,7 @@
 #include "park/placement/EntityRemoval.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
+#include "ui/OpenView.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
@@ -332,6 +333,17 @@ TEST_F(PlacementTest, NoCopyFollowsWhenThePlayerHasLeft) {
     game.Tap("ShopWindow/CloseButton");
     game.UntilGone("ShopWindow");
     placeAnd([&] { game.Service<IMessageBus>().Publish(SwitchToFriendParkMessage(&game.Service<InputManager>(), 1)); });
+}
+
+TEST_F(PlacementTest, ARefusalIsToldAlsoOverAWindow) {
+    game.Server.AddFault({.Kind = FaultKind::Exception, .Call = "park.executeBatch"});
+    const CardPointer oak = Card("tree_oak");
+    Begin(MakePlacementMode(oak, false));
+    Hold(Free(1, 1));
+    game.Service<InputManager>().StopInputMode(InputModeStop::Confirm);
+    Core::OpenView(game.Service<IMessageBus>(), "ShopWindow");
+    game.Until(
+        "the refusal", [&] { return game.ShowsText(oak->Translation() + ": that did not work out"); }, 5);
 }
 
 TEST_F(PlacementTest, ARestartEndsAPlacementThatNobodyAnswers) {

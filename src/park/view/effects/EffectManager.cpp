@@ -186,7 +186,8 @@ void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
 
 // Where it happened, or by its name when the player looks elsewhere.
 void EffectManager::TellOfRefusal(const ActionRefusedMessage& message) {
-    if (message.Place && PlaceOver(*message.Place) && Service<IInstanceManager>()->IsOwn()) {
+    const bool seesPark = !Navigator::IsWindowOpen() && Service<IInstanceManager>()->IsOwn();
+    if (message.Place && seesPark && PlaceOver(*message.Place)) {
         return bus->Publish(ShowScrollingMessageMessage(this, "placement_refused", Color{1, 1, 1, 1}, *message.Place));
     }
     const CardPointer card = Service<ICardManager>()->GetCard(message.CardId);
