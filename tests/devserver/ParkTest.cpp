@@ -217,6 +217,15 @@ TEST(CatalogueTest, EveryCardCanBeSeenAndReadAndEveryAnimalHeard) {
     }
 }
 
+// Whoever has an animal without a home is sent to the shop for one.
+TEST(CatalogueTest, EveryAnimalFitsIntoANewEnclosure) {
+    constexpr int64_t room = 2 * 2;  // Within its fence.
+    const Json prototypes = ParkPlayer().Call("getGamePrototypes");
+    for (const Json& animal : prototypes.at("animals").as_array()) {
+        EXPECT_LE(Whole(animal.at("required_space")), room) << animal.at("game_object_type");
+    }
+}
+
 TEST(CatalogueTest, EachLevelBringsSomethingWorthSavingFor) {
     std::map<int64_t, double> dearest;  // In usual prices.
     for (const Json& card : ParkPlayer().Cards()) {
