@@ -8,6 +8,7 @@
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
+#include "cards/parts/ICardPartManager.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "engine/app/Application.h"
@@ -57,8 +58,11 @@ protected:
             const int card = cell.X % 2 == 0 && cell.Y % 2 == 0 ? Park().Paths->GetPathCardId(cell) : 0;
             if (card > 0) all["path " + cell.ToString()] = std::to_string(card);
         }
-        for (const CardPointer& card : game.Service<ICardManager>().GetUserCards()) {
-            if (card->Count() > 0) all["card " + std::to_string(card->Id)] = std::to_string(card->Count());
+        for (const auto& cards :
+             {game.Service<ICardManager>().GetUserCards(), game.Service<ICardPartManager>().GetUserCardParts()}) {
+            for (const CardPointer& card : cards) {
+                if (card->Count() > 0) all["card " + std::to_string(card->Id)] = std::to_string(card->Count());
+            }
         }
         const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
         all["money"] = std::to_string(balance.Default) + " " + std::to_string(balance.Premium);
@@ -83,10 +87,11 @@ protected:
                 }
             }
             if (park.contains("path")) AddPaths(world, park.at("path").at("Park").as_object(), all);
-            for (const auto& card : player.at("cards").at("library").as_array()) {
-                const int64_t count = DevServer::Whole(card.as_object(), "count");
-                if (count > 0) {
-                    all["card " + std::to_string(DevServer::Whole(card.as_object(), "id"))] = std::to_string(count);
+            for (const char* list : {"library", "parts"}) {
+                for (const auto& card : player.at("cards").at(list).as_array()) {
+                    const int64_t count = DevServer::Whole(card.at("count"));
+                    if (count > 0)
+                        all["card " + std::to_string(DevServer::Whole(card.at("id")))] = std::to_string(count);
                 }
             }
             const auto& balance = player.at("balance").as_object();
