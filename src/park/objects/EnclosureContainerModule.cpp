@@ -234,6 +234,12 @@ bool EnclosureContainerModule::ValidEnclosureCheck(GameEntity& animal) const {
     return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty();
 }
 
+bool EnclosureContainerModule::IsOnlyTooSmall(GameEntity& animal) const {
+    auto* data = animal.GetModule<AnimalDataProvider>();
+    return data && IsValidEnclosure() && OtherAnimals(animal).empty() &&
+           ReasonsAgainst(animal, *data) == std::vector{&NotPlacableReason::NotEnoughPlace};
+}
+
 bool EnclosureContainerModule::ValidEnclosureDecorationCheck(GameEntity& decoration) const {
     const auto* data = decoration.GetModule<EnclosureDecorationDataProvider>();
     return data && IsValidEnclosure() &&

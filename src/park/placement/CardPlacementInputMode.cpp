@@ -18,6 +18,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
@@ -70,7 +71,7 @@ bool CardPlacementInputMode::CheckCell(Cell cell) {
     if (Need(entity->GetModule<IPlacableModule>()).AnyInvalidCellsAt(cell)) return false;
     MoveTo(cell);
     Renew();
-    return true;
+    return CanConfirm();  // The park's edge may have kept it back.
 }
 
 // What lives in enclosures or houses: in the nearest that takes it in, as near to the middle as there is room.
@@ -131,39 +132,58 @@ void CardPlacementInputMode::SetDown(bool down, Cell cell) {
     if (!down && std::exchange(offersEnclosure, false)) OfferEnclosure();
 }
 
-// An animal that nobody can take in needs a new enclosure first.
+// An animal that nobody can take in needs a new enclosure first, or a larger one.
 void CardPlacementInputMode::OfferEnclosure() {
     const auto* animal = entity->GetModule<AnimalDataProvider>();
     if (!animal) return;
     const auto homes = entity->EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
     if (std::ranges::any_of(homes, [&](const auto* home) { return home->ValidEnclosureCheck(*entity); })) return;
+    const auto small = std::ranges::find_if(homes, [&](const auto* home) { return home->IsOnlyTooSmall(*entity); });
+    if (small != homes.end()) return OfferExtension(**small);
     const int category = CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template());
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const auto cards = Service<ICardManager>()->GetUserCards();
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
         return owned->Count() > 0 && owned->StackSize > 0 && enclosures.FilterCard(*owned);
     });
+    const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
+    Offer(enclosure, ShopWindowAction(shop), NotPlacableReason::NoMatchingEnclosure,
+          enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal");
+}
 
-    const auto build = [enclosure, homeless = card](INotification&) {
-        const auto mode = MakePlacementMode(enclosure, false);
+void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {
+    const auto types = static_cast<int>(Need(home.Owner->GetModule<EnclosureDataProvider>()).Template().EnclosureTypes);
+    const auto& cards = Service<ICardManager>()->GetCards();
+    const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
+        return each->Type == CardType::EnclosureAttachment && each->Category == types;
+    });
+    if (found == cards.end()) return;
+    const CardPointer extension = (*found)->Count() > 0 ? *found : nullptr;
+    Offer(extension, ShopWindowAction(*found), NotPlacableReason::NotEnoughPlace,
+          extension ? "popup_extension_in_library_text" : "small_enclosure_notification_animal");
+}
+
+// To build what the player has, or else to buy it.
+void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAction& shop,
+                                   const NotPlacableReason& reason, const char* text) {
+    const auto build = [owned, homeless = card](INotification&) {
+        const auto mode = MakePlacementMode(owned, false);
         if (!mode) return;
         if (auto* home = dynamic_cast<CardPlacementInputMode*>(mode.get())) home->Then(homeless);
         Service<InputManager>()->StartInputMode(mode);
-        Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), enclosure));
+        Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), owned));
     };
-    const auto toShop = [category](INotification&) {
-        const CardFilter homes(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
+    const auto toShop = [shop](INotification&) {
         Service<IMessageBus>()->Publish(
-            OpenWindow<ShopWindow>(Service<InputManager>(), std::make_shared<ShopWindowAction>(homes)));
+            OpenWindow<ShopWindow>(Service<InputManager>(), std::make_shared<ShopWindowAction>(shop)));
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
-    const char* text = enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal";
-    bus.Publish(Popup(this, {.Title = Loca::Get(NotPlacableReason::NoMatchingEnclosure.Display),
+    bus.Publish(Popup(this, {.Title = Loca::Get(reason.Display),
                              .Content = Loca::Get(text),
                              .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); },
-                             .Buttons = {enclosure ? TextButton("alert_button_yes_build_enclosure", build)
-                                                   : TextButton("alert_button_yes_goto_shop", toShop),
+                             .Buttons = {owned ? TextButton("alert_button_yes_build_enclosure", build)
+                                               : TextButton("alert_button_yes_goto_shop", toShop),
                                          TextButton("alert_button_not_now", putBack)}}));
 }
 

@@ -7,6 +7,9 @@
 
 namespace Verantis::Pavilo {
 
+class EnclosureContainerModule;
+class ShopWindowAction;
+
 // The mode that places a card: an object, paths, or what extends an enclosure. Null for cards
 // that place nothing, and for characters, who come at once. Dragged: the card is under a finger, which goes on to hold
 // the object.
@@ -42,6 +45,9 @@ private:
     bool FindHome();
     bool FindGround(Cell from);
     void OfferEnclosure();
+    void OfferExtension(const EnclosureContainerModule& home);
+    void Offer(const CardPointer& owned, const ShopWindowAction& shop, const NotPlacableReason& reason,
+               const char* text);
     void PlaceNext(Cell last, bool flipped, Cell lookAt);
     void PlaceOther(Cell lookAt);
 

@@ -167,6 +167,17 @@ TEST_F(EmptyPark, ATreeComesUpBesideTheEnclosureThatThePlayerLooksAt) {
     EXPECT_LT(tree->OccupiedCells().begin()->Distance({74, 74}), 12);
 }
 
+TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    const Cell edge{area.X2() - 4, 70};
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, edge);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), edge));
+    game.Wait(2);
+    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
+    Begin(other);
+    game.Until("free ground", [&] { return other->CanConfirm(); });
+}
+
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold({75, 75});
@@ -259,6 +270,21 @@ TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
         EXPECT_TRUE(game.Get<Button>("ConfirmButton").Usable()) << animal;
         Cancel();
     }
+}
+
+TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_ice_small", "enc_ice_attachment", "mammoth"});
+    });
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    Begin(MakePlacementMode(Card("mammoth"), false));
+    game.TapText("Build it");
+    game.Until("the larger enclosure", [this] { return game.Shows("ConfirmButton"); });
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    const auto mammoth = MakePlacementMode(Card("mammoth"), false);
+    Begin(mammoth);
+    game.Until("room for it", [&] { return mammoth->CanConfirm(); });
 }
 
 TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
