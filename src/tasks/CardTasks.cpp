@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <map>
 
+#include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
+#include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ServiceLocator.h"
@@ -11,6 +13,7 @@
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
@@ -22,6 +25,7 @@
 
 namespace Verantis::Pavilo {
 
+class MuseumWindow;
 class ShopWindow;
 class TradeWindow;
 
@@ -241,10 +245,28 @@ CardPointer CardFor(const TaskText& text) {
 }
 
 // Then the player need not buy it.
-bool HasAllPartsOf(int card) {
-    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card);
+bool HasAllPartsOf(const VOCard& card) {
+    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card.Id);
     const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
     return info && part->Count() > 0 && part->Count() >= info->Parts;
+}
+
+// It comes out of the ground or the laboratory, and nobody sells it.
+bool IsFoundByMuseum(const VOCard& card) {
+    const auto makes = [&card](const CardPointer& part) { return part && part->RedeemCardId == card.Id; };
+    const Service<MuseumManager> museum;
+    return museum && std::ranges::any_of(museum->EraSlotModels(), [&](const EraSlotModel& exhibit) {
+               return makes(exhibit.CardFossil()) || makes(exhibit.CardDna());
+           });
+}
+
+// Whoever has none yet sees it in the shop.
+void OpenMuseum(Object* sender) {
+    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
+    const bool isMissing = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings).empty();
+    const auto inShop = std::make_shared<ShopWindowAction>(CardOfBuilding(BuildingType::Museum));
+    Service<IMessageBus>()->Publish(isMissing ? OpenWindow<ShopWindow>(sender, inShop)
+                                              : OpenWindow<MuseumWindow>(sender));
 }
 
 const char* SpriteFor(CardType type) {
@@ -277,7 +299,7 @@ public:
         return task;
     }
 
-    // To the shop, at what would help.
+    // To the shop, at what would help; to what the player has or gets elsewhere.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (!IsMine(text)) return {};
         auto action = std::make_shared<ShopWindowAction>();
@@ -291,8 +313,13 @@ public:
             action->Filter = CardFilter(Named<CardType>(text, 1));
         }
         return [this, action, wanted = card ? card->Id : 0] {
-            HasAllPartsOf(wanted) ? Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this))
-                                  : Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
+            const CardPointer known = Service<ICardManager>()->GetCard(wanted);
+            action->IsOpenLibrary = known && !known->InShop && known->Count() > 0;
+            if (known && !action->IsOpenLibrary) {
+                if (HasAllPartsOf(*known)) return Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this));
+                if (IsFoundByMuseum(*known)) return OpenMuseum(this);
+            }
+            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     }
 

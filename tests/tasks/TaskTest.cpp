@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/Statistics.h"
+#include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
 #include "devserver/Catalogue.h"
 #include "park/model/CameraMessages.h"
@@ -105,6 +106,20 @@ TEST_F(TaskFactoryTest, UnderstandsTheTasksOfTheDevelopmentBackEnd) {
             EXPECT_TRUE(Make(Text(each.at("task")) + ":1")) << each;
         }
     });
+}
+
+TEST_F(TaskFactoryTest, LeadsToTheMuseumForWhatNobodySells) {
+    Start();
+    const auto& museum = game.Service<MuseumManager>();
+    game.Until("the exhibits", [&] { return !museum.EraSlotModels().empty(); });
+    const CardPointer mammoth = game.Service<ICardManager>().GetCardByName("mammoth");
+    const TaskPointer task = Make("buildcard:" + std::to_string(mammoth->Id) + ":1");
+    task->FindAction()();
+    game.UntilShown("MuseumWindow");
+    game.Service<ICardManager>().AddCard(*mammoth, 1);
+    task->FindAction()();
+    game.UntilShown("ShopWindow");
+    EXPECT_TRUE(game.ShowsText("Mammoth")) << "The player has one.";
 }
 
 TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
