@@ -8,6 +8,7 @@
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "engine/widgets/Containers.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -59,6 +60,15 @@ TEST_F(ContextMenuTest, ShowsWhichObjectItIsAbout) {
     EXPECT_THAT(marked(), testing::ElementsAre(next));
     game.Get<ContextMenuBase>("ContextMenuBase").Hide();
     EXPECT_THAT(marked(), testing::IsEmpty());
+}
+
+// A task leads to an enclosure and closes its window. News that come next must not appear below the menu.
+TEST_F(ContextMenuTest, LiesAboveNoWindowButThatOfAVivarium) {
+    Start();
+    game.TapText("Tasks");
+    game.UntilShown("AdvisorWindow");
+    Open(First<EnclosureContainerModule>(GameEntityType::Enclosures).Owner);
+    EXPECT_EQ(game.Get<Engine::Panel>("ContextMenuBase/Content").SortingOrder(), 0);
 }
 
 TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {

@@ -27,7 +27,7 @@
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/Popups.h"
 #include "ui/popups/StandardPopup.h"
-#include "ui/windows/Navigator.h"
+#include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
 
@@ -109,7 +109,7 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     Hide();
     entity = shown;
     cell = tapped;
-    content->SetSortingOrder(Navigator::IsWindowOpen() ? AboveWindow : 0);
+    content->SetSortingOrder(IVivariumView::Instance ? AboveWindow : 0);
     if (auto* listener = shown->GetModule<IContextMenuListener>()) listener->OnContextMenu(true);
     Refresh();
     content->SetShown(true);
