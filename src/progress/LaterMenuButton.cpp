@@ -23,14 +23,22 @@ void LaterMenuButton::OnAwake() {
     }
     Host().SetActive(false);
     // The animals are there by then.
-    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { Host().SetActive(IsUseful()); });
+    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
+        Host().SetActive(IsUseful());
+        isPlaying = true;
+    });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        newSign->SetShown(false);
+        Host().SetActive(false);
+        isPlaying = false;
+    });
     bus->Subscribe<XpChanged>(this, &LaterMenuButton::OnProgress);
     bus->Subscribe<LevelUp>(this, &LaterMenuButton::OnProgress);
 }
 
-// The first level that the client hears of is no progress.
+// What the client hears of while it starts is no progress.
 void LaterMenuButton::OnProgress() {
-    if (Host().Active() || !Service<IInitializer>()->AllInitialized() || !IsUseful()) return;
+    if (Host().Active() || !isPlaying || !IsUseful()) return;
     Host().SetActive(true);
     newSign->SetShown(true);
     TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});

@@ -21,6 +21,7 @@ private:
     bool IsUseful() const;
 
     Ref<Widget> newSign;
+    bool isPlaying = false;
     int level = 1;
     std::string constant;  // A level that the back end knows, in place of that one.
 };

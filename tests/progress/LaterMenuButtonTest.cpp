@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/ILevel.h"
+#include "core/Initializer.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
 #include "tests/BackEnd.h"
@@ -20,4 +21,10 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
     game.UntilShown("FriendsWindow");
     EXPECT_FALSE(game.ShowsText("Guild"));
     EXPECT_TRUE(game.ShowsText("New!")) << "nobody has tapped the trophies";
+
+    const Engine::Object listener;  // News of the time away bring experience while the park is still loading.
+    game.Service<Core::IMessageBus>().Subscribe<Core::AllInitializedMessage>(
+        &listener, [&](const auto&) { game.Service<Core::IUserLevelProvider>().RefreshLevel(); });
+    game.Restart();
+    EXPECT_FALSE(game.ShowsText("New!"));
 }
