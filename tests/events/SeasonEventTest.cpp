@@ -119,6 +119,20 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
     EXPECT_EQ(manager.GetEvent()->Progress, 20) << "a choice made before this event began";
 }
 
+TEST_F(SeasonEventTest, TheMarketSellsOneStatueADay) {
+    constexpr int Statue = 549;
+    StartOn("2027-11-20T12:00:00");
+    ChangePlayer(game.Server, [](auto& player) { DevServer::Object(player, "balance")["balance"] = 4000; });
+    StartAgainOn("2027-11-20T12:00:00");
+    game.UntilShown("SeasonEventButton");
+    game.Tap("SeasonEventButton/Sparkle");
+    game.Expect("SeasonBuyEventPopup/ButtonLabel", "Buy for 3,400");
+    game.Tap("SeasonBuyEventPopup/BuyButton");
+    game.UntilGone("SeasonEventButton");
+    EXPECT_EQ(game.Service<ICardManager>().GetCard(Statue)->Count(), 1);
+    EXPECT_LT(game.Service<IBalanceProvider>().GetBalance().Default, 1000);
+}
+
 TEST_F(SeasonEventTest, TheShopFollowsTheEventsAlsoAfterAPause) {
     constexpr int Snowman = 554;
     StartOn("2027-11-30T12:00:00");
