@@ -55,7 +55,8 @@ public:
     int ItemsPerPage() const { return itemsPerPage; }
     void SetItemsPerPage(int count) {  // The first item of the open page stays on it.
         const int firstShown = currentPage * itemsPerPage;
-        if (std::exchange(itemsPerPage, std::max(1, count)) == itemsPerPage) return;
+        count = std::max(1, count);
+        if (std::exchange(itemsPerPage, count) == count) return;
         currentPage = firstShown / itemsPerPage;
         Changed();
     }

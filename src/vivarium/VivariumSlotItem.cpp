@@ -40,7 +40,7 @@ void VivariumSlotItem::UpdatePreview() {
     UpdateGender();
     UpdateNeeds();
     ShowAnimal();
-    if (std::exchange(vivariumType, tank->VivariumType()) != vivariumType) LoadVisuals();
+    if (std::exchange(vivariumType, tank->VivariumType()) != tank->VivariumType()) LoadVisuals();
 }
 
 void VivariumSlotItem::UpdateGender() {
