@@ -110,20 +110,32 @@ TEST_F(ShopWindowTest, StaysAsItIsWhileThePlayerLooksForMoney) {
     }
 }
 
+// After each sale the cards are asked for.
 TEST_F(ShopWindowTest, TurnsNoPageWhenTheCardsAreKnownAnew) {
-    Open(ShopWindowAction(CardFilter(CardType::Decoration)));
-    auto& pages = game.Get<Engine::PageView>("ShopWindow/Pages");
-    pages.TurnTo(1);
-    game.Wait(1);
-    const std::string selected = Selected();
     bool isKnown = false;
-    game.Service<IMessageBus>().Subscribe<UserCardsReceivedMessage>(&pages, [&](const auto&) { isKnown = true; });
-    auto& cards = game.Service<ICardManager>();
-    cards.SellCard(cards.GetCardByName("tree_oak"), 1);
-    game.Until("the cards", [&] { return isKnown; });
-    EXPECT_EQ(pages.Page(), 1);
-    EXPECT_EQ(pages.Shown()->LocalPosition().x, 0);
-    EXPECT_EQ(Selected(), selected);
+    game.Service<IMessageBus>().Subscribe<UserCardsReceivedMessage>(game.Find("MainMenu"),
+                                                                    [&](const auto&) { isKnown = true; });
+    for (const std::string name : {"lamp", "bench"}) {
+        ShopWindowAction action;
+        action.IsOpenLibrary = name == "bench";
+        if (!action.IsOpenLibrary) action.Filter = CardFilter(CardType::Decoration);
+        Open(action);
+        auto& pages = game.Get<Engine::PageView>("ShopWindow/Pages");
+        while (!game.Shows("ShopWindow/" + name + "_active") && pages.Page() + 1 < pages.PageCount()) {
+            pages.TurnTo(pages.Page() + 1);
+            game.Wait(1);
+        }
+        game.Tap("ShopWindow/" + name + "_active");
+        const int page = pages.Page();
+        EXPECT_GT(page, 0);
+        isKnown = false;
+        auto& cards = game.Service<ICardManager>();
+        cards.SellCard(cards.GetCardByName(name), 1);
+        game.Until("the cards", [&] { return isKnown; });
+        EXPECT_EQ(pages.Page(), page);
+        EXPECT_EQ(pages.Shown()->LocalPosition().x, 0);
+        EXPECT_EQ(Selected(), cards.GetCardByName(name)->Translation());
+    }
 }
 
 TEST_F(ShopWindowTest, NoticesANewLevel) {

@@ -49,7 +49,8 @@ void CardShopWindow::SelectOnPage() {
     const SceneObject* open = list->GetCurrentVisiblePage();
     for (auto* tile : Cards.GetComponents()) tile->SetActiveInSwipeList(tile->Host().IsBelow(open));
     const auto page = Cards.GetSubset(Cards.CurrentPageIndex());
-    const auto selected = std::ranges::find(page, SelectedCard(), &ShopCard::Card);
+    const int id = SelectedCard() ? SelectedCard()->Id : 0;
+    const auto selected = std::ranges::find(page, id, [](const ShopCard& entry) { return entry.Card->Id; });
     SelectCard(page.empty() ? ShopCard() : selected == page.end() ? page.front() : *selected);
 }
 

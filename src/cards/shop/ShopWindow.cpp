@@ -1,6 +1,7 @@
 #include "cards/shop/ShopWindow.h"
 
 #include <algorithm>
+#include <map>
 #include <tuple>
 
 #include "backend/IGameConstants.h"
@@ -78,7 +79,16 @@ void ShopWindow::Init() {
     Preselect(wantsCards ? WindowAction->Filter : meadows, WindowAction->CardId);
 }
 
-void ShopWindow::ShowCardsAnew() { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); }
+// Who sells one of a card finds the others where they were, although their holding is the latest now.
+void ShopWindow::ShowCardsAnew() {
+    std::vector<ShopCard> found = FindCards();
+    if (libraryActive) {
+        std::map<int, size_t> places;
+        for (const ShopCard& entry : Cards.Items()) places.emplace(entry.Card->Id, places.size() + 1);
+        std::ranges::stable_sort(found, {}, [&](const ShopCard& entry) { return places[entry.Card->Id]; });
+    }
+    Cards.UpdateData(std::move(found), Cards.CurrentPageIndex());
+}
 
 void ShopWindow::SetupEventDecoButton() {
     const Service<ISeasonEventManager> events;
@@ -255,9 +265,7 @@ void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
     CardShopWindow::OnCardChanged(message);
     const int more = message.NewCount - message.OldCount;
     if (more > 0) CelebratePurchase(*message.ChangedCard, more);
-    if (libraryActive && message.NewCount == 0) {
-        Cards.UpdateData(FindCards(), Cards.CurrentPageIndex());
-    }
+    if (libraryActive && message.NewCount == 0) ShowCardsAnew();
 }
 
 void ShopWindow::CelebratePurchase(const VOCard& card, int amount) {
