@@ -5,6 +5,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/view/pins/PinLayer.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/OpenView.h"
@@ -145,6 +146,19 @@ TEST_F(EmptyPark, PeopleAreNotInTheWay) {
     Begin(bench);
     Hold({60, 60});
     EXPECT_TRUE(bench->CanConfirm());
+}
+
+TEST_F(EmptyPark, HiddenSignsAreNotInTheWay) {
+    const GameEntityPointer stall = PlaceOne("food_stall", GameEntityType::Buildings, {60, 60});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {62, 64}));
+    const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
+    game.Until("the sign", [&] { return signs.MiddleOf(*stall).has_value(); });
+    const Vector3 sign = *signs.MiddleOf(*stall);
+    const auto tree = MakePlacementMode(Card("tree_oak"), false);
+    Begin(tree);
+    Hold({68, 64});
+    game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(sign));
+    EXPECT_NE(*tree->OccupiedCells().begin(), Cell(68, 64));
 }
 
 TEST_F(EmptyPark, APlaceCanBeTakenOnceItIsFree) {

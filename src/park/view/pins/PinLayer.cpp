@@ -326,9 +326,9 @@ void PinLayer::BringForward(const std::string& pin) {
 
 // --- Taps
 
-// The nearest sign first.
+// The nearest sign first. While they are hidden, the player means what lies below them.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
-    if (message.Result.Handled) return;
+    if (message.Result.Handled || !Running()) return;
     const Vector2 finger = OnPlane(message.Ray.origin);
     const auto hit = std::find_if(inView.rbegin(), inView.rend(), [finger](const SignInView& sign) {
         return Rectangle{sign.Tip.x - SignSize.x / 2, sign.Tip.y, SignSize.x, SignSize.y}.Contains(finger);
