@@ -70,6 +70,8 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     EXPECT_TRUE(game.ShowsTextWith("put them together in the museum"));
     game.TapText("OK");
     EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
+    game.TapText("Modern era");
+    game.Until("what comes next", [&] { return game.ShowsTextWith("Enough for a whole one"); });
     game.Until("points", [&] { return Museum().GetMuseumVo()->Xp == 20; });
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
 }

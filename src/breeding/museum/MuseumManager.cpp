@@ -87,8 +87,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     auto news = std::make_shared<BackendNotificationData>();
     news->Title = Loca::Get(kind + "_title");
     news->Content = Loca::Get(kind + "_content", tokens);
-    const bool hasAll = card->Parts && card->Count() >= *card->Parts;
-    if (hasAll && !IsBuilt(card)) news->Content += " " + Loca::Get("museum_parts_complete");
+    if (AwaitsAssembly(card)) news->Content += " " + Loca::Get("museum_parts_complete");
     news->InShort = news->Content;
     news->OnlyWithItsKind = true;  // After a night all are back.
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };

@@ -37,6 +37,8 @@ bool IsBuilt(const CardPointer& card) {
     return whole && whole->Built > 0;
 }
 
+bool AwaitsAssembly(const CardPointer& part) { return part->Parts && part->Count() >= *part->Parts && !IsBuilt(part); }
+
 bool EraSlotModel::IsFossilLocked() const {
     const VOAbstractSlot* slot = Slot();
     if ((slot && slot->Unlocked) || !prototype->Price) return false;

@@ -24,7 +24,8 @@ private:
     EraSlotTemplatePointer prototype;
 };
 
-bool IsBuilt(const CardPointer& card);  // What its parts make up stands in the park.
+bool IsBuilt(const CardPointer& card);         // What its parts make up stands in the park.
+bool AwaitsAssembly(const CardPointer& part);  // All parts for the first one are there.
 
 // That somebody works for; null: none. Until the museum is known anew.
 const EraSlotModel* ExhibitOf(const VOAbstractSlot& slot);

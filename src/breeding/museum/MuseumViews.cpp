@@ -327,6 +327,10 @@ static std::string PartsText(const CardPointer& card) {
     return Loca::Get("museum_card_amount", tokens) + "<br>";
 }
 
+static std::string ReadyText(const CardPointer& card) {
+    return card && AwaitsAssembly(card) ? Loca::Get("museum_parts_ready") + "<br>" : "";
+}
+
 static std::string XpText(int xp, const CardPointer& card) {
     return Loca::Get("museum_xp", {{"xp", xp}, {"card", NameOf(card)}});
 }
@@ -339,7 +343,7 @@ static std::string Duration(int seconds) {
 MuseumInfo MuseumHallViewModel::DescribeHunt(const EraSlotModel& exhibit) const {
     const VOAbstractEraSlotTemplate& wanted = exhibit.Prototype();
     MuseumInfo hunt{.Card = exhibit.CardFossil(), .Title = NameOf(exhibit.CardFossil())};
-    hunt.Text = PartsText(hunt.Card) + XpText(wanted.XpFossil, hunt.Card);
+    hunt.Text = PartsText(hunt.Card) + ReadyText(hunt.Card) + XpText(wanted.XpFossil, hunt.Card);
     if (exhibit.IsFossilLocked()) {
         hunt.Text = Loca::Get("museum_fossil_hunt_locked_info");
         hunt.Action = "museum_unlock";
@@ -359,7 +363,7 @@ MuseumInfo MuseumHallViewModel::DescribeGenes(const EraSlotModel& exhibit) const
     const std::string bone = NameOf(exhibit.CardFossil());
     const int bones = exhibit.IsDnaUsable() ? exhibit.CardFossil()->Count() : 0;
     MuseumInfo work{.Card = exhibit.CardDna(), .Title = NameOf(exhibit.CardDna())};
-    work.Text = PartsText(work.Card) +
+    work.Text = PartsText(work.Card) + ReadyText(work.Card) +
                 Loca::Get("museum_dna_gatherer_parts",
                           {{"card", bone}, {"color", bones > 0 ? "[01519B]" : "[FF0000]"}, {"amount", bones}}) +
                 "<br>" + XpText(wanted.XpDna, work.Card);
