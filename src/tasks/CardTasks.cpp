@@ -251,6 +251,12 @@ bool HasAllPartsOf(const VOCard& card) {
     return info && part->Count() > 0 && part->Count() >= info->Parts;
 }
 
+void OpenLibrary(Object* sender, int card) {
+    const auto own = std::make_shared<ShopWindowAction>(CardFilter(), card);
+    own->IsOpenLibrary = true;
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, own));
+}
+
 // It comes out of the ground or the laboratory, and nobody sells it.
 bool IsFoundByMuseum(const VOCard& card) {
     const auto makes = [&card](const CardPointer& part) { return part && part->RedeemCardId == card.Id; };
@@ -314,11 +320,9 @@ public:
         }
         return [this, action, wanted = card ? card->Id : 0] {
             const CardPointer known = Service<ICardManager>()->GetCard(wanted);
-            action->IsOpenLibrary = known && !known->InShop && known->Count() > 0;
-            if (known && !action->IsOpenLibrary) {
-                if (HasAllPartsOf(*known)) return Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this));
-                if (IsFoundByMuseum(*known)) return OpenMuseum(this);
-            }
+            if (known && !known->InShop && known->Count() > 0) return OpenLibrary(this, wanted);
+            if (known && HasAllPartsOf(*known)) return Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this));
+            if (known && IsFoundByMuseum(*known)) return OpenMuseum(this);
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     }

@@ -119,7 +119,7 @@ TEST_F(TaskFactoryTest, LeadsToTheMuseumForWhatNobodySells) {
     game.Service<ICardManager>().AddCard(*mammoth, 1);
     task->FindAction()();
     game.UntilShown("ShopWindow");
-    EXPECT_TRUE(game.ShowsText("Mammoth")) << "The player has one.";
+    game.Expect("CardSelection/Title", "Mammoth");  // The player has one.
 }
 
 TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {

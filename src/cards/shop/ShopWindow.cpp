@@ -74,9 +74,12 @@ void ShopWindow::Init() {
     searchField->SetValue("");
     const CardFilter meadows(CardType::Animal, AnimalsEnclosuresCategory::Grass);
     if (!WindowAction) return Preselect(meadows, 0);
-    const bool wantsCards = WindowAction->Filter != CardFilter() || WindowAction->CardId != 0;
-    if (WindowAction->IsOpenLibrary && !wantsCards) return ShowUserLibraryCards();
-    Preselect(wantsCards ? WindowAction->Filter : meadows, WindowAction->CardId);
+    const bool hasFilter = WindowAction->Filter != CardFilter();
+    if (WindowAction->IsOpenLibrary && !hasFilter) {
+        ShowUserLibraryCards();
+        return ShowCards(WindowAction->CardId);
+    }
+    Preselect(hasFilter || WindowAction->CardId != 0 ? WindowAction->Filter : meadows, WindowAction->CardId);
 }
 
 // Who sells one of a card finds the others where they were, although their holding is the latest now.
