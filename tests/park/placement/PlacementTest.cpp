@@ -4,6 +4,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
+#include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/BackEnd.h"
@@ -291,6 +292,8 @@ TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
         Give(player, {"enc_ice_small", "enc_ice_attachment", "mammoth"});
     });
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    const auto& species = game.Service<IFactoryManager>().GetFactory<AnimalFactory>()->Templates;
+    species.GetTemplateByType("mammoth")->RequiredSpace = 6;
     Begin(MakePlacementMode(Card("mammoth"), false));
     game.TapText("Build it");
     game.Until("the larger enclosure", [this] { return game.Shows("ConfirmButton"); });
