@@ -119,10 +119,10 @@ Invitation CheckInvitation(World& world, int64_t from, int64_t to) {
     const bool isInvited = tie && StateOf(*tie) == TieState::Invited;
     const bool isAsked = isInvited && Whole(*tie, "from") == from;
     if (isAsked && !IsSecret(*tie)) return Invitation::Pending;
-    if (!WantsFriends(world, to) || !HasName(world, from)) return Invitation::Unwanted;
+    const bool isAnswer = isInvited && !isAsked;  // The other one has kept a place for it.
+    if ((!isAnswer && !WantsFriends(world, to)) || !HasName(world, from)) return Invitation::Unwanted;
     if (!HasRoomForFriends(world, from)) return Invitation::OwnListFull;
-    const bool hasPlace = isInvited && !isAsked;  // The other one has kept it for the answer.
-    if (!hasPlace && !HasRoomForFriends(world, to)) return Invitation::OtherListFull;
+    if (!isAnswer && !HasRoomForFriends(world, to)) return Invitation::OtherListFull;
     return tie && StateOf(*tie) == TieState::Ended ? Invitation::Ended : Invitation::Possible;
 }
 

@@ -120,6 +120,9 @@ TEST_F(FriendsTest, WhoWantsNoQuestionsMayStillAskOthers) {
         EXPECT_EQ(ada.Validate("Ben"), New) << wish;
         ada.Call("user", wish, {true});
     }
+    ada.Call("user", "changeInvite", {false});
+    ada.Call("friends", "createInviteByUsername", {"Ben"});
+    EXPECT_EQ(ben.Validate("Ada"), New) << "She has asked him.";
 }
 
 TEST_F(FriendsTest, NobodyLooksLikeSomebodyElse) {
