@@ -198,7 +198,7 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
     game.Server.AdvanceTime(7 * 24 * 3600);
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");  // Its day is over, but the client doesn't know.
     game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");
-    game.Tap("CalendarEventPopup/RewardPopup/Button");
+    game.Press(Engine::Key::Escape);  // Leads back to the doors, like the button.
     auto& manager = game.Service<SeasonEventManager>();
     game.Until("the eighth day", [&] {
         return std::ranges::any_of(manager.CurrentCalendar()->Entries,
@@ -206,6 +206,11 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
     });
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");
     game.UntilShown("CalendarEventPopup/ConfirmPopup");
+    for (const char* left : {"CalendarEventPopup/ConfirmPopup", "CalendarEventPopup"}) {
+        EXPECT_TRUE(game.Shows(left));
+        game.Press(Engine::Key::Escape);
+        game.UntilGone(left);
+    }
 }
 
 TEST_F(SeasonEventTest, RewardsOfAnEventThatIsOverAreNotOnOfferAnyLonger) {

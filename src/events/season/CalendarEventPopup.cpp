@@ -229,8 +229,10 @@ void CalendarEventPopup::EndOpening() {
     Show();
 }
 
-// Not before the player has seen what lies behind the door.
+// First what lies before the doors, and not before the player has seen what is behind one.
 void CalendarEventPopup::Close() {
+    if (rewardPopup->Active()) return CloseRewardPopup();
+    if (confirmPopup->Active()) return OnOpenCanceled();
     if (openingId == 0) AbstractNotification::Close();
 }
 void CalendarEventPopup::CloseInstant() {

@@ -49,7 +49,6 @@ public:
     void Bind(Bindings& bind) override;
     void Close() override;
     void CloseInstant() override;
-    bool CanBeDismissed() const override { return openingId == 0; }
 
     // The place without a door ends the first row. When there is only one row, it lies behind all of them.
     static size_t FindSpare(const std::vector<CalendarDoor>& wall);
@@ -57,6 +56,7 @@ public:
 protected:
     void Init() override;
     void ProcessData(StandardNotificationData& data) override;
+    void OnCloseMessage() override { Close(); }  // The back key leads there, too.
 
 private:
     void Show();
