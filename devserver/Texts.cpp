@@ -7,4 +7,12 @@ namespace DevServer {
 
 Texts TextsFor(World& world, int64_t player) { return ReadTexts(world.GetFolders().Texts, LanguageOf(world, player)); }
 
+std::string NumberText(const Texts& texts, int64_t number) {
+    std::string digits = std::to_string(number);
+    for (size_t place = digits.size(); place > 3;) {
+        digits.insert(place -= 3, texts.at("string_format_separator_thousand"));
+    }
+    return digits;
+}
+
 }  // namespace DevServer

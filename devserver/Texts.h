@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "engine/data/TextFiles.h"
 
@@ -11,6 +12,7 @@ using Engine::Texts;
 
 class World;
 
-Texts TextsFor(World& world, int64_t player);  // In the player's language.
+Texts TextsFor(World& world, int64_t player);                // In the player's language.
+std::string NumberText(const Texts& texts, int64_t number);  // As that language writes amounts: "1,250".
 
 }  // namespace DevServer

@@ -101,7 +101,7 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     const auto lastDay = Engine::DateTime::FromUnixSeconds(event.End - 1);
     std::string body = texts.at("season_event_ends");
     for (const auto& [word, text] :
-         {std::pair("%%amount%%", std::to_string(progress)),
+         {std::pair("%%amount%%", NumberText(texts, progress)),
           std::pair("%%currency%%", texts.at("season_event_currency_" + name)),
           std::pair("%%endDate%%", lastDay.Format(texts.at("date_format_string_day_only")))}) {
         body = Engine::Replace(body, word, text);

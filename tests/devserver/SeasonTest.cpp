@@ -133,11 +133,12 @@ TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
     player.Call("Payment", "buyCard", {537, 13});  // Each brings 6: not enough for anything.
     SetDate("2027-05-30T12:00:00");
     EXPECT_EQ(News(181).size(), 0);
-    player.Call("Payment", "buyCard", {537, 1});
+    player.Call("Payment", "buyCard", {537, 160});
     News(181);
     const JsonList news = News(181);
     ASSERT_EQ(news.size(), 1) << "once";
-    EXPECT_THAT(Text(news[0].at("body")), testing::AllOf(testing::HasSubstr("84 blossoms"), testing::HasSubstr("31")));
+    EXPECT_THAT(Text(news[0].at("body")),
+                testing::AllOf(testing::HasSubstr("1,038 blossoms"), testing::HasSubstr("31")));
 }
 
 TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
