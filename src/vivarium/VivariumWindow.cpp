@@ -121,7 +121,11 @@ void VivariumWindow::InitializeCurrentEnclosure() {
     StopTasks("rebuild");
     if (!selected) return;
     picture->Show(*selected);
-    if (auto* bar = GetCardBar()) bar->HideAllCards();
+    if (auto* bar = GetCardBar()) {
+        const CardType types = CardType::Animal | CardType::Baby | CardType::EnclosureObject;
+        bar->OnFilterCards(CardFilter(types, static_cast<int>(selected->Template().EnclosureTypes)));
+        bar->HideAllCards();
+    }
     ForceListUpdate();
     buttonManager->SetTank(*selected, *this);
     UpdateLabel();
@@ -149,10 +153,6 @@ Task VivariumWindow::RebuildLater() {
 
 void VivariumWindow::UpdateLabel() {
     if (!selected) return;
-    if (auto* bar = GetCardBar()) {
-        const CardType types = CardType::Animal | CardType::Baby | CardType::EnclosureObject;
-        bar->OnFilterCards(CardFilter(types, static_cast<int>(selected->Template().EnclosureTypes)));
-    }
     const auto animals = selected->Animals();
     const std::string free =
         animals.empty() ? "?" : std::to_string(animals.front()->MaxRoommates() - static_cast<int>(animals.size()));

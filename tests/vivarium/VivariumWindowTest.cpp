@@ -178,12 +178,16 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
     EXPECT_NE(&Tank(), &tank) << "It begins with the first one.";
 }
 
-TEST_F(VivariumWindowTest, LeavesTheCardsUpForAsLongAsThePlayerLooksAtThem) {
+TEST_F(VivariumWindowTest, LeavesTheCardsAsThePlayerWantsToSeeThem) {
     LookInto(AnimalsEnclosuresCategory::Terrarium);
+    game.Tap("CardBar/FilterButton");
+    game.Tap("CardBar/FilterBuildings");
     game.Tap("ShowAllButton");
     game.Wait(11);
+    EXPECT_TRUE(game.Shows("CardBar/food_stall_active"));
     EXPECT_TRUE(game.Get<CardBarDragItem>("CardBar/DragItem").Raised);
     Choose(1);
+    EXPECT_FALSE(game.Shows("CardBar/food_stall_active"));
     EXPECT_FALSE(game.Get<CardBarDragItem>("CardBar/DragItem").Raised);
 }
 
