@@ -310,11 +310,12 @@ const JsonObject& Made(World& world) {
 
 JsonList ReadTable(World& world, const std::string& file) { return ReadRows(world.Data(file).as_array()); }
 
-int64_t CoinsPerDiamond(World& world) { return Whole(world.Data("constants").at("premium_to_dollar_factor")); }
+int64_t CoinsPerDiamond(World& world) { return WholeConstant(world, "premium_to_dollar_factor"); }
 
 float Constant(World& world, const std::string& name) {
     return static_cast<float>(Number(world.Data("constants").at(name)));
 }
+int64_t WholeConstant(World& world, const std::string& name) { return Whole(world.Data("constants").at(name)); }
 
 const JsonList& Table(World& world, std::string_view name) {
     return world.Data("tables of the catalogue", ReadTables).at(name).as_array();

@@ -27,8 +27,11 @@ constexpr int64_t UsualPrice(int64_t level) {
 // What the cards of guilds bring places for, as their category says.
 enum GuildCardGroup : int64_t { GroupOfMembers = 1, GroupOfAnimals = 2 };
 
-int64_t CoinsPerDiamond(World& world);                  // At the bank.
+int64_t CoinsPerDiamond(World& world);  // At the bank.
+
+// One of data/constants.json.
 float Constant(World& world, const std::string& name);  // As exactly as clients know it.
+int64_t WholeConstant(World& world, const std::string& name);
 
 // The rows of a table as objects: those of "landmarks" tell what each gives, and how often.
 const JsonList& Table(World& world, std::string_view name);

@@ -56,7 +56,7 @@ JsonObject NewRecord(World& world, const ObjectKind& kind, const JsonObject& pro
     if (&kind == &Buildings) record["money"] = record["fillage"] = 0.0;
     if (&kind == &Decorations || &kind == &EnclosureDecorations) record["current_water"] = 100.0;
     if (&kind == &EnclosureObjects) {
-        record["charges"] = Whole(world.Data("constants").at("enclosure_object_misc_big_fodder"));
+        record["charges"] = WholeConstant(world, "enclosure_object_misc_big_fodder");
     }
     if (&kind == &Landmarks) {
         record["reward_time"] = world.Now();

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -48,7 +49,7 @@ JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
     JsonObject* object = Find(List(OwnPark(request), "EnclosureObjects"), "id", id);
     if (!object) RefusePurchase("There is no such object.");
     Pay(request, "recharge_enclosure_object_fee");
-    const int64_t charges = Whole(request.World.Data("constants").at("enclosure_object_misc_big_fodder"));
+    const int64_t charges = WholeConstant(request.World, "enclosure_object_misc_big_fodder");
     (*object)["charges"] = Whole(*object, "charges") + RefillCharges(request.World, charges);
     return Bought(request, RecordAnswer(request.World, *object));
 }

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "devserver/Catalogue.h"
 #include "devserver/NeighbourPark.h"
 #include "devserver/NewPark.h"
 #include "devserver/ParkObjects.h"
@@ -152,7 +153,7 @@ void Live(World& world, JsonObject& park, const JsonObject& simulation, double m
         if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, Buildings, record), record, minutes);
     }
     JsonObject& area = Object(park, "park");
-    const double cap = Number(world.Data("constants").at("park_money_cap")) * (Number(area, "expansions") + 1);
+    const double cap = Constant(world, "park_money_cap") * (Number(area, "expansions") + 1);
     const double money = Number(area, "money") + minutes * Number(simulation, "park_income");
     area["money"] = static_cast<int64_t>(std::min(std::max(cap, Number(area, "money")), money));
     area["visitors"] = Number(area, "visitors") + minutes * Number(simulation, "new_visitors");

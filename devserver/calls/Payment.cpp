@@ -1,5 +1,6 @@
 #include "devserver/calls/Payment.h"
 
+#include "devserver/Catalogue.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/PaymentServer.h"
 
@@ -30,7 +31,7 @@ JsonList BuyOptions(Request& request) {
 JsonObject ExchangeMoney(Request& request, int64_t amount) {
     if (amount < 1 || amount > 1'000'000'000) RefusePurchase("The amount is not valid.");
     Pay(request, "exchange", amount);
-    Money(request, Currency::Coins) += amount * Whole(request.World.Data("constants").at("premium_to_dollar_factor"));
+    Money(request, Currency::Coins) += amount * CoinsPerDiamond(request.World);
     return Bought(request);
 }
 

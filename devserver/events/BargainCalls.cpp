@@ -46,7 +46,7 @@ bool IsOfToday(Request& request, const JsonObject& bargain) { return Whole(barga
 
 JsonObject CurrentBargain(Request& request) {
     constexpr int64_t Hour = 3600;
-    if (Level(request) < Whole(request.World.Data("constants").at("bargain_min_level"))) {
+    if (Level(request) < WholeConstant(request.World, "bargain_min_level")) {
         return {{"timer_delta_time", 0}, {"next_bargain_delta_time", Hour}};
     }
     JsonObject bargain = Object(request.State(), "bargain");

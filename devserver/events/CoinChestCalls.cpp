@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "devserver/Calls.h"
+#include "devserver/Catalogue.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 
@@ -21,7 +22,7 @@ int64_t Age(Request& request) { return request.World.Now() - Whole(Chest(request
 bool IsThere(Request& request) { return !Flag(Chest(request), "sold") && Age(request) < Stay; }
 
 JsonObject GetCoinChest(Request& request) {
-    const bool mayCome = Level(request) >= Whole(request.World.Data("constants").at("coins_chest_level_threshold"));
+    const bool mayCome = Level(request) >= WholeConstant(request.World, "coins_chest_level_threshold");
     if (mayCome && std::abs(Age(request)) >= Round) {
         Chest(request) = {{"since", request.World.Now()}, {"sold", false}};
     }

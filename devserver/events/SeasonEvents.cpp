@@ -92,7 +92,7 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     const bool canChoose = std::ranges::any_of(event.Data->at("rewards").as_object(), [progress](const auto& reward) {
         return Whole(Json(reward.key())) <= progress;
     });
-    const int64_t firstLevel = Whole(request.World.Data("constants").at("season_event_min_level"));
+    const int64_t firstLevel = WholeConstant(request.World, "season_event_min_level");
     const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
     if (Whole(*event.Data, "type") != Exchange || !canChoose || !endsSoon || Flag(held, "warned")) return;
     held["warned"] = true;

@@ -43,7 +43,7 @@ void AddStars(World& world, int64_t player, double stars) {
 
 // --- What the helper does
 
-int64_t ExperienceForAJob(Request& request) { return Whole(request.World.Data("constants").at("xp_per_friend_job")); }
+int64_t ExperienceForAJob(Request& request) { return WholeConstant(request.World, "xp_per_friend_job"); }
 
 JsonObject Help(Request& request, int64_t owner, int64_t count) {
     const int64_t news = ReportJobs(request.World, request.Player(), owner, count, Today(request.World));

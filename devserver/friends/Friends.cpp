@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/Catalogue.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendLife.h"
@@ -107,7 +108,7 @@ bool HasRoomForFriends(World& world, int64_t player) {
         const bool asked = StateOf(tie) == TieState::Invited && Whole(tie, "from") == player;
         return asked || StateOf(tie) == TieState::Friends;
     });
-    return taken < Whole(world.Data("constants").at("max_friend_amount"));
+    return taken < WholeConstant(world, "max_friend_amount");
 }
 
 Invitation CheckInvitation(World& world, int64_t from, int64_t to) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "devserver/Calls.h"
+#include "devserver/Catalogue.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/friends/FriendLife.h"
@@ -107,7 +108,7 @@ int SendToSeveral(Request& request, const std::vector<int64_t>& players, const s
         recipients.push_back(player);
         if (!isMember) ++friends;
     }
-    const bool tooMany = friends > Whole(world.Data("constants").at("max_buddy_multi_message_amount"));
+    const bool tooMany = friends > WholeConstant(world, "max_buddy_multi_message_amount");
     if (tooMany) return static_cast<int>(Delivery::NotSent);
     return static_cast<int>(Send(world, request.Player(), recipients, Compose(request, title, text)));
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
@@ -21,7 +22,7 @@ namespace {
 std::string Obstacle(const Guild& guild, int64_t player) {
     World& world = guild.World();
     if (Guild::Of(world, player)) return "guild";
-    const bool isGrown = ReadProfile(world, player).Level >= Whole(world.Data("constants").at("guild_min_level"));
+    const bool isGrown = ReadProfile(world, player).Level >= WholeConstant(world, "guild_min_level");
     return isGrown ? "" : "level";
 }
 

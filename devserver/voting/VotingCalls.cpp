@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "devserver/Calls.h"
+#include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
@@ -68,7 +69,7 @@ JsonObject GetScreenshot(Request& request, int64_t player) {
 }
 
 bool MayTakePart(Request& request) {
-    return Level(request) >= Whole(request.World.Data("constants").at("voting_min_level")) &&
+    return Level(request) >= WholeConstant(request.World, "voting_min_level") &&
            !ReadProfile(request.World, request.Player()).Name.empty();
 }
 
