@@ -5,6 +5,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -114,11 +115,10 @@ void Draw(Request& request, int64_t number) {
                                       {"amount", difficulty.YoungOfEach},
                                       {"before", YoungOf(request, name)}});
     }
-    constexpr int64_t day = 24 * 3600;
     const int64_t counter = Whole(Task(request), "counter");
     JsonObject task{{"id", request.World.NewId()},
                     {"difficulty", number},
-                    {"ends", request.World.Now() + difficulty.Days * day},
+                    {"ends", request.World.Now() + difficulty.Days * SecondsOfDay},
                     {"subTasks", subTasks},
                     {"reward_xp", difficulty.Experience},
                     {"rewardCards", PrizesOf(request, difficulty.Rarity)},

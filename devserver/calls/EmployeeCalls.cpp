@@ -3,6 +3,7 @@
 
 #include "devserver/Calls.h"
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
@@ -11,8 +12,6 @@
 namespace DevServer {
 
 namespace {
-
-constexpr int64_t Day = 24 * 3600;
 
 struct Trade {
     const char* Name;
@@ -132,7 +131,7 @@ JsonObject BuyEmployee(Request& request, int64_t slotId, int64_t employeeId) {
     if (Flag(slot, "locked") || Whole(slot, "employee_id") > 0) RefusePurchase("This place is not free.");
     PayEmployee(request, employee);
     slot["employee_id"] = employeeId;
-    slot["expires"] = request.World.Now() + Whole(employee, "duration") * Day;
+    slot["expires"] = request.World.Now() + Whole(employee, "duration") * SecondsOfDay;
     return Bought(request, SlotAnswer(request, slot));
 }
 

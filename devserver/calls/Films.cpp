@@ -17,8 +17,7 @@ constexpr int64_t LongestDelay = 10 * 60;  // Of a report on its way.
 JsonList& Views(Request& request) {
     JsonList& views = List(request.State(), "films");
     const int64_t yesterday = request.World.Now() - SecondsOfDay;
-    const auto isOld = [yesterday](const Json& view) { return Whole(view.at("seen")) <= yesterday; };
-    views.erase(std::remove_if(views.begin(), views.end(), isOld), views.end());
+    RemoveIf(views, [yesterday](const Json& view) { return Whole(view.at("seen")) <= yesterday; });
     return views;
 }
 
