@@ -17,7 +17,7 @@ constexpr const char* Help =
     --content DIR      serve the files of this folder
     --data DIR         keep players in this folder (without it they are gone at the end)
     --park NAME        new players get this park of devserver/data/parks instead of the small one:
-                       usual, large or empty
+                       usual, large, vivariums or empty
     --tutorial no      don't show new players how to play
     --time-offset S    let the server's clock be S seconds ahead
     --date YYYY-MM-DD  let it begin on that day: each season has an event, December a calendar, and
