@@ -98,13 +98,12 @@ void BlackFridayManager::OpenInfoPopup() {
     auto data = std::make_shared<BlackFridayNotificationData>();
     data->BlackFriday = *blackFriday;
     data->CurrentState = GetCurrentState();
-    const NotificationButtons none{std::in_place};
     if (data->CurrentState == State::BeforePayout) {
-        bus->Publish(Popup<BlackFridayInfoNotification>(this, data, none));
+        bus->Publish(Popup<BlackFridayInfoNotification>(this, data, NoButtons));
     } else if (blackFriday->Payback.size() > 1) {
-        bus->Publish(Popup<SaleNotification>(this, data, none));
+        bus->Publish(Popup<SaleNotification>(this, data, NoButtons));
     } else {
-        bus->Publish(Popup<BlackFridayNotification>(this, data, none));
+        bus->Publish(Popup<BlackFridayNotification>(this, data, NoButtons));
     }
 }
 
@@ -114,7 +113,7 @@ NotificationConfig BlackFridayManager::OnBlackFridayFinished(const VOBackendNoti
     data->Amount = notification.Params["amount"].Whole();
     data->Type = notification.Params["type"].Text();
     data->Priority = PopupPriority::PriorityExternal;
-    return {TypeId::Of<BlackFridayCreditNotification>(), NotificationButtons{std::in_place}, data};
+    return {TypeId::Of<BlackFridayCreditNotification>(), NoButtons, data};
 }
 
 }  // namespace Verantis::Pavilo

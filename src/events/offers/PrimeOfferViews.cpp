@@ -29,8 +29,7 @@ void PrimeOfferButton::Refresh() {
 }
 
 void PrimeOfferButton::OnClick() {
-    bus->Publish(
-        Popup<PrimeOfferPopup>(this, std::make_shared<StandardNotificationData>(), NotificationButtons{std::in_place}));
+    bus->Publish(Popup<PrimeOfferPopup>(this, std::make_shared<StandardNotificationData>(), NoButtons));
 }
 
 // --- A thing

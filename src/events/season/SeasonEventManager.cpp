@@ -146,9 +146,9 @@ void SeasonEventManager::OpenPopup() {
 void SeasonEventManager::ShowRequestedPopup() {
     if (!std::exchange(openPopup, false)) return;
     const auto data = std::make_shared<SeasonEventNotificationData>(event);
-    if (event->HasSale()) return bus->Publish(Popup<SeasonBuyEventPopup>(this, data, {{}}));
-    if (event->HasSteps()) return bus->Publish(Popup<SeasonEventPopup>(this, data, {{}}));
-    if (event->HasExchange()) return bus->Publish(Popup<SeasonEventPopup2>(this, data, {{}}));
+    if (event->HasSale()) return bus->Publish(Popup<SeasonBuyEventPopup>(this, data, NoButtons));
+    if (event->HasSteps()) return bus->Publish(Popup<SeasonEventPopup>(this, data, NoButtons));
+    if (event->HasExchange()) return bus->Publish(Popup<SeasonEventPopup2>(this, data, NoButtons));
 }
 
 void SeasonEventManager::TellFailure() { bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable"))); }

@@ -206,7 +206,7 @@ void SeasonEventPopup2::ShowMainReward() {
 void SeasonEventPopup2::OnRedeemReward() {
     const auto data = std::make_shared<SeasonEventNotificationData>(event);
     Close();
-    bus->Publish(Popup<SeasonEventChooseRewardPopup>(this, data, {{}}));
+    bus->Publish(Popup<SeasonEventChooseRewardPopup>(this, data, NoButtons));
 }
 
 }  // namespace Verantis::Pavilo

@@ -7,9 +7,6 @@ namespace Verantis::Pavilo {
 
 class CardViewModel;
 
-// Of these popups: they are closed by their cross.
-inline const NotificationButtons NoButtons{std::in_place};
-
 // How many of the animals are done: "3 of 5 gathered".
 void ShowGathered(ProgressBarWithText& bar, const std::vector<TaskCollectionEntryPointer>& entries);
 

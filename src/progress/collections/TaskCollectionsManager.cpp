@@ -166,7 +166,7 @@ NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBacken
     data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
     data->Priority = PopupPriority::PriorityEmployees;
     data->Id = notification.Id;
-    return {TypeId::Of<TaskCollectionRewardNotification>(), std::vector<std::shared_ptr<NotificationButton>>(), data};
+    return {TypeId::Of<TaskCollectionRewardNotification>(), NoButtons, data};
 }
 
 }  // namespace Verantis::Pavilo

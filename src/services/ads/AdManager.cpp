@@ -137,8 +137,7 @@ void AdManager::OnShowNewVideoAdPopup() {
     if (GetVideosLeft() < 1) return OnShowVideoAdPopup();
     auto data = std::make_shared<INotificationData>();
     data->Priority = PopupPriority::PriorityUserInteraction;
-    bus->Publish(
-        Popup<VideoAdsConfirmPopup>(this, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{}));
+    bus->Publish(Popup<VideoAdsConfirmPopup>(this, std::move(data), NoButtons));
 }
 
 void AdManager::ShowOffer(const std::string& title, const std::string& text, const std::string& subTitle,
@@ -171,8 +170,7 @@ void AdManager::ShowConfirm() {
     if (Application::Current().GetSettings().Text(VideoAdsActivatedKey, "false") == "false") {
         auto data = std::make_shared<INotificationData>();
         data->Priority = PopupPriority::PriorityUserInteraction;
-        return bus->Publish(
-            Popup<TessalyVideoAdHandler>(this, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{}));
+        return bus->Publish(Popup<TessalyVideoAdHandler>(this, std::move(data), NoButtons));
     }
     film.Stop();  // Who can ask for a film sees none: the service has lost the last one.
     film = Start(ShowVideoAd());

@@ -39,8 +39,7 @@ void TrialFilms::Show(std::function<void(FilmResult)> done) {
     data->ShowInForeignPark = true;
     data->NeedsOnClose = true;
     data->OnClose = [done = std::move(done), film = data.get()](auto&) { done(film->Result); };
-    ShowPopupMessage popup =
-        Popup<TrialFilm>(this, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{});
+    ShowPopupMessage popup = Popup<TrialFilm>(this, std::move(data), NoButtons);
     popup.Interrupts = true;
     bus->Publish(popup);
 }

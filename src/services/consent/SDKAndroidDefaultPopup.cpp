@@ -21,7 +21,7 @@ ShowPopupMessage AskForConsent(Object* sender, std::vector<SDKIdentifier> highli
     data->ShowInForeignPark = true;
     data->Highlighted = std::move(highlighted);
     if (answered) data->OnClose = [answered = std::move(answered)](INotification&) { answered(); };
-    return Popup<SDKAndroidDefaultPopup>(sender, std::move(data), std::vector<std::shared_ptr<NotificationButton>>{});
+    return Popup<SDKAndroidDefaultPopup>(sender, std::move(data), NoButtons);
 }
 
 static bool ShowsAdvertising(SDKIdentifier software) {

@@ -15,7 +15,7 @@ ShowPopupMessage GuildPopup(Object* sender, std::shared_ptr<INotificationData> d
         data = std::make_shared<StandardNotificationData>();
         data->Priority = PopupPriority::PriorityUserInteraction;
     }
-    return Popup<View>(sender, std::move(data), std::vector<std::shared_ptr<NotificationButton>>());
+    return Popup<View>(sender, std::move(data), NoButtons);
 }
 
 }  // namespace Verantis::Pavilo

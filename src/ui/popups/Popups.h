@@ -61,6 +61,8 @@ public:
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.
 using NotificationButtons = std::optional<std::vector<std::shared_ptr<NotificationButton>>>;
+// For popups whose layout has all that closes them.
+inline const NotificationButtons NoButtons{std::in_place};
 
 // A popup described by data: its view class, its buttons and what it shows.
 struct NotificationConfig {
