@@ -28,8 +28,8 @@ class SettingsWindow;
 
 namespace Verantis::Core {
 
-static const Core::Offer<IUserManager, UserManager> offerIUserManager;
-static const Core::OfferAlias<IUserLevelProvider, IUserManager> offerIUserLevelProvider;
+static const Offer<IUserManager, UserManager> offer;
+static const OfferAlias<IUserLevelProvider, IUserManager> offerLevels;
 
 class ErrorNotification;
 
@@ -201,7 +201,7 @@ void UserManager::ShowLoginFailure(int code) {
     data->Title = Loca::Get("account_error_title");
     data->Content = Loca::Get(failure->text);
     data->OnClose = [this](INotification&) { RestartApp(); };
-    bus->Publish(ShowPopupMessage(this, {TypeId::Of<ErrorNotification>(), std::move(buttons), std::move(data)}));
+    bus->Publish(Popup<ErrorNotification>(this, std::move(data), std::move(buttons)));
 }
 
 void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) {

@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IAchievementManager, AchievementManager> offerManager;
+static const Offer<IAchievementManager, AchievementManager> offer;
 
 // --- The start
 

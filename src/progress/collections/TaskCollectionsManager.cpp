@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offerManager;
+static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offer;
 
 class TaskCollectionRewardNotification;
 

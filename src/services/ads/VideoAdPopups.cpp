@@ -58,7 +58,7 @@ void TessalyVideoAdHandler::OnShown() {
 }
 
 void TessalyVideoAdHandler::OnClickedActivate() {
-    Engine::Settings& settings = Application::Current().GetSettings();
+    Settings& settings = Application::Current().GetSettings();
     settings.SetText(VideoAdsActivatedKey, "true");
     settings.TrySave();
     CloseInstant();

@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ISettingsManager, SettingsManager> offerManager;
+static const Offer<ISettingsManager, SettingsManager> offer;
 
 void SettingsManager::InitializeSelf() {
     Listen(service->changeEmail.OnComplete, &SettingsManager::ReceiveEmail);

@@ -24,7 +24,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IMiniTaskManager, MiniTaskManager> offerManager;
+static const Offer<IMiniTaskManager, MiniTaskManager> offer;
 
 static bool InTutorial() {
     const Service<ITutorialManager> tutorial;

@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IStoryTaskManager, StoryTaskManager> offerManager;
+static const Offer<IStoryTaskManager, StoryTaskManager> offer;
 
 class StoryTaskDoneNotification;
 class StoryTaskReceivedNotification;
