@@ -61,6 +61,13 @@ TaskHandle StartFor(const Object* owner, Task task, const char* name) {
     return Application::Current().Tasks.Start(owner, std::move(task), name);
 }
 
+// What isn't answered in time has failed.
+Task Answered(std::shared_ptr<HttpRequest> request, double seconds) {
+    const double end = RealTime() + seconds;
+    co_await Until([request, end] { return request->Done() || RealTime() >= end; });
+    if (!request->Done()) request->Cancel();
+}
+
 }  // namespace
 
 int PaymentItem::Discount() const {
@@ -263,9 +270,7 @@ Task PaymentModule::LoadPaymentItems() {
     constexpr double Patience = 3;
     const auto request = Application::Current().GetHttp().Send(
         {.Url = saveGameUrl + "api/payment/mobilepackages", .Headers = {{"apiKey", saveGameApi}}});
-    const double end = RealTime() + Patience;
-    co_await Until([request, end] { return request->Done() || RealTime() >= end; });
-    if (!request->Done()) request->Cancel();
+    co_await Answered(request, Patience);
     if (request->Failed()) {
         LogWarning("Got a WWW error (" + request->Error() + ") when contacting savegame server.");
         co_return;
@@ -419,9 +424,7 @@ Task PaymentModule::Ask(std::string url, TextPairs form, std::string announcemen
     while (answer.Tries <= ServerTries) {
         Log(announcement + std::to_string(answer.Tries));
         const auto request = Application::Current().GetHttp().SendForm(url, form);
-        const double end = RealTime() + ServerSeconds;
-        co_await Until([request, end] { return request->Done() || RealTime() >= end; });
-        if (!request->Done()) request->Cancel();
+        co_await Answered(request, ServerSeconds);
         answer.Text = request->Text();
         answer.Error = request->Error();
         answer.IsNetworkError = request->IsNetworkError();
