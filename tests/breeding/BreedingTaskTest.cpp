@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "breeding/tasks/BreedingService.h"
 #include "breeding/tasks/BreedingTaskManager.h"
-#include "breeding/tasks/BreedingTaskService.h"
 #include "cards/ICardManager.h"
 #include "devserver/World.h"
 #include "tests/BackEnd.h"

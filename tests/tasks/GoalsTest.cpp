@@ -6,7 +6,7 @@
 
 #include "backend/Statistics.h"
 #include "breeding/BreedingManager.h"
-#include "breeding/BreedingService.h"
+#include "breeding/BreedingPaymentService.h"
 #include "breeding/slots/AbstractSlotsService.h"
 #include "cards/CardFilter.h"
 #include "cards/CardService.h"

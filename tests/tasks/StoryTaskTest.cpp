@@ -5,7 +5,7 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
-#include "breeding/tasks/BreedingTaskService.h"
+#include "breeding/tasks/BreedingService.h"
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"

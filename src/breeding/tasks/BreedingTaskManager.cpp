@@ -4,9 +4,9 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
+#include "breeding/tasks/BreedingService.h"
 #include "breeding/tasks/BreedingTaskMessages.h"
 #include "breeding/tasks/BreedingTaskRecords.h"
-#include "breeding/tasks/BreedingTaskService.h"
 #include "breeding/tasks/BreedingTaskViews.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"

@@ -1,4 +1,4 @@
-#include "breeding/tasks/BreedingTaskService.h"
+#include "breeding/tasks/BreedingService.h"
 
 #include "core/ServiceManager.h"
 

@@ -1,4 +1,4 @@
-#include "breeding/BreedingService.h"
+#include "breeding/BreedingPaymentService.h"
 
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "core/ServiceLocator.h"
