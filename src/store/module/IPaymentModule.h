@@ -4,7 +4,7 @@
 
 #include "core/ModuleManager.h"
 #include "engine/base/Event.h"
-#include "store/module/PaymentRecords.h"
+#include "store/module/PaymentModuleRecords.h"
 
 namespace Tessaly {
 
