@@ -271,17 +271,12 @@ void MuseumHallViewModel::ShowWantedEra() {
     Refresh();
 }
 
+static bool AreMet(const std::vector<PriceCondition>& conditions) {
+    return std::ranges::all_of(conditions, &PriceCondition::IsMet);
+}
+
 // Each price has a condition of its own.
-void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
-    const auto& models = Service<MuseumManager>()->EraSlotModels();
-    const auto found = std::ranges::find_if(models, [&](const EraSlotModel& exhibit) {
-        return exhibit.Prototype().Group == era && exhibit.Prototype().Number == 0;
-    });
-    if (found == models.end()) return;
-    const EraSlotTemplatePointer first = found->PrototypePointer();
-    const auto isMet = [](const std::vector<PriceCondition>& conditions) {
-        return std::ranges::all_of(conditions, &PriceCondition::IsMet);
-    };
+static std::vector<std::shared_ptr<NotificationButton>> UnlockButtons(const EraSlotTemplatePointer& first) {
     std::vector<std::shared_ptr<NotificationButton>> buttons;
     const auto offer = [&](const std::optional<VOPrice>& price, const std::vector<PriceCondition>& conditions,
                            bool other) {
@@ -289,13 +284,22 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
         auto button = std::make_shared<PriceNotificationButton>(*price, [first, other](auto&, const VOPrice& chosen) {
             Service<IPaymentManager>()->ExecuteRequest(std::make_shared<UnlockMuseumSlotRequest>(first, chosen, other));
         });
-        button->SetEnabled(isMet(conditions));
+        button->SetEnabled(AreMet(conditions));
         buttons.push_back(button);
     };
     offer(first->Price, first->Conditions, false);
-    const bool isFree = first->Price && first->Price->Price == 0 && isMet(first->Conditions);
+    const bool isFree = first->Price && first->Price->Price == 0 && AreMet(first->Conditions);
     if (!isFree) offer(first->AlternatePrice, first->AlternateConditions, true);  // Nobody pays by mistake.
+    return buttons;
+}
 
+void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
+    const auto& models = Service<MuseumManager>()->EraSlotModels();
+    const auto found = std::ranges::find_if(models, [&](const EraSlotModel& exhibit) {
+        return exhibit.Prototype().Group == era && exhibit.Prototype().Number == 0;
+    });
+    if (found == models.end()) return;
+    const EraSlotTemplatePointer first = found->PrototypePointer();
     const auto levelOf = [](const std::vector<PriceCondition>& conditions) {
         return std::to_string(conditions.empty() ? 1 : conditions.front().Amount);
     };
@@ -306,7 +310,7 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
                               .Content = Loca::Get("unlock_era_content", tokens),
                               .Picture = [card = found->CardFossil()](Image& image) { CardImage::Show(image, card); },
                               .Closes = true,
-                              .Buttons = buttons}));
+                              .Buttons = UnlockButtons(first)}));
 }
 
 // --- What can be done
