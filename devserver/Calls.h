@@ -72,7 +72,7 @@ private:
     Session& session;
 };
 
-// What the server can answer. Each feature has a file of its own in "calls", which makes itself known:
+// What the server can answer. Each feature has a file of its own, or several, which make themselves known:
 //
 //     static const Answers known([](Calls& calls) {
 //         calls.Add("user", "changeAvatar", [](Request& request, int avatar) {

@@ -4,7 +4,6 @@
 #include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Signature.h"
-#include "engine/data/DateTime.h"
 #include "engine/data/Hash.h"
 
 namespace DevServer {
@@ -24,10 +23,8 @@ JsonList& Views(Request& request) {
 JsonList GetVideoHistory(Request& request) {
     JsonList history;
     for (const Json& view : Views(request)) {
-        const auto time = Engine::DateTime::FromUnixSeconds(Whole(view.at("seen")));
-        history.push_back(JsonObject{{"id", view.at("id")},
-                                     {"user_id", request.Player()},
-                                     {"timestamp", time.Format("yyyy-MM-dd'T'HH:mm:ss'Z'")}});
+        history.push_back(JsonObject{
+            {"id", view.at("id")}, {"user_id", request.Player()}, {"timestamp", TimeText(Whole(view.at("seen")))}});
     }
     return history;
 }
