@@ -63,9 +63,12 @@ void Later::Plan(World& world, int64_t time, JsonObject plan) const {
 
 Daily::Daily(Happen happen) { Habits().push_back(happen); }
 
+int64_t Today(const World& world) { return world.Now() / SecondsOfDay; }
+
 std::string TimeText(int64_t time) {
     return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd'T'HH:mm:ss'Z'");
 }
+std::string DateAndTime(int64_t time) { return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd HH:mm:ss"); }
 
 void LetTimePass(World& world, const Report& report) {
     const int64_t now = world.Now();

@@ -35,8 +35,11 @@ struct Daily {
     explicit Daily(Happen happen);
 };
 constexpr int64_t SecondsOfDay = 86'400;  // Days are counted since 1970.
+int64_t Today(const World& world);
 
-std::string TimeText(int64_t time);  // As clients read it.
+// As clients read it: "2027-12-05T12:00:00Z", and in some records "2027-12-05 12:00:00".
+std::string TimeText(int64_t time);
+std::string DateAndTime(int64_t time);
 
 using Report = std::function<void(const std::string& problem)>;
 void LetTimePass(World& world, const Report& report);

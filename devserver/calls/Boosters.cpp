@@ -45,7 +45,7 @@ JsonObject Price(int64_t amount, const Json& currency) {
 
 // Of a day's boosters for coins each costs a third more than the first: nobody lives by selling what is in them.
 JsonObject& BoughtToday(Request& request) {
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     JsonObject& bought = Object(request.State(), "boosters_bought");
     if (Whole(bought, "day") != today) bought = JsonObject{{"day", today}, {"count", 0}};
     return bought;

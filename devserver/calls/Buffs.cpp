@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/data/DateTime.h"
+#include "devserver/Life.h"
 
 namespace DevServer {
 
@@ -18,7 +18,7 @@ JsonList Buffs(Request& request) {
         buff.as_object()["told"] = true;
         answer.push_back({{"buff", buff.at("buff")},
                           {"factor", buff.at("factor")},
-                          {"expire", Engine::DateTime::FromUnixSeconds(end).Format("yyyy-MM-dd HH:mm:ss")},
+                          {"expire", DateAndTime(end)},
                           {"delta_expire", end - now}});
     }
     return answer;

@@ -51,7 +51,7 @@ int64_t PromisedQuality(Request& request, bool isSameDay) {
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     JsonObject& state = request.State();
     const int64_t last = Whole(state, "last_day");
     state["last_day"] = today;

@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/Texts.h"
-#include "engine/data/DateTime.h"
 
 namespace DevServer {
 
 void Remember(World& world, JsonObject& player, const std::string& type, const JsonObject& parameters) {
     constexpr size_t most = 300;
     JsonList& journal = List(player, "journal");
-    const std::string now = Engine::DateTime::FromUnixSeconds(world.Now()).Format("yyyy-MM-dd HH:mm:ss");
+    const std::string now = DateAndTime(world.Now());
     journal.push_back(JsonObject{{"id", world.NewId()}, {"type", type}, {"params", parameters}, {"created", now}});
     if (journal.size() > most) journal.erase(journal.begin());
 }

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Rewards.h"
 #include "devserver/calls/TaskCounting.h"
-#include "engine/data/DateTime.h"
 
 namespace DevServer {
 
@@ -122,7 +122,7 @@ JsonObject Evaluate(Request& request, const Json&, int64_t id) {
                       {"sub_task_done", done},
                       {"progress", Number(counted, "progress") + Number(counted, "count")}};
     if (!done || Flag(*held, "sub_task_done")) return answer;
-    const std::string now = Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
+    const std::string now = DateAndTime(request.World.Now());
     (*held)["sub_task_done"] = true;
     (*held)["CompleteDate"] = now;
     answer["completed"] = now;

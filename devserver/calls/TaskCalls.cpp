@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/TaskCounting.h"
-#include "engine/data/DateTime.h"
 
 namespace DevServer {
 
@@ -116,10 +116,6 @@ JsonList Achievements(Request& request) {
     return achievements;
 }
 
-std::string Today(Request& request) {
-    return Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
-}
-
 JsonObject UserAchievement(Request& request, int64_t id) {
     JsonObject& finished = Object(request.State(), "achievements");
     return {{"id", id}, {"achievement_id", id}, {"finished", Member(finished, std::to_string(id))}};
@@ -131,7 +127,8 @@ void BookWhatIsThere(Request& request) {
     JsonObject finished;
     for (const Json& achievement : Achievements(request)) {
         const std::string task = Text(achievement.at("task"));
-        if (CountOfTask(request, task) >= TargetOfTask(task)) finished[Text(achievement.at("id"))] = Today(request);
+        if (CountOfTask(request, task) >= TargetOfTask(task))
+            finished[Text(achievement.at("id"))] = DateAndTime(request.World.Now());
     }
     request.State()["achievements"] = finished;
 }
@@ -163,7 +160,7 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
     constexpr int64_t ExperienceOfBronze = 50;
     const int64_t coins = Whole(*achievement, "coins");
     const int64_t quality = Whole(*achievement, "quality");
-    Object(request.State(), "achievements")[key] = Today(request);
+    Object(request.State(), "achievements")[key] = DateAndTime(request.World.Now());
     Money(request, Currency::Coins) += coins;
     Remember(request, "achievement", {{"coins", std::to_string(coins)}});
     answer["achievement_rewards"] = JsonObject{{"balance_gain", coins}, {"balance_premium_gain", 0}};

@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/TaskCounting.h"
 #include "engine/base/Contains.h"
-#include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -19,10 +19,6 @@ constexpr int64_t Steps = 100;  // Between the entries of two collections, and b
 // What the player has of a collection: {"created", "finished", "fulfilled": [ids of tasks]}
 JsonObject& Held(Request& request, int64_t collection) {
     return Object(Object(request.State(), "task_collections"), std::to_string(collection));
-}
-
-std::string Now(Request& request) {
-    return Engine::DateTime::FromUnixSeconds(request.World.Now()).Format("yyyy-MM-dd HH:mm:ss");
 }
 
 // "breed:2" of the entry "lion" is the task "breed:lion:2".
@@ -82,7 +78,7 @@ JsonList TaskCollections(Request& request) {
 JsonObject Begin(Request& request, int64_t id, bool, bool) {
     const JsonObject collection = FindCollection(request, id);
     JsonObject& held = Held(request, id);
-    if (!held.contains("created")) held["created"] = Now(request);
+    if (!held.contains("created")) held["created"] = DateAndTime(request.World.Now());
     return {{"result", "0"}, {"data", CollectionAnswer(request, collection)}};
 }
 
@@ -122,7 +118,7 @@ JsonObject Finish(Request& request, int64_t id) {
     if (!IsComplete(CollectionAnswer(request, collection))) return {{"success", false}};
     JsonObject& held = Held(request, id);
     if (!held.contains("finished")) {
-        held["finished"] = Now(request);
+        held["finished"] = DateAndTime(request.World.Now());
         RememberCard(request, "collection", RewardOf(collection));
         Notify(request.World, request.Player(), NotificationType::CollectionFinished,
                JsonObject{{"name", collection.at("name")}, {"reward", collection.at("reward")}});

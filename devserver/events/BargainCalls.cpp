@@ -16,8 +16,6 @@ namespace {
 
 constexpr double Factors[] = {0.8, 0.75, 0.7, 0.65};  // Selling brings half the price: nobody earns by a bargain.
 
-int64_t Today(Request& request) { return request.World.Now() / SecondsOfDay; }
-
 // What players collect, and what is worth a look at their level. Nothing that brings the event's money: who sold it
 // again would have that for next to nothing, and boosters with it.
 bool IsWorthwhile(World& world, const JsonObject& card, int64_t level) {
@@ -35,14 +33,14 @@ JsonObject ChooseBargain(Request& request) {
     if (choice.empty()) return {};
     const auto chosen = [&](size_t count) {
         return static_cast<size_t>(
-            Dice(static_cast<int64_t>(count), {Today(request), request.Player(), static_cast<int64_t>(count)}));
+            Dice(static_cast<int64_t>(count), {Today(request.World), request.Player(), static_cast<int64_t>(count)}));
     };
-    return {{"id", Today(request)},
+    return {{"id", Today(request.World)},
             {"card_id", choice[chosen(choice.size())]},
             {"faktor", Factors[chosen(std::size(Factors))]}};
 }
 
-bool IsOfToday(Request& request, const JsonObject& bargain) { return Whole(bargain, "id") == Today(request); }
+bool IsOfToday(Request& request, const JsonObject& bargain) { return Whole(bargain, "id") == Today(request.World); }
 
 JsonObject CurrentBargain(Request& request) {
     constexpr int64_t Hour = 3600;

@@ -82,7 +82,7 @@ JsonObject CalendarAnswer(Request& request) {
 
 JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     const JsonList& contents = Data(request).at("doors").as_array();
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     const int64_t first = MonthOf(request).Start / SecondsOfDay;
     const int64_t end = first + static_cast<int64_t>(contents.size());
     const bool exists = IsRunning(request) && day >= first && day < end;

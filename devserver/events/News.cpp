@@ -39,7 +39,7 @@ void TellNews(Request& request) {
     constexpr int64_t DaysBetween = 3;
     constexpr int64_t FirstLevel = 3;
     if (!request.World.HasCalendar) return;
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     JsonObject& told = Object(request.State(), "news");
     if (!told.contains("day")) told["day"] = today;
     if (today - Whole(told, "day") < DaysBetween || Level(request) < FirstLevel) return;

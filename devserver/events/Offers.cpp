@@ -64,7 +64,7 @@ JsonList Choose(Request& request, int64_t day) {
 }
 
 JsonList& OffersOfToday(Request& request) {
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     const JsonObject held = Object(request.State(), "prime_offers");
     if (Whole(held, "day") != today || held.at("offers").as_array().empty()) {
         JsonList offers = Choose(request, today);

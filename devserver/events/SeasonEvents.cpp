@@ -122,7 +122,7 @@ static const DueNews due([](Request& request) {
 // --- The sale: some cards each day
 
 int64_t BoughtToday(Request& request, JsonObject& held) {
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     return Whole(held, "interval") == today ? Whole(held, "bought") : 0;
 }
 
@@ -181,7 +181,7 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
     Pay(request, CurrencyNamed(Text(*known, "currency")), Whole(*known, "price") * amount);
     AddCards(request, card, amount);
     JsonObject& held = Held(request, event);
-    held["interval"] = request.World.Now() / SecondsOfDay;
+    held["interval"] = Today(request.World);
     held["bought"] = today + amount;
     held["bought_total"] = total + amount;
     return Bought(request, JsonObject{{"card", CardAnswer(request, card)}, {"event", EventAnswer(request)}});

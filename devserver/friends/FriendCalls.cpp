@@ -156,7 +156,7 @@ JsonObject SuggestFriends(Request& request) {
     std::vector<int64_t> candidates = world.Players();
     const auto real = static_cast<int64_t>(candidates.size());
     for (const Json& neighbour : Neighbours(world)) candidates.push_back(Whole(neighbour.at("id")));
-    const int64_t day = world.Now() / SecondsOfDay;
+    const int64_t day = Today(world);
     std::ranges::sort(candidates.begin() + real, candidates.end(), {}, [&](int64_t each) {
         return std::abs(ReadProfile(world, each).Level - level) + Dice(5, {each, day, request.Player()});
     });

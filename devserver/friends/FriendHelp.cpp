@@ -24,8 +24,6 @@ constexpr int64_t StarsToACard = 3;
 constexpr int64_t StarsInARow = 9;  // Then the row begins anew.
 constexpr int64_t DaysKept = 42;    // The star log shows no more.
 
-int64_t Today(World& world) { return world.Now() / SecondsOfDay; }
-
 // Who did how much in a player's park: {"day", "by", "count", "told"}.
 const JsonList& HelpIn(World& world, int64_t owner) {
     static const JsonList none;

@@ -180,8 +180,8 @@ JsonObject ContestAnswer(const Guild& guild, const Contest& contest) {
             {"is_own", score >= 0},
             {"members", Ranking(world, contest.Id).size()},
             {"score", std::max(score, int64_t{0})},
-            {"start", GuildTime(contest.Begins)},
-            {"end", GuildTime(contest.Ends)},
+            {"start", DateAndTime(contest.Begins)},
+            {"end", DateAndTime(contest.Ends)},
             {"duration", Days * Day},
             {"duration_delta", std::max(contest.Ends - world.Now(), int64_t{0})},
             {"done", contest.Ends <= world.Now() ? 1 : 0}};

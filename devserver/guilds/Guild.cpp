@@ -5,7 +5,6 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
-#include "engine/data/DateTime.h"
 
 namespace DevServer {
 
@@ -74,10 +73,6 @@ int64_t HonorLevelAt(int64_t points) {
     int64_t level = 0;
     while (level < Highest && 10 * (level + 1) * (level + 2) <= points) ++level;
     return level;
-}
-
-std::string GuildTime(int64_t seconds) {
-    return Engine::DateTime::FromUnixSeconds(seconds).Format("yyyy-MM-dd HH:mm:ss");
 }
 
 // --- All of them

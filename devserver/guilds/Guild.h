@@ -80,6 +80,4 @@ private:
 constexpr int64_t PointsOfGuildLevel(int64_t level) { return 100 * level * (level - 1); }  // At which it begins.
 int64_t HonorLevelAt(int64_t points);                                                      // 0 to 10
 
-std::string GuildTime(int64_t seconds);  // As clients read it.
-
 }  // namespace DevServer

@@ -1,5 +1,7 @@
 #include "devserver/guilds/GuildAnswers.h"
 
+#include "devserver/Life.h"
+
 namespace DevServer {
 
 Guild OwnGuild(Request& request, std::string_view method) {
@@ -26,7 +28,7 @@ JsonObject GuildAnswer(const Guild& guild, int64_t player) {
     answer["level"] = level;
     answer["level_up"] = {{"current_level_xp", PointsOfGuildLevel(level)},
                           {"next_level_xp", PointsOfGuildLevel(level + 1)}};
-    answer["created"] = GuildTime(Whole(table, "created"));
+    answer["created"] = DateAndTime(Whole(table, "created"));
     answer["members"] = guild.CountMembers();
     answer["max_members"] = guild.MostMembers();
     answer["max_storage"] = guild.MostAnimals();

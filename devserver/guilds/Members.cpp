@@ -4,6 +4,7 @@
 #include <set>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Notifications.h"
@@ -174,8 +175,8 @@ JsonObject MemberAnswer(const Guild& guild, const JsonObject& member) {
                       {"level", profile.Level},
                       {"avatar_id", profile.Avatar},
                       {"rank", member.at("rank")},
-                      {"invited", GuildTime(Whole(member, "invited"))},
-                      {"joined", GuildTime(Whole(member, "joined"))},
+                      {"invited", DateAndTime(Whole(member, "invited"))},
+                      {"joined", DateAndTime(Whole(member, "joined"))},
                       {"collected_money", member.at("money")},
                       {"collected_premium", member.at("premium")},
                       {"donated_value", member.at("animals")},
@@ -258,7 +259,7 @@ JsonList Applications(Request& request) {
         answer.push_back({{"guild_id", guild->Id},
                           {"id", application.at("id")},
                           {"level", profile.Level},
-                          {"time", GuildTime(Whole(application.at("time")))},
+                          {"time", DateAndTime(Whole(application.at("time")))},
                           {"user_id", profile.Id},
                           {"username", profile.Name}});
     }

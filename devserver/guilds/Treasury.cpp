@@ -64,7 +64,7 @@ void PayIntoTreasury(Guild& guild, int64_t player, int64_t amount, bool premium)
     Add(table, premium ? "balance_premium" : "balance", amount);
     JsonObject& member = *guild.FindMember(player);
     Add(member, premium ? "premium" : "money", amount);
-    member["last_payment"] = {{"time", GuildTime(guild.Now())},
+    member["last_payment"] = {{"time", DateAndTime(guild.Now())},
                               {"amount_default", premium ? 0 : amount},
                               {"amount_premium", premium ? amount : 0}};
     if (table.at("goal").is_object()) {

@@ -1,6 +1,7 @@
 // What members write on the wall of their guild, and its log.
 #include <algorithm>
 
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/Texts.h"
 #include "devserver/guilds/GuildAnswers.h"
@@ -36,7 +37,7 @@ const char* GroupOf(std::string_view type) {
 JsonObject PageOf(JsonList entries, int64_t count, int64_t offset) {
     std::ranges::stable_partition(entries, [](const Json& entry) { return Whole(entry.at("pinned")) > 0; });
     JsonObject page = Page(entries, count, offset);
-    for (Json& entry : page.at("data").as_array()) entry.at("created") = GuildTime(Whole(entry.at("created")));
+    for (Json& entry : page.at("data").as_array()) entry.at("created") = DateAndTime(Whole(entry.at("created")));
     return page;
 }
 

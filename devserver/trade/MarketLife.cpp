@@ -64,7 +64,7 @@ void LetNeighbourConsider(World& world, const JsonObject& offer) {
 
 void LetNeighboursWish(World& world, int64_t player) {
     constexpr int64_t StrangersPerDay = 12;
-    const int64_t today = world.Now() / SecondsOfDay;
+    const int64_t today = Today(world);
     JsonObject& state = world.GetPlayer(player).Change();
     if (Whole(state, "day_of_wishes") == today) return;
     std::vector<int64_t> owned;
