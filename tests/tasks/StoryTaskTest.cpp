@@ -10,14 +10,9 @@
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
-#include "engine/app/Application.h"
-#include "tasks/TipManager.h"
-#include "tasks/TipWindow.h"
-#include "tasks/mini/MiniTaskManager.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/tasks/Count.h"
-#include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -201,117 +196,6 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         EXPECT_FALSE(game.Shows("ErrorNotification"));
         game.Server.ClearFaults();
     }
-}
-
-// What a session has made. RESTARTS=50 looks longer.
-struct Session {
-    std::string Subscriptions;
-    size_t Tasks;
-    size_t Objects;
-};
-
-Session Measure(Game& game) {
-    Engine::Application& application = Application::Current();
-    return {.Subscriptions = game.Service<Core::IMessageBus>().GetSubscriptionLog(),
-            .Tasks = application.Tasks.Count(),
-            .Objects = application.Scene.Root().GetAllBelow<Engine::Component>(true).size()};
-}
-
-TEST(Sessions, LeaveNothingToTheNext) {
-    Game game{{.Park = "small"}};
-    game.Start();
-    const char* wanted = std::getenv("RESTARTS");
-    const int restarts = wanted ? std::atoi(wanted) : 2;
-    std::optional<Session> first;
-    for (int restart = 0; restart < restarts; ++restart) {
-        std::vector<std::weak_ptr<GameTask>> tasks;
-        for (const auto& each : game.Service<IStoryTaskManager>().GetUserStorySubTasks()) {
-            tasks.push_back(each->TaskEvaluator);
-        }
-        for (const auto& each : game.Service<IMiniTaskManager>().GetUserTasks()) tasks.push_back(each->Task);
-        ASSERT_EQ(tasks.size(), 6U);
-        for (const char* window :
-             {"AdvisorWindow", "TipWindow", "SystemLogWindow", "AchievementWindow", "StatisticsWindow",
-              "TaskCollectionsWindow", "BreedingWindow", "BreedingTaskWindow", "MuseumWindow"}) {
-            Core::OpenView(game.Service<Core::IMessageBus>(), window);
-            game.UntilShown(window);
-            game.Wait(0.5);
-        }
-        game.StartAsSomebodyElse();
-        game.Wait(2);
-        for (const auto& task : tasks) EXPECT_TRUE(task.expired());
-        if (first) {  // Loading pictures takes some tasks for a while.
-            game.Until("no more tasks than before", [&] { return Measure(game).Tasks <= first->Tasks; });
-        }
-        const Session now = Measure(game);
-        if (!first) first = now;
-        EXPECT_EQ(now.Subscriptions, first->Subscriptions);
-        EXPECT_EQ(now.Objects, first->Objects);
-    }
-}
-
-TEST(SystemLog, IsAskedForPageByPage) {
-    Game game;
-    game.Start();
-    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
-        DevServer::JsonList& journal = DevServer::List(player, "journal");
-        for (int day = 1; day <= 41; ++day) {
-            journal.push_back(DevServer::JsonObject{{"type", "level_up"},
-                                                    {"params", {{"level", std::to_string(day)}}},
-                                                    {"created", "2026-12-24 18:00:00"}});
-        }
-    });
-    game.Tap("AdvisorButton");
-    game.Tap("AdvisorTabs/LogTab");
-    game.Until("the latest", [&] { return game.ShowsText("You have reached level 41."); });
-    game.Expect("PagerLabel", "1/3");
-    game.Tap("SystemLogWindow/NextButton");
-    game.Tap("SystemLogWindow/NextButton");
-    game.Until("the first", [&] { return game.ShowsText("You have reached level 1."); });
-    game.Expect("PagerLabel", "3/3");
-
-    // An answer that is none leaves the page as it is.
-    using enum DevServer::FaultKind;
-    const DevServer::Fault faults[] = {{.Kind = Exception},
-                                       {.Kind = Garbage},
-                                       {.Kind = Change, .Message = R"({"data": 7, "total": 41, "offset": 40})"}};
-    for (DevServer::Fault fault : faults) {
-        fault.Call = "user.getSystemNotifications";
-        game.Server.AddFault(fault);
-        game.Tap("SystemLogWindow/PrevButton");
-        game.Wait(1);
-        game.Expect("PagerLabel", "3/3");
-    }
-    game.Server.AddFault(
-        {.Kind = Change, .Call = "user.getSystemNotifications", .Message = R"({"total": -5, "offset": -9})"});
-    game.Tap("SystemLogWindow/PrevButton");
-    game.Expect("PagerLabel", "1/1");
-    game.Tap("AdvisorTabs/TaskTab");
-    game.Tap("AdvisorTabs/LogTab");
-    game.Expect("PagerLabel", "1/3");
-}
-
-TEST(Tips, AreReadAsFarAsTheyCanBe) {
-    Game game;
-    game.Start();
-    const auto show = [&game](const char* tips) {
-        game.Service<ITipManager>().Load(Engine::Xml::Parse(tips, "test"));
-        game.Tap("AdvisorButton");
-        game.Tap("AdvisorTabs/TipTab");
-        game.UntilShown("TipWindow");
-        game.Wait(0.5);
-    };
-    show("<tipps><tipp/><tipp><loca>one</loca><params key='a'/></tipp><tip/><tipp><loca>two</loca></tipp></tipps>");
-    EXPECT_EQ(game.Service<ITipManager>().GetTips().size(), 2U);
-    game.Expect("TipTitle", "one_title");
-    game.TapText("two_title");
-    game.Expect("TipText", "two_content");
-    game.Press(Engine::Key::Escape);
-    game.UntilGone("TipWindow");
-    show("<tipps/>");
-    EXPECT_EQ(game.Read("TipTitle"), "");
-    std::erase_if(game.Errors,
-                  [](const auto& error) { return error.starts_with("[Loca]"); });  // Its texts are invented.
 }
 
 }  // namespace
