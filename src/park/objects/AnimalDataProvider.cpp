@@ -224,8 +224,9 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
 }
 
 void AnimalDataProvider::ShowGain(Cell place, float amount) {
+    constexpr float inexact = 1e-4F;  // A bonus of 1.2 makes a little more than 15 out of 12.5.
     Service<IMessageBus>()->Publish(
-        ShowEffectMessage(this, EffectType::XpGainEffect, place, static_cast<int>(std::ceil(amount))));
+        ShowEffectMessage(this, EffectType::XpGainEffect, place, static_cast<int>(std::ceil(amount - inexact))));
 }
 
 void AnimalDataProvider::CommitPinAction(const std::string& pin) {

@@ -256,7 +256,10 @@ TEST_F(CareTest, MayBeginBeforeTheHoursAwayAreTold) {
     ExpectAgreement();
 }
 
-TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
+class GuildBonus : public CareTest, public testing::WithParamInterface<std::pair<double, int64_t>> {};
+INSTANTIATE_TEST_SUITE_P(, GuildBonus, testing::Values(std::pair(2, 60), std::pair(1.2, 3600)));  // Over, and not yet.
+
+TEST_P(GuildBonus, BringsAsMuchExperienceAsItShows) {
     Start([](JsonObject& park, DevServer::World& world) {
         Neglect(park, world);
         FurnishOneOfEach(park, world);
@@ -270,10 +273,11 @@ TEST_F(CareTest, BringsAsMuchExperienceAsItShows) {
         emptyPond["enclosure_instance_id"] = trough.at("enclosure_instance_id");
         emptyPond["charges"] = 0;
         park.at("EnclosureObjects").as_array().push_back(emptyPond);
-        DevServer::GrantBuff(world, world.Players().back(), "animal_xp", 2, 60);
+        const auto [factor, seconds] = GetParam();
+        DevServer::GrantBuff(world, world.Players().back(), "animal_xp", factor, seconds);
     });
-    constexpr double untilTheBonusOfTheGuildIsOver = 70;
-    game.Sleep(untilTheBonusOfTheGuildIsOver);
+    constexpr double untilTheFirstIsOver = 70;
+    game.Sleep(untilTheFirstIsOver);
     const auto& trough = First<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects);
     auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals, [&](const AnimalDataProvider& animal) {
         return animal.EnclosureEntity() == trough.EnclosureEntity();
