@@ -1,12 +1,14 @@
-// Plays the game without a window, by commands on the standard input. See Help below.
+// Plays the game without a window, by commands on the standard input. See Commands below.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
+#include <iomanip>
 #include <iostream>
-#include <map>
 #include <sstream>
 #include <thread>
+#include <vector>
 
 #include "cards/ICardManager.h"
 #include "core/MessageBus.h"
@@ -52,47 +54,22 @@ using namespace Verantis::Pavilo;
 
 namespace {
 
-constexpr const char* Help =
+constexpr const char* Introduction =
     R"(look [tutorial] [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line. New players begin
-with a small park; usual has something of everything.
-    tap CONTROL, text TEXT          taps a control by its name in the layouts, or whatever reads so
-    use NAME                        taps what the tutorial knows by that name, "sign" or "shop", wherever it is now
-    type CONTROL TEXT, hold CONTROL SECONDS, drag CONTROL X Y
-    press X Y, move X Y, release X Y, scroll X Y STEPS    the pointer, in pixels from the lower left; a last number
-                                                          is the finger
-    click X Y                                             all three at once, without a finger's number
-    back, close                     the device's back key; closes all popups, whatever they tell
-    console WORDS                   a command of the debug panel: visit 1, home, jobs
-    open NAME                       any window, popup or layout by its name
-    view X Y SIZE                   the park's camera over a cell; 6 is near, 20 is far
-    find NAME SIZE                  likewise over somebody or something: worker.gardener, lion
-    place CARD                      begins to place a card, by its name
-    pin TYPE                        taps a sign in view: collect, water, feed
-    menu NAME                       the menu of an object in the park, by its kind: lion
-    editor FOLDER                   a tap shows how the pictures of an object are placed, and saves changes there
-    later SECONDS, date YYYY-MM-DD                        the back end's clock; begins anew
-    rich COINS DIAMONDS EXPERIENCE                        what the player has; begins anew
-    give CARD COUNT                                       likewise of a card; shown after a new beginning
-    guild RANK                                            a member of a guild: leader, member; begins anew
-    friends COUNT                                         so many neighbours are the player's friends; begins anew
-    state GROUP KEY VALUE                                 what else the back end knows of the player; begins anew:
-                                                          state season_event progress 1200
-    news TYPE PARAMETERS                                  the back end tells something: news 105 {"users": ["Lena"]}
-    event RULE                      a short event of devserver/data/mini-events.json; begins anew
-    calendar DAYS                   from now on events, news and adverts come by themselves; lets that many days pass
-    away SECONDS                    the game is in the background, as on a phone, and comes back
-    fault WORDS                     the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)
-    calm, restart                   no faults any more; the client begins anew
-    wait SECONDS, real SECONDS      of the game's clock; of the real one, so that pictures load meanwhile
-    show                            all texts on the screen, with the names of their controls
-    ui 0|1, size WIDTH HEIGHT, where, pic FILE
-    album FOLDER                    a picture of each neighbour's park, for the contest: devserver/data/park-pictures
+with a small park; usual has something of everything. After a change of the back end the client begins anew.
 )";
 
-using Command = std::function<void(Game& game, std::istream& in)>;
+using Run = std::function<void(Game& game, std::istream& in)>;
+struct Command {
+    std::string Usage;  // Its name, then what it takes.
+    const char* Explanation;
+    Run Do;
+
+    std::string Name() const { return Usage.substr(0, Usage.find(' ')); }
+};
 
 template <class... Arguments>
-Command Taking(std::function<void(Game&, Arguments...)> run) {
+Run Taking(std::function<void(Game&, Arguments...)> run) {
     return [run = std::move(run)](Game& game, std::istream& in) {
         std::tuple<std::decay_t<Arguments>...> values;
         const auto read = [&](auto& value) {
@@ -103,7 +80,7 @@ Command Taking(std::function<void(Game&, Arguments...)> run) {
     };
 }
 template <class Lambda>
-Command Do(Lambda run) {
+Run With(Lambda run) {
     return Taking(std::function(std::move(run)));
 }
 
@@ -310,103 +287,137 @@ void FillAlbum(Game& game, const std::string& folder) {
     }
 }
 
-const std::map<std::string, Command> Commands{
-    {"album", Do([](Game& game, std::string folder) { FillAlbum(game, folder); })},
-    {"menu", Do([](Game& game, std::string name) { OpenMenu(game, name); })},
-    {"place", Do([](Game& game, std::string card) { PlaceCard(game, card); })},
-    {"editor", Do([](Game&, std::string folder) { App().Scene.Add("Editor").Add<GameEntityEditorComponent>(folder); })},
-    {"pin", Do([](Game& game, std::string type) { TapPin(game, type); })},
-    {"tap", Do([](Game& game, std::string control) { game.Tap(control); })},
-    {"use", Do([](Game& game, std::string name) { Use(game, name); })},
-    {"text", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},
-    {"type",
+const std::vector<Command> Commands{
+    {"tap CONTROL", "taps a control by its name in the layouts",
+     With([](Game& game, std::string control) { game.Tap(control); })},
+    {"text TEXT", "taps whatever reads so", [](Game& game, std::istream& in) { game.TapText(Rest(in)); }},
+    {"use NAME", "taps what the tutorial knows by that name, \"sign\" or \"shop\", wherever it is now",
+     With([](Game& game, std::string name) { Use(game, name); })},
+    {"type CONTROL TEXT", "into a field",
      [](Game& game, std::istream& in) {
          std::string control;
          in >> control;
          game.Type(control, Rest(in));
      }},
-    {"hold", Do([](Game& game, std::string control, double seconds) { game.Hold(control, seconds); })},
-    {"drag", Do([](Game& game, std::string control, float x, float y) {
+    {"hold CONTROL SECONDS", "presses it so long",
+     With([](Game& game, std::string control, double seconds) { game.Hold(control, seconds); })},
+    {"drag CONTROL X Y", "to a place on the screen; from its lower left, in pixels",
+     With([](Game& game, std::string control, float x, float y) {
          game.Drag(control, {x, y});
      })},
-    {"press",
+    {"press X Y [FINGER]", "puts the pointer down there",
      [](Game&, std::istream& in) {
          const Engine::Vector2 place = Place(in);
          App().GetInput().Press(place, Finger(in));
      }},
-    {"move",
+    {"move X Y [FINGER]", "moves it there",
      [](Game&, std::istream& in) {
          const Engine::Vector2 place = Place(in);
          App().GetInput().Move(place, Finger(in));
      }},
-    {"release",
+    {"release X Y [FINGER]", "lifts it there",
      [](Game&, std::istream& in) {
          const Engine::Vector2 place = Place(in);
          App().GetInput().Release(place, Finger(in));
      }},
-    {"click", Do([](Game& game, float x, float y) {
+    {"click X Y", "all three at once", With([](Game& game, float x, float y) {
          game.TapAt({x, y});
          game.Wait(0.5);
      })},
-    {"back", [](Game& game, std::istream&) { game.Press(Engine::Key::Escape); }},
-    {"close",
+    {"scroll X Y STEPS", "the mouse's wheel", With([](Game&, float x, float y, float steps) {
+         App().GetInput().Scroll({x, y}, steps);
+     })},
+    {"back", "the device's back key", [](Game& game, std::istream&) { game.Press(Engine::Key::Escape); }},
+    {"close", "closes all popups, whatever they tell",
      [](Game& game, std::istream&) {
          while (game.ClosePopup()) game.Wait(1);
      }},
-    {"later", Do([](Game& game, int seconds) {
+    {"console WORDS", "a command of the debug panel: visit 1, home, jobs",
+     [](Game&, std::istream& in) { Core::TestConsole::Run(Rest(in)); }},
+    {"open NAME", "any window, popup or layout by its name",
+     With([](Game& game, std::string name) { OpenView(game.Service<Core::IMessageBus>(), name); })},
+
+    {"view X Y SIZE", "the park's camera over a cell; 6 is near, 20 is far",
+     With([](Game& game, float x, float y, float size) { LookAt(game, x, y, size); })},
+    {"find NAME SIZE", "likewise over somebody or something: worker.gardener, lion",
+     With([](Game& game, std::string name, float size) { Find(game, name, size); })},
+    {"where", "what the camera looks at", [](Game&, std::istream&) { Where(); }},
+    {"place CARD", "begins to place a card, by its name",
+     With([](Game& game, std::string card) { PlaceCard(game, card); })},
+    {"pin TYPE", "taps a sign in view: collect, water, feed",
+     With([](Game& game, std::string type) { TapPin(game, type); })},
+    {"menu NAME", "the menu of an object in the park, by its kind: lion",
+     With([](Game& game, std::string name) { OpenMenu(game, name); })},
+    {"editor FOLDER", "a tap shows how the pictures of an object are placed, and saves changes there",
+     With([](Game&, std::string folder) { App().Scene.Add("Editor").Add<GameEntityEditorComponent>(folder); })},
+
+    {"later SECONDS", "moves the back end's clock on", With([](Game& game, int seconds) {
          game.Server.AdvanceTime(seconds);
          Restart(game);
      })},
-    {"away", Do([](Game& game, double seconds) { game.GoAway(seconds); })},
-    {"date", Do([](Game& game, std::string day) { SetDate(game, day); })},
-    {"rich",
-     Do([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
-    {"guild", Do([](Game& game, std::string rank) { JoinGuild(game, rank); })},
-    {"friends", Do([](Game& game, int count) { MakeFriends(game, count); })},
-    {"state", ChangeState},
-    {"news", TellNews},
-    {"give", Do([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
-    {"event", Do([](Game& game, std::string rule) {
+    {"date YYYY-MM-DD", "likewise, to that day", With([](Game& game, std::string day) { SetDate(game, day); })},
+    {"rich COINS DIAMONDS EXPERIENCE", "what the player has",
+     With([](Game& game, int coins, int diamonds, int experience) { MakeRich(game, coins, diamonds, experience); })},
+    {"give CARD COUNT", "likewise of a card; shown after a new beginning",
+     With([](Game& game, std::string card, int count) { GiveCards(game, card, count); })},
+    {"guild RANK", "a member of a guild: leader, member",
+     With([](Game& game, std::string rank) { JoinGuild(game, rank); })},
+    {"friends COUNT", "so many neighbours are the player's friends",
+     With([](Game& game, int count) { MakeFriends(game, count); })},
+    {"state GROUP KEY VALUE", "what else the back end knows of the player: state season_event progress 1200",
+     ChangeState},
+    {"event RULE", "a short event of devserver/data/mini-events.json", With([](Game& game, std::string rule) {
          game.Server.Visit([&](DevServer::World& world) { DevServer::StartMiniEvent(world, rule); });
          Restart(game);
      })},
-    {"calendar", Do([](Game& game, int days) {
+    {"calendar DAYS", "from now on events, news and adverts come by themselves; lets that many days pass",
+     With([](Game& game, int days) {
          game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
          for (int day = 0; day <= days; ++day) {
              if (day > 0) game.Server.AdvanceTime(DevServer::SecondsOfDay);
              Restart(game);
          }
      })},
-    {"fault", [](Game& game, std::istream& in) { game.Server.AddFault(DevServer::Fault::Read(Rest(in), ' ')); }},
-    {"calm", [](Game& game, std::istream&) { game.Server.ClearFaults(); }},
-    {"restart", [](Game& game, std::istream&) { Restart(game); }},
-    {"scroll", Do([](Game&, float x, float y, float steps) {
-         App().GetInput().Scroll({x, y}, steps);
-     })},
-    {"open", Do([](Game& game, std::string name) { OpenView(game.Service<Core::IMessageBus>(), name); })},
-    {"console", [](Game&, std::istream& in) { Core::TestConsole::Run(Rest(in)); }},
-    {"view", Do([](Game& game, float x, float y, float size) { LookAt(game, x, y, size); })},
-    {"find", Do([](Game& game, std::string name, float size) { Find(game, name, size); })},
-    {"wait", Do([](Game& game, double seconds) { game.Wait(seconds); })},
-    {"real", Do([](Game& game, double seconds) { StepFor(game, seconds); })},
-    {"show", [](Game&, std::istream&) { ShowTexts(); }},
-    {"ui", Do([](Game&, bool shown) { App().GetInterface().Host().SetActive(shown); })},
-    {"size", Do([](Game&, int width, int height) { App().GetRenderer().Resize(width, height); })},
-    {"where", [](Game&, std::istream&) { Where(); }},
-    {"pic", Do([](Game& game, std::string file) { game.Picture(file); })},
+    {"news TYPE PARAMETERS", "the back end tells something: news 105 {\"users\": [\"Lena\"]}", TellNews},
+    {"fault WORDS", "the back end misbehaves: kind=refuse call=user.getBalance times=2 (devserver/Faults.h)",
+     [](Game& game, std::istream& in) { game.Server.AddFault(DevServer::Fault::Read(Rest(in), ' ')); }},
+    {"calm", "no faults any more", [](Game& game, std::istream&) { game.Server.ClearFaults(); }},
+
+    {"restart", "the client begins anew", [](Game& game, std::istream&) { Restart(game); }},
+    {"away SECONDS", "the game is in the background, as on a phone, and comes back",
+     With([](Game& game, double seconds) { game.GoAway(seconds); })},
+    {"wait SECONDS", "of the game's clock", With([](Game& game, double seconds) { game.Wait(seconds); })},
+    {"real SECONDS", "of the real one, so that pictures load meanwhile",
+     With([](Game& game, double seconds) { StepFor(game, seconds); })},
+    {"show", "all texts on the screen, with the names of their controls", [](Game&, std::istream&) { ShowTexts(); }},
+    {"ui 0|1", "hides the interface, or shows it",
+     With([](Game&, bool shown) { App().GetInterface().Host().SetActive(shown); })},
+    {"size WIDTH HEIGHT", "of the screen",
+     With([](Game&, int width, int height) { App().GetRenderer().Resize(width, height); })},
+    {"pic FILE", "a picture of the screen", With([](Game& game, std::string file) { game.Picture(file); })},
+    {"album FOLDER", "one of each neighbour's park, for the contest: devserver/data/park-pictures",
+     With([](Game& game, std::string folder) { FillAlbum(game, folder); })},
 };
 
-void Run(Game& game, const std::string& line) {
+void ShowHelp() {
+    constexpr int widthOfUsage = 32;
+    std::cout << Introduction << std::left;
+    for (const Command& each : Commands) {
+        std::cout << "    " << std::setw(widthOfUsage) << each.Usage << each.Explanation << "\n";
+    }
+}
+
+void Obey(Game& game, const std::string& line) {
     std::istringstream in(line);
     std::string name;
     if (!(in >> name)) return;
-    const auto command = Commands.find(name);
+    const auto command = std::ranges::find(Commands, name, &Command::Name);
     if (command == Commands.end()) {
-        std::cout << "There is no " << name << ".\n" << Help;
-        return;
+        std::cout << "There is no " << name << ".\n";
+        return ShowHelp();
     }
     try {
-        command->second(game, in);
+        command->Do(game, in);
     } catch (const std::exception& error) {
         std::cout << line << ": " << error.what() << "\n";
     }
@@ -416,7 +427,7 @@ void Run(Game& game, const std::string& line) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc > 1 && std::string_view(argv[1]) == "--help") return std::cout << Help, 0;
+    if (argc > 1 && std::string_view(argv[1]) == "--help") return ShowHelp(), 0;
     testing::InitGoogleTest(&argc, argv);
     Game::Options options;
     if (argc > 1 && std::string(argv[1]) == "tutorial") {
@@ -435,7 +446,7 @@ int main(int argc, char** argv) {
     game.Start();
     Engine::LinkOpened().Connect([](const std::string& address) { std::cout << "opens " << address << std::endl; });
     for (std::string line; std::getline(std::cin, line);) {
-        Run(game, line);
+        Obey(game, line);
         std::cout.flush();
     }
 }
