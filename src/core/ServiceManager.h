@@ -22,7 +22,7 @@ class ServiceManager;
 struct Dependency {
     ServiceManager& container;
     template <class T>
-    operator T*() const;  // NOLINT(google-explicit-constructor)
+    operator T*() const;
 };
 
 // Raised when a service needs itself, over others, before it stands. The text names the chain.

@@ -66,11 +66,11 @@ template <class T>
 class Ref {
 public:
     Ref() = default;
-    Ref(std::nullptr_t) {}                                        // NOLINT(google-explicit-constructor)
-    Ref(T* target) : reference(Root(target)), pointer(target) {}  // NOLINT(google-explicit-constructor)
+    Ref(std::nullptr_t) {}
+    Ref(T* target) : reference(Root(target)), pointer(target) {}
     template <class Derived>
         requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>)
-    Ref(const Ref<Derived>& other) : Ref(static_cast<T*>(other.Get())) {}  // NOLINT(google-explicit-constructor)
+    Ref(const Ref<Derived>& other) : Ref(static_cast<T*>(other.Get())) {}
 
     T* Get() const { return reference.Alive() ? pointer : nullptr; }
     explicit operator bool() const { return reference.Alive(); }

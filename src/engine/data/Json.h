@@ -33,7 +33,7 @@ public:
     using Member = std::pair<std::string, Json>;
 
     Json() = default;
-    Json(std::nullptr_t) {}  // NOLINT(google-explicit-constructor)
+    Json(std::nullptr_t) {}
     template <std::integral T>
     Json(T value) : Json(Scalar{}, std::conditional_t<std::is_same_v<T, bool>, bool, int64_t>(value)) {}
     Json(std::floating_point auto number) : Json(Scalar{}, static_cast<double>(number)) {}

@@ -11,7 +11,7 @@ namespace Engine {
 // Each particle gets a value of its own between these.
 struct Between {
     float low, high;
-    Between(float value) : low(value), high(value) {}  // NOLINT(google-explicit-constructor)
+    Between(float value) : low(value), high(value) {}
     Between(float low, float high) : low(low), high(high) {}
 };
 
