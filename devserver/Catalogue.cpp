@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "devserver/World.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -133,7 +134,7 @@ private:
         AddAnimalOf(Animals, row);
 
         row["parent_id"] = row.at("id");
-        row["grow_up_time"] = 24 * 3600;
+        row["grow_up_time"] = Engine::SecondsOfDay;
         row["id"] = row["animal_id"] = FirstBaby + Whole(row, "id");
         row["name"] = Text(row, "name") + "_baby";
         row["required_space"] = (Whole(row, "required_space") + 1) / 2;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "devserver/Json.h"
+#include "engine/data/DateTime.h"
 
 // What happens by itself. Nothing runs in the background: before the server answers a call, all that was due since the
 // last one happens, one after the other.
@@ -34,7 +35,8 @@ struct Daily {
     using Happen = void (*)(World& world, int64_t day);
     explicit Daily(Happen happen);
 };
-constexpr int64_t SecondsOfDay = 86'400;  // Days are counted since 1970.
+using Engine::SecondsOfDay;  // Days are counted since 1970.
+using Engine::SecondsOfHour;
 int64_t Today(const World& world);
 
 // As clients read it: "2027-12-05T12:00:00Z", and in some records "2027-12-05 12:00:00".

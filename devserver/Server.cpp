@@ -73,7 +73,7 @@ private:
 
 // The clock stays where it is moved to, so a slip must not move it out of all calendars.
 int64_t ReadSeconds(const std::string& text) {
-    constexpr int64_t Century = int64_t{100} * 365 * 24 * 3600;
+    constexpr int64_t Century = 100 * 365 * Engine::SecondsOfDay;
     const std::optional<int64_t> seconds = Engine::ParseWhole(text);
     if (!seconds || *seconds < -Century || *seconds > Century) {
         throw std::invalid_argument("seconds is a whole number, and a century the most");

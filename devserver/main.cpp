@@ -66,7 +66,7 @@ struct Options {
     bool Help = false;
 
     void Read(const std::string& name, const std::string& value) {
-        constexpr int64_t Century = int64_t{100} * 365 * 24 * 3600;
+        constexpr int64_t Century = 100 * 365 * Engine::SecondsOfDay;
         if (name == "--port")
             Server.Port = static_cast<int>(ReadNumber(value, 0, 65535));
         else if (name == "--content")

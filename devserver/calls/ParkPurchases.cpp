@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -61,7 +62,7 @@ JsonObject FinishBuilding(Request& request, int64_t id) {
     if (!building || Whole(*building, "completion_time") <= now) RefusePurchase("This building stands already.");
     const JsonObject& constants = request.World.Data("constants").as_object();
     const int64_t left = Whole(*building, "completion_time") - now;
-    const double hours = std::ceil(static_cast<double>(left) / 3600);
+    const double hours = std::ceil(static_cast<double>(left) / SecondsOfHour);
     const double stretches = std::ceil(hours / std::max(1.0, Number(constants, "finish_building_hour_cap")));
     const JsonObject& fee = request.World.Data("buy-options").at("finish_building_fee").as_object();
     const double price = stretches * Number(constants, "finish_building_hour_cap_increase") + Number(fee, "price");

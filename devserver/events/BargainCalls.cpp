@@ -43,9 +43,8 @@ JsonObject ChooseBargain(Request& request) {
 bool IsOfToday(Request& request, const JsonObject& bargain) { return Whole(bargain, "id") == Today(request.World); }
 
 JsonObject CurrentBargain(Request& request) {
-    constexpr int64_t Hour = 3600;
     if (Level(request) < WholeConstant(request.World, "bargain_min_level")) {
-        return {{"timer_delta_time", 0}, {"next_bargain_delta_time", Hour}};
+        return {{"timer_delta_time", 0}, {"next_bargain_delta_time", SecondsOfHour}};
     }
     JsonObject bargain = Object(request.State(), "bargain");
     const bool isNew = !IsOfToday(request, bargain);

@@ -3,6 +3,7 @@
 
 #include "devserver/Calls.h"
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 
@@ -11,9 +12,8 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Hour = 3600;
-constexpr int64_t Stay = 3 * Hour;
-constexpr int64_t Round = 22 * Hour;  // From one chest to the next, so that it doesn't come later every day.
+constexpr int64_t Stay = 3 * SecondsOfHour;
+constexpr int64_t Round = 22 * SecondsOfHour;  // From one chest to the next, so that it doesn't come later every day.
 
 JsonObject& Chest(Request& request) { return Object(request.State(), "coin_chest"); }
 

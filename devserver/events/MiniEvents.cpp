@@ -11,9 +11,8 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Hour = 3600;
-constexpr int64_t Pause = 5 * Hour;  // From one to the next: they wander through the day.
-constexpr int64_t Way = 2;           // Seconds that clients may be behind: with their clock, and with what they send.
+constexpr int64_t Pause = 5 * SecondsOfHour;  // From one to the next: they wander through the day.
+constexpr int64_t Way = 2;  // Seconds that clients may be behind: with their clock, and with what they send.
 
 struct MiniEvent {
     const JsonObject* Kind;
@@ -25,7 +24,7 @@ struct MiniEvent {
 MiniEvent OfCalendar(const JsonList& kinds, int64_t number) {
     const JsonObject& kind = kinds.at(static_cast<size_t>(number) % kinds.size()).as_object();
     const int64_t hours = std::max(int64_t{1}, Whole(kind, "hours"));
-    return {&kind, number, number * Pause, number * Pause + hours * Hour};
+    return {&kind, number, number * Pause, number * Pause + hours * SecondsOfHour};
 }
 
 // Those that somebody has started go before those of the calendar; of these, the newest first.

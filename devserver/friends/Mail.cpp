@@ -42,7 +42,7 @@ Delivery CheckRecipient(World& world, int64_t from, int64_t to) {
 // Remembers what was sent within the last hour.
 Delivery CheckHaste(World& world, int64_t from, const std::string& content, int64_t now) {
     JsonList& sent = List(Mailbox(world, from), "sent");
-    RemoveIf(sent, [now](const Json& each) { return Whole(each.at("time")) <= now - 3600; });
+    RemoveIf(sent, [now](const Json& each) { return Whole(each.at("time")) <= now - SecondsOfHour; });
     if (sent.size() >= MostInAnHour) return Delivery::TooMany;
     if (Find(sent, "content", boost::json::string(content))) return Delivery::Again;
     sent.push_back(JsonObject{{"content", content}, {"time", now}});

@@ -13,7 +13,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Day = SecondsOfDay;
 constexpr int64_t FirstDay = 20'000;  // Contests are numbered from there.
 constexpr int64_t Days = 3;
 constexpr int64_t Remembered = 10;  // Contests that are over.
@@ -47,11 +46,12 @@ int64_t Choose(const Json& cards, int64_t day) {
 }
 
 Contest ContestOfDay(World& world, int64_t day) {
-    const int64_t begins = (FirstDay + day) * Day;
-    return {day, begins, begins + Days * Day, Choose(world.Data("animals of contests", AnimalsFor<false>), day),
+    const int64_t begins = (FirstDay + day) * SecondsOfDay;
+    return {day, begins, begins + Days * SecondsOfDay,
+            Choose(world.Data("animals of contests", AnimalsFor<false>), day),
             Choose(world.Data("prizes of contests", AnimalsFor<true>), day)};
 }
-int64_t DayAt(int64_t time) { return time / Day - FirstDay; }
+int64_t DayAt(int64_t time) { return time / SecondsOfDay - FirstDay; }
 
 // {"812": {"1003": 14}}: what each guild has given.
 JsonObject& Scores(World& world) { return world.GetShared("guild-contests").Change(); }
@@ -164,7 +164,7 @@ void EndContests(World& world, int64_t time) {
     }
 }
 
-static const Daily Ending([](World& world, int64_t day) { EndContests(world, day * Day); });
+static const Daily Ending([](World& world, int64_t day) { EndContests(world, day * SecondsOfDay); });
 
 // --- As clients read them
 
@@ -182,7 +182,7 @@ JsonObject ContestAnswer(const Guild& guild, const Contest& contest) {
             {"score", std::max(score, int64_t{0})},
             {"start", DateAndTime(contest.Begins)},
             {"end", DateAndTime(contest.Ends)},
-            {"duration", Days * Day},
+            {"duration", Days * SecondsOfDay},
             {"duration_delta", std::max(contest.Ends - world.Now(), int64_t{0})},
             {"done", contest.Ends <= world.Now() ? 1 : 0}};
 }

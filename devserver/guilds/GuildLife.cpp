@@ -14,7 +14,6 @@ namespace DevServer {
 namespace {
 
 constexpr int64_t Minute = 60;
-constexpr int64_t Hour = 3600;
 
 JsonObject& Index(World& world) { return world.GetShared("guilds").Change(); }
 
@@ -160,12 +159,14 @@ void LiveHour(World& world, int64_t time) {
 // Three hours at once, so that the last ones of a day are over before its contest ends.
 constexpr int64_t HoursAtOnce = 3;
 constexpr int64_t MostHours = int64_t{7} * 24;  // After a longer pause the earlier ones are gone.
-int64_t NextHours(int64_t time) { return ((time / Hour + 1) / HoursAtOnce * HoursAtOnce + HoursAtOnce - 1) * Hour; }
+int64_t NextHours(int64_t time) {
+    return ((time / SecondsOfHour + 1) / HoursAtOnce * HoursAtOnce + HoursAtOnce - 1) * SecondsOfHour;
+}
 
 void LiveUntil(World& world, int64_t time) {
-    int64_t hour = std::max(Whole(Index(world), "lived_until"), time - MostHours * Hour);
-    while (hour + Hour <= time) {
-        hour += Hour;
+    int64_t hour = std::max(Whole(Index(world), "lived_until"), time - MostHours * SecondsOfHour);
+    while (hour + SecondsOfHour <= time) {
+        hour += SecondsOfHour;
         LiveHour(world, hour);
     }
     Index(world)["lived_until"] = hour;
@@ -174,7 +175,7 @@ void LiveUntil(World& world, int64_t time) {
 extern const Later Hours;
 const Later Hours("hours of guilds", [](World& world, int64_t time, const JsonObject&) {
     LiveUntil(world, time);
-    Hours.Plan(world, NextHours(std::max(time, world.Now() - MostHours * Hour)), {});
+    Hours.Plan(world, NextHours(std::max(time, world.Now() - MostHours * SecondsOfHour)), {});
 });
 
 // --- What follows after some minutes. The guild may be gone by then.
@@ -269,12 +270,12 @@ void FoundGuilds(World& world, int64_t time) {
 // They have a week behind them, from midnight on: there is time enough for several to join the first contest that ends.
 void MeetGuilds(World& world) {
     if (Index(world).contains("lived_until")) return;
-    const int64_t now = world.Now() / Hour * Hour;
-    const int64_t begin = now / SecondsOfDay * SecondsOfDay - MostHours * Hour;
+    const int64_t now = world.Now() / SecondsOfHour * SecondsOfHour;
+    const int64_t begin = now / SecondsOfDay * SecondsOfDay - MostHours * SecondsOfHour;
     Index(world)["lived_until"] = begin;
     FoundGuilds(world, begin);
     for (int64_t day = begin / SecondsOfDay + 1; day * SecondsOfDay <= now; ++day) {
-        LiveUntil(world, day * SecondsOfDay - Hour);
+        LiveUntil(world, day * SecondsOfDay - SecondsOfHour);
         EndContests(world, day * SecondsOfDay);
     }
     LiveUntil(world, now);

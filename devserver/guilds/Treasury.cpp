@@ -85,7 +85,7 @@ const JsonList& Goals(World& world) {
 bool StartGoal(Guild& guild, int64_t player, int64_t id) {
     const JsonObject* goal = FindGoal(guild.World(), id);
     if (!goal || !guild.Read().at("goal").is_null()) return false;
-    const int64_t ends = guild.Now() + Whole(*goal, "duration") * 3600;
+    const int64_t ends = guild.Now() + Whole(*goal, "duration") * SecondsOfHour;
     GoalEnd.Plan(guild.World(), ends, {{"guild", guild.Id}, {"ends", ends}});  // Not that of a goal that ended early.
     guild.Table()["goal"] = {{"id", id}, {"ends", ends}, {"amount", 0}};
     guild.Log("donation_start", {{"member", NameOf(guild, player)}, {"amount", goal->at("amount")}});

@@ -32,18 +32,16 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr double Day = 24 * 60 * 60;
-
 struct Reminder {
     PushNotificationType type;
-    double delay;  // Seconds.
+    int days;
 };
 using enum PushNotificationType;
-constexpr std::array Reminders{Reminder{LoginReminder1, 1 * Day},   Reminder{LoginReminder2, 2 * Day},
-                               Reminder{LoginReminder3, 3 * Day},   Reminder{LoginReminder5, 5 * Day},
-                               Reminder{LoginReminder7, 7 * Day},   Reminder{LoginReminder10, 10 * Day},
-                               Reminder{LoginReminder14, 14 * Day}, Reminder{LoginReminder30, 30 * Day},
-                               Reminder{LoginReminder60, 60 * Day}, Reminder{LoginReminder90, 90 * Day}};
+constexpr std::array Reminders{Reminder{LoginReminder1, 1},   Reminder{LoginReminder2, 2},
+                               Reminder{LoginReminder3, 3},   Reminder{LoginReminder5, 5},
+                               Reminder{LoginReminder7, 7},   Reminder{LoginReminder10, 10},
+                               Reminder{LoginReminder14, 14}, Reminder{LoginReminder30, 30},
+                               Reminder{LoginReminder60, 60}, Reminder{LoginReminder90, 90}};
 
 }  // namespace
 
@@ -99,7 +97,7 @@ void GameLifecycle::AddReminders() try {
         if (delay <= 0) return;  // That has just happened.
         bus.Publish(PushNotificationMessage(this, PushNotificationMessage::ActionType::Add, type, delay, ++badge));
     };
-    for (const Reminder& reminder : Reminders) add(reminder.type, reminder.delay);
+    for (const Reminder& reminder : Reminders) add(reminder.type, static_cast<double>(reminder.days * SecondsOfDay));
     if (const Service<Pavilo::IInstanceManager> parks; parks) {
         for (const Pavilo::VOBuilding* building : parks->Own().Park->GetAllBuildingsUnderConstruction()) {
             add(ConstructionFinished, building->CompletionTime->Remaining());

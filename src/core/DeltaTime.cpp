@@ -27,9 +27,8 @@ double DeltaTime::Remaining() const { return target - RealTime(); }
 int DeltaTime::GetRemainingSeconds() const { return MathUtil::Round(Remaining()); }
 
 std::string DeltaTime::GetRemainingTimeString() const {
-    constexpr double Hour = 3600;
     const double left = std::floor(std::max(0.0, Remaining()));
-    return left < Hour ? DateUtils::TimeStringWithoutHours(left) : DateUtils::TimeString(left);
+    return left < SecondsOfHour ? DateUtils::TimeStringWithoutHours(left) : DateUtils::TimeString(left);
 }
 
 }  // namespace Verantis::Core

@@ -89,9 +89,8 @@ TEST_F(BoosterWindowTest, TheDailyOneAlsoComesWhenTheGameIsNeverClosed) {
     game.Press(Engine::Key::Escape);
     game.UntilGone("BoosterWindow");
     game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
-    constexpr double Day = 24 * 3600;
     for (int day = 0; day < 2; ++day) {
-        game.GoAway(Day);
+        game.GoAway(Engine::SecondsOfDay);
         game.UntilPopup("DailyBoosterBackendNotification");
         game.TapText("OK");
     }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
@@ -10,8 +11,6 @@
 using namespace DevServer;
 
 namespace {
-
-constexpr int64_t Day = 86'400;
 
 class BargainTest : public testing::Test {
 protected:
@@ -51,7 +50,7 @@ TEST_F(BargainTest, NobodyEarnsByABargain) {
         const auto [coinsBack, diamondsBack] = Money();
         EXPECT_LT(coinsBack + diamondsBack * CoinsPerDiamond, coins + diamonds * CoinsPerDiamond) << bargain;
         EXPECT_EQ(player.Call("seasonalEvents", "getSeasonalEventProgress").at("progress"), 0) << bargain;
-        server.AdvanceTime(Day);
+        server.AdvanceTime(SecondsOfDay);
     }
 }
 
@@ -64,7 +63,7 @@ TEST_F(BargainTest, SellsOnlyWhatWasOfferedToday) {
     for (const int64_t amount : {0, -5, 1000}) {
         EXPECT_NE(player.Call("bargain", "buyBargain", {amount}).as_object().if_contains("exception"), nullptr);
     }
-    server.AdvanceTime(Day);
+    server.AdvanceTime(SecondsOfDay);
     const auto before = Money();
     EXPECT_NE(player.Call("bargain", "buyBargain", {1}).as_object().if_contains("exception"), nullptr);
     EXPECT_EQ(Money(), before);
@@ -82,9 +81,9 @@ TEST_F(BargainTest, AChestOfCoinsIsSoldOnceADay) {
     EXPECT_FALSE(buy());
     EXPECT_FALSE(isThere());
     EXPECT_EQ(Money(), std::pair(coins + 1200, diamonds - 10));
-    server.AdvanceTime(Day);
+    server.AdvanceTime(SecondsOfDay);
     EXPECT_TRUE(isThere());
-    server.AdvanceTime(Day / 4);
+    server.AdvanceTime(SecondsOfDay / 4);
     EXPECT_FALSE(buy()) << "it is gone";
 }
 

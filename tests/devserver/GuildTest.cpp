@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Cards.h"
@@ -13,7 +14,6 @@ using namespace DevServer;
 
 namespace {
 
-constexpr int64_t Hour = 3600, Day = 24 * Hour;
 constexpr int64_t Sheep = 111;
 
 class GuildTest : public testing::Test {
@@ -182,12 +182,12 @@ TEST_F(GuildTest, AReachedGoalBringsAllMembersTheBonusOnce) {
     EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 1) << "an empty treasury";
     EXPECT_TRUE(ben.Call("user", "getBuffs").as_array().empty());
 
-    server.AdvanceTime(25 * Hour);
+    server.AdvanceTime(25 * SecondsOfHour);
     for (Person* each : {&ada, &ben}) {
         const Json buffs = each->Call("user", "getBuffs");
         ASSERT_EQ(buffs.as_array().size(), 1);
         EXPECT_EQ(buffs.at(0).at("factor"), 1.1);
-        EXPECT_NEAR(Number(buffs.at(0).at("delta_expire")), 23 * Hour, 600) << "from the end of the goal";
+        EXPECT_NEAR(Number(buffs.at(0).at("delta_expire")), 23 * SecondsOfHour, 600) << "from the end of the goal";
     }
     EXPECT_EQ(ada.Members().at("donation"), false);
 
@@ -195,13 +195,13 @@ TEST_F(GuildTest, AReachedGoalBringsAllMembersTheBonusOnce) {
     ada.Guild("setCurrentDonation", {6});
     ada.Guild("payMoney", {10, "premium"});
     EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 1) << "there is a bonus already";
-    server.AdvanceTime(23 * Hour);
+    server.AdvanceTime(23 * SecondsOfHour);
     EXPECT_EQ(ada.Guild("instantFinishCurrentDonation").at("result"), 0);
     EXPECT_EQ(ben.Call("user", "getBuffs").at(0).at("factor"), 1.2);
 
-    server.AdvanceTime(Hour);
+    server.AdvanceTime(SecondsOfHour);
     ada.Guild("setCurrentDonation", {7});
-    server.AdvanceTime(Day);
+    server.AdvanceTime(SecondsOfDay);
     EXPECT_EQ(ada.Members().at("donation"), false) << "it ends in time, though the last one ended early";
 }
 
@@ -210,20 +210,21 @@ TEST_F(GuildTest, ASmallerBonusAddsToTheBetterOneThatIsRunning) {
     const auto reach = [this](int64_t goal, int64_t diamonds) {
         ada.Guild("setCurrentDonation", {goal});
         ada.Guild("payMoney", {diamonds, "premium"});
-        server.AdvanceTime(Day);
+        server.AdvanceTime(SecondsOfDay);
         return ben.Call("user", "getBuffs").at(0);
     };
     reach(7, 25);  // 1.3 for two days.
     const Json bonus = reach(6, 10);
     EXPECT_EQ(bonus.at("factor"), 1.3);
-    EXPECT_NEAR(Number(bonus.at("delta_expire")), (24 + 16) * Hour, 600) << "a day of 1.2 is worth two thirds of it";
+    EXPECT_NEAR(Number(bonus.at("delta_expire")), (24 + 16) * SecondsOfHour, 600)
+        << "a day of 1.2 is worth two thirds of it";
 }
 
 TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Found();
     EXPECT_TRUE(IsRefused(ada, "joinContest", {ada.Guild("getContests").at("data").at("current").at(0).at("id")}))
         << "it began before the guild did";
-    server.AdvanceTime(Day);
+    server.AdvanceTime(SecondsOfDay);
     const Json contest = ada.Guild("getContests").at("data").at("current").at(0);
     const int64_t animal = Whole(contest.at("card_id"));
     const int64_t prize = Whole(contest.at("reward_card_id"));
@@ -241,7 +242,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     ASSERT_EQ(eve.Guild("acceptInvite", {ada.GuildData().at("id")}).at("success"), true);
     const int64_t before = ben.Count(prize);
     const int64_t beforeOfEve = eve.Count(prize);
-    server.AdvanceTime(400 * Day);  // Nobody plays meanwhile.
+    server.AdvanceTime(400 * SecondsOfDay);  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
         const Json news = ben.Call("user", "getNotifications");
@@ -256,7 +257,7 @@ TEST_F(GuildTest, WhenAGuildEndsDuringAContestTheOthersMoveUp) {
     Found();
     Person eve{server, "Eve"};
     ASSERT_EQ(eve.Guild("createGuild", {"The Flock", "money"}).at("result"), 0);
-    server.AdvanceTime(Day);
+    server.AdvanceTime(SecondsOfDay);
     const Json contest = ada.Guild("getContests").at("data").at("current").at(0);
     for (const auto& [leader, amount] : {std::pair(&ada, 400), std::pair(&eve, 401)}) {
         ASSERT_EQ(leader->Guild("joinContest", {contest.at("id")}), true);
@@ -267,7 +268,7 @@ TEST_F(GuildTest, WhenAGuildEndsDuringAContestTheOthersMoveUp) {
     const Json ranking = ada.Guild("getContestHighscore", {contest.at("id"), contest.at("id"), 10, nullptr, nullptr});
     EXPECT_EQ(ranking.at("data").at(0).at("name"), "The Herd");
     const int64_t before = ben.Count(Whole(contest.at("reward_card_id")));
-    server.AdvanceTime(3 * Day);
+    server.AdvanceTime(3 * SecondsOfDay);
     EXPECT_EQ(ben.Count(Whole(contest.at("reward_card_id"))), before + 5) << "the first prize, as the ranking says";
 }
 
@@ -293,7 +294,7 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_EQ(ada.Guild("applyToGuild", {id}).at("success"), true);
     EXPECT_EQ(ada.Guild("applyToGuild", {id}).at("reason"), "invited");
     EXPECT_TRUE(ada.GuildData().is_null());
-    server.AdvanceTime(Hour / 2);
+    server.AdvanceTime(SecondsOfHour / 2);
     EXPECT_EQ(ada.GuildData().at("name"), "Savanna Sunrise");
     EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"), "You are one of us!");
     EXPECT_EQ(ada.Members().at("data").as_array().size(), 4);
@@ -311,7 +312,7 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"Kwame", ""}).at("reason"), "guild");
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"Nobody", ""}).at("reason"), "unknown");
     EXPECT_EQ(ben.Guild("createInviteByUsername", {"ngozi", ""}).at("success"), true);
-    server.AdvanceTime(Hour);
+    server.AdvanceTime(SecondsOfHour);
     EXPECT_EQ(ben.Members().at("data").at(1).at("username"), "Ngozi");
     EXPECT_EQ(ben.Members().at("data").at(1).at("rank"), "member");
     EXPECT_EQ(ben.Guild("getGuildApplications").as_array().size(), 3);
@@ -325,10 +326,10 @@ TEST_F(GuildTest, NeighboursDontAskForEver) {
     for (const char* name : {"", "Ada"}) {
         server.Visit([&](World& world) { Object(world.GetPlayer(ada.Id).Change(), "account")["username"] = name; });
         ada.Guild("getGuilds", {11, 0, nullptr, "guild.points", true, nullptr});
-        server.AdvanceTime(Hour);
+        server.AdvanceTime(SecondsOfHour);
         EXPECT_EQ(hasInvitation(), name == ada.Name) << "nobody knows how to address who has no name yet";
     }
-    server.AdvanceTime(Day);
+    server.AdvanceTime(SecondsOfDay);
     EXPECT_FALSE(hasInvitation());
 }
 

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/Texts.h"
 #include "devserver/World.h"
@@ -21,8 +22,6 @@ using namespace Verantis::Pavilo;
 using testing::IsEmpty;
 
 namespace {
-
-constexpr int64_t Hour = 3600;
 
 template <class T>
 T Read(const Json& answer) {
@@ -343,7 +342,7 @@ TEST(ParkActionsTest, LaysPathsAndTakesThemUpAgain) {
 TEST(ParkActionsTest, PaysForLookingAfterThePark) {
     ParkPlayer player;
     player.Park();
-    player.Server.AdvanceTime(5 * Hour);
+    player.Server.AdvanceTime(5 * SecondsOfHour);
     player.Change([](auto& state) { List(Object(state, "park"), "animals").at(0).as_object()["current_food"] = 20; });
     const auto park = player.Park();
     const VOAnimal& hungry = *park.Animals.at(0);
@@ -454,7 +453,7 @@ TEST(ParkActionsTest, ACharacterIsNoFresherForComingAnew) {
 TEST(ParkActionsTest, LitterLiesUntilSomebodyCollectsIt) {
     ParkPlayer player;
     player.Park();
-    player.Server.AdvanceTime(Hour);
+    player.Server.AdvanceTime(SecondsOfHour);
     const float before = player.Park().Park.Waste;
     EXPECT_GT(before, 10);
     player.Do("collectWaste", {});
@@ -543,7 +542,7 @@ TEST(ParkActionsTest, VisitorsLikeAParkThatIsLookedAfter) {
     const auto before = simulate();
     EXPECT_GT(before.Visitors, 50);
     EXPECT_GT(before.Happiness.VeryHappy, before.Happiness.Sad);
-    player.Server.AdvanceTime(10 * Hour);
+    player.Server.AdvanceTime(10 * SecondsOfHour);
     EXPECT_LT(simulate().Happiness.VeryHappy, before.Happiness.VeryHappy);
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "engine/data/Hash.h"
@@ -107,15 +108,14 @@ TEST_F(PaymentServerTest, HasOffersThatEndWithThePurchase) {
 }
 
 TEST_F(PaymentServerTest, GivesWhatWasOfferedWhenThePaymentBegan) {
-    constexpr int64_t Day = 86'400;
     Pay("coins_100", Receipt("coins_100", "first"));
     server->Visit([](World& world) {  // More diamonds come in three of twelve days: a minute after them.
-        world.TimeOffset += 12 * Day - world.Now() % (12 * Day) + 3 * Day + 60;
+        world.TimeOffset += 12 * SecondsOfDay - world.Now() % (12 * SecondsOfDay) + 3 * SecondsOfDay + 60;
     });
     const int64_t before = Diamonds();
     Pay("coins_575", Receipt("coins_575", "late"), "coinsOnTop");
     EXPECT_EQ(Diamonds(), before + 575 + 50);
-    server->AdvanceTime(Day);
+    server->AdvanceTime(SecondsOfDay);
     Pay("coins_575", Receipt("coins_575", "too late"), "coinsOnTop");
     EXPECT_EQ(Diamonds(), before + 2 * 575 + 50);
 }

@@ -20,8 +20,6 @@ using namespace Verantis::Pavilo;
 
 namespace {
 
-constexpr int64_t Day = 86'400;
-
 class SmallOffersTest : public testing::Test {
 protected:
     // The player has been here before, and has heard all news.
@@ -79,7 +77,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.UntilShown("BuyCardNotification");
     Balance before = Money();
     const VOBargain seen = Bargain();
-    game.Server.AdvanceTime(Day);
+    game.Server.AdvanceTime(Engine::SecondsOfDay);
     game.Service<BargainService>().getCurrentBargain();
     game.Until("another bargain", [&] { return !Bargain().IsSame(seen); });
     game.TapText("Buy");
@@ -94,7 +92,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
 
     // The client hasn't heard yet that this one is over, too.
     before = Money();  // With the trophy that the day's visitors have brought.
-    game.Server.AdvanceTime(Day);
+    game.Server.AdvanceTime(Engine::SecondsOfDay);
     game.TapText("Buy");
     game.UntilShown("BuyCardNotification");
     game.TapText("Buy");
@@ -119,12 +117,12 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
     game.Until("the coins", [&] { return Money().Default == 21'200; });
     game.UntilGone("CoinChestButton");
 
-    game.Server.AdvanceTime(Day);
+    game.Server.AdvanceTime(Engine::SecondsOfDay);
     game.Service<IBalanceProvider>().RefreshBalance();
     game.UntilShown("CoinChestButton");
     game.Tap("CoinChest");
     game.UntilShown("CoinChestNotification");
-    game.Server.AdvanceTime(Day / 2);
+    game.Server.AdvanceTime(Engine::SecondsOfDay / 2);
     game.Tap("CoinChestNotification/BuyPriceAmount");
     game.Until("the excuse", [&] { return game.ShowsText("The chest is gone"); });
     EXPECT_EQ(Money().Default, 21'200);

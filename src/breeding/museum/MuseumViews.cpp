@@ -340,8 +340,7 @@ static std::string XpText(int xp, const CardPointer& card) {
 }
 
 static std::string Duration(int seconds) {
-    constexpr int hour = 3600;
-    return seconds < hour ? DateUtils::TimeSpanString(seconds) : std::to_string(seconds / hour) + "H";
+    return seconds < SecondsOfHour ? DateUtils::TimeSpanString(seconds) : std::to_string(seconds / SecondsOfHour) + "H";
 }
 
 MuseumInfo MuseumHallViewModel::DescribeHunt(const EraSlotModel& exhibit) const {

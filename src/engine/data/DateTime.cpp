@@ -49,7 +49,7 @@ bool IsZone(std::string_view text) {
 }
 
 // Reads what follows the date; nothing when it is no time of day.
-std::optional<double> SecondsOfDay(const char* text) {
+std::optional<double> TimeOfDay(const char* text) {
     if (!*text) return 0;
     if (*text != 'T' && *text != ' ') return std::nullopt;
     int hour = 0, minute = 0, second = 0, length = 0;
@@ -62,20 +62,20 @@ std::optional<double> SecondsOfDay(const char* text) {
         for (++text; *text >= '0' && *text <= '9'; ++text, digit /= 10) fraction += (*text - '0') * digit;
     }
     const bool fits = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
-    return fits && IsZone(text) ? std::optional(hour * 3600 + minute * 60 + second + fraction) : std::nullopt;
+    return fits && IsZone(text) ? std::optional(hour * SecondsOfHour + minute * 60 + second + fraction) : std::nullopt;
 }
 
 }  // namespace
 
-int64_t TimeSpan::Days() const { return static_cast<int64_t>(TotalSeconds / 86400); }
-int TimeSpan::Hours() const { return static_cast<int>(std::fmod(TotalSeconds / 3600, 24)); }
+int64_t TimeSpan::Days() const { return static_cast<int64_t>(TotalSeconds / SecondsOfDay); }
+int TimeSpan::Hours() const { return static_cast<int>(std::fmod(TotalSeconds / SecondsOfHour, 24)); }
 int TimeSpan::Minutes() const { return static_cast<int>(std::fmod(TotalSeconds / 60, 60)); }
 int TimeSpan::Seconds() const { return static_cast<int>(std::fmod(TotalSeconds, 60)); }
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
     const auto date = std::chrono::year(year) / month / day;
     if (!date.ok() || year < 1) throw std::out_of_range("There is no such date");
-    const int64_t seconds = hour * 3600LL + minute * 60LL + second;
+    const int64_t seconds = hour * SecondsOfHour + minute * 60 + second;
     ticks = (sys_days(date) - FirstDay).count() * TicksPerDay + seconds * TicksPerSecond;
 }
 
@@ -101,7 +101,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view view) {
         const int found = std::sscanf(text.c_str(), order.pattern, &numbers[0], &numbers[1], &numbers[2], &length);
         const int year = numbers[order.year], month = numbers[order.month], day = numbers[order.day];
         if (found != 3 || year < 1 || !(std::chrono::year(year) / month / day).ok()) continue;
-        const auto seconds = SecondsOfDay(text.c_str() + length);
+        const auto seconds = TimeOfDay(text.c_str() + length);
         return seconds ? std::optional(DateTime(year, month, day).AddSeconds(*seconds)) : std::nullopt;
     }
     return std::nullopt;
@@ -110,7 +110,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view view) {
 int DateTime::Year() const { return static_cast<int>(DateOf(ticks).year()); }
 int DateTime::Month() const { return static_cast<int>(static_cast<unsigned>(DateOf(ticks).month())); }
 int DateTime::Day() const { return static_cast<int>(static_cast<unsigned>(DateOf(ticks).day())); }
-int DateTime::Hour() const { return static_cast<int>(ticks / TicksPerSecond / 3600 % 24); }
+int DateTime::Hour() const { return static_cast<int>(ticks / TicksPerSecond / SecondsOfHour % 24); }
 int DateTime::Minute() const { return static_cast<int>(ticks / TicksPerSecond / 60 % 60); }
 int DateTime::Second() const { return static_cast<int>(ticks / TicksPerSecond % 60); }
 int DateTime::Millisecond() const { return static_cast<int>(ticks / (TicksPerSecond / 1000) % 1000); }

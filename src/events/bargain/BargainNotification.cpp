@@ -5,6 +5,7 @@
 #include "cards/ICardManager.h"
 #include "core/Logger.h"
 #include "core/StringUtils.h"
+#include "engine/data/DateTime.h"
 #include "engine/widgets/Label.h"
 #include "events/bargain/BargainManager.h"
 #include "ui/parts/CurrencyLabel.h"
@@ -22,10 +23,9 @@ void BargainNotification::Bind(Bindings& bind) {
 
 std::shared_ptr<INotificationData> BargainNotification::ExampleData() const {
     auto data = std::make_shared<BargainNotificationData>();
-    constexpr double Hour = 3600;
     data->Bargain.CardId = Service<ICardManager>()->GetShopCards().front()->Id;
     data->Bargain.Discount = 0.8;
-    data->Bargain.RemainingTime = DeltaTime(Hour);
+    data->Bargain.RemainingTime = DeltaTime(SecondsOfHour);
     return data;
 }
 

@@ -175,7 +175,7 @@ void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
 
 VOPrice FinishPrice(const VOBuilding& building) {
     const double seconds = building.CompletionTime ? std::max(0.0, building.CompletionTime->Remaining()) : 0;
-    const double hours = std::ceil(seconds / 3600);
+    const double hours = std::ceil(seconds / SecondsOfHour);
     const double stretch = std::max(1.0F, Const::GetNumber("finish_building_hour_cap"));
     const double more = Const::GetNumber("finish_building_hour_cap_increase") * std::ceil(hours / stretch);
     const VOPrice& fee = Service<IPaymentManager>()->GetBuyOption(BuyOption::FinishBuildingFee);

@@ -24,7 +24,6 @@ static const Offer<IAdsManager, AdManager> offer;
 
 namespace {
 
-constexpr double Day = 24 * 60 * 60;
 constexpr double LoadingSeconds = 20;  // A service that says nothing for so long has failed.
 constexpr double ReadySeconds = 3.5;
 
@@ -70,8 +69,9 @@ void AdManager::SetupAds() {
 
 std::vector<DateTime> AdManager::ViewsThatCount() const {
     std::vector<DateTime> views = videosWatchedTimes;
-    std::erase_if(views,
-                  [yesterday = users->ServerTime().AddSeconds(-Day)](DateTime view) { return view <= yesterday; });
+    std::erase_if(views, [yesterday = users->ServerTime().AddSeconds(-SecondsOfDay)](DateTime view) {
+        return view <= yesterday;
+    });
     return views;
 }
 
@@ -82,7 +82,7 @@ int AdManager::GetVideosLeft() const {
 
 TimeSpan AdManager::GetTimeSpanToClosestCooldown() const {
     const std::vector<DateTime> views = ViewsThatCount();
-    return views.empty() ? TimeSpan{0} : std::ranges::min(views).AddSeconds(Day) - users->ServerTime();
+    return views.empty() ? TimeSpan{0} : std::ranges::min(views).AddSeconds(SecondsOfDay) - users->ServerTime();
 }
 
 // "film:812"

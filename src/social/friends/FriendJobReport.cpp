@@ -26,7 +26,6 @@ DateTime TodayForHelpers() {
 }
 
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
-    constexpr int SecondsOfDay = 24 * 60 * 60;
     const Service<IUserManager> users;
     return {Need(users->User()).Id, friendId, jobsDone, users->ServerTime().UnixSeconds() / SecondsOfDay};
 }

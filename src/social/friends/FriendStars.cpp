@@ -85,10 +85,10 @@ void FriendStarLog::SetFriend(const FriendPointer& value) {
 
 // The days before the log begins get an empty star.
 void FriendStarLog::Show(std::vector<VOFriendStarLogEntry> log) {
-    constexpr double Day = 24 * 60 * 60;
     const auto days = static_cast<size_t>(MaximumStarLogEntries);
     const DateTime today = TodayForHelpers();
-    while (log.size() < days) log.push_back({.Date = today.AddSeconds(-Day * static_cast<double>(log.size()))});
+    while (log.size() < days)
+        log.push_back({.Date = today.AddSeconds(-SecondsOfDay * static_cast<double>(log.size()))});
     log.resize(days);
     entries.UpdateData(std::move(log));
 }

@@ -34,7 +34,6 @@ namespace {
 
 constexpr double SecondsBetweenRefreshes = 2;
 constexpr int DaysInStarLog = 366;
-constexpr double Day = 24 * 60 * 60;
 
 DateTime DateOf(DateTime time) { return {time.Year(), time.Month(), time.Day()}; }
 
@@ -44,13 +43,13 @@ std::vector<VOFriendStarLogEntry> FillStarLog(std::vector<VOFriendStarLogEntry> 
     std::erase_if(left, [](const auto& entry) { return entry.Date == DateTime(); });
     std::vector<VOFriendStarLogEntry> log;
     while (!left.empty() && log.size() < DaysInStarLog) {
-        const DateTime day = today.AddSeconds(-Day * static_cast<double>(log.size()));
+        const DateTime day = today.AddSeconds(-SecondsOfDay * static_cast<double>(log.size()));
         const auto found = std::ranges::find(left, day, [](const auto& entry) { return DateOf(entry.Date); });
         if (found == left.end()) {
             log.push_back({.Date = day});
         } else {
             log.push_back(*found);
-            log.back().Date = day.AddSeconds(Day / 2);
+            log.back().Date = day.AddSeconds(SecondsOfDay / 2);
             left.erase(found);
         }
         std::erase_if(left, [&](const auto& entry) { return DateOf(entry.Date) > day; });

@@ -5,13 +5,13 @@
 #include "backend/IUserManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/data/DateTime.h"
 #include "engine/data/Settings.h"
 
 namespace Verantis::Core {
 
 bool MayAnnounce(int daysOfSilence) {
     constexpr const char* LastDay = "announcement_day";
-    constexpr int64_t SecondsOfDay = 86'400;
     const auto today = static_cast<int>(Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay);
     Settings& settings = Application::Current().GetSettings();
     if (std::abs(today - settings.Whole(LastDay)) < daysOfSilence) return false;  // Also when its clock was set back.
