@@ -14,6 +14,8 @@
 #include "park/life/NpcDataProvider.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/ParkManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -95,13 +97,18 @@ bool CardPlacementInputMode::FindHome() {
     return false;
 }
 
-// What stands outside, and has come up in the middle of an enclosure: on the nearest ground that is free.
+// What stands outside, and has come up where there is no room: on the nearest ground that is free.
 bool CardPlacementInputMode::FindGround(Cell from) {
-    constexpr int reach = 10;  // What the player sees.
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
-    std::vector<Cell> cells = CellSet(from.X - reach, from.Y - reach, 2 * reach + 1, 2 * reach + 1).Cells();
+    const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
+    std::vector<Cell> cells = CellSet(park.X, park.Y, park.Width, park.Height).Cells();
     std::ranges::stable_sort(cells, {}, [from](Cell cell) { return from.DistanceSquared(cell); });
-    return std::ranges::any_of(cells, [this](Cell cell) { return CheckCell(cell); });
+    if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) return false;
+    constexpr double inView = 10;
+    if (const Cell found = entity->Spatial->Anchor(); from.Distance(found) > inView) {
+        bus.Publish(GlideMessage(this, found));
+    }
+    return true;
 }
 
 // Beside the last one, or around the place where it is.

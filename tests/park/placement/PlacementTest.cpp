@@ -6,6 +6,7 @@
 #include "park/objects/BabyModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/view/ParkInputComponent.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
@@ -191,6 +192,28 @@ TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
     Begin(other);
     game.Until("free ground", [&] { return other->CanConfirm(); });
+}
+
+TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    const Cell corner{area.X, area.Y};
+    for (int place = 0; place < 9; ++place) {
+        while (game.ClosePopup()) game.Wait(1);  // A task is solved, a level reached.
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + Cell{place % 3 * 4, place / 3 * 4});
+    }
+    while (game.ClosePopup()) game.Wait(1);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), corner));
+    game.Wait(2);
+    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
+    Begin(other);
+    game.Until("free ground", [&] { return other->CanConfirm(); });
+    const Cell found = *other->OccupiedCells().begin();
+    EXPECT_GT(found.Distance(corner), 11);
+    game.Wait(2);
+    const auto seen =
+        Engine::Application::Current().Scene.FindComponent<ParkInputComponent>()->GetCurrentWorldViewPosition();
+    EXPECT_LT(found.Distance(seen.x, -seen.z), 6) << found.ToString() << " " << seen.x << " " << -seen.z;
 }
 
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
