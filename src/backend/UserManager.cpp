@@ -205,6 +205,7 @@ void UserManager::ShowLoginFailure(int code) {
 }
 
 void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) {
+    if (response.Id <= 0) throw JsonError("the answer doesn't say whose account it is");
     if (user && user->Id != response.Id) level = {};  // Another account: its level may be lower.
     user = response;
     Launch::DebugAccess = user->Role == UserRole::Admin;

@@ -169,7 +169,7 @@ TEST(StartUp, BringsAllPicturesAfterAnOutage) {
 TEST(StartUp, AsksForWhatTheStartDataLack) {
     Game game;
     game.Server.AddFault({.Kind = FaultKind::Change, .Call = "user.getStartData", .Message = R"({
-        "User_getAccountSettings": 7, "User_getLevelInfo": "high", "User_getNotifications": 5, "User_getBalance": null,
+        "User_getAccountSettings": [], "User_getLevelInfo": "high", "User_getNotifications": 5, "User_getBalance": null,
         "Park_getCompleteParkOfUser": [[]], "Park_getParkSimulation": {"now": []}})"});
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "user.getBuffs", .Times = -1});
     game.Start();
