@@ -55,6 +55,7 @@ JsonObject Simulation(Request& request) {
     for (const char* rate : {"income_modifier", "park_income", "animal_need_modifier", "plant_decay"}) {
         answer[rate] = past.at(rate);
     }
+    answer["simulated_until"] = request.World.Now();
     CountVisitors(request, answer);
     if (const Json* work = park.if_contains("absence_work")) answer["absence_employee_work"] = *work;
     park.erase("absence_work");

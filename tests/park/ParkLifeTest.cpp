@@ -101,20 +101,29 @@ TEST_F(ParkLifeTest, LeavingTheWindowTakesNothingFromAnybody) {
 TEST_F(ParkLifeTest, ALongAbsenceIsAsLongForBothSides) {
     Start();
     const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
-    game.Until("the first simulation", [&] { return asked() > 0; });
+    const auto awaitQuestion = [&](auto earlier) { game.Until("a simulation", [&] { return asked() > earlier; }); };
+    awaitQuestion(0);
     game.Wait(1);
-    const auto earlier = asked();
-    game.GoAway(5 * DevServer::SecondsOfDay);
-    game.Until("a simulation", [&] { return asked() > earlier; });
-    game.Wait(1);
-    std::map<int64_t, double> food;
-    const JsonObject player = ReadPlayer(game.Server);
-    for (const auto& animal : player.at("park").at("animals").as_array()) {
-        food[DevServer::Whole(animal.as_object(), "id")] = DevServer::Number(animal.as_object(), "current_food");
-    }
-    for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Animals)) {
-        const auto& animal = *entity->GetModule<AnimalDataProvider>();
-        EXPECT_NEAR(animal.Data().CurrentFood, food.at(animal.Id()), 1) << animal.Id();
+    for (const bool leavesBeforeTheAnswer : {false, true}) {
+        if (leavesBeforeTheAnswer) {
+            game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "park.getParkSimulation", .Seconds = 2});
+            const auto earlier = asked();
+            game.GoAway(60);
+            awaitQuestion(earlier);
+        }
+        const auto earlier = asked();
+        game.GoAway(5 * DevServer::SecondsOfDay);
+        awaitQuestion(earlier);
+        game.Wait(3);
+        std::map<int64_t, double> food;
+        const JsonObject player = ReadPlayer(game.Server);
+        for (const auto& animal : player.at("park").at("animals").as_array()) {
+            food[DevServer::Whole(animal.as_object(), "id")] = DevServer::Number(animal.as_object(), "current_food");
+        }
+        for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Animals)) {
+            const auto& animal = *entity->GetModule<AnimalDataProvider>();
+            EXPECT_NEAR(animal.Data().CurrentFood, food.at(animal.Id()), 1) << animal.Id();
+        }
     }
 }
 

@@ -46,6 +46,7 @@ void GetParkSimulationResponse::Fields(JsonFields& json) {
     json("income_modifier", IncomeModifier)("park_income", ParkIncome)("animal_need_modifier", AnimalNeedModifier);
     json("plant_decay", PlantDecay)("trash_in_park", TrashInPark)("trash_fill_modifier", TrashFillModifier);
     json("trimness_factor", TrimnessFactor)("happiness", Happiness)("absence_employee_work", EmployeeData);
+    json("simulated_until", SimulatedUntil);
 }
 
 void GetForeignParkStateResponse::Fields(JsonFields& json) {

@@ -124,6 +124,7 @@ struct GetParkSimulationResponse {
 
     // What the staff did while the player was away: jobs by the name of their JobType.
     OrderedMap<std::string, int> EmployeeData;
+    int64_t SimulatedUntil = 0;  // In seconds of the back end's clock; 0: it doesn't say.
 
     void Fields(JsonFields& json);
 };

@@ -25,7 +25,10 @@ static const Offer<ParkSimulator> offer;
 ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager,
                              ExecutionBatchManager* batches)
     : InitializableService(bus), parkService(parkService), instanceManager(instanceManager), batches(batches) {
-    instanceManager->Own().Park->Answered.Connect(this, [this] { simulatedUntil = RealTime(); });
+    instanceManager->Own().Park->Answered.Connect(this, [this] {
+        simulatedUntil = RealTime();
+        backEndSimulatedUntil = 0;
+    });
 }
 
 // --- Life
@@ -120,9 +123,16 @@ static GetParkSimulationResponse For(float minutes, GetParkSimulationResponse an
     return answer;
 }
 
+// It may have been on its way while the player was away for hours, of which it doesn't know.
+double ParkSimulator::SecondsToldBy(const GetParkSimulationResponse& answer) {
+    const double sinceLast = RealTime() - std::exchange(simulatedUntil, RealTime());
+    const int64_t before = std::exchange(backEndSimulatedUntil, answer.SimulatedUntil);
+    if (before == 0 || answer.SimulatedUntil == 0) return sinceLast;
+    return static_cast<double>(std::max<int64_t>(0, answer.SimulatedUntil - before));
+}
+
 void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
-    const double seconds = RealTime() - std::exchange(simulatedUntil, RealTime());
-    mainParkState.SetData(For(static_cast<float>(seconds / SimTickTime), answer));
+    mainParkState.SetData(For(static_cast<float>(SecondsToldBy(answer) / SimTickTime), answer));
     instanceManager->Own().Park->UpdateParkState(mainParkState);
     Start(Advance(answer.EmployeeData));
 }

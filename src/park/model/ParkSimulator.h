@@ -68,6 +68,7 @@ private:
     void SimTick();
     Task AskForSimulation();
     void ReceiveSimulation(const GetParkSimulationResponse& answer);
+    double SecondsToldBy(const GetParkSimulationResponse& answer);
     Task Advance(OrderedMap<std::string, int> jobs);
     bool WasHandled(const ISimulationListener& listener) const;
     static void CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs);
@@ -80,7 +81,8 @@ private:
     ParkState mainParkState;
     float gameTickDelta = 0;
     float simTickDelta = 0;
-    double simulatedUntil = 0;  // In real time.
+    double simulatedUntil = 0;          // In real time.
+    int64_t backEndSimulatedUntil = 0;  // By its own clock; 0: it hasn't said.
     bool timerStarted = false;
     TaskHandle starting;
     TaskHandle asking;
