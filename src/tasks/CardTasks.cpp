@@ -4,7 +4,6 @@
 
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
-#include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ServiceLocator.h"
@@ -13,7 +12,6 @@
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
-#include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
@@ -266,15 +264,6 @@ bool IsFoundByMuseum(const VOCard& card) {
            });
 }
 
-// Whoever has none yet sees it in the shop.
-void OpenMuseum(Object* sender) {
-    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
-    const bool isMissing = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings).empty();
-    const auto inShop = std::make_shared<ShopWindowAction>(CardOfBuilding(BuildingType::Museum));
-    Service<IMessageBus>()->Publish(isMissing ? OpenWindow<ShopWindow>(sender, inShop)
-                                              : OpenWindow<MuseumWindow>(sender));
-}
-
 const char* SpriteFor(CardType type) {
     return type == CardType::Decoration  ? "flowers"
            : type == CardType::Enclosure ? "enclosure"
@@ -322,7 +311,9 @@ public:
             const CardPointer known = Service<ICardManager>()->GetCard(wanted);
             if (known && !known->InShop && known->Count() > 0) return OpenLibrary(this, wanted);
             if (known && HasAllPartsOf(*known)) return Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this));
-            if (known && IsFoundByMuseum(*known)) return OpenMuseum(this);
+            if (known && IsFoundByMuseum(*known)) {
+                return Service<IMessageBus>()->Publish(OpenWindow<MuseumWindow>(this));
+            }
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     }

@@ -122,6 +122,21 @@ TEST_F(TaskFactoryTest, LeadsToTheMuseumForWhatNobodySells) {
     game.Expect("CardSelection/Title", "Mammoth");  // The player has one.
 }
 
+TEST_F(TaskFactoryTest, LeadsToNoMuseumThatIsStillBuilt) {
+    Start([](DevServer::JsonObject& park, DevServer::World& world) {
+        for (auto& building : park.at("buildings").as_array()) {
+            building.as_object()["completion_time"] = world.Now() + 3600;
+        }
+    });
+    const auto& museum = game.Service<MuseumManager>();
+    game.Until("the exhibits", [&] { return !museum.EraSlotModels().empty(); });
+    const CardPointer mammoth = game.Service<ICardManager>().GetCardByName("mammoth");
+    Make("buildcard:" + std::to_string(mammoth->Id) + ":1")->FindAction()();
+    game.Until("an explanation", [&] { return game.ShowsTextWith("The builders are still at work"); });
+    game.TapText("Back");
+    game.UntilGone("MuseumWindow");
+}
+
 TEST_F(TaskFactoryTest, CountsTheParkAndWhatThePlayerDoes) {
     Start();
     auto& animal = First<AnimalDataProvider>(GameEntityType::Animals, [](auto& each) { return !each.IsBaby(); });

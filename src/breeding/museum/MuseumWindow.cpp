@@ -1,6 +1,11 @@
 #include "breeding/museum/MuseumWindow.h"
 
+#include <algorithm>
+
+#include "cards/MissingBuilding.h"
 #include "engine/widgets/Button.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/BuildingDataProvider.h"
 
 namespace Verantis::Pavilo {
 
@@ -12,6 +17,19 @@ void MuseumWindow::Bind(Bindings& bind) {
     bind("ActiveTab", activeTabs)("Overview", overview)("FossilHunt", fossilHunt)("Laboratory", laboratory);
     bind("ShowOverviewView", &MuseumWindow::ShowOverviewView)("ShowFossilHuntView", &MuseumWindow::ShowFossilHuntView);
     bind("ShowLabView", &MuseumWindow::ShowLabView)("ToTradeWindow", &MuseumWindow::ToTradeWindow);
+}
+
+void MuseumWindow::Init() {
+    CheckBuilding();
+    ShowOverviewView();
+}
+
+void MuseumWindow::CheckBuilding() {
+    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
+    const auto museums = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings);
+    const auto isOpen = [](const auto* museum) { return !museum->Data().UnderConstruction(); };
+    if (std::ranges::any_of(museums, isOpen)) return;
+    AskForBuilding(*this, BuildingType::Museum, "museum_unlock_feature", [this] { OnCloseClicked(); });
 }
 
 void MuseumWindow::ShowTab(size_t index) {

@@ -11,9 +11,10 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void Init() override { ShowOverviewView(); }
+    void Init() override;
 
 private:
+    void CheckBuilding();
     void ShowOverviewView() { ShowTab(0); }
     void ShowFossilHuntView() { ShowTab(1); }
     void ShowLabView() { ShowTab(2); }
