@@ -72,6 +72,7 @@ private:
     void OnPaid(const Engine::StoreProduct& payment) override;
     void OnPurchaseFailed(const Engine::StoreProduct& product, Engine::PurchaseProblem problem) override;
 
+    Engine::TaskHandle Start(Engine::Task task, const char* name) const;  // Until the module is gone.
     Engine::Task KeepInitializing();
     Engine::Task UntilReady(double seconds);
     void OpenStore();
