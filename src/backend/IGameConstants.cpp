@@ -13,6 +13,10 @@ float Const::GetNumber(const std::string& key) { return Constants().GetNumber(ke
 float Const::GetNumberOr(const std::string& key, float otherwise) {
     return Constants().HasConstant(key) ? GetNumber(key) : otherwise;
 }
+int Const::GetWhole(const std::string& key) { return static_cast<int>(GetNumber(key)); }
+int Const::GetWholeOr(const std::string& key, int otherwise) {
+    return Constants().HasConstant(key) ? GetWhole(key) : otherwise;
+}
 std::string Const::GetString(const std::string& key) { return Constants().GetString(key); }
 bool Const::Has(const std::string& key) { return Constants().HasConstant(key) || HasString(key); }
 bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }

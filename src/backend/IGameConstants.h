@@ -21,6 +21,8 @@ class Const {
 public:
     static float GetNumber(const std::string& key);
     static float GetNumberOr(const std::string& key, float otherwise);
+    static int GetWhole(const std::string& key);  // Without its fraction.
+    static int GetWholeOr(const std::string& key, int otherwise);
     static std::string GetString(const std::string& key);
     static bool Has(const std::string& key);  // As a number or a text.
     static bool HasString(const std::string& key);

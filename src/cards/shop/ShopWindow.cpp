@@ -40,9 +40,7 @@ constexpr CardType Placeable = CardType::Animal | CardType::Enclosure | CardType
                                CardType::Baby | CardType::EnclosureAttachment | CardType::Landmark |
                                CardType::EnclosureDecoration;
 
-std::string MostLevelsAhead() {
-    return std::to_string(static_cast<int>(Const::GetNumberOr("unlock_shop_card_max_level_difference", 999)));
-}
+int MostLevelsAhead() { return Const::GetWholeOr("unlock_shop_card_max_level_difference", 999); }
 
 }  // namespace
 

@@ -28,8 +28,6 @@ constexpr const char* CoinsThreshold = "coins_chest_coins_threshold";
 
 constexpr double SecondsBetweenQuestions = 10;  // Money comes all the time.
 
-int WholeConstant(const char* name) { return static_cast<int>(Const::GetNumber(name)); }
-
 }  // namespace
 
 CoinChestManager::CoinChestManager(IMessageBus* bus, CoinChestService* service, IPaymentManager* payments,
@@ -64,8 +62,8 @@ void CoinChestManager::AskSoon() {
 // Who reaches its level with hardly any diamonds sees it at once.
 void CoinChestManager::OnLevelUp(const LevelUp& message) {
     if (!Const::Has(LevelThreshold) || !Const::Has(CoinsThreshold)) return;
-    if (message.NewLevel.Level != WholeConstant(LevelThreshold)) return;
-    if (balances->GetBalance().Premium < WholeConstant(CoinsThreshold)) Ask();
+    if (message.NewLevel.Level != Const::GetWhole(LevelThreshold)) return;
+    if (balances->GetBalance().Premium < Const::GetWhole(CoinsThreshold)) Ask();
 }
 
 void CoinChestManager::Receive(const GetCoinChestResponse& answer) {

@@ -118,7 +118,7 @@ void PrimeOfferPopup::UpdateLabels() {
     ShowTitle(Loca::Get(shown.TitleKey()));
     description->SetText(Loca::GetOr("prime_offer_rrp_" + shown.Name, ""));
     discount->SetText(Loca::GetOr("popup_primeoffer_discounter_" + shown.Name + "_label", ""));
-    discountBadge->SetActive(Const::Has(HideDiscount) && static_cast<int>(Const::GetNumber(HideDiscount)) == 0);
+    discountBadge->SetActive(Const::Has(HideDiscount) && Const::GetWhole(HideDiscount) == 0);
     originalPrice->SetText(
         Loca::Get("primeoffer_originalprice",
                   {{"value", shown.OriginalPrice}, {"currency", Loca::Get(shown.GetPrice().GetCurrencyLocaKey())}}));

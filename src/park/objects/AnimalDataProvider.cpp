@@ -214,7 +214,7 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
     std::map<Currency, int> left;
     for (const auto& [currency, constant] : {std::pair(Currency::Premium, "enclosure_decoration_limit_premium"),
                                              std::pair(Currency::Default, "enclosure_decoration_limit_default")}) {
-        left[currency] = static_cast<int>(Const::GetNumberOr(constant, 0));
+        left[currency] = Const::GetWholeOr(constant, 0);
     }
     for (const auto* decoration : decorations) {
         const CardPointer card = Service<ICardManager>()->GetCard(decoration->CardId());

@@ -21,9 +21,7 @@ namespace Verantis::Pavilo {
 static const Views<ChargeEnclosureNotification, ChargeOptionViewModel> known;
 
 int ChargeModule::Charges() const { return object->Charges(); }
-int ChargeModule::MostCharges() const {
-    return std::max(1, static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder")));
-}
+int ChargeModule::MostCharges() const { return std::max(1, Const::GetWhole("enclosure_object_misc_big_fodder")); }
 bool ChargeModule::IsChargeable() const { return object->IsChargeable(); }
 int ChargeModule::CardId() const { return object->CardId(); }
 

@@ -70,7 +70,7 @@ void EnclosureObjectDataProvider::Charge() {
     if (!IsChargeable()) return;
     refill.Execute(std::make_shared<RechargeEnclosureObjectRequest>(
         *this, Service<IPaymentManager>()->GetBuyOption(BuyOption::RechargeEnclosureObjectFee),
-        static_cast<int>(Const::GetNumber("enclosure_object_misc_big_fodder"))));
+        Const::GetWhole("enclosure_object_misc_big_fodder")));
 }
 
 // The card is gone at once, and comes back when the back end refuses.

@@ -51,7 +51,7 @@ constexpr uint32_t Aquarium = 256;
 constexpr uint32_t Aviary = 512;
 bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & (Terrarium | Aquarium | Aviary)) != 0; }
 
-int Radius(const std::string& trade) { return static_cast<int>(Const::GetNumberOr("employee_radius_" + trade, 0)); }
+int Radius(const std::string& trade) { return Const::GetWholeOr("employee_radius_" + trade, 0); }
 
 template <class Provider, class Template, class Data>
 void AddForTank(GameEntity& entity, GameEntityType type, const std::shared_ptr<Template>& objectTemplate,

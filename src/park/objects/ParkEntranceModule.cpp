@@ -39,7 +39,7 @@ private:
 
 }  // namespace
 
-static int EnoughToCollect() { return static_cast<int>(Const::GetNumber("park_money_pin_cap")); }
+static int EnoughToCollect() { return Const::GetWhole("park_money_pin_cap"); }
 
 ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
     Service<IMessageBus>()->Subscribe<ParkMoneyAddedMessage>(this, [this](const ParkMoneyAddedMessage& message) {

@@ -76,7 +76,7 @@ std::vector<DateTime> AdManager::ViewsThatCount() const {
 }
 
 int AdManager::GetVideosLeft() const {
-    const int daily = static_cast<int>(Const::GetNumberOr("videoads_daily", 0));
+    const int daily = Const::GetWholeOr("videoads_daily", 0);
     return std::max(0, daily - static_cast<int>(ViewsThatCount().size()));
 }
 

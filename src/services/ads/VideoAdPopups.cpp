@@ -36,7 +36,7 @@ void VideoAdsPopup::ProcessData(VideoAdsNotificationData& data) {
     progressBar->SetValue(static_cast<float>(data.Card->Count()) / static_cast<float>(parts));
 }
 
-int VideoAdsLevelPopup::MinimumLevel() { return static_cast<int>(Const::GetNumberOr("videoad_min_level", 0)); }
+int VideoAdsLevelPopup::MinimumLevel() { return Const::GetWholeOr("videoad_min_level", 0); }
 
 void VideoAdsLevelPopup::Bind(Bindings& bind) {
     bind("DescriptionText", descriptionText)("Level", level)("LevelLabel", levelLabel);

@@ -117,7 +117,7 @@ void FriendsManager::TellFailedChange() {
 bool FriendsManager::RefreshFriends() {
     if (RealTime() - friendsAskedAt <= SecondsBetweenRefreshes) return false;
     friendsAskedAt = RealTime();
-    service->getFriends(static_cast<int>(Const::GetNumber("max_friend_amount")), 0);
+    service->getFriends(Const::GetWhole("max_friend_amount"), 0);
     return true;
 }
 
