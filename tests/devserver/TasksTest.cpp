@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "devserver/calls/Level.h"
+#include "tests/devserver/ParkPlayer.h"
+
+using namespace DevServer;
+
+namespace {
+
+TEST(TasksTest, CountHowTheParkGrows) {
+    ParkPlayer player;
+    player.CallOf("Payment", "expandPark", {"expand_park_fee0_free", "nw"});
+    player.Call("getParkSimulation");
+    EXPECT_EQ(player.Statistic("zoo_extensions"), 1);
+    EXPECT_GT(player.Statistic("visitors_at_once"), 50);
+}
+
+TEST(TasksTest, CountEachPlacingForGood) {
+    ParkPlayer player("empty");
+    player.Change([](JsonObject& state) {
+        constexpr int foodStall = 11;
+        List(Object(state, "mini_tasks"), "held")
+            .push_back(JsonObject{{"id", 1}, {"task_id", foodStall}, {"count", 0}});
+    });
+    const auto progress = [&] { return Whole(player.CallOf("Tasks", "getUserTasksAndProgress").at(0).at("progress")); };
+    const JsonObject stall{{"prototype_id", 2}, {"cell_x", 60}, {"cell_y", 60}};
+    EXPECT_EQ(progress(), 0);
+    const Json built = player.Do("createBuilding", stall);
+    EXPECT_EQ(progress(), 1);
+    player.Do("removeBuilding", {{"id", built.at("data").at("id")}});
+    EXPECT_EQ(progress(), 1);
+    player.Do("createBuilding", stall);
+    EXPECT_EQ(progress(), 2);
+}
+
+// It comes out of parts that new players have, long before the shop sells another.
+TEST(TasksTest, AskForNoSecondGiraffe) {
+    ParkPlayer player;
+    player.Change([](JsonObject& state) {
+        Object(state, "level")["xp"] = ExperienceOf(4);
+        List(Object(state, "cards"), "library").push_back(JsonObject{{"id", 104}, {"count", 0}, {"built", 1}});
+    });
+    JsonObject stories = player.CallOf("tasks", "getStoryTasksInfo").as_object();
+    const JsonObject* giraffe = Find(List(stories, "story_sub_tasks"), "name", Json("giraffe"));
+    ASSERT_TRUE(giraffe);
+    const JsonObject* held = Find(List(stories, "user_sub_tasks"), "story_sub_task_id", giraffe->at("id"));
+    ASSERT_TRUE(held);
+    EXPECT_EQ(player.CallOf("tasks", "evaluateUserStorySubTask", {nullptr, held->at("id")}).at("sub_task_done"), true);
+}
+
+// The names of all that come to a player of this level who does one after the other.
+std::set<std::string> SmallTasksAt(ParkPlayer& player, int64_t level) {
+    player.Change([level](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(level); });
+    JsonList all = player.CallOf("Tasks", "getTasks").as_array();
+    std::set<std::string> came;
+    for (size_t count = 0; count < all.size(); ++count) {
+        const Json task = player.CallOf("Tasks", "generateTask", {0}).at(0).at("task_id");
+        came.insert(Text(*DevServer::Find(all, "id", task), "task"));
+        player.Change([&](JsonObject& state) {
+            JsonObject& tasks = Object(state, "mini_tasks");
+            List(tasks, "held").clear();
+            List(tasks, "done").push_back(task);
+        });
+    }
+    return came;
+}
+
+TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
+    ParkPlayer player;
+    player.Park();
+    std::set<std::string> came;
+    for (const int64_t level : {4, 9, 12, 19, 29}) came.merge(SmallTasksAt(player, level));
+    const std::set<std::string> reached{"zebras"};
+    const Json all = player.CallOf("Tasks", "getTasks");
+    for (const Json& task : all.as_array()) {
+        EXPECT_EQ(came.contains(Text(task.at("task"))), !reached.contains(Text(task.at("name")))) << task;
+    }
+    player.Change([](JsonObject& state) { Object(Object(state, "park"), "park")["expansions"] = 18; });
+    EXPECT_FALSE(SmallTasksAt(player, 29).contains("expand:1")) << "the park can't grow any more";
+}
+
+}  // namespace
