@@ -26,7 +26,7 @@ class LivingPark {
 public:
     LivingPark() {
         game.Start();
-        game.Server.AdvanceTime(8 * 3600);
+        game.Server.AdvanceTime(8 * SecondsOfHour);
         for (int count = 0; count < 20; ++count) Employ();
         while (Service<VisitorManager>()->VisitorCount() < 40) Step();
         Application::Current().GetRenderer().DrawsFrames = true;

@@ -142,7 +142,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
             DevServer::JsonObject& slot = each.as_object();
             if (DevServer::Text(slot, "type") != "fossil" && DevServer::Text(slot, "type") != "dna") continue;
             slot["active"] = 1;
-            slot["ends"] = world.Now() - 3600;
+            slot["ends"] = world.Now() - SecondsOfHour;
             slot["abstract_slot_era_staticbuildings_id"] = place;
         }
     });

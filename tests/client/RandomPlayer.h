@@ -180,7 +180,8 @@ protected:
         application.Focused(true);
     }
     void LeaveForAWhile() {
-        static constexpr double Whiles[] = {20, 600, 9 * 3600, 2 * 86'400, 70 * 86'400, 400 * 86'400};
+        static constexpr double Whiles[] = {
+            20, 600, 9 * SecondsOfHour, 2 * SecondsOfDay, 70 * SecondsOfDay, 400 * SecondsOfDay};
         Note("come back to the game");
         game.GoAway(OneOf(Whiles));
     }
@@ -189,8 +190,8 @@ protected:
         if (deed < 1) return BecomeSomebodyElse();
         if (deed < 2) return LoseTheNetwork();
         if (deed < 4) return Note("restart"), game.Service<IGameRestarter>().RestartGame();
-        if (deed < 6) return Note("an hour later"), game.Server.AdvanceTime(3600);
-        if (deed < 7) return Note("a day later"), game.Server.AdvanceTime(86'400);
+        if (deed < 6) return Note("an hour later"), game.Server.AdvanceTime(SecondsOfHour);
+        if (deed < 7) return Note("a day later"), game.Server.AdvanceTime(SecondsOfDay);
         if (deed < 8) return LeaveForAWhile();
         if (deed < 9) return Note("escape"), game.Press(Engine::Key::Escape);
         if (deed < 14) return WriteAnywhere();

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "tests/BackEnd.h"
@@ -58,7 +59,7 @@ TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
     };
     EXPECT_EQ(buy(), 1500);
     EXPECT_EQ(buy(), 2000);
-    server.AdvanceTime(24 * 3600);
+    server.AdvanceTime(SecondsOfDay);
     EXPECT_EQ(buy(), 1500);
 }
 

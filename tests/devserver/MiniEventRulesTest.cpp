@@ -75,7 +75,7 @@ TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLoo
     int64_t births = 0;
     std::string species;
     for (const int hoursAway : {0, 2}) {
-        server.AdvanceTime(hoursAway * 3600);
+        server.AdvanceTime(hoursAway * SecondsOfHour);
         while (!seen.contains({hoursAway, true}) || !seen.contains({hoursAway, false})) {  // Half of them fail.
             Change([](World&, JsonObject& state) {
                 Object(state, "balance")["balance"] = 100'000;
@@ -101,7 +101,7 @@ TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLoo
     }
     Change([&](World&, JsonObject& state) {
         const JsonObject wanted{{"game_object_type", species}, {"amount", 1000}, {"before", 0}};
-        state["breeding_task"] = JsonObject{{"id", 1}, {"ends", born + 86'400}, {"subTasks", JsonList{wanted}}};
+        state["breeding_task"] = JsonObject{{"id", 1}, {"ends", born + SecondsOfDay}, {"subTasks", JsonList{wanted}}};
     });
     const Json task = player.Call("Breeding", "getBreedingTask");
     EXPECT_EQ(task.at("subTasks").at(0).at("progress"), 2 * births) << "Who wants young gets both.";
@@ -114,7 +114,7 @@ TEST_F(MiniEventRulesTest, TheCalendarHasAnHourEveryFewHours) {
     int hours = 0;
     server.Visit([](World& world) { world.HasCalendar = true; });
     for (int hour = 0; hour < 35; ++hour) {
-        server.AdvanceTime(3600);
+        server.AdvanceTime(SecondsOfHour);
         for (const Json& event : events()) {
             const bool isRunning = Number(event.at("startDeltaTime")) <= 0 && Number(event.at("endDeltaTime")) > 0;
             if (isRunning) kinds.insert(Text(event.at("name")));

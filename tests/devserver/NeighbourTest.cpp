@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
 #include "devserver/Server.h"
@@ -56,7 +57,7 @@ TEST_F(NeighbourTest, HasNamePictureAndLevelAndGrowsSlowly) {
         }
     });
     EXPECT_EQ(Ask<int64_t>(level), 22);
-    server.AdvanceTime(int64_t{80} * 24 * 3600);
+    server.AdvanceTime(80 * SecondsOfDay);
     EXPECT_EQ(Ask<int64_t>(level), 23);
 }
 

@@ -102,7 +102,7 @@ TEST_F(PaymentServerTest, HasOffersThatEndWithThePurchase) {
     const int64_t first = Diamonds();
     player->Call("user", "getStartData");
     EXPECT_EQ(first, 50 + 500 + 50);
-    server->AdvanceTime(2 * 86'400);
+    server->AdvanceTime(2 * SecondsOfDay);
     player->Call("user", "getStartData");
     EXPECT_EQ(Diamonds(), first + 2 * 50);
 }

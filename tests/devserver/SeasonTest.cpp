@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Rewards.h"
@@ -76,7 +77,8 @@ TEST_F(SeasonTest, PresentsAndBargainsBringWhatTheirCardsShow) {
     EXPECT_EQ(Event().at("progress"), 120);
 
     server.Visit([=](World& world) {
-        LastPlayer(world)["bargain"] = JsonObject{{"id", world.Now() / 86'400}, {"card_id", Bench}, {"faktor", 0.8}};
+        LastPlayer(world)["bargain"] =
+            JsonObject{{"id", world.Now() / SecondsOfDay}, {"card_id", Bench}, {"faktor", 0.8}};
     });
     player.Call("bargain", "buyBargain", {2});
     EXPECT_EQ(Event().at("progress"), 130);

@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "devserver/Life.h"
 #include "devserver/Sessions.h"
 #include "devserver/World.h"
 #include "tests/TemporaryFolder.h"
@@ -207,7 +208,7 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
 TEST_F(ServerTest, WhatPlayersHaveHeardOutlivesAKill) {
     client->LogIn();
     client->Call("user", "changeUserName", {"Ada"});
-    server->AdvanceTime(86'400);
+    server->AdvanceTime(SecondsOfDay);
     const Json now = client->Call("user", "getAccountSettings").at("now_timestamp");
     fs::copy(folder / "state", folder / "killed", fs::copy_options::recursive);
     Server again({.State = folder / "killed"});

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
@@ -98,7 +99,7 @@ TEST_F(ShopTest, WelcomesThoseWhoComeBackOnAnotherDay) {
     };
     EXPECT_THAT(types(), testing::IsEmpty());
     for (int day = 2; day <= 5; ++day) {
-        server.Visit([](World& world) { world.TimeOffset += 86'400; });
+        server.Visit([](World& world) { world.TimeOffset += SecondsOfDay; });
         types();
     }
     EXPECT_THAT(types(), testing::ElementsAre(140, 140, 140, 140, 171));

@@ -177,7 +177,7 @@ TEST_F(TradeTest, NobodyLosesOrDoublesAPart) {
 
 TEST_F(TradeTest, NeighboursTradeWhatIsFairAndReturnWhatIsNot) {
     ada.Offer(Giraffe, 0, "first");  // For anything as rare.
-    server.AdvanceTime(3600);
+    server.AdvanceTime(SecondsOfHour);
     EXPECT_NE(ada.News().find(R"("lost_card":1104)"), std::string::npos);
 
     const int64_t parts = ada.Has(Elephant) + ada.Has(Lion);

@@ -144,7 +144,7 @@ TEST_F(SeasonEventTest, TheShopFollowsTheEventsAlsoAfterAPause) {
     game.Until("no event", [&] { return manager.GetEvent() == nullptr; });
     const auto hasSnowmen = [&] { return game.Service<ICardManager>().GetCard(Snowman)->InShop; };
     EXPECT_FALSE(hasSnowmen());
-    game.Server.AdvanceTime(24 * 3600);
+    game.Server.AdvanceTime(Engine::SecondsOfDay);
     manager.OpenPopup();
     game.Until("snowmen", hasSnowmen);
 }
@@ -195,7 +195,7 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
 
     game.Tap("CalendarEventButton");
     game.UntilShown("CalendarEventPopup/CalendarEventEntry");
-    game.Server.AdvanceTime(7 * 24 * 3600);
+    game.Server.AdvanceTime(7 * Engine::SecondsOfDay);
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");  // Its day is over, but the client doesn't know.
     game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");
     game.Press(Engine::Key::Escape);  // Leads back to the doors, like the button.

@@ -190,7 +190,7 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
 TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     Start([](JsonObject& park, DevServer::World& world) {
         for (auto& building : park.at("buildings").as_array()) {
-            building.as_object()["completion_time"] = world.Now() + 3600;
+            building.as_object()["completion_time"] = world.Now() + SecondsOfHour;
             building.as_object()["acceleration_time"] = world.Now();
         }
     });

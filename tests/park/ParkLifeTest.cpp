@@ -288,7 +288,7 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     game.TapText("Hire for 24");
     game.Until("three dustmen", [&] { return CountOf("worker.dustman") == 3; });
     EXPECT_TRUE(game.ShowsText("30 days"));
-    game.Server.AdvanceTime(31 * 24 * 3600);
+    game.Server.AdvanceTime(31 * SecondsOfDay);
     game.Until("the farewell", [&] { return game.ShowsText("Time to say goodbye"); });
     game.Until("them to leave", [&] { return CountOf("worker.dustman") == 0; });
     game.TapText("Hire for 24");
@@ -298,7 +298,7 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
 TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
     Start([](JsonObject& park, DevServer::World& world) {
         constexpr int cashier = 7;
-        constexpr int64_t hours = 3 * 3600;
+        constexpr int64_t hours = 3 * SecondsOfHour;
         LastPlayer(world)["employees"] = DevServer::JsonList{
             JsonObject{{"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
         for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;

@@ -117,7 +117,7 @@ TEST_F(FriendsManagerTest, ANameOfBlanksNeverReachesTheBackEnd) {
 
 TEST_F(FriendsManagerTest, TheStarLogHasAnEntryForEachDay) {
     const DateTime now = DateTime::Universal();
-    const auto daysAgo = [&](int days) { return now.AddSeconds(-days * 86400.0); };
+    const auto daysAgo = [&](int days) { return now.AddSeconds(-days * SecondsOfDay); };
     const auto& heard = Heard<FriendStarLogEntriesChangedMessage>();
     const auto jobs = [&](const std::vector<VOFriendStarLogEntry>& entries) {
         service.getFriendJobsLog.SetResult(entries);

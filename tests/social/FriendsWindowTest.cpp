@@ -72,7 +72,7 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.Expect("FriendViewModel/Name", suggested);
     EXPECT_TRUE(game.ShowsTextWith("Invited on"));
 
-    game.Server.AdvanceTime(3600);
+    game.Server.AdvanceTime(SecondsOfHour);
     game.Tap("FriendsWindow/CloseButton");
     game.UntilGone("FriendsWindow");
     const std::string answer = suggested + " is your friend now";

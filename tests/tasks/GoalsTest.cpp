@@ -270,7 +270,7 @@ protected:
         const std::string fee = "expand_park_fee" + std::to_string(expansions) + "_free";
         game.Service<PaymentService>().expandBuildingZone(fee, "se");
         game.Wait(1);
-        game.Server.AdvanceTime(24 * 3600);
+        game.Server.AdvanceTime(SecondsOfDay);
         game.Restart();
         game.Wait(1);
     }

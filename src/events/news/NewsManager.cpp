@@ -25,7 +25,7 @@ static double SecondsLeft(int64_t endDate) {
 
 bool NewsNotificationData::IsOver() const { return EndDate > 0 && SecondsLeft(EndDate) <= 0; }
 bool NewsNotificationData::TheEndIsNear() const {
-    constexpr double LastDays = 8 * 86'400.0;
+    constexpr double LastDays = 8 * SecondsOfDay;
     return EndDate > 0 && SecondsLeft(EndDate) < LastDays;
 }
 

@@ -249,7 +249,7 @@ TEST_F(CareTest, MayBeginBeforeTheHoursAwayAreTold) {
     constexpr const char* call = "park.getParkSimulation";
     const auto asked = [&] { return std::ranges::count(game.Server.Received(), call); };
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = call, .Seconds = 2});
-    game.GoAway(5 * 3600);
+    game.GoAway(5 * SecondsOfHour);
     game.Until("the question", [&, before = asked()] { return asked() > before; });
     TapAllPins();
     game.Wait(ExecutionBatchManager::BatchTimerDelay + 2);
@@ -506,8 +506,8 @@ TEST_F(CareTest, AnHourInTheBackgroundIsAsLongForBothSides) {
     Engine::Object listener;
     state.OnDataReceived.Connect(&listener, [&] { toldAgain = true; });
     Engine::Application::Current().Paused(true);
-    Engine::Application::Current().Time.BeginFrame(3600);
-    game.Server.AdvanceTime(3600);
+    Engine::Application::Current().Time.BeginFrame(SecondsOfHour);
+    game.Server.AdvanceTime(SecondsOfHour);
     Engine::Application::Current().Paused(false);
     game.Until("the next one", [&] { return toldAgain; });
     game.Step();
