@@ -170,7 +170,8 @@ std::vector<const NotPlacableReason*> EnclosureContainerModule::ReasonsAgainst(G
     const auto refuse = [&](bool condition, const NotPlacableReason& reason) {
         if (condition) reasons.push_back(&reason);
     };
-    refuse(Data().Size() - SpaceOf(others) < species.RequiredSpace, NotPlacableReason::NotEnoughPlace);
+    const bool livesHere = data.EnclosureEntity() == Owner;  // Who has outgrown its home may stay, and move about.
+    refuse(!livesHere && Data().Size() - SpaceOf(others) < species.RequiredSpace, NotPlacableReason::NotEnoughPlace);
     refuse(!others.empty() && !others.front()->IsSameSpecies(data), NotPlacableReason::WrongSpecies);
     refuse(static_cast<int>(others.size()) >= species.MaxRoommates, NotPlacableReason::TooManyRoomMates);
     refuse((species.AllowedEnclosureTypes & Data().Template().EnclosureTypes) == 0,

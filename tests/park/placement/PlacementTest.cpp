@@ -290,6 +290,25 @@ TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, WhoHasOutgrownTheirHomeMayStillMoveAboutInIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "giraffe_baby"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell cell : {Cell{61, 61}, Cell{62, 62}}) {
+        PlaceOne("giraffe_baby", GameEntityType::Animals, cell);
+    }
+    for (const GameEntityPointer& baby : Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals)) {
+        LetGrowUp(baby);
+    }
+    while (game.ClosePopup()) game.Wait(1);
+    const GameEntityPointer giraffe = Find(GameEntityType::Animals);
+    Move(giraffe, {61, 62});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(giraffe->Spatial->Anchor(), Cell(61, 62));
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     Begin(MakePlacementMode(Card("zebra"), false));
     game.TapText("Not now");
