@@ -2,10 +2,9 @@
 #include <algorithm>
 #include <map>
 
-#include "breeding/museum/MuseumManager.h"
+#include "cards/FindOutsideShop.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
-#include "cards/parts/ICardPartManager.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
@@ -23,9 +22,7 @@
 
 namespace Verantis::Pavilo {
 
-class MuseumWindow;
 class ShopWindow;
-class TradeWindow;
 
 namespace {
 
@@ -242,28 +239,6 @@ CardPointer CardFor(const TaskText& text) {
     return nullptr;
 }
 
-// Then the player need not buy it.
-bool HasAllPartsOf(const VOCard& card) {
-    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card.Id);
-    const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
-    return info && part->Count() > 0 && part->Count() >= info->Parts;
-}
-
-void OpenLibrary(Object* sender, int card) {
-    const auto own = std::make_shared<ShopWindowAction>(CardFilter(), card);
-    own->IsOpenLibrary = true;
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, own));
-}
-
-// It comes out of the ground or the laboratory, and nobody sells it.
-bool IsFoundByMuseum(const VOCard& card) {
-    const auto makes = [&card](const CardPointer& part) { return part && part->RedeemCardId == card.Id; };
-    const Service<MuseumManager> museum;
-    return museum && std::ranges::any_of(museum->EraSlotModels(), [&](const EraSlotModel& exhibit) {
-               return makes(exhibit.CardFossil()) || makes(exhibit.CardDna());
-           });
-}
-
 const char* SpriteFor(CardType type) {
     return type == CardType::Decoration  ? "flowers"
            : type == CardType::Enclosure ? "enclosure"
@@ -309,11 +284,7 @@ public:
         }
         return [this, action, wanted = card ? card->Id : 0] {
             const CardPointer known = Service<ICardManager>()->GetCard(wanted);
-            if (known && !known->InShop && known->Count() > 0) return OpenLibrary(this, wanted);
-            if (known && HasAllPartsOf(*known)) return Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(this));
-            if (known && IsFoundByMuseum(*known)) {
-                return Service<IMessageBus>()->Publish(OpenWindow<MuseumWindow>(this));
-            }
+            if (known && FindOutsideShop(this, *known)) return;
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     }

@@ -136,6 +136,21 @@ TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
     for (const GameEntityPointer& entity : contents) EXPECT_TRUE(entity->Disposed());
 }
 
+TEST_F(ContextMenuTest, LeadsToMoreOfAnExtinctSpeciesWhichNobodySells) {
+    Start([](JsonObject& park, DevServer::World&) {
+        constexpr int tortoise = 9, dodo = 30, baby = 50;
+        for (auto& animal : park.at("animals").as_array()) {
+            auto& kind = animal.as_object().at("animal_id");
+            if (DevServer::Whole(kind) % baby == tortoise) kind = DevServer::Whole(kind) - tortoise + dodo;
+        }
+    });
+    const auto& home = First<EnclosureContainerModule>(GameEntityType::Enclosures,
+                                                       [](auto& each) { return each.GetAnimalType() == "dodo"; });
+    Open(home.Owner);
+    Press(ContextMenuIcons::InsertAnimal);
+    game.UntilShown("MuseumWindow");
+}
+
 TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
     Start([this](JsonObject& park, DevServer::World& world) {
         using DevServer::EnclosureObjects;

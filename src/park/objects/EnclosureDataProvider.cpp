@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/Statistics.h"
+#include "cards/FindOutsideShop.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
@@ -101,9 +102,11 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
     const Service<ICardManager> cards;
     const Service<IFactoryManager> factories;
     const CardPointer own = cards->GetCard(CardId());
-    // Opens the shop where there is what suits this enclosure.
+    // Opens the shop where there is what suits this enclosure. Extinct animals are found elsewhere.
     const auto openShop = [this, category = own ? own->Category : 0](CardType types, int cardId) {
         return [this, category, types, cardId](auto&) {
+            const CardPointer wanted = Service<ICardManager>()->GetCard(cardId);
+            if (wanted && !wanted->InShop && FindOutsideShop(this, *wanted)) return;
             const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, category), cardId);
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };

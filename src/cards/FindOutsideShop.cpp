@@ -1,0 +1,55 @@
+#include "cards/FindOutsideShop.h"
+
+#include <algorithm>
+
+#include "breeding/museum/MuseumManager.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "cards/parts/ICardPartManager.h"
+#include "core/ServiceLocator.h"
+
+namespace Verantis::Pavilo {
+
+class MuseumWindow;
+class ShopWindow;
+class TradeWindow;
+
+namespace {
+
+bool HasAllPartsOf(const VOCard& card) {
+    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card.Id);
+    const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
+    return info && part->Count() > 0 && part->Count() >= info->Parts;
+}
+
+void OpenLibrary(Object* sender, int card) {
+    const auto own = std::make_shared<ShopWindowAction>(CardFilter(), card);
+    own->IsOpenLibrary = true;
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, own));
+}
+
+// It comes out of the ground or the laboratory.
+bool IsFoundByMuseum(const VOCard& card) {
+    const auto makes = [&card](const CardPointer& part) { return part && part->RedeemCardId == card.Id; };
+    const Service<MuseumManager> museum;
+    return museum && std::ranges::any_of(museum->EraSlotModels(), [&](const EraSlotModel& exhibit) {
+               return makes(exhibit.CardFossil()) || makes(exhibit.CardDna());
+           });
+}
+
+}  // namespace
+
+bool FindOutsideShop(Object* sender, const VOCard& card) {
+    if (!card.InShop && card.Count() > 0) {
+        OpenLibrary(sender, card.Id);
+    } else if (HasAllPartsOf(card)) {
+        Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(sender));
+    } else if (IsFoundByMuseum(card)) {
+        Service<IMessageBus>()->Publish(OpenWindow<MuseumWindow>(sender));
+    } else {
+        return false;
+    }
+    return true;
+}
+
+}  // namespace Verantis::Pavilo
