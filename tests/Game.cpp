@@ -75,7 +75,9 @@ Game::Game(const Options& options)
               .State = options.State,
               .Park = options.Park,
               .Tutorial = options.Tutorial}),
-      folder(options.Data) {
+      folder(options.Data),
+      inRealTime(!options.Address.empty()) {
+    if (inRealTime) Engine::SetWallClock(nullptr);
     Engine::SetLogSilent(true);
     log = Engine::Logged().Connect([this](Engine::LogType type, const std::string& text, const std::string&) {
         if (type == Engine::LogType::Error || type == Engine::LogType::Exception) Errors.push_back(text);
@@ -87,7 +89,8 @@ Game::Game(const Options& options)
         if (entry.message.ends_with("it takes too long")) Errors.push_back(entry.message);
         if (entry.message.starts_with("[Loca]Nobody")) Errors.push_back(entry.message);
     });
-    client.emplace(ToClientOptions(options, Server.Address(), folder.Path), CONTENT_FOLDER "/builtin");
+    const std::string& address = inRealTime ? options.Address : Server.Address();
+    client.emplace(ToClientOptions(options, address, folder.Path), CONTENT_FOLDER "/builtin");
     client->Application.GetRenderer().DrawsFrames = false;
 }
 
@@ -134,7 +137,7 @@ void Game::Step(int frames) {
     for (int frame = 0; frame < frames; ++frame) {
         client->Application.Step(FrameSeconds);
         wallClock = wallClock + FrameSeconds;
-        LetBackEndAnswer();
+        inRealTime ? LetFramePass() : LetBackEndAnswer();
     }
 }
 
@@ -159,6 +162,14 @@ void Game::LetBackEndAnswer() {
         if (std::chrono::steady_clock::now() - begin > std::chrono::duration<double>(Longest)) break;
         http.MoveOn(0.001);
     }
+}
+
+// A frame that took too long makes the next ones shorter, so that nobody falls behind the others.
+void Game::LetFramePass() {
+    using namespace std::chrono;
+    const auto length = duration_cast<steady_clock::duration>(duration<double>(FrameSeconds));
+    endOfFrame = std::max(endOfFrame + length, steady_clock::now() - seconds(1));
+    std::this_thread::sleep_until(endOfFrame);
 }
 
 void Game::Wait(double seconds) { Step(static_cast<int>(seconds / FrameSeconds) + 1); }

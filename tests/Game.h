@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <filesystem>
 #include <functional>
@@ -36,6 +37,7 @@ public:
         std::filesystem::path State = {};  // Where the back end keeps its players; empty: they end with it.
         bool Tutorial = false;             // New players are shown how to play.
         int Port = 0;                      // Of an earlier run: content that was kept is known by it. 0: any.
+        std::string Address = {};          // Of a running back end, to meet others there in real time; empty: its own.
     };
     Game() : Game(Options{}) {}
     explicit Game(const Options& options);
@@ -106,6 +108,7 @@ public:
 
 private:
     void LetBackEndAnswer();
+    void LetFramePass();
     std::string Describe();
     Engine::SceneObject* FindText(const std::string& text);
     Engine::Vector2 PlaceOf(const std::string& control);
@@ -113,6 +116,8 @@ private:
 
     TemporaryFolder folder;
     std::optional<Verantis::Core::Client> client;
+    const bool inRealTime;
+    std::chrono::steady_clock::time_point endOfFrame;
     Engine::Connection log;
     Engine::Connection diary;
     std::deque<std::string> lastLines;  // Of the game's own log, for the message of a failed wait.

@@ -1,5 +1,7 @@
 // Plays the game without a window, by commands on the standard input. See Commands below.
 #include <gtest/gtest.h>
+#include <poll.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -57,6 +59,9 @@ namespace {
 constexpr const char* Introduction =
     R"(look [tutorial] [PARK] [WIDTH] [HEIGHT] [LANGUAGE]: plays without a window, by commands, one a line. New players begin
 with a small park; usual has something of everything. After a change of the back end the client begins anew.
+
+look at ADDRESS NAME [WIDTH] [HEIGHT] [LANGUAGE]: plays as NAME in the world of a devserver that runs already, beside
+others and in real time, also while no command comes. What changes the back end is done there: devserver --help
 )";
 
 using Run = std::function<void(Game& game, std::istream& in)>;
@@ -424,17 +429,29 @@ void Obey(Game& game, const std::string& line) {
     for (const std::string& error : std::exchange(game.Errors, {})) std::cout << "error: " << error << "\n";
 }
 
+// Among others the game goes on until the next command.
+void PlayUntilInput(Game& game) {
+    pollfd input{.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
+    while (std::cin.rdbuf()->in_avail() <= 0 && poll(&input, 1, 0) == 0) game.Step();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     if (argc > 1 && std::string_view(argv[1]) == "--help") return ShowHelp(), 0;
     testing::InitGoogleTest(&argc, argv);
+    std::ios::sync_with_stdio(false);  // So that it is known what of the input waits.
     Game::Options options;
     if (argc > 1 && std::string(argv[1]) == "tutorial") {
         options.Tutorial = true;
         --argc, ++argv;
     }
     options.Park = "small";
+    if (argc > 3 && std::string(argv[1]) == "at") {
+        options.Address = argv[2];
+        options.Device = argv[3];
+        argc -= 3, argv += 3;
+    }
     if (argc > 1 && !std::isdigit(*argv[1])) {
         options.Park = argv[1];
         --argc, ++argv;
@@ -445,7 +462,10 @@ int main(int argc, char** argv) {
     Game game(options);
     game.Start();
     Engine::LinkOpened().Connect([](const std::string& address) { std::cout << "opens " << address << std::endl; });
-    for (std::string line; std::getline(std::cin, line);) {
+    const bool isAmongOthers = !options.Address.empty();
+    for (std::string line;;) {
+        if (isAmongOthers) PlayUntilInput(game);
+        if (!std::getline(std::cin, line)) break;
         Obey(game, line);
         std::cout.flush();
     }
