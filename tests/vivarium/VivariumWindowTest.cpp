@@ -180,6 +180,10 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
 
 TEST_F(VivariumWindowTest, LeavesTheCardsAsThePlayerWantsToSeeThem) {
     LookInto(AnimalsEnclosuresCategory::Terrarium);
+    auto& cards = game.Service<ICardManager>();
+    cards.AddCard(*cards.GetCardByName("food_stall"), 1);  // A reward, say.
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("CardBar/lion_active")) << "Cards for other places stay away.";
     game.Tap("CardBar/FilterButton");
     game.Tap("CardBar/FilterBuildings");
     game.Tap("ShowAllButton");

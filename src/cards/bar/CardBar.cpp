@@ -18,6 +18,7 @@
 #include "park/view/InputManager.h"
 #include "park/view/ParkInputComponent.h"
 #include "ui/windows/Navigator.h"
+#include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
 
@@ -50,7 +51,9 @@ void CardBar::Init() {
     Listen<UserCardsReceivedMessage>([this] { Rebuild(cards.CurrentPageIndex()); });  // The player may be using one.
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
-    Listen<PaymentSuccessMessage<BuyCardResponse>>([this] { OnFilterCards({}); });
+    Listen<PaymentSuccessMessage<BuyCardResponse>>([this] {
+        if (!IVivariumView::Instance) OnFilterCards({});
+    });
     Listen<Navigate>([this](const Navigate& target) {
         if (target.Action == NavigateAction::Show) StopUsing();
     });
@@ -78,10 +81,10 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
     if (hasArrived || message.NewCount == 0) ShowChange(card, hasArrived);
 }
 
-// What arrives is shown, whatever the player was looking at.
+// What arrives is shown, whatever the player was looking at; but over a tank only what can live there.
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    if (hasArrived && !filter.FilterCard(changed)) SetFilter({});
+    if (hasArrived && !filter.FilterCard(changed) && !IVivariumView::Instance) SetFilter({});
     Rebuild(hasArrived ? 0 : cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
 }
