@@ -10,7 +10,11 @@ class SupportLink : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
 
+protected:
+    void OnAwake() override;
+
 private:
+    void ShowIfReachable();
     void OnClick();
     std::weak_ptr<INotificationData> popup;  // While it waits or is shown.
 };
