@@ -63,7 +63,6 @@ void Termination::ShowPopup() {
 
 std::string Termination::Title() const {
     if (error.code > WebError::LastOrdinaryCode) return "";
-    if (AccountProblem()) return Loca::GetOr("account_error_title", "Error");
     if (ServerSays() || type == TerminateError::UncaughtException) return Loca::GetOr("general_error", "Error");
     return Loca::GetOr("communication_error", "Connection Error");
 }
