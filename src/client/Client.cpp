@@ -70,7 +70,8 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
     if (device.Kind == DeviceKind::Editor) {
         Application.Scene.Add("Editor").Add<Pavilo::GameEntityEditorComponent>(options.Editor);
     }
-    if (options.Server.empty() && (device.DebugBuild || device.Kind != DeviceKind::Phone)) {
+    const bool isDebugPhone = device.Kind == DeviceKind::Phone && device.DebugBuild;
+    if (options.Server.empty() && (isDebugPhone || device.Kind == DeviceKind::Desktop)) {
         Application.GetLayouts().Find("AdminLogin").Instantiate(Application.GetInterface());
     } else {
         bootstrap.InitStartup();
