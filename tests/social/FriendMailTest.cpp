@@ -10,6 +10,7 @@
 #include "social/friends/FriendMail.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsService.h"
+#include "social/friends/IFriendsManager.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 
@@ -105,8 +106,12 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
 
     game.Wait(1);  // The others are counted first.
     Receive("Sixth");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getMessages", .Seconds = 3});
     game.Service<FriendsService>().getUnreadMessageCount();
+    game.Wait(1);
+    game.Tap("DeleteBox");  // Before the new letter is there.
     game.Until("the new letter", [&] { return game.ShowsText("Sixth"); });
+    game.Expect("DeleteMessagesLabel", "1");
 }
 
 // Whatever arrives meanwhile: the player has written for a while.
@@ -174,6 +179,8 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
     game.Tap("SeveralButton");
     game.TapText("Lena");
     game.TapText("Tom");
+    game.Service<IFriendsManager>().RefreshBuddies();
+    game.Wait(1);
     game.Expect("SelectionProgress", "Friends: 2 / 10");
     game.Tap("ConfirmButton");
     game.Expect("WriteRecipient", "Lena, Tom");

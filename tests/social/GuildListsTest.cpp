@@ -72,6 +72,8 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     UntilFirstIs("Paws & Friends");
 
     game.TapText("Paws & Friends");
+    guilds->GetGuildDetail();
+    game.Wait(1);
     game.Expect("SelectedGuildNameLabel", "Paws & Friends");
     game.Tap("WriteMessageButton");
     game.Type("SubjectInput", "Knock, knock");

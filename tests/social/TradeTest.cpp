@@ -280,6 +280,8 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.Tap("OffersTab");
     EXPECT_FALSE(usable("AcceptOfferButton"));
     game.TapText("From Ben");
+    trade.RefreshOffers();
+    game.Wait(1);
     game.Tap("AcceptOfferButton");
     game.TapText("Deal");
     game.Until("her parts", [&] { return Has(Lion) == lions - 2 && Has(Giraffe) == giraffes + 2; });

@@ -9,7 +9,9 @@
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/ScrollView.h"
 #include "park/view/InputManager.h"
+#include "social/highscores/HighscoreManager.h"
 #include "social/voting/PictureCache.h"
 #include "social/voting/VotingManager.h"
 #include "tests/BackEnd.h"
@@ -214,6 +216,12 @@ TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
     game.Tap("HighscoreTab");
     game.Expect("TitleLabel", "You are number 1");
     EXPECT_GT(std::stoi(game.Read("RankIndicatorLabel")), 1);
+
+    auto& list = game.Get<Engine::ScrollView>("HighscoreWindow/List");
+    list.SetOffset(list.Farthest());
+    game.Service<HighscoreManager>().GetHighscoreTable();
+    game.Wait(1);
+    EXPECT_EQ(list.Offset().y, list.Farthest().y) << "the player looks at others";
 }
 
 TEST(VotingNameTest, WhoHasNoNameYetIsAskedBeforeThePicture) {

@@ -34,7 +34,7 @@ void FriendMessageViewModel::SetData(const IFriendMessage& message) {
     } else {
         icon->SetSpriteName(message.Type == FriendMessageState::Unread ? "message" : "icon_mail_read");
     }
-    Untick();
+    Tick(false);
 }
 
 // --- The panel
@@ -142,7 +142,12 @@ void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
     if (pager.TurnsBack(message.Offset, message.Messages.empty())) return;
     shownFrom = message.Offset;
     pager.Setup(message.Offset, message.Total);
+    const std::vector<int> ticked = Ticked();  // While the answer was on its way.
     letters.UpdateData(message.Messages);
+    for (FriendMessageViewModel* row : letters.GetComponents()) {
+        row->Tick(Contains(ticked, letters.ItemOf(row->Host())->Id));
+    }
+    OnDeleteChecked();
     nothing->SetActive(message.Messages.empty());
 }
 
@@ -150,27 +155,26 @@ void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
 void FriendMessages::OnCounted(const FriendMessagesCountedMessage& message) {
     const bool isNew = message.Count > std::exchange(unread, message.Count);
     const bool isOpen = lastState == State::Overview && lastType == MessageBoxType::Inbox;
-    if (isNew && isOpen && TickedRows().empty()) AskForLetters(shownFrom);
+    if (isNew && isOpen && Ticked().empty()) AskForLetters(shownFrom);
 }
 
-std::vector<FriendMessageViewModel*> FriendMessages::TickedRows() const {
-    std::vector<FriendMessageViewModel*> rows = letters.GetComponents();
-    std::erase_if(rows, [](const FriendMessageViewModel* row) { return !row->IsTicked(); });
-    return rows;
+std::vector<int> FriendMessages::Ticked() const {
+    std::vector<int> ids;
+    for (const FriendMessageViewModel* row : letters.GetComponents()) {
+        if (row->IsTicked()) ids.push_back(letters.ItemOf(row->Host())->Id);
+    }
+    return ids;
 }
 
 void FriendMessages::OnDeleteChecked() {
-    const size_t count = TickedRows().size();
+    const size_t count = Ticked().size();
     deleteMessagesButton->SetUsable(count > 0);
     deleteMessagesLabel->SetText(Loca::Get("friends_messages_list_button_delete_selected", {{"count", count}}));
 }
 
 void FriendMessages::OnDeleteMessagesClicked() {
-    std::vector<int> ids;
-    for (FriendMessageViewModel* row : TickedRows()) {
-        ids.push_back(letters.ItemOf(row->Host())->Id);
-        row->Untick();
-    }
+    const std::vector<int> ids = Ticked();
+    for (FriendMessageViewModel* row : letters.GetComponents()) row->Tick(false);
     if (!ids.empty()) friends->DeleteMessages(ids);
     OnDeleteChecked();
 }

@@ -24,7 +24,7 @@ class FriendMessageViewModel : public ViewModelBehavior {
 public:
     void SetData(const IFriendMessage& message);
     bool IsTicked() const { return deleteBox->Value(); }
-    void Untick() { deleteBox->SetValue(false); }
+    void Tick(bool value) { deleteBox->SetValue(value); }
     void Bind(Bindings& bind) override;
 
 private:
@@ -60,7 +60,7 @@ private:
     void AskForLetters(int offset);
     void ShowLetters(const FriendMessagesChangedMessage& message);
     void OnCounted(const FriendMessagesCountedMessage& message);
-    std::vector<FriendMessageViewModel*> TickedRows() const;
+    std::vector<int> Ticked() const;  // Letters, by their ids.
     void OnDeleteChecked();
     void OnDeleteMessagesClicked();
 

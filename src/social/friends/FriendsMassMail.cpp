@@ -4,6 +4,7 @@
 
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
@@ -15,7 +16,7 @@ static const Views<MassMailFriendViewModel, FriendsMassMail> known;
 void MassMailFriendViewModel::Bind(Bindings& bind) { bind("State", state)("Name", name); }
 
 void MassMailFriendViewModel::SetData(const Buddy& buddy) {
-    Untick();
+    Tick(false);
     name->SetText(buddy.Name);
 }
 
@@ -38,7 +39,11 @@ void FriendsMassMail::Fill(const BuddiesChangedMessage& message) {
     std::erase_if(named, [](const Buddy& buddy) { return buddy.Name.empty(); });
     std::ranges::sort(named, {}, &Buddy::Name);
     nobody->SetActive(named.empty());
+    const std::vector<Buddy> chosen = Ticked();  // From an earlier answer.
     friends.UpdateData(std::move(named));
+    for (MassMailFriendViewModel* row : friends.GetComponents()) {
+        row->Tick(Contains(chosen, friends.ItemOf(row->Host())->Id, &Buddy::Id));
+    }
     ShowProgress();
 }
 

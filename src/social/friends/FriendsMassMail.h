@@ -16,7 +16,7 @@ class MassMailFriendViewModel : public ViewModelBehavior {
 public:
     void SetData(const Buddy& buddy);
     bool IsTicked() const { return state->Value(); }
-    void Untick() { state->SetValue(false); }
+    void Tick(bool value) { state->SetValue(value); }
     void Bind(Bindings& bind) override;
 
 private:

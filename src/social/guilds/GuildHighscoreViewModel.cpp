@@ -105,14 +105,17 @@ void GuildHighscoreViewModel::ShowPage() {
     guilds.UpdateData({page.HighScoreEntries.begin(), page.HighScoreEntries.begin() + static_cast<ptrdiff_t>(count)});
     nothingFound->Host().SetActive(answer && count == 0);
     pager.Setup(page.Offset, page.Total);
-    SelectEntry(nullptr);
+    const auto chosen = std::ranges::find(guilds.Items(), selected ? selected->Id : 0, &VOGuildHighScoreEntry::Id);
+    SelectEntry(chosen == guilds.Items().end() ? nullptr : &*chosen);
     if (lookingForOwn) ScrollToOwn();
 }
 
 void GuildHighscoreViewModel::ScrollToOwn() {
     list->LayoutNow();
     for (const GuildHighscoreEntry* view : guilds.GetComponents()) {
-        if (guilds.ItemOf(view->Host())->Id == OwnGuild()) list->ScrollTo(view->Host());
+        if (guilds.ItemOf(view->Host())->Id != OwnGuild()) continue;
+        list->ScrollTo(view->Host());
+        lookingForOwn = false;
     }
 }
 

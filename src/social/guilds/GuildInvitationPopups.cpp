@@ -118,6 +118,7 @@ void GuildInvitationEntry::SetData(const VOBackendNotification& invitation) {
 }
 
 bool GuildInvitationEntry::IsSelected() const { return toggle->Value(); }
+void GuildInvitationEntry::Select() { toggle->SetValue(true); }
 
 void GuildInvitesListNotification::Bind(Bindings& bind) {
     bind("Entries", entries)("AcceptButton", acceptButton)("DeclineButton", declineButton);
@@ -133,7 +134,12 @@ void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data
 
 void GuildInvitesListNotification::ShowList(std::vector<VOBackendNotification> invitations) {
     nothing->SetActive(invitations.empty());
+    const VOBackendNotification* selected = SelectedIn(entries);
+    const int chosen = selected ? selected->Id : 0;
     entries.UpdateData(std::move(invitations));
+    for (GuildInvitationEntry* entry : entries.GetComponents()) {
+        if (entries.ItemOf(entry->Host())->Id == chosen) entry->Select();
+    }
     OnSelected();
 }
 

@@ -55,6 +55,7 @@ class GuildInvitationEntry : public ViewModelBehavior {
 public:
     void SetData(const VOBackendNotification& invitation);
     bool IsSelected() const;
+    void Select();
     void Bind(Bindings& bind) override;
 
 private:

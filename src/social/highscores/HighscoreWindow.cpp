@@ -1,6 +1,7 @@
 #include "social/highscores/HighscoreWindow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
@@ -80,6 +81,7 @@ void HighscoreWindow::OnAwake() {
 }
 
 void HighscoreWindow::Init() {
+    shownPosition = 0;
     Listen<HighscoreUpdateMessage>(&HighscoreWindow::UpdateView);
     UpdateView();
     manager->GetHighscoreTable();
@@ -96,7 +98,7 @@ void HighscoreWindow::UpdateView() {
     rankIndicatorArrow->SetSpriteName(look.Arrow);
     rankIndicatorLabel->Tint = Color::FromHex(look.Color);
     rankIndicatorLabel->SetText((difference < 0 ? "" : "+") + StringUtils::FormatNumber(difference));
-    ShowOwnRow();
+    if (std::exchange(shownPosition, table->CurrentPosition) != table->CurrentPosition) ShowOwnRow();
 }
 
 // With some of those below it.

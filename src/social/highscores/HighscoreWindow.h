@@ -37,6 +37,7 @@ private:
     Ref<Label> titleLabel, rankIndicatorLabel;
     Ref<Image> rankIndicatorArrow;
     Ref<ScrollView> list;
+    int shownPosition = 0;  // Of the player: the list moves only when it changes.
 };
 
 }  // namespace Verantis::Pavilo

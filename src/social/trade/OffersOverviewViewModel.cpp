@@ -75,6 +75,7 @@ void OffersOverviewViewModel::Init() {
 
 void OffersOverviewViewModel::UpdateSoon() {
     constexpr double Pause = 5;
+    entries.JumpToPage(0);
     if (std::exchange(isWaiting, true)) return;
     After(std::max(0.0, lastUpdateTime + Pause - RealTime()), [this] {
         isWaiting = false;
@@ -95,10 +96,11 @@ void OffersOverviewViewModel::UpdateOffers() {
                                                    onlyFriends);
 }
 
+// They may have been asked for again by themselves: the player stays where they are.
 void OffersOverviewViewModel::ShowOffers(std::vector<VOTradeOffer> offers) {
-    selectedOffer.reset();
+    if (std::ranges::none_of(offers, [this](const auto& offer) { return IsSelected(offer); })) selectedOffer.reset();
     noOffersLabel->SetActive(offers.empty());
-    entries.UpdateData(std::move(offers));
+    entries.UpdateData(std::move(offers), entries.CurrentPageIndex());
     CheckButtonsEnabled();
 }
 
