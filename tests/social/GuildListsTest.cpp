@@ -178,11 +178,12 @@ TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
         guilds->OpenInvitationsPopup();
     }
     game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "guild.acceptInvite", .Times = 3});
-    for (const char* next : {"OK", ""}) {  // Without a connection nobody joins, and both ask again.
-        game.TapText("Paws & Friends");
-        game.TapText("Join");
-        if (*next) game.TapText(next);
-    }
+    game.TapText("Join");  // The first was the only one for a while, and still is the chosen one.
+    game.TapText("OK");    // Without a connection nobody joins, and both ask again.
+    game.Server.AddFault({.Kind = FaultKind::Lose, .Call = "guild.acceptInvite", .Times = 3});
+    game.TapText("Paws & Friends");
+    game.TapText("Join");
+    game.TapText("OK");  // Only the answer is lost.
     game.Until("the guild", [&] { return guilds->Guild && guilds->InvitationBackendData.empty(); });
     game.Wait(1);
     EXPECT_FALSE(game.Shows("GuildInvitesListNotification"));
@@ -224,6 +225,14 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     game.UntilGone("StandardNotification");
     game.Until("the truth", [&] { return game.Get<Engine::Toggle>("AllowMessagesToggle").Value(); });
 
+    for (const char* call : {"guild.removeGuildApplication", "guild.acceptGuildApplication"}) {
+        game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = call});
+        game.Tap("ApplicationsButton");
+        game.Tap(call == std::string("guild.removeGuildApplication") ? "DeclineButton" : "AcceptButton");
+        game.TapText("OK");
+        game.UntilGone("StandardNotification");
+        game.Expect("ApplicationCounterLabel", "1");  // He still waits for an answer.
+    }
     game.Tap("ApplicationsButton");
     game.TapText("Ben");
     game.TapText("Accept");

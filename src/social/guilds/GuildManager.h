@@ -159,6 +159,7 @@ private:
     void ShowInvitations(bool canWait);
     void ForgetInvitations();
     void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
+    void ReloadApplications();
     void ForgetApplication(int applicationId);
 
     void ReloadPurchases();

@@ -55,7 +55,7 @@ constexpr Refusal Refusals[] = {
 constexpr Refusal OtherRefusal{"", "friend_invite_view_model_blocked", Failed, Failed, Failed};
 
 ShowPopupMessage RefusalPopup(Object* sender, const std::string& reason, const char* Refusal::*text,
-                              const char* title = "guild_invitation_error_title") {
+                              const char* title) {
     const auto* found = std::ranges::find(Refusals, reason, &Refusal::Reason);
     const Refusal& refusal = found == std::end(Refusals) ? OtherRefusal : *found;
     return ShowErrorMessage(sender, Loca::Get(refusal.*text), Loca::Get(title));
@@ -80,28 +80,23 @@ void GuildManager::ListenToMembership() {
         bus->Publish(GuildDataUpdatedMessage(this));
     });
 
-    Listen(service->createInviteByUsername.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (answer.Success) return GetMembers();
-        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Invite));
-    });
-    Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (answer.Success) return GetMembers();
-        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::Apply, "guild_Application_error_title"));
-    });
-    Listen(service->acceptInvite.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (answer.Success) return GetGuildDetail();
-        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptInvitation));
-    });
-    Listen(service->acceptGuildApplication.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (answer.Success) return GetMembers();
-        bus->Publish(RefusalPopup(this, answer.Reason, &Refusal::AcceptApplication));
-    });
+    const auto tellRefusals = [this](auto& call, const char* Refusal::*text, const char* title) {
+        Listen(call.OnComplete, [=, this](const GuildInvitationResponse& answer) {
+            if (!answer.Success) bus->Publish(RefusalPopup(this, answer.Reason, text, title));
+        });
+    };
+    tellRefusals(service->createInviteByUsername, &Refusal::Invite, "guild_invitation_error_title");
+    tellRefusals(service->applyToGuild, &Refusal::Apply, "guild_Application_error_title");
+    tellRefusals(service->acceptInvite, &Refusal::AcceptInvitation, "guild_invitation_error_title");
+    tellRefusals(service->acceptGuildApplication, &Refusal::AcceptApplication, "guild_invitation_error_title");
+    ReloadAfter(&GuildManager::GetMembers, service->createInviteByUsername, service->applyToGuild);
+    ReloadAfter(&GuildManager::GetGuildDetail, service->acceptInvite);
+    ReloadAfter(&GuildManager::ReloadApplications, service->acceptGuildApplication, service->removeGuildApplication);
     Listen(service->getGuildApplications.OnComplete, &GuildManager::ReceiveApplications);
     Listen(service->getGuildApplications.OnError, [this](const WebError& error) {
         if (std::exchange(openApplicationsPopup, false)) TellFailure(error);
     });
-    TellFailuresOf(service->removeAllMembers, service->createInviteByUsername, service->applyToGuild);
-    TellFailuresOf(service->acceptInvite, service->declineInvite, service->acceptGuildApplication);
+    TellFailuresOf(service->removeAllMembers, service->declineInvite);
 }
 
 // --- Invitations to the player
@@ -201,6 +196,10 @@ void GuildManager::AcceptApplication(int applicationId) {
 void GuildManager::DeclineApplication(int applicationId) {
     service->removeGuildApplication(applicationId);
     ForgetApplication(applicationId);
+}
+void GuildManager::ReloadApplications() {
+    GetMembers();
+    GetApplications();
 }
 void GuildManager::ForgetApplication(int applicationId) {
     std::erase_if(Applications, [&](const auto& application) { return application.Id == applicationId; });
