@@ -316,9 +316,17 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
     game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister; });
     UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), card, false);
-    game.TapText("Hire somebody");
-    game.Wait(0.5);
-    game.Tap("PopupButton");
+    using enum DevServer::FaultKind;
+    for (const DevServer::FaultKind kind : {Exception, Delay}) {
+        game.Server.AddFault({.Kind = kind, .Call = "Payment.buyEmployee", .Seconds = 2});
+        game.TapText("Hire somebody");
+        game.Wait(0.5);
+        game.Tap("PopupButton");
+        EXPECT_EQ(card->Count(), 0) << "The next one is not for nothing.";
+        if (kind == Delay) continue;
+        game.TapText("OK");
+        game.Until("the card", [&] { return card->Count() == 1; });
+    }
     game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
     EXPECT_EQ(card->Count(), 0);
     EXPECT_EQ(Coins(), 5000);

@@ -8,14 +8,16 @@
 
 namespace Verantis::Pavilo {
 
+// The card is gone at once: whoever hires somebody else before the answer would pay for what reads "Free".
 void BuyEmployeeRequest::PerformPurchase() {
+    const CardPointer card = takesCard ? EmployeeCardInfo::FindCardFor(*employee) : nullptr;
+    if (card) card->SetCount(card->Count() - 1);
     Send(Service<EmployeePaymentService>()->buyEmployee, slotId, employee->Id);
 }
 
-void BuyEmployeeRequest::OnPerformPurchaseSuccess(const BuyEmployeeResponse&) {
-    if (!employee->IsForFree) return;
-    if (const CardPointer card = EmployeeCardInfo::FindCardFor(*employee)) card->SetCount(card->Count() - 1);
-    Bus->Publish(UserCardsUpdateRequired(this));  // The last library may have known.
+// It may have been refused.
+void BuyEmployeeRequest::OnPurchasePerformed() {
+    if (takesCard) Bus->Publish(UserCardsUpdateRequired(this));
 }
 
 void BuyEmployeeSlotRequest::OnValidatePriceSuccess() {

@@ -10,15 +10,19 @@ namespace Verantis::Pavilo {
 class BuyEmployeeRequest : public BasePaymentRequest<BuyEmployeeResponse> {
 public:
     BuyEmployeeRequest(int slotId, const EmployeePointer& employee)
-        : BasePaymentRequest({employee->IsForFree ? VOPrice() : employee->Price}), slotId(slotId), employee(employee) {}
+        : BasePaymentRequest({employee->IsForFree ? VOPrice() : employee->Price}),
+          slotId(slotId),
+          employee(employee),
+          takesCard(employee->IsForFree) {}
 
 protected:
     void PerformPurchase() override;
-    void OnPerformPurchaseSuccess(const BuyEmployeeResponse& response) override;
+    void OnPurchasePerformed() override;
 
 private:
     const int slotId;
     const EmployeePointer employee;
+    const bool takesCard;
 };
 
 class BuyEmployeeSlotRequest : public BasePaymentRequest<BuyEmployeeSlotResponse> {
