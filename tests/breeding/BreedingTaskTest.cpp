@@ -100,6 +100,8 @@ TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
 TEST_F(BreedingTaskTest, AnotherTaskIsPaidOnce) {
     StartTask();
     const int first = Tasks().CurrentTask()->SubTasks.at(0).CardId;
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Breeding.getBreedingTask", .Seconds = 8});
+    game.Service<BreedingService>().getBreedingTask();  // The answer still tells of the first.
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Breeding.restartBreedingTask", .Seconds = 4});
     for (int time = 0; time < 2; ++time) {
         game.Tap("CurrentTask/ResetButton");
@@ -107,6 +109,7 @@ TEST_F(BreedingTaskTest, AnotherTaskIsPaidOnce) {
         game.UntilGone("StandardNotification");
     }
     game.Expect("PremiumBalance/Value", "45");
+    game.Until("the late answer", [&] { return game.Server.DelayedAnswers() == 0; });
     game.Wait(1);
     EXPECT_EQ(game.Read("PremiumBalance/Value"), "45");
     for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_NE(each.CardId, first);

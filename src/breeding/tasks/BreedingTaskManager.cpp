@@ -41,7 +41,7 @@ void BreedingTaskManager::InitializeSelf() {
         SetupCurrentTask(answer);
     });
     Listen(service->getBreedingTask.OnError, [this] { asking = false; });
-    Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::SetupCurrentTask);
+    Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::Change);
     Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
     Listen(service->restartBreedingTask.OnError, [this] { restarting = false; });
     Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
@@ -83,6 +83,12 @@ void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
         service->assumeBreedingTaskFinished();
     }
     SetState(state);
+}
+
+// Answers on their way tell of the task before, which the player may have paid to be rid of.
+void BreedingTaskManager::Change(const VOBreedingTask& next) {
+    service->getBreedingTask.Outdate();
+    SetupCurrentTask(next);
 }
 
 void BreedingTaskManager::SetState(BreedingTaskState value) {
@@ -129,8 +135,13 @@ void BreedingTaskManager::RestartBreedingTaskConfirmed() {
 
 void BreedingTaskManager::ReceiveRestart(const RestartBreedingTaskResponse& answer) {
     restarting = false;
-    if (answer.Balance) balances->SetBalance(*answer.Balance);
-    if (answer.Task) SetupCurrentTask(*answer.Task);
+    ReceiveBalance(answer.Balance);
+    answer.Task ? Change(*answer.Task) : service->getBreedingTask();
+}
+
+// What was paid shows also when the answer doesn't say what is left.
+void BreedingTaskManager::ReceiveBalance(const std::optional<Balance>& balance) {
+    balance ? balances->SetBalance(*balance) : balances->RefreshBalance();
 }
 
 // --- The end
@@ -140,7 +151,7 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     VOBreedingTask ended = answer;
     if (!ended.SuccessCardId && ended.ReceivedRewardCardId > 0) ended.SuccessCardId = ended.ReceivedRewardCardId;
     state = ended.SuccessCardId ? TaskSuccessful : TaskFailed;
-    SetupCurrentTask(ended);
+    Change(ended);
 }
 
 void BreedingTaskManager::ResetFinishedTask() {
@@ -169,7 +180,7 @@ void BreedingTaskManager::OnChangeReward(int cardId) {
     if (!task || cardId < 1 || task->SuccessCardId == cardId) return;
     if (!balances->IsSufficientCheckWithPopup(ChangeRewardPrice(task->Difficulty))) return;
     const auto change = [this, cardId](const ChangeRewardResponse& answer) {
-        if (answer.Balance) balances->SetBalance(*answer.Balance);
+        ReceiveBalance(answer.Balance);
         if (task) task->SuccessCardId = cardId;
         SetState(state);
     };

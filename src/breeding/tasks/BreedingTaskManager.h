@@ -47,9 +47,11 @@ private:
     void OnGameTick();
     void GetBreedingTask();
     void SetupCurrentTask(const VOBreedingTask& current);
+    void Change(const VOBreedingTask& next);
     void SetState(BreedingTaskState value);
     void ReceiveEnd(const VOBreedingTask& answer);
     void ReceiveRestart(const RestartBreedingTaskResponse& answer);
+    void ReceiveBalance(const std::optional<Balance>& balance);
     void RestartBreedingTaskConfirmed();
 
     BreedingService* service;
