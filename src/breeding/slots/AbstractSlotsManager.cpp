@@ -166,6 +166,7 @@ void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishe
     if (answer.Success || endedUnheard) {
         const GrantedData granted = answer.Data ? answer.Data.As<GrantedData>() : GrantedData();
         bus->Publish(AbstractSlotFinishedMessage(this, before, granted, card));
+        if (!answer.Data) TakeOverAll();  // It doesn't say what the player has got.
     }
     if (card) cards->UpdateUserCard(*card);  // After what was added: it tells how many there are.
     const Json building = answer.Data["static_building"];
