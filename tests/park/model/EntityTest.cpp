@@ -64,6 +64,20 @@ TEST_F(EntityTest, TellsItsModulesWhereItMoves) {
     spatial.Flip();
     EXPECT_EQ(Heard(), "flipped ");
     EXPECT_THAT(spatial.OccupiedCells(), ElementsAre(Cell{3, 3}, Cell{3, 4}));
+    dynamic_cast<SpatialModule&>(spatial).SilentMoveTo(7.5F, 8);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(spatial.Anchor(), (Cell{7, 8}));
+}
+
+TEST_F(EntityTest, ItsFenceFollowsItsFootprint) {
+    const GameEntityPointer enclosure = Make();
+    auto& border = enclosure->AddModule<BorderModule>();
+    enclosure->Spatial->Reset(10, 50, CellSet(0, 0, 4, 3));
+    EXPECT_THAT(border.InnerCells(), ElementsAre(Cell{1, 1}, Cell{2, 1}));
+    enclosure->Spatial->Flip();
+    EXPECT_THAT(border.InnerCells(), ElementsAre(Cell{1, 1}, Cell{1, 2}));
+    EXPECT_THAT(border.SpotCells(),
+                UnorderedElementsAre(Cell{-1, 1}, Cell{-1, 2}, Cell{1, -1}, Cell{1, 4}, Cell{3, 1}, Cell{3, 2}));
 }
 
 struct Baby : Engine::Object, IGameEntityModule {
@@ -125,6 +139,10 @@ TEST_F(EntityTest, TheManagerFindsEntitiesWhereTheyAreNow) {
     manager.RemoveEntity(house);
     EXPECT_TRUE(house->Disposed());
     EXPECT_THAT(manager.GetNonGroundEntitiesAt({21, 26}, true), IsEmpty());
+    EXPECT_THAT(manager.GetEntities(), ElementsAre(visitor));
+    const GameEntityPointer scenery = Make();
+    manager.AddStaticEntity(scenery);
+    EXPECT_THAT(manager.GetStaticEntities(), ElementsAre(scenery));
     EXPECT_THAT(manager.GetEntities(), ElementsAre(visitor));
 }
 

@@ -4,6 +4,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/view/ParkInputComponent.h"
@@ -307,6 +308,61 @@ TEST_F(EmptyPark, WhoHasOutgrownTheirHomeMayStillMoveAboutInIt) {
     game.Until("the answer", [this] { return !IsWaiting(); });
     EXPECT_EQ(giraffe->Spatial->Anchor(), Cell(61, 62));
     ExpectAgreement();
+}
+
+TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
+    using Reason = NotPlacableReason;
+    using Reasons = std::vector<const Reason*>;
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "elephant", "penguin", "enclitem_savanna_feeding",
+                      "enclitem_ice_toy", "tree_acacia_inside", "tree_palm_inside", "tree_oak"});
+        auto& home = DevServer::Object(player, "park").at("enclosures").as_array().front().as_object();
+        home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 6, 12));
+    });
+    PlaceOne("zebra", GameEntityType::Animals, {62, 62});
+    PlaceOne("enclitem_savanna_feeding", GameEntityType::EnclosureObjects, {62, 66});
+    const struct {
+        const char* Card;
+        Cell Place;
+        Reasons Expected;
+    } cases[]{
+        {"zebra", {62, 69}, {}},
+        {"zebra", {90, 60}, {&Reason::NoEnclosure}},
+        {"zebra", {60, 69}, {&Reason::PlacedOnFence}},
+        {"zebra", {62, 62}, {&Reason::PlaceOccupied}},
+        {"elephant", {62, 69}, {&Reason::NoMatchingEnclosure, &Reason::WrongSpecies}},
+        {"penguin", {62, 69}, {&Reason::NoMatchingEnclosure, &Reason::WrongSpecies, &Reason::WrongEnclosureType}},
+        {"enclitem_savanna_feeding", {62, 69}, {&Reason::AlreadyPlaced}},
+        {"enclitem_ice_toy", {62, 69}, {&Reason::WrongEnclosureType}},
+        {"tree_acacia_inside", {62, 69}, {}},
+        {"tree_palm_inside", {62, 69}, {&Reason::NoMatchingEnclosure, &Reason::WrongEnclosureType}},
+        {"tree_oak", {62, 69}, {&Reason::PlaceOccupied}},
+        {"tree_oak", {90, 60}, {}},
+    };
+    const auto reasonsOf = [](const GameEntityPointer& held) {
+        return Engine::Need(held->GetModule<IPlacableModule>()).GetInvalidCells().Reasons;
+    };
+    const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
+    for (const auto& each : cases) {
+        const CardPointer card = Card(each.Card);
+        const GameEntityPointer held = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
+        held->Spatial->MoveTo(each.Place);
+        EXPECT_EQ(reasonsOf(held), each.Expected) << each.Card << each.Place.ToString();
+        if (card->Type == CardType::EnclosureDecoration) {
+            EXPECT_EQ(home.ValidEnclosureDecorationCheck(*held), each.Expected.empty()) << each.Card;
+        }
+        held->EntityManager().RemoveEntity(held);
+    }
+
+    // Nobody comes from another home for the decoration alone: first the old one has to look after them.
+    PlaceOne("tree_acacia_inside", GameEntityType::EnclosureDecorations, {62, 69});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {80, 60});
+    Place("zebra", {82, 62});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    const GameEntityPointer hungry = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals).at(1);
+    hungry->Spatial->MoveTo(Cell{62, 64});
+    EXPECT_EQ(reasonsOf(hungry), Reasons{&Reason::EnclosureDecorationWithNeeds});
 }
 
 TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
