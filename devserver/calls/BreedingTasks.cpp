@@ -89,13 +89,16 @@ bool CanBeHoused(Request& request, const JsonObject& animal) {
     });
 }
 
+// Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush.
 JsonList PrizesOf(Request& request, const std::string& rarity) {
     constexpr size_t most = 4;
+    constexpr int64_t leastWorth = 500;
     JsonList prizes;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& part = each.as_object();
         if (Text(part, "type") != "part" || Text(part, "rarity") != rarity || !Flag(part, "in_trade")) continue;
         const JsonObject& whole = *FindCard(request.World, Whole(part, "redeem_card_id"));
+        if (Whole(whole, "normalized") < leastWorth) continue;
         if (Text(whole, "type") != "animal" || CanBeHoused(request, whole)) prizes.push_back(part.at("name"));
     }
     Shuffle(prizes);
