@@ -176,5 +176,14 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
     game.Until("the same", [&] { return KnownToClient() == last; });
 }
 
+// Each start takes them from the disk: without its places the station would stay closed for good.
+TEST(SlotPrototypesTest, AreAskedForUntilAllAreThere) {
+    Game game;
+    game.Server.AddFault(
+        {.Kind = FaultKind::Change, .Call = "abstractSlots.getPrototypes", .Message = R"({"breeding": null})"});
+    game.Start();
+    game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -27,6 +27,7 @@ AbstractSlotsManager::AbstractSlotsManager(IMessageBus* bus, AbstractSlotsServic
 
 void AbstractSlotsManager::InitializeSelf() {
     Listen(service->getPrototypes.OnComplete, [this](const GetAbstractSlotsPrototypesResponse& answer) {
+        if (!answer.IsComplete()) throw JsonError("the station or the museum has no places");  // It asks again.
         DBCache::Instance().Insert(DBCache::Table::AbstractSlotPrototypes, answer);
         ReceivePrototypes(answer);
     });
@@ -38,7 +39,8 @@ void AbstractSlotsManager::InitializeSelf() {
     const auto known = cache.CheckVersion()
                            ? cache.Fetch<GetAbstractSlotsPrototypesResponse>(DBCache::Table::AbstractSlotPrototypes)
                            : std::vector<GetAbstractSlotsPrototypesResponse>();
-    known.empty() ? service->getPrototypes() : ReceivePrototypes(known.front());
+    const bool isKnown = !known.empty() && known.front().IsComplete();
+    isKnown ? ReceivePrototypes(known.front()) : service->getPrototypes();
     service->getAbstractSlots();
     Start(WatchTheClock());
 }

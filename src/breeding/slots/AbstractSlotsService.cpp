@@ -33,6 +33,10 @@ static void Read(const Json& json, AbstractSlotType type, VOAbstractSlotsPrototy
     }
 }
 
+bool GetAbstractSlotsPrototypesResponse::IsComplete() const {
+    return !Breeding.Slots.empty() && !Fossil.Slots.empty() && !Dna.Slots.empty() && !Era.Slots.empty();
+}
+
 void GetAbstractSlotsPrototypesResponse::FromJson(const Json& json) {
     Record = json;
     Read(json["breeding"], AbstractSlotType::Breeding, Breeding);

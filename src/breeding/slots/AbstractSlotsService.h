@@ -35,6 +35,7 @@ struct GetAbstractSlotsPrototypesResponse {
     VOAbstractSlotsPrototypesResponse<VOAbstractSlotPrototype> Breeding, Fossil, Dna;
     VOAbstractSlotsPrototypesResponse<VOAbstractEraSlotTemplate> Era;  // By era, the latest first.
     Json Record;                                                       // For the cache.
+    bool IsComplete() const;                                           // There are some of each kind.
     void FromJson(const Json& json);
     Json ToJson() const { return Record; }
 };
