@@ -183,8 +183,10 @@ TEST_F(PaymentModuleTest, TriesAgainUntilThePaymentIsCredited) {
     EXPECT_TRUE(module->Purchase("large", "")) << "the player may go on buying";
     store.Fail("large", PurchaseProblem::UserCancelled);
     EXPECT_THAT(TakeHeard(), ElementsAre("cancelled"));
+    module->SetPlayerId(1002);
     Wait(40);
     EXPECT_EQ(Forms.size(), 4);
+    EXPECT_EQ(Forms.back(), Forms.front()) << "for the player who has paid";
     EXPECT_THAT(TakeHeard(), IsEmpty()) << "the player knows already";
     EXPECT_TRUE(module->RequestIsPending());
     Answers = {R"({"Result": "OK"})"};

@@ -131,12 +131,14 @@ void PaymentModule::OnPaid(const StoreProduct& payment) {
     if (isStartedHere) OnPurchase(Describe(payment));
 }
 
-// Until the server has decided. The player hears of the first failure only, and may buy again meanwhile.
+// Until the server has decided. The player hears of the first failure only, and may buy again meanwhile, or log in as
+// somebody else: the payment stays with whoever made it.
 Task PaymentModule::Submit(StoreProduct payment) {
+    const TextPairs form = TransactionBuildParams(payment);
     for (int failures = 0;; ++failures) {
         ServerAnswer answer;
         co_await Ask(
-            transactionUrl, TransactionBuildParams(payment),
+            transactionUrl, form,
             "Contacting Tessaly payment server because of purchase with id " + payment.TransactionId + "...try #",
             answer);
         EndPurchase(payment.Id);
