@@ -94,7 +94,6 @@ Task PaymentManager::Load() {
 // The next player may be another one.
 void PaymentManager::DeInitializeSelf() {
     balance = {};
-    balanceLoaded = false;
     retryDelay = 0;
     buyOptions.clear();
     line.Dissolve();
@@ -104,7 +103,6 @@ void PaymentManager::ReceiveBalance(const Json& answer) {
     if (answer.IsObject()) {
         const auto received = answer.As<Balance>();
         LogPayment("Balance received: " + std::to_string(received.Default) + ", " + std::to_string(received.Premium));
-        balanceLoaded = true;
         toldAt = RealTime();
         retryDelay = 0;
         Show(received);

@@ -65,7 +65,6 @@ private:
     TaskHandle retrying;
     double retryDelay = 0;                      // The last one; 0 after an answer.
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
-    bool balanceLoaded = false;
     PurchaseLine line;
 };
 

@@ -12,7 +12,6 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
-#include "engine/data/Text.h"
 #include "store/PaymentMessages.h"
 #include "store/PaymentRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
@@ -49,17 +48,6 @@ VOPaymentConfig PackageOf(const Tessaly::PaymentEventPackage& action) {
 }
 
 bool IsPartOfNumber(char letter) { return (letter >= '0' && letter <= '9') || letter == '.' || letter == ','; }
-
-// Whatever the country: cents stand behind the last sign, and there are two of them.
-std::optional<double> ReadPrice(const std::string& localized) {
-    std::string number;
-    std::ranges::copy_if(localized, std::back_inserter(number), IsPartOfNumber);
-    const size_t sign = number.find_last_of(".,");
-    const bool hasCents = sign != std::string::npos && sign + 3 == number.size();
-    std::erase_if(number, [](char letter) { return letter == '.' || letter == ','; });
-    const auto value = ParseNumber(number);
-    return value && hasCents ? *value / 100 : value;
-}
 
 }  // namespace
 
@@ -144,11 +132,10 @@ const VOPaymentConfig* StorePaymentManager::FirstPackage() const {
 float StorePaymentManager::GetBaseExchangeFactor() {
     const VOPaymentConfig* package = module.IsInitialized() ? FirstPackage() : nullptr;
     if (exchangeFactor != 0 || !package) return exchangeFactor != 0 ? exchangeFactor : 1;
-    const auto product = FindProduct(package->Identifier);
-    const auto price = product ? ReadPrice(product->LocalizedPrice) : std::nullopt;
+    const StoreProduct* product = module.GetProduct(package->Identifier);
     const double withoutBonus = package->Coins * 100.0 / (package->Bonus + 100);
-    if (!price || withoutBonus <= 0) return 1;
-    exchangeFactor = static_cast<float>(*price / withoutBonus);
+    if (!product || withoutBonus <= 0) return 1;
+    exchangeFactor = static_cast<float>(static_cast<double>(product->PriceMicros) / 1e6 / withoutBonus);
     return exchangeFactor;
 }
 
