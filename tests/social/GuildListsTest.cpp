@@ -102,6 +102,17 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.Until("the reason", [&] { return game.ShowsText("This guild no longer exists."); });
 }
 
+TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {
+    Open("Guilds");
+    game.TapText("Paws & Friends");
+    game.Wait(61);
+    game.Expect("SelectedGuildNameLabel", "Paws & Friends");
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::All(world).front().Join(world.Players().front(), DevServer::Rank::Member);
+    });
+    game.UntilShown("GuildOverviewViewModel");
+}
+
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.
 TEST_F(GuildListsTest, PagesOfGuildsFollowTheAnswers) {
     Join(0, DevServer::Rank::Junior);
