@@ -6,6 +6,7 @@
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
@@ -126,12 +127,21 @@ TEST_F(PopupTest, NewsOfTheSideWaitUntilThePlayerRests) {
     EXPECT_EQ(Shown(), "task");
 }
 
-TEST_F(PopupTest, NewsThatArePickedWaitAgainWhenThePlayerIsQuicker) {
+TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     auto news = std::make_shared<BackendNotificationData>();
     news->Title = "task";
     news->Icon = "success";
     news->CanWait = true;
-    bus->Publish(Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}}));
+    ShowPopupMessage popup = Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}});
+    popup.Id = 1;
+    bus->Publish(popup);
+    Wait(0.2);
+    bus->Publish(NewsReadMessage(&services, 1));  // Where the player went by themselves.
+    Wait(1);
+    EXPECT_EQ(Shown(), "");
+
+    popup.Id = 2;
+    bus->Publish(popup);
     Wait(0.2);
     PopupManager::Instance()->SetHandsAreFull(true);
     Wait(1);

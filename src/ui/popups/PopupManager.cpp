@@ -56,7 +56,11 @@ void PopupManager::OnAwake() {
     instance = this;
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
     bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
-        std::erase_if(queue, [&](const ShowPopupMessage& request) { return news.Id != 0 && request.Id == news.Id; });
+        const auto tells = [&](const ShowPopupMessage& request) { return news.Id != 0 && request.Id == news.Id; };
+        std::erase_if(queue, tells);
+        if (!active || !tells(active->Request) || modalOverlay->Shown()) return;
+        StopTasks("Show");  // It was about to appear.
+        active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
