@@ -8,19 +8,23 @@ namespace Verantis::Pavilo {
 
 static const Views<CardPartDetailViewModel, CardPartSelectionViewModel> known;
 
+void CardPartSelectionViewModel::Refresh() {
+    CardViewModel::Refresh();
+    if (Card()) Host().SetName(Card()->Name + "_part");
+}
+
 void CardPartDetailViewModel::Bind(Bindings& bind) {
     CardViewModel::Bind(bind);
     bind("ProgressBar", progressBar)("Rarity", rarity);
 }
 
 void CardPartDetailViewModel::Refresh() {
-    CardViewModel::Refresh();
+    CardPartSelectionViewModel::Refresh();
     if (!Card()) return;
     rarity->SetText(std::to_string(static_cast<int>(Card()->Rarity.value_or(CardRarity::Common))));
     const auto info = Card()->GetCardInfo<CardPartInfo>();
     progressBar->Host().SetActive(info != nullptr);
     if (!info) return;
-    Host().SetName(Card()->Name + "_part");
     progressBar->SetProgress(info->ShareOf(Card()->Count()));
     progressBar->SetText(std::to_string(Card()->Count()) + "/" + std::to_string(info->Parts));
 }
