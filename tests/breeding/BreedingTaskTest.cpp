@@ -135,6 +135,7 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     game.Restart();
     game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
     game.Tap("BreedingTaskButton/EventButton");
+    game.Wait(1);  // The back end knows of no task any more.
     game.Tap("TaskFailed/OkayButton");
     game.UntilGone("BreedingTaskWindow");
     game.Tap("BreedingTaskButton/EventButton");

@@ -38,7 +38,7 @@ void BreedingTaskManager::InitializeSelf() {
     Listen<GameTickMessage>(&BreedingTaskManager::OnGameTick);
     Listen(service->getBreedingTask.OnComplete, [this](const VOBreedingTask& answer) {
         asking = false;
-        SetupCurrentTask(answer);
+        if (state != TaskFailed) SetupCurrentTask(answer);  // Otherwise the player has yet to read that.
     });
     Listen(service->getBreedingTask.OnError, [this] { asking = false; });
     Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::Change);
@@ -106,7 +106,7 @@ int BreedingTaskManager::CurrentAmountSum() const { return SumOf(task, &VOBreedi
 int BreedingTaskManager::CurrentProgressSum() const { return SumOf(task, &VOBreedingSubTask::Progress); }
 
 void BreedingTaskManager::OnOpenWindow() {
-    if (!finishInProgress && state != TaskFailed) GetBreedingTask();
+    if (!finishInProgress) GetBreedingTask();
     bus->Publish(OpenWindow<BreedingTaskWindow>(this, nullptr, false));
 }
 
