@@ -27,7 +27,6 @@ AbstractSlotsManager::AbstractSlotsManager(IMessageBus* bus, AbstractSlotsServic
 
 void AbstractSlotsManager::InitializeSelf() {
     Listen(service->getPrototypes.OnComplete, [this](const GetAbstractSlotsPrototypesResponse& answer) {
-        if (!answer.IsComplete()) throw JsonError("the station or the museum has no places");  // It asks again.
         DBCache::Instance().Insert(DBCache::Table::AbstractSlotPrototypes, answer);
         ReceivePrototypes(answer);
     });
@@ -39,8 +38,7 @@ void AbstractSlotsManager::InitializeSelf() {
     const auto known = cache.CheckVersion()
                            ? cache.Fetch<GetAbstractSlotsPrototypesResponse>(DBCache::Table::AbstractSlotPrototypes)
                            : std::vector<GetAbstractSlotsPrototypesResponse>();
-    const bool isKnown = !known.empty() && known.front().IsComplete();
-    isKnown ? ReceivePrototypes(known.front()) : service->getPrototypes();
+    known.empty() ? service->getPrototypes() : ReceivePrototypes(known.front());
     service->getAbstractSlots();
     Start(WatchTheClock());
 }

@@ -33,16 +33,15 @@ static void Read(const Json& json, AbstractSlotType type, VOAbstractSlotsPrototy
     }
 }
 
-bool GetAbstractSlotsPrototypesResponse::IsComplete() const {
-    return !Breeding.Slots.empty() && !Fossil.Slots.empty() && !Dna.Slots.empty() && !Era.Slots.empty();
-}
-
 void GetAbstractSlotsPrototypesResponse::FromJson(const Json& json) {
     Record = json;
     Read(json["breeding"], AbstractSlotType::Breeding, Breeding);
     Read(json["fossil"], AbstractSlotType::Fossil, Fossil);
     Read(json["dna"], AbstractSlotType::Dna, Dna);
     Read(json["era"], AbstractSlotType::Era, Era);
+    if (Breeding.Slots.empty() || Fossil.Slots.empty() || Dna.Slots.empty() || Era.Slots.empty()) {
+        throw JsonError("the station or the museum has no places");
+    }
 }
 
 void GetAbstractSlotsResponse::FromJson(const Json& json) {

@@ -35,8 +35,7 @@ struct GetAbstractSlotsPrototypesResponse {
     VOAbstractSlotsPrototypesResponse<VOAbstractSlotPrototype> Breeding, Fossil, Dna;
     VOAbstractSlotsPrototypesResponse<VOAbstractEraSlotTemplate> Era;  // By era, the latest first.
     Json Record;                                                       // For the cache.
-    bool IsComplete() const;                                           // There are some of each kind.
-    void FromJson(const Json& json);
+    void FromJson(const Json& json);  // Throws when a kind has none: what is kept on the disk would lack it for good.
     Json ToJson() const { return Record; }
 };
 
