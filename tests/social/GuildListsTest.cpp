@@ -246,8 +246,13 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     }
     game.Tap("ApplicationsButton");
     game.TapText("Ben");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.getGuildApplications", .Seconds = 3});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.acceptGuildApplication", .Seconds = 6});
+    guilds->GetApplications();  // The answer still names him.
     game.TapText("Accept");
     game.UntilGone("ApplicationCounterLabel");
+    game.Wait(4);
+    EXPECT_FALSE(game.Shows("ApplicationCounterLabel"));
     EXPECT_FALSE(Usable("ApplicationsButton"));
 
     guilds->Donate(250, false);

@@ -137,7 +137,7 @@ private:
         (Listen(calls.OnError, &GuildManager::TellFailure), ...);
     }
     void TellFailure(const WebError& error);
-    // These calls answer nothing: what came of them is seen from what is asked for next, also when they fail.
+    // What came of these calls is seen from what is asked for next, also when they fail.
     template <class... Calls>
     void ReloadAfter(void (GuildManager::*reload)(), Calls&... calls) {
         (Listen(calls.OnComplete, reload), ...);

@@ -202,6 +202,7 @@ void GuildManager::ReloadApplications() {
     GetApplications();
 }
 void GuildManager::ForgetApplication(int applicationId) {
+    service->getGuildApplications.Outdate();  // What is on its way may still name it.
     std::erase_if(Applications, [&](const auto& application) { return application.Id == applicationId; });
     bus->Publish(GuildApplicationsChangedMessage(this));
 }
