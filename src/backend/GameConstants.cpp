@@ -1,5 +1,7 @@
 #include "backend/GameConstants.h"
 
+#include <algorithm>
+
 #include "core/DBCache.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -12,30 +14,40 @@ static const Offer<IGameConstants, GameConstants> offer;
 
 namespace {
 
-template <class Table>
-const auto& Find(const Table& table, const std::string& key) {
-    const auto found = table.find(key);
-    if (found == table.end()) throw std::out_of_range("Game Constant not found " + key);
-    return found->second;
-}
-
 // With or without separators for thousands.
 std::optional<double> ParseConstant(const std::string& text) { return ParseNumber(Replace(text, ",", "")); }
 
+bool IsComplete(const GetGameConstantsTableResponse& table) {
+    return !table.Empty() && std::ranges::all_of(table, [](const auto& entry) { return entry.second.Size() > 0; });
+}
+
 }  // namespace
+
+template <class Table>
+const auto& GameConstants::Find(const Table& table, const std::string& key) const {
+    const auto found = table.find(key);
+    if (found != table.end()) return found->second;
+    DoubtStored();
+    throw std::out_of_range("Game Constant not found " + key);
+}
 
 float GameConstants::GetNumber(const std::string& key) const { return Find(numbers, key); }
 std::string GameConstants::GetString(const std::string& key) const { return Find(texts, key); }
+
+// Before they are known, all are missing.
+void GameConstants::DoubtStored() const {
+    if (!numbers.empty()) DBCache::Instance().Clear(DBCache::Table::GameConstants);
+}
 
 void GameConstants::InitializeSelf() {
     DBCache& cache = DBCache::Instance();
     if (cache.CheckVersion()) {
         const auto tables = cache.Fetch<GetGameConstantsTableResponse>(DBCache::Table::GameConstants);
-        if (!tables.empty() && !tables.front().Empty()) return Process(tables.front());
+        if (!tables.empty() && IsComplete(tables.front())) return Process(tables.front());
     }
     Listen(utilService->getGameConstantsTable.OnComplete, [this](const GetGameConstantsTableResponse& table) {
         if (table.Empty()) throw JsonError("the back end has no constants");
-        DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
+        if (IsComplete(table)) DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
         Process(table);
         bus->Publish(GameConstantsReceivedMessage(this));
     });

@@ -23,6 +23,7 @@ public:
     std::string GetString(const std::string& key) const override;
     bool HasConstant(const std::string& key) const override { return numbers.contains(key); }
     bool HasStringConstant(const std::string& key) const override { return texts.contains(key); }
+    void DoubtStored() const override;
 
 private:
     void InitializeSelf() override;
@@ -30,6 +31,8 @@ private:
         numbers.clear();
         texts.clear();
     }
+    template <class Table>
+    const auto& Find(const Table& table, const std::string& key) const;
     void Process(const GetGameConstantsTableResponse& table);
     void Add(const std::string& key, const Json& value);
 

@@ -22,8 +22,12 @@ bool Const::Has(const std::string& key) { return Constants().HasConstant(key) ||
 bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }
 
 bool Const::HasReachedLevel(const std::string& key) {
+    if (!Has(key)) {
+        Constants().DoubtStored();
+        return false;
+    }
     const Service<IUserLevelProvider> levels;
-    return levels && Has(key) && static_cast<float>(levels->Level().Level) >= GetNumber(key);
+    return levels && static_cast<float>(levels->Level().Level) >= GetNumber(key);
 }
 
 bool Const::HasReachedLevelIfAny(const std::string& key) { return !Has(key) || HasReachedLevel(key); }

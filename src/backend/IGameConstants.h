@@ -14,6 +14,8 @@ public:
     virtual std::string GetString(const std::string& key) const = 0;
     virtual bool HasConstant(const std::string& key) const = 0;
     virtual bool HasStringConstant(const std::string& key) const = 0;
+    // One is missing that should be there: the next start asks the back end for all of them, whatever is stored.
+    virtual void DoubtStored() const = 0;
 };
 
 // The same for code without constructor parameters: Const::GetNumber("guild_min_level").

@@ -1,7 +1,6 @@
 #include "backend/Localization.h"
 
 #include <algorithm>
-#include <set>
 
 #include "backend/IUserManager.h"
 #include "backend/UtilService.h"
@@ -21,6 +20,7 @@ static const Offer<ILocalization, Localization> offer;
 namespace {
 
 constexpr int LocaChunkSize = 1000;
+constexpr size_t ManyMissing = 10;
 constexpr const char* LanguageKey = "devicelanguage";  // Of the texts in the file cache.
 constexpr const char* CountKey = "empty_count";        // Stands among the texts and is none.
 
@@ -54,12 +54,18 @@ Localization::Localization(UtilService* utilService, IMessageBus* bus)
 
 // --- Texts by key
 
-// Much that is shown is no key at all, such as numbers and names. Each key is told once.
-static bool IsUnwrittenKey(const std::string& text) {
+// Much that is shown is no key at all, such as numbers and names.
+static bool LooksLikeKey(const std::string& text) {
     constexpr std::string_view Allowed = "abcdefghijklmnopqrstuvwxyz0123456789_";
-    static std::set<std::string> known;
-    const bool isKey = text.find('_') != std::string::npos && text.find_first_not_of(Allowed) == std::string::npos;
-    return isKey && known.insert(text).second;
+    return text.find('_') != std::string::npos && text.find_first_not_of(Allowed) == std::string::npos;
+}
+
+// Each is told once. Some may be names. Where many are missing, a part of the texts got lost on its way: the next start
+// asks for all of them, whatever is stored.
+void Localization::NoteMissing(const std::string& key) const {
+    if (!isCurrent || !LooksLikeKey(key) || !missing.insert(key).second) return;
+    Logger::Log("[Loca]Nobody has written the text " + key);
+    if (missing.size() == ManyMissing) DBCache::Instance().Clear(DBCache::Table::LocaParts);
 }
 
 const std::string* Localization::Find(const std::string& key) const {
@@ -73,7 +79,7 @@ const std::string& Localization::GetString(const std::string& key) const {
     const std::string* text = Find(LowerCase(trimmed));
     if (!text) text = Find(trimmed);
     if (text && !trimmed.empty()) return *text;
-    if (isLoaded && IsUnwrittenKey(trimmed)) Logger::Log("[Loca]Nobody has written the text " + trimmed);
+    NoteMissing(trimmed);
     return trimmed;
 }
 
@@ -176,6 +182,7 @@ void Localization::RememberLanguage() {
 
 void Localization::FinishLoading() {
     locaTable = std::exchange(incoming, {});
+    missing.clear();
     isLoaded = true;
     isCurrent = true;
     Services().LanguageChanged();

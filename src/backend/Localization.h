@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -50,14 +51,16 @@ private:
     void FinishLoading();
     void RememberLanguage();
     const std::string* Find(const std::string& key) const;
+    void NoteMissing(const std::string& key) const;
 
     UtilService* utilService;
     Table locaTable;
     bool isCurrent = false;  // No load runs or is about to.
     bool isLoaded = false;
-    Table incoming;      // Of the load that runs.
-    int nextChunk = 0;   // How many texts it has received, which is where the next part begins.
-    int generation = 0;  // Of the load.
+    mutable std::set<std::string> missing;  // Keys that were asked for in vain.
+    Table incoming;                         // Of the load that runs.
+    int nextChunk = 0;                      // How many texts it has received, which is where the next part begins.
+    int generation = 0;                     // Of the load.
     std::string deviceLanguage;
     Connection cacheWritten;  // While texts of this language wait to be written to the file cache.
     std::vector<TranslationReference> translationStack;

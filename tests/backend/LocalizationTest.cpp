@@ -79,6 +79,18 @@ TEST_F(LocalizationTest, LoadsPartByPartAndKeepsTheTexts) {
     EXPECT_THAT(Load("English", 10), ElementsAre(0)) << "nothing of the other language is left";
 }
 
+// A part of them got lost on its way to the device.
+TEST_F(LocalizationTest, AsksAnewAtTheNextStartWhereManyAreMissing) {
+    Load("German", 10);
+    {
+        BackendRun run(server, folder.Path);
+        run.Cache.CacheVersionKey = 1200;
+        Load(run, "German");
+        for (int i = 10; i < 20; ++i) Loca::Get("lost_text_" + std::to_string(i));
+    }
+    EXPECT_THAT(Load("German", 20), ElementsAre(0));
+}
+
 TEST_F(LocalizationTest, KeepsNoTextsOfAnotherLanguage) {
     Load("German", 10);
     Engine::WriteFile(folder.Path / "DataCache/GameConstants", "in the way");

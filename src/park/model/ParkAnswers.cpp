@@ -18,6 +18,13 @@ void GetCompleteParkOfUserResponse::Fields(JsonFields& json) {
     json("enclosure_decoration", EnclosureDecorations);
 }
 
+bool GetGamePrototypesResponse::IsComplete() const {
+    const bool lacksAny = Buildings.empty() || Attachments.empty() || Animals.empty() || Enclosures.empty() ||
+                          EnclosureObjects.empty() || Npcs.empty() || Landmarks.empty() ||
+                          EnclosureDecorations.empty() || EnclosureBuildings.empty() || Decorations.empty();
+    return !lacksAny;
+}
+
 void GetGamePrototypesResponse::Fields(JsonFields& json) {
     json("buildings", Buildings)("attachments", Attachments)("animals", Animals)("enclosures", Enclosures);
     json("enclosureObjects", EnclosureObjects)("Npcs", Npcs)("landmarks", Landmarks);

@@ -59,6 +59,7 @@ struct GetGamePrototypesResponse {
     RecordList<VOEnclosureBuildingTemplate> EnclosureBuildings;
     RecordList<VODecorationTemplate> Decorations;
 
+    bool IsComplete() const;  // There are some of each kind.
     void Fields(JsonFields& json);
 };
 

@@ -98,12 +98,14 @@ void ParkManager::LoadPrototypes() {
     DBCache& cache = DBCache::Instance();
     if (cache.CheckVersion()) {
         const auto cached = cache.Fetch<GetGamePrototypesResponse>(DBCache::Table::Prototypes);
-        if (!cached.empty()) return UsePrototypes(cached.front());
+        if (!cached.empty() && cached.front().IsComplete()) return UsePrototypes(cached.front());
     }
     Ask(services.Parks->getGamePrototypes, [this](const Json& result) {
         const auto prototypes = result.As<GetGamePrototypesResponse>();
-        if (prototypes.Attachments.empty()) throw std::runtime_error("there are no prototypes");
-        DBCache::Instance().Insert(DBCache::Table::Prototypes, result);
+        const bool isComplete = prototypes.IsComplete();
+        const bool isEnough = isComplete || (triesLeft == 0 && !prototypes.Attachments.empty());
+        if (!isEnough) throw std::runtime_error("there are no prototypes of some kind");
+        if (isComplete) DBCache::Instance().Insert(DBCache::Table::Prototypes, result);
         UsePrototypes(prototypes);
     });
 }
@@ -176,7 +178,7 @@ Task ParkManager::Spawn(RecordList<VOParkObject> records) {
     }
 }
 
-// A broken record costs the player that one object.
+// A broken record costs the player that one object. If the stored prototypes lack its own, the next start has new ones.
 GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>& record) const {
     try {
         const Rectangle2D place{record->CellX, record->CellY, 1, 1};
@@ -186,6 +188,7 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
         return Service<IFactoryManager>()->CreateEntity(record);
     } catch (const std::exception& error) {
         Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(), LogLevel::Warning);
+        DBCache::Instance().Clear(DBCache::Table::Prototypes);
         return nullptr;
     }
 }

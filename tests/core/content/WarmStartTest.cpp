@@ -1,10 +1,16 @@
 #include <gmock/gmock.h>
 
+#include "backend/IGameConstants.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/objects/KindFactories.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
 
+using namespace Verantis::Core;
+using namespace Verantis::Pavilo;
+using DevServer::FaultKind;
 using testing::Contains;
 using testing::Not;
 
@@ -27,6 +33,24 @@ TEST(WarmStart, FetchesNothingThatTheFirstStartHasKept) {
         EXPECT_THAT(first, Contains(call));
         EXPECT_THAT(second, Not(Contains(call)));
     }
+}
+
+// Whatever the stored answers lack would be missing on this device at every start.
+TEST(WarmStart, KeepsNoAnswerThatLacksSomething) {
+    const TemporaryFolder data;
+    const auto start = [&](const char* constants, const char* prototypes) {
+        Game game({.Data = data.Path});
+        game.Server.AddFault({.Kind = FaultKind::Change, .Call = "util.getGameConstantsTable", .Message = constants});
+        game.Server.AddFault({.Kind = FaultKind::Change, .Call = "park.getGamePrototypes", .Message = prototypes});
+        game.Start();
+        EXPECT_FALSE(game.Service<IFactoryManager>().GetFactory<AnimalFactory>()->Templates.GetTemplates().empty());
+        const bool knowsGuilds = Const::Has("guild_min_level");
+        EXPECT_FALSE(Const::HasReachedLevel("lost_min_level"));
+        return std::pair(knowsGuilds, game.Server.Received());
+    };
+    EXPECT_FALSE(start(R"({"guild_min_level": null})", R"({"animals": null})").first);
+    EXPECT_TRUE(start("{}", "{}").first);
+    EXPECT_THAT(start("{}", "{}").second, Contains("util.getGameConstantsTable")) << "one was missing";
 }
 
 }  // namespace
