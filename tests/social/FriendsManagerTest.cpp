@@ -161,6 +161,7 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
              Case{FriendHelped, R"({"users": [{"count": 1, "username": "Ida"}, {"count": "0.5", "username": "Ole"},
                   {"count": 1, "username": "Ida"}]})",
                   "Ida and Ole have helped in your zoo. Stars earned for you: 2.5", "OK"},
+             Case{FriendHelped, R"({"users": [{"count": 0, "username": "Ida"}]})", "Ida has helped in your zoo.", "OK"},
              Case{FriendshipEnded, R"({"users": ["Ida", "Ole", "Uwe"]})", "Ida, Ole and Uwe have ended", "OK"},
              Case{FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3 ×", "OK"},
          }) {

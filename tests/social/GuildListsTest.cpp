@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
+#include "social/guilds/GuildCardPopups.h"
 #include "tests/social/GuildGameTest.h"
 
 using DevServer::FaultKind;
@@ -354,10 +355,14 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     EXPECT_FALSE(Usable("PinButton"));
     EXPECT_FALSE(Usable("RemoveButton"));
 
+    game.Service<Verantis::Core::IMessageBus>().Publish(
+        Verantis::Pavilo::GuildCardPopup<Verantis::Pavilo::DonateAnimalsPopup>(guilds, nullptr));
+    game.UntilShown("DonateAnimalsPopup");
     game.Server.Visit(
         [&](DevServer::World& world) { DevServer::Guild::All(world).front().Remove(world.Players().front()); });
     game.Wait(61);  // Who is sent away finds themselves among all guilds.
     game.UntilShown("GuildHighscoreViewModel");
+    EXPECT_FALSE(game.Shows("DonateAnimalsPopup"));
     EXPECT_TRUE(Usable("CreateGuildButton"));
 }
 

@@ -177,11 +177,13 @@ private:
         }
         if (names.empty()) throw std::invalid_argument("nobody is named");
         friends->RefreshStars();
-        const std::string key = names.size() > 1 ? "popup_friend_helped_many_helped" : "popup_friend_helped_one_helped";
-        const std::string text =
-            Loca::Get(key, {{"friends", ConcatUsernames(names)}, {"stars", static_cast<float>(stars)}});
-        return Show(MakeShort(news, "popup_friend_helped_title", text,
-                              stars == 0.5 ? NotificationIcons::HalfStar : NotificationIcons::FullStar),
+        const std::string who = names.size() > 1 ? "popup_friend_helped_many" : "popup_friend_helped_one";
+        const std::string text = Loca::Get(who + (stars > 0 ? "_helped" : "_began"),
+                                           {{"friends", ConcatUsernames(names)}, {"stars", static_cast<float>(stars)}});
+        const char* icon = stars == 0     ? NotificationIcons::FriendInvite
+                           : stars == 0.5 ? NotificationIcons::HalfStar
+                                          : NotificationIcons::FullStar;
+        return Show(MakeShort(news, "popup_friend_helped_title", text, icon),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });
     }
 

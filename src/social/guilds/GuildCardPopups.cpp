@@ -39,8 +39,11 @@ void DonateAnimalsPopup::Bind(Bindings& bind) {
 
 void DonateAnimalsPopup::Init() {
     Listen<UserCardsReceivedMessage>(&DonateAnimalsPopup::ShowAnimals);
-    Listen<GuildDataUpdatedMessage>(&DonateAnimalsPopup::ShowAnimals);
+    Listen<GuildDataUpdatedMessage>(&DonateAnimalsPopup::OnGuildChanged);
 }
+
+// The player may have been removed from it.
+void DonateAnimalsPopup::OnGuildChanged() { Service<GuildManager>()->Guild ? ShowAnimals() : CloseInstant(); }
 
 void DonateAnimalsPopup::ProcessData(GuildCardNotificationData& data) {
     shown = 0;
@@ -113,8 +116,9 @@ void GuildAnimalsPopup::ProcessData(GuildCardNotificationData& data) {
     Amount->Setup(std::min(1, most), most, AmountAtFirst(most));
 }
 
-// Other members may have given or taken some.
+// Other members may have given or taken some, or removed the player.
 void GuildAnimalsPopup::OnGuildChanged() {
+    if (!Service<GuildManager>()->Guild) return CloseInstant();
     const int most = Service<GuildManager>()->GetCardAmount(Card->Id);
     if (most == Amount->Highest()) return;
     tile->Refresh();

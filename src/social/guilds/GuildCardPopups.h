@@ -31,6 +31,7 @@ protected:
     void ProcessData(GuildCardNotificationData& data) override;
 
 private:
+    void OnGuildChanged();
     void ShowAnimals();
     void ShowSelected();
     void ShowPoints();
