@@ -50,9 +50,11 @@ JsonList& Held(Request& request) { return List(request.State(), "story_tasks"); 
 
 bool BelongsTo(const Json& held, int64_t storyTask) { return Whole(held.at("story_sub_task_id")) / Steps == storyTask; }
 
-// Whoever has a larger park or frogs already needn't buy more for a story about the first.
+// Whoever has a larger park, frogs or toilets already needn't buy more for a story about the first.
 double StartOfStory(Request& request, const std::string& task) {
-    return task == "expand:1" || task.starts_with("buildanimal") ? 0 : StartOfTask(request, task);
+    const bool isAboutTheFirst =
+        task == "expand:1" || task.starts_with("buildanimal") || task.starts_with("buildtype:building");
+    return isAboutTheFirst ? 0 : StartOfTask(request, task);
 }
 
 JsonObject WithProgress(Request& request, const JsonObject& held) {

@@ -35,19 +35,23 @@ TEST(TasksTest, CountEachPlacingForGood) {
     EXPECT_EQ(progress(), 2);
 }
 
-// It comes out of parts that new players have, long before the shop sells another.
-TEST(TasksTest, AskForNoSecondGiraffe) {
-    ParkPlayer player;
+// Giraffes come out of parts that new players have, long before the shop sells another, and visitors ask for toilets.
+TEST(TasksTest, AskForNoSecondGiraffeNorToilet) {
+    ParkPlayer player("empty");
+    player.Do("createBuilding", {{"prototype_id", 3}, {"cell_x", 60}, {"cell_y", 60}});
     player.Change([](JsonObject& state) {
         Object(state, "level")["xp"] = ExperienceOf(4);
         List(Object(state, "cards"), "library").push_back(JsonObject{{"id", 104}, {"count", 0}, {"built", 1}});
     });
     JsonObject stories = player.CallOf("tasks", "getStoryTasksInfo").as_object();
-    const JsonObject* giraffe = Find(List(stories, "story_sub_tasks"), "name", Json("giraffe"));
-    ASSERT_TRUE(giraffe);
-    const JsonObject* held = Find(List(stories, "user_sub_tasks"), "story_sub_task_id", giraffe->at("id"));
-    ASSERT_TRUE(held);
-    EXPECT_EQ(player.CallOf("tasks", "evaluateUserStorySubTask", {nullptr, held->at("id")}).at("sub_task_done"), true);
+    for (const std::string name : {"giraffe", "toilet"}) {
+        const JsonObject* subTask = Find(List(stories, "story_sub_tasks"), "name", Json(name));
+        ASSERT_TRUE(subTask) << name;
+        const JsonObject* held = Find(List(stories, "user_sub_tasks"), "story_sub_task_id", subTask->at("id"));
+        ASSERT_TRUE(held) << name;
+        const Json answer = player.CallOf("tasks", "evaluateUserStorySubTask", {nullptr, held->at("id")});
+        EXPECT_EQ(answer.at("sub_task_done"), true) << name;
+    }
 }
 
 // The names of all that come to a player of this level who does one after the other.
