@@ -5,7 +5,6 @@
 #include "devserver/guilds/Guild.h"
 #include "devserver/guilds/GuildLife.h"
 #include "devserver/guilds/Members.h"
-#include "engine/app/Application.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildCardPopups.h"
@@ -150,7 +149,6 @@ TEST_F(GuildListsTest, PagesOfGuildsFollowTheAnswers) {
 }
 
 TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
-    Engine::Application::Current().Device.SystemLanguage = "German";  // The player has chosen English.
     Open("Guilds");
     game.Tap("CreateGuildButton");
     game.UntilShown("GuildCreateNotification");

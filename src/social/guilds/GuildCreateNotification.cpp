@@ -1,6 +1,6 @@
 #include "social/guilds/GuildCreateNotification.h"
 
-#include "core/ILocalization.h"
+#include "engine/app/Application.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
@@ -16,9 +16,9 @@ namespace Verantis::Pavilo {
 
 static const Views<GuildCreateNotification> known;
 
-static std::string LanguageOfGame() {
+static std::string LanguageOfDevice() {
     const auto& languages = GuildManager::Languages;
-    const std::string language = LowerCase(Loca::Language());
+    const std::string language = LowerCase(Application::Current().Device.SystemLanguage);
     return Contains(languages, language) ? language : languages.front();
 }
 
@@ -40,7 +40,7 @@ void GuildCreateNotification::ProcessData(StandardNotificationData& /*data*/) {
     name->SetValue("");
     OnNameChanged();
     languages->Host().SetActive(false);
-    OnLanguageSelected(LanguageOfGame());
+    OnLanguageSelected(LanguageOfDevice());
     priceMoney->SetPrice(payments->GetBuyOption(BuyOption::CreateGuild));
     pricePremium->SetPrice(payments->GetBuyOption(BuyOption::CreateGuildPremium));
 }
