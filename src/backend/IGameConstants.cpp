@@ -22,12 +22,11 @@ bool Const::Has(const std::string& key) { return Constants().HasConstant(key) ||
 bool Const::HasString(const std::string& key) { return Constants().HasStringConstant(key); }
 
 bool Const::HasReachedLevel(const std::string& key) {
-    if (!Has(key)) {
-        Constants().DoubtStored();
-        return false;
-    }
     const Service<IUserLevelProvider> levels;
-    return levels && static_cast<float>(levels->Level().Level) >= GetNumber(key);
+    if (!levels) return false;
+    if (Has(key)) return static_cast<float>(levels->Level().Level) >= GetNumber(key);
+    Constants().DoubtStored();
+    return false;
 }
 
 bool Const::HasReachedLevelIfAny(const std::string& key) { return !Has(key) || HasReachedLevel(key); }
