@@ -237,6 +237,22 @@ TEST_F(PaymentModuleTest, TellsThePaymentServerWhichStoreHasSold) {
 }
 
 // The offer belongs to the purchase that was begun with it, also after a restart.
+TEST_F(PaymentModuleTest, CreditsWhoeverHasPaidAlsoAfterANewStart) {
+    module->Initialize();
+    store.Pay("small", "T1");
+    Wait(1);
+    module = MakeModule();
+    module->SetPlayerId(1002);
+    module->Initialize();
+    Forms.clear();
+    Answers = {"ok", "ok"};
+    store.Pay("small", "T1");
+    store.Pay("small", "T2");
+    Wait(1);
+    EXPECT_EQ(Field(Forms.at(0), "user"), "1001");
+    EXPECT_EQ(Field(Forms.at(1), "user"), "1002");
+}
+
 TEST_F(PaymentModuleTest, KeepsTheOfferWithItsPurchase) {
     module->Initialize();
     Events = {R"({"event": "coinsOnTop", "coins": 50, "minCoins": 500})"};

@@ -21,8 +21,22 @@ constexpr double InitializationSeconds = 30;
 constexpr double RetryInitializationSeconds = 60;
 
 constexpr const char* PlayerIdKey = "Payment_PlayerId";
-constexpr const char* EventOptionsKey = "Payment_EventOptions";
-using EventOptions = std::map<std::string, std::string>;  // By package.
+// What outlives the game, until the payment is credited.
+constexpr const char* EventOptionsKey = "Payment_EventOptions";  // By package.
+constexpr const char* PayersKey = "Payment_Payers";              // By transaction.
+using Notes = std::map<std::string, std::string>;
+
+std::string ReadNote(const char* key, const std::string& about) {
+    return Application::Current().GetSettings().Record<Notes>(key)[about];
+}
+
+void WriteNote(const char* key, const std::string& about, const std::string& text) {
+    Settings& settings = Application::Current().GetSettings();
+    auto notes = settings.Record<Notes>(key);
+    text.empty() ? void(notes.erase(about)) : void(notes[about] = text);
+    settings.SetText(key, WriteJson(notes));
+    settings.TrySave();
+}
 
 enum PaymentMethods { Apple = 64, Google = 71, Amazon = 88, HuaweiPortal = 96, Portal = 101, Unknown = -1 };
 
@@ -214,7 +228,7 @@ bool PaymentModule::Purchase(const std::string& packageId, const std::string& pa
     if (!product || !product->Available) return refuse("Product not available!");
 
     purchaseInProgress = packageId;
-    SetEventOption(packageId, ChooseEventOption(packageId, paymentEventIdentifier));
+    WriteNote(EventOptionsKey, packageId, ChooseEventOption(packageId, paymentEventIdentifier));
     Log("Purchasing product asynchronously: '" + packageId + "'");
     const std::string payload = WriteJson(PaymentPayload{gameId, std::to_string(playerId), store.Kind()});
     try {
@@ -272,22 +286,24 @@ std::string PaymentModule::ChooseEventOption(const std::string& packageId, const
 }
 
 std::string PaymentModule::EventOption(const std::string& packageId) const {
-    return Application::Current().GetSettings().Record<EventOptions>(EventOptionsKey)[packageId];
-}
-
-void PaymentModule::SetEventOption(const std::string& packageId, const std::string& option) {
-    Settings& settings = Application::Current().GetSettings();
-    auto options = settings.Record<EventOptions>(EventOptionsKey);
-    options[packageId] = option;
-    settings.SetText(EventOptionsKey, WriteJson(options));
-    settings.TrySave();
+    return ReadNote(EventOptionsKey, packageId);
 }
 
 // The purchase may have used up the offer.
 void PaymentModule::ForgetEventOption(const std::string& packageId) {
     if (EventOption(packageId).empty()) return;
-    SetEventOption(packageId, "");
+    WriteNote(EventOptionsKey, packageId, "");
     Start(ServerEventRequest(), "ServerEventRequest");
 }
+
+// The store tells of a payment again until it is credited, also when somebody else has logged in since.
+std::string PaymentModule::RememberPayer(const std::string& transaction) const {
+    const std::string known = ReadNote(PayersKey, transaction);
+    if (!known.empty()) return known;
+    WriteNote(PayersKey, transaction, std::to_string(playerId));
+    return std::to_string(playerId);
+}
+
+void PaymentModule::ForgetPayer(const std::string& transaction) { WriteNote(PayersKey, transaction, ""); }
 
 }  // namespace Tessaly

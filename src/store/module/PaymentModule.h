@@ -82,9 +82,10 @@ private:
 
     std::string ChooseEventOption(const std::string& packageId, const std::string& identifier) const;
     std::string EventOption(const std::string& packageId) const;
-    void SetEventOption(const std::string& packageId, const std::string& option);
     void EndPurchase(const std::string& packageId);
     void ForgetEventOption(const std::string& packageId);
+    std::string RememberPayer(const std::string& transaction) const;  // Whoever was the first.
+    static void ForgetPayer(const std::string& transaction);
 
     Engine::Task Ask(std::string url, Engine::TextPairs form, std::string announcement, ServerAnswer& answer);
     Engine::Task Submit(Engine::StoreProduct payment);

@@ -169,7 +169,7 @@ Task PaymentModule::Ask(std::string url, TextPairs form, std::string announcemen
 // Some addresses belong to an older server, which speaks German.
 TextPairs PaymentModule::TransactionBuildParams(const StoreProduct& payment) const {
     const bool isOld = transactionUrl.find("mobilepay.php") != std::string::npos;
-    const std::string player = std::to_string(playerId);
+    const std::string player = RememberPayer(LowerCase(payment.TransactionId));
     const std::string game = std::to_string(gameId);
     const std::string server = std::to_string(serverId);
     const std::string method = std::to_string(PaymentMethod());
@@ -231,6 +231,7 @@ void PaymentModule::SetTransactionAsFinished(const StoreProduct& payment) {
     analytics.SetUserId(std::to_string(playerId));
     analytics.AddTransaction(payment.Id, payment.PriceMicros, payment.Currency);
     EndPurchase(payment.Id);
+    ForgetPayer(LowerCase(payment.TransactionId));
     ForgetEventOption(payment.Id);
 }
 
