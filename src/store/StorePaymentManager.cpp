@@ -135,7 +135,7 @@ float StorePaymentManager::GetBaseExchangeFactor() {
     const StoreProduct* product = module.GetProduct(package->Identifier);
     const double withoutBonus = package->Coins * 100.0 / (package->Bonus + 100);
     if (!product || withoutBonus <= 0) return 1;
-    exchangeFactor = static_cast<float>(static_cast<double>(product->PriceMicros) / 1e6 / withoutBonus);
+    exchangeFactor = static_cast<float>(Tessaly::PriceOf(*product) / withoutBonus);
     return exchangeFactor;
 }
 

@@ -87,8 +87,9 @@ void FriendStarLog::SetFriend(const FriendPointer& value) {
 void FriendStarLog::Show(std::vector<VOFriendStarLogEntry> log) {
     const auto days = static_cast<size_t>(MaximumStarLogEntries);
     const DateTime today = TodayForHelpers();
-    while (log.size() < days)
+    while (log.size() < days) {
         log.push_back({.Date = today.AddSeconds(-SecondsOfDay * static_cast<double>(log.size()))});
+    }
     log.resize(days);
     entries.UpdateData(std::move(log));
 }

@@ -40,9 +40,9 @@ void WriteNote(const char* key, const std::string& about, const std::string& tex
 
 enum PaymentMethods { Apple = 64, Google = 71, Amazon = 88, HuaweiPortal = 96, Portal = 101, Unknown = -1 };
 
-double PriceOf(const StoreProduct& product) { return static_cast<double>(product.PriceMicros) / 1e6; }
-
 }  // namespace
+
+double PriceOf(const StoreProduct& product) { return static_cast<double>(product.PriceMicros) / 1e6; }
 
 int PaymentItem::Discount() const {
     if (Value == 0) return 0;

@@ -11,6 +11,8 @@
 
 namespace Tessaly {
 
+double PriceOf(const Engine::StoreProduct& product);  // In its own currency.
+
 // What was paid stays unconfirmed in the store until the payment server has credited it. Whatever ends in between, the
 // store hands the payment over again, and the server credits each one once.
 class PaymentModule : public Engine::Object, public IPaymentModule, private Engine::StoreListener {
