@@ -22,7 +22,7 @@ static std::string DateOf(const IFriendMessage& message) {
 // --- A letter in the list
 
 void FriendMessageViewModel::Bind(Bindings& bind) {
-    bind("Date", date)("Name", name)("Subject", subject)("Icon", icon)("DeleteBox", deleteBox);
+    bind("Date", date)("Name", name)("Subject", subject)("Icon", icon)("DeleteBox", Tick);
 }
 
 void FriendMessageViewModel::SetData(const IFriendMessage& message) {
@@ -34,7 +34,7 @@ void FriendMessageViewModel::SetData(const IFriendMessage& message) {
     } else {
         icon->SetSpriteName(message.Type == FriendMessageState::Unread ? "message" : "icon_mail_read");
     }
-    Tick(false);
+    Tick->SetValue(false);
 }
 
 // --- The panel
@@ -142,11 +142,7 @@ void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
     if (pager.TurnsBack(message.Offset, message.Messages.empty())) return;
     shownFrom = message.Offset;
     pager.Setup(message.Offset, message.Total);
-    const std::vector<int> ticked = Ticked();  // While the answer was on its way.
     letters.UpdateData(message.Messages);
-    for (FriendMessageViewModel* row : letters.GetComponents()) {
-        row->Tick(Contains(ticked, letters.ItemOf(row->Host())->Id));
-    }
     OnDeleteChecked();
     nothing->SetActive(message.Messages.empty());
 }
@@ -155,26 +151,19 @@ void FriendMessages::ShowLetters(const FriendMessagesChangedMessage& message) {
 void FriendMessages::OnCounted(const FriendMessagesCountedMessage& message) {
     const bool isNew = message.Count > std::exchange(unread, message.Count);
     const bool isOpen = lastState == State::Overview && lastType == MessageBoxType::Inbox;
-    if (isNew && isOpen && Ticked().empty()) AskForLetters(shownFrom);
-}
-
-std::vector<int> FriendMessages::Ticked() const {
-    std::vector<int> ids;
-    for (const FriendMessageViewModel* row : letters.GetComponents()) {
-        if (row->IsTicked()) ids.push_back(letters.ItemOf(row->Host())->Id);
-    }
-    return ids;
+    if (isNew && isOpen && letters.Ticked().empty()) AskForLetters(shownFrom);
 }
 
 void FriendMessages::OnDeleteChecked() {
-    const size_t count = Ticked().size();
+    const size_t count = letters.Ticked().size();
     deleteMessagesButton->SetUsable(count > 0);
     deleteMessagesLabel->SetText(Loca::Get("friends_messages_list_button_delete_selected", {{"count", count}}));
 }
 
 void FriendMessages::OnDeleteMessagesClicked() {
-    const std::vector<int> ids = Ticked();
-    for (FriendMessageViewModel* row : letters.GetComponents()) row->Tick(false);
+    std::vector<int> ids;
+    for (const IFriendMessage& letter : letters.Ticked()) ids.push_back(letter.Id);
+    for (const FriendMessageViewModel* row : letters.GetComponents()) row->Tick->SetValue(false);
     if (!ids.empty()) friends->DeleteMessages(ids);
     OnDeleteChecked();
 }

@@ -9,6 +9,7 @@
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/RemotePager.h"
 #include "ui/parts/SwipeList.h"
+#include "ui/parts/TickList.h"
 
 namespace Verantis::Pavilo {
 
@@ -22,15 +23,14 @@ struct FriendMessagesCountedMessage;
 // A letter in the list.
 class FriendMessageViewModel : public ViewModelBehavior {
 public:
+    Ref<Toggle> Tick;  // To delete it.
+
     void SetData(const IFriendMessage& message);
-    bool IsTicked() const { return deleteBox->Value(); }
-    void Tick(bool value) { deleteBox->SetValue(value); }
     void Bind(Bindings& bind) override;
 
 private:
     Ref<Label> date, name, subject;
     Ref<Image> icon;
-    Ref<Toggle> deleteBox;
 };
 
 // The mail panel of the friends window: two boxes of letters, one letter to read, or one to write. What the player has
@@ -60,7 +60,6 @@ private:
     void AskForLetters(int offset);
     void ShowLetters(const FriendMessagesChangedMessage& message);
     void OnCounted(const FriendMessagesCountedMessage& message);
-    std::vector<int> Ticked() const;  // Letters, by their ids.
     void OnDeleteChecked();
     void OnDeleteMessagesClicked();
 
@@ -90,7 +89,7 @@ private:
 
     static constexpr int MessagesPerPage = 4;
     RemotePager pager{MessagesPerPage};
-    SwipeListContentProvider<FriendMessageViewModel, IFriendMessage> letters;
+    TickList<SwipeListContentProvider<FriendMessageViewModel, IFriendMessage>> letters;
     Ref<SceneObject> overview, writeMessage, readMessage, nothing;
     Ref<Toggle> inboxTab, outboxTab;
     Ref<Button> deleteMessagesButton, readAnswerButton, sendMessageButton;

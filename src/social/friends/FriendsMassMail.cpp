@@ -4,7 +4,6 @@
 
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
-#include "engine/base/Contains.h"
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
@@ -13,10 +12,10 @@ namespace Verantis::Pavilo {
 
 static const Views<MassMailFriendViewModel, FriendsMassMail> known;
 
-void MassMailFriendViewModel::Bind(Bindings& bind) { bind("State", state)("Name", name); }
+void MassMailFriendViewModel::Bind(Bindings& bind) { bind("State", Tick)("Name", name); }
 
 void MassMailFriendViewModel::SetData(const Buddy& buddy) {
-    Tick(false);
+    Tick->SetValue(false);
     name->SetText(buddy.Name);
 }
 
@@ -39,34 +38,22 @@ void FriendsMassMail::Fill(const BuddiesChangedMessage& message) {
     std::erase_if(named, [](const Buddy& buddy) { return buddy.Name.empty(); });
     std::ranges::sort(named, {}, &Buddy::Name);
     nobody->SetActive(named.empty());
-    const std::vector<Buddy> chosen = Ticked();  // From an earlier answer.
     friends.UpdateData(std::move(named));
-    for (MassMailFriendViewModel* row : friends.GetComponents()) {
-        row->Tick(Contains(chosen, friends.ItemOf(row->Host())->Id, &Buddy::Id));
-    }
     ShowProgress();
-}
-
-std::vector<Buddy> FriendsMassMail::Ticked() const {
-    std::vector<Buddy> ticked;
-    for (const MassMailFriendViewModel* row : friends.GetComponents()) {
-        if (row->IsTicked()) ticked.push_back(*friends.ItemOf(row->Host()));
-    }
-    return ticked;
 }
 
 void FriendsMassMail::ShowProgress() {
     selectionProgress->SetText(
-        Loca::Get("mass_mail_selection_counter", {{"count", Ticked().size()}, {"max", maxMultiRecipients}}));
+        Loca::Get("mass_mail_selection_counter", {{"count", friends.Ticked().size()}, {"max", maxMultiRecipients}}));
 }
 
 void FriendsMassMail::OnSelectionChanged(SceneObject& control) {
-    if (Ticked().size() > maxMultiRecipients) Need(control.Get<Toggle>()).SetValue(false);
+    if (friends.Ticked().size() > maxMultiRecipients) Need(control.Get<Toggle>()).SetValue(false);
     ShowProgress();
 }
 
 void FriendsMassMail::OnConfirmClicked() {
-    const std::vector<Buddy> chosen = Ticked();
+    const std::vector<Buddy> chosen = friends.Ticked();
     CloseClicked();
     Confirmed(chosen);
 }

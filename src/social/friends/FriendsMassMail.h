@@ -2,10 +2,9 @@
 
 #include <vector>
 
-#include "engine/widgets/Button.h"
 #include "social/friends/FriendRecords.h"
 #include "ui/ViewModelBehavior.h"
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/TickList.h"
 
 namespace Verantis::Pavilo {
 
@@ -14,13 +13,12 @@ struct BuddiesChangedMessage;
 // A friend who may get the letter.
 class MassMailFriendViewModel : public ViewModelBehavior {
 public:
+    Ref<Toggle> Tick;
+
     void SetData(const Buddy& buddy);
-    bool IsTicked() const { return state->Value(); }
-    void Tick(bool value) { state->SetValue(value); }
     void Bind(Bindings& bind) override;
 
 private:
-    Ref<Toggle> state;
     Ref<Label> name;
 };
 
@@ -36,14 +34,13 @@ protected:
 
 private:
     void Fill(const BuddiesChangedMessage& message);
-    std::vector<Buddy> Ticked() const;
     void ShowProgress();
     void OnSelectionChanged(SceneObject& control);
     void OnConfirmClicked();
     void CloseClicked() { Host().SetActive(false); }
 
     size_t maxMultiRecipients = 0;
-    ListProvider<MassMailFriendViewModel, Buddy> friends;
+    TickList<ListProvider<MassMailFriendViewModel, Buddy>> friends;
     Ref<SceneObject> nobody;
     Ref<Label> selectionProgress;
 };

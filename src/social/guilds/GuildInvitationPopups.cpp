@@ -19,14 +19,11 @@ static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildAppl
                    GuildInvitesListNotification>
     known;
 
-// The item of the entry that the player has tapped, or the only one; null without any.
-template <class Entry, class Item>
-static const Item* SelectedIn(const ListProvider<Entry, Item>& list) {
-    const std::vector<Entry*> entries = list.GetComponents();
-    for (const Entry* entry : entries) {
-        if (entry->IsSelected() || entries.size() == 1) return list.ItemOf(entry->Host());
-    }
-    return nullptr;
+// One of them is chosen by a tap. The only one needs none.
+template <class List, class Items>
+static void Show(List& list, const Items& items) {
+    list.UpdateData(items);
+    if (items.size() == 1) list.GetComponents().front()->Tick->SetValue(true);
 }
 
 // --- By name
@@ -50,18 +47,16 @@ void GuildInviteNotification::OnOkay() {
 // --- Players who want to join
 
 void GuildApplicationListEntry::Bind(Bindings& bind) {
-    bind("Toggle", toggle)("UsernameLabel", username)("LevelLabel", level)("DateLabel", date);
+    bind("Toggle", Tick)("UsernameLabel", username)("LevelLabel", level)("DateLabel", date);
 }
 
 void GuildApplicationListEntry::SetData(const VOGuildApplicationEntry& application) {
-    toggle->SetValue(false);
+    Tick->SetValue(false);
     username->SetText(application.Username);
     level->SetText(std::to_string(application.Level));
     const auto time = DateTime::Parse(application.Time);
     date->SetText(time ? DateUtils::DateOnlyString(time->UniversalToLocal()) : "");
 }
-
-bool GuildApplicationListEntry::IsSelected() const { return toggle->Value(); }
 
 void GuildApplicationsPopup::Bind(Bindings& bind) {
     bind("Entries", entries)("AcceptButton", acceptButton)("DeclineButton", declineButton);
@@ -72,42 +67,42 @@ void GuildApplicationsPopup::Bind(Bindings& bind) {
 void GuildApplicationsPopup::ProcessData(StandardNotificationData& /*data*/) { ShowList(); }
 
 void GuildApplicationsPopup::ShowList() {
-    entries.UpdateData(Service<GuildManager>()->Applications);
+    Show(entries, Service<GuildManager>()->Applications);
     OnSelected();
 }
 
 void GuildApplicationsPopup::OnSelected() {
     Service<GuildManager> guilds;
     const bool hasRoom = guilds->Guild && std::ssize(guilds->Members.Members) < guilds->Guild->MaxMembers;
-    const bool selected = SelectedIn(entries) != nullptr;
+    const bool selected = !entries.Ticked().empty();
     acceptButton->SetUsable(selected && hasRoom);
     declineButton->SetUsable(selected);
 }
 
 void GuildApplicationsPopup::OnYes() {
-    const VOGuildApplicationEntry* selected = SelectedIn(entries);
-    if (!selected) return;
-    Service<GuildManager>()->AcceptApplication(selected->Id);
+    const auto selected = entries.Ticked();
+    if (selected.empty()) return;
+    Service<GuildManager>()->AcceptApplication(selected.front().Id);
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
 
 void GuildApplicationsPopup::OnNo() {
-    const VOGuildApplicationEntry* selected = SelectedIn(entries);
-    if (!selected) return;
-    Service<GuildManager>()->DeclineApplication(selected->Id);
+    const auto selected = entries.Ticked();
+    if (selected.empty()) return;
+    Service<GuildManager>()->DeclineApplication(selected.front().Id);
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
 
 // --- Guilds that want the player
 
 void GuildInvitationEntry::Bind(Bindings& bind) {
-    bind("Toggle", toggle)("GuildnameLabel", guildName)("UsernameLabel", username)("LevelLabel", level);
+    bind("Toggle", Tick)("GuildnameLabel", guildName)("UsernameLabel", username)("LevelLabel", level);
     bind("MembersLabel", members)("FlagSprite", flag);
 }
 
 void GuildInvitationEntry::SetData(const VOBackendNotification& invitation) {
     const Json& about = invitation.Params;
-    toggle->SetValue(false);
+    Tick->SetValue(false);
     guildName->SetText(about["guildname"].Text());
     username->SetText(about["username"].Text());
     level->SetText(about["level"].Text());
@@ -116,9 +111,6 @@ void GuildInvitationEntry::SetData(const VOBackendNotification& invitation) {
     const bool isKnown = Contains(GuildManager::Languages, language);
     flag->SetSpriteName("flag_" + (isKnown ? language : "EN"));
 }
-
-bool GuildInvitationEntry::IsSelected() const { return toggle->Value(); }
-void GuildInvitationEntry::Select() { toggle->SetValue(true); }
 
 void GuildInvitesListNotification::Bind(Bindings& bind) {
     bind("Entries", entries)("AcceptButton", acceptButton)("DeclineButton", declineButton);
@@ -132,33 +124,28 @@ void GuildInvitesListNotification::Init() {
 
 void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) { ShowList(data.BackendData); }
 
-void GuildInvitesListNotification::ShowList(std::vector<VOBackendNotification> invitations) {
+void GuildInvitesListNotification::ShowList(const std::vector<VOBackendNotification>& invitations) {
     nothing->SetActive(invitations.empty());
-    const VOBackendNotification* selected = SelectedIn(entries);
-    const int chosen = selected ? selected->Id : 0;
-    entries.UpdateData(std::move(invitations));
-    for (GuildInvitationEntry* entry : entries.GetComponents()) {
-        if (entries.ItemOf(entry->Host())->Id == chosen) entry->Select();
-    }
+    Show(entries, invitations);
     OnSelected();
 }
 
 void GuildInvitesListNotification::OnSelected() {
-    const bool selected = SelectedIn(entries) != nullptr;
+    const bool selected = !entries.Ticked().empty();
     acceptButton->SetUsable(selected);
     declineButton->SetUsable(selected);
 }
 
 void GuildInvitesListNotification::OnYes() {
-    const VOBackendNotification* selected = SelectedIn(entries);
-    if (!selected) return;
-    Service<GuildManager>()->OnAcceptInviteClicked(*selected);
+    const auto selected = entries.Ticked();
+    if (selected.empty()) return;
+    Service<GuildManager>()->OnAcceptInviteClicked(selected.front());
     CloseInstant();
 }
 
 void GuildInvitesListNotification::OnNo() {
-    const VOBackendNotification* selected = SelectedIn(entries);
-    if (selected) Service<GuildManager>()->OnDeclineInviteClicked(*selected);
+    const auto selected = entries.Ticked();
+    if (!selected.empty()) Service<GuildManager>()->OnDeclineInviteClicked(selected.front());
 }
 
 }  // namespace Verantis::Pavilo

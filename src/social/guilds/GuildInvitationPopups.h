@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/guilds/GuildRecords.h"
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/TickList.h"
 #include "ui/popups/BackendNotification.h"
 
 namespace Verantis::Pavilo {
@@ -23,12 +23,12 @@ private:
 
 class GuildApplicationListEntry : public ViewModelBehavior {
 public:
+    Ref<Toggle> Tick;
+
     void SetData(const VOGuildApplicationEntry& application);
-    bool IsSelected() const;
     void Bind(Bindings& bind) override;
 
 private:
-    Ref<Toggle> toggle;
     Ref<Label> username, level, date;
 };
 
@@ -45,7 +45,7 @@ private:
     void OnYes();
     void OnNo();
 
-    ListProvider<GuildApplicationListEntry, VOGuildApplicationEntry> entries;
+    TickList<ListProvider<GuildApplicationListEntry, VOGuildApplicationEntry>> entries;
     Ref<Button> acceptButton, declineButton;
 };
 
@@ -53,13 +53,12 @@ private:
 
 class GuildInvitationEntry : public ViewModelBehavior {
 public:
+    Ref<Toggle> Tick;
+
     void SetData(const VOBackendNotification& invitation);
-    bool IsSelected() const;
-    void Select();
     void Bind(Bindings& bind) override;
 
 private:
-    Ref<Toggle> toggle;
     Ref<Label> guildName, username, level, members;
     Ref<Image> flag;
 };
@@ -73,12 +72,12 @@ protected:
     void ProcessData(BackendListNotificationData& data) override;
 
 private:
-    void ShowList(std::vector<VOBackendNotification> invitations);
+    void ShowList(const std::vector<VOBackendNotification>& invitations);
     void OnSelected();
     void OnYes();
     void OnNo();
 
-    ListProvider<GuildInvitationEntry, VOBackendNotification> entries;
+    TickList<ListProvider<GuildInvitationEntry, VOBackendNotification>> entries;
     Ref<Button> acceptButton, declineButton;
     Ref<SceneObject> nothing;
 };

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/base/Contains.h"
+#include "engine/widgets/Button.h"
+#include "ui/parts/ListProvider.h"
+
+namespace Verantis::Core {
+
+// A list whose rows the player ticks. What is ticked stays so when the items come anew: they are known by their Id.
+// Each row has a public member Tick, its Toggle, which SetData switches off.
+//
+//     TickList<ListProvider<LetterRow, Letter>> letters;
+template <class List>
+class TickList : public List {
+    using Data = std::remove_cvref_t<decltype(std::declval<List>().Items())>;
+
+public:
+    Data Ticked() const {
+        Data ticked;
+        for (const auto* row : this->GetComponents()) {
+            if (row->Tick->Value()) ticked.push_back(*this->ItemOf(row->Host()));
+        }
+        return ticked;
+    }
+    void UpdateData(Data items) {
+        const Data ticked = Ticked();
+        List::UpdateData(std::move(items));
+        for (const auto* row : this->GetComponents()) {
+            if (Contains(ticked, this->ItemOf(row->Host())->Id, &Data::value_type::Id)) row->Tick->SetValue(true);
+        }
+    }
+};
+
+}  // namespace Verantis::Core
