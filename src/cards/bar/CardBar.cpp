@@ -51,9 +51,7 @@ void CardBar::Init() {
     Listen<UserCardsReceivedMessage>([this] { Rebuild(cards.CurrentPageIndex()); });  // The player may be using one.
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
-    Listen<PaymentSuccessMessage<BuyCardResponse>>([this] {
-        if (!IVivariumView::Instance) OnFilterCards({});
-    });
+    Listen<PaymentSuccessMessage<BuyCardResponse>>(&CardBar::ShowAllKinds);
     Listen<Navigate>([this](const Navigate& target) {
         if (target.Action == NavigateAction::Show) StopUsing();
     });
@@ -81,10 +79,10 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
     if (hasArrived || message.NewCount == 0) ShowChange(card, hasArrived);
 }
 
-// What arrives is shown, whatever the player was looking at; but over a tank only what can live there.
+// What arrives is shown, whatever the player was looking at.
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    if (hasArrived && !filter.FilterCard(changed) && !IVivariumView::Instance) SetFilter({});
+    if (hasArrived && !filter.FilterCard(changed)) ShowAllKinds();
     Rebuild(hasArrived ? 0 : cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
 }
@@ -170,6 +168,11 @@ void CardBar::OnFilterCards(const CardFilter& wanted) {
     if (wanted == filter) return;
     SetFilter(wanted);
     Rebuild();
+}
+
+// Over a tank the bar has only what can live there.
+void CardBar::ShowAllKinds() {
+    if (!IVivariumView::Instance) OnFilterCards({});
 }
 
 void CardBar::FilterCards(SceneObject& control) { OnFilterCards(CardFilterList::FilterOf(control)); }

@@ -45,6 +45,7 @@ private:
     // What the bar shows
     void FilterCards(SceneObject& control);
     void SetFilter(const CardFilter& filter);
+    void ShowAllKinds();
     void ToggleFilterList();
     void ToggleShowAllCards() { ShowAllCards(!showsAllCards); }
     void ShowAllCards(bool value);
