@@ -1,6 +1,7 @@
 #include "backend/GameConstants.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/DBCache.h"
 #include "core/Logger.h"
@@ -34,20 +35,21 @@ const auto& GameConstants::Find(const Table& table, const std::string& key) cons
 float GameConstants::GetNumber(const std::string& key) const { return Find(numbers, key); }
 std::string GameConstants::GetString(const std::string& key) const { return Find(texts, key); }
 
-// Before they are known, all are missing.
 void GameConstants::DoubtStored() const {
-    if (!numbers.empty()) DBCache::Instance().Clear(DBCache::Table::GameConstants);
+    if (std::exchange(areStored, false)) DBCache::Instance().Clear(DBCache::Table::GameConstants);
 }
 
 void GameConstants::InitializeSelf() {
     DBCache& cache = DBCache::Instance();
     if (cache.CheckVersion()) {
         const auto tables = cache.Fetch<GetGameConstantsTableResponse>(DBCache::Table::GameConstants);
-        if (!tables.empty() && IsComplete(tables.front())) return Process(tables.front());
+        areStored = !tables.empty() && IsComplete(tables.front());
+        if (areStored) return Process(tables.front());
     }
     Listen(utilService->getGameConstantsTable.OnComplete, [this](const GetGameConstantsTableResponse& table) {
         if (table.Empty()) throw JsonError("the back end has no constants");
-        if (IsComplete(table)) DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
+        areStored = IsComplete(table);
+        if (areStored) DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
         Process(table);
         bus->Publish(GameConstantsReceivedMessage(this));
     });

@@ -30,6 +30,7 @@ private:
     void DeInitializeSelf() override {
         numbers.clear();
         texts.clear();
+        areStored = false;
     }
     template <class Table>
     const auto& Find(const Table& table, const std::string& key) const;
@@ -37,6 +38,7 @@ private:
     void Add(const std::string& key, const Json& value);
 
     UtilService* utilService;
+    mutable bool areStored = false;  // On the disk. Before they are known, all are missing.
     // A constant stands in one of the two: texts that read as a number count as numbers.
     std::unordered_map<std::string, float> numbers;
     std::unordered_map<std::string, std::string> texts;

@@ -23,10 +23,8 @@ bool Const::HasString(const std::string& key) { return Constants().HasStringCons
 
 bool Const::HasReachedLevel(const std::string& key) {
     const Service<IUserLevelProvider> levels;
-    if (!levels) return false;
-    if (Has(key)) return static_cast<float>(levels->Level().Level) >= GetNumber(key);
-    Constants().DoubtStored();
-    return false;
+    if (levels && !Has(key)) Constants().DoubtStored();
+    return levels && Has(key) && static_cast<float>(levels->Level().Level) >= GetNumber(key);
 }
 
 bool Const::HasReachedLevelIfAny(const std::string& key) { return !Has(key) || HasReachedLevel(key); }
