@@ -178,11 +178,12 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
 
 // Each start takes them from the disk: without its places the station would stay closed for good.
 TEST(SlotPrototypesTest, AreAskedForUntilAllAreThere) {
-    Game game;
-    game.Server.AddFault(
-        {.Kind = FaultKind::Change, .Call = "abstractSlots.getPrototypes", .Message = R"({"breeding": null})"});
-    game.Start();
-    game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
+    for (const char* lacking : {R"({"breeding": null})", R"({"breeding": {"slots": [{"slot_id": 2, "nr": 2}]}})"}) {
+        Game game;
+        game.Server.AddFault({.Kind = FaultKind::Change, .Call = "abstractSlots.getPrototypes", .Message = lacking});
+        game.Start();
+        game.Until("the places", [&] { return game.Service<IBreedingManager>().SlotModels().size() > 1; });
+    }
 }
 
 }  // namespace

@@ -32,7 +32,10 @@ void AbstractSlotsManager::InitializeSelf() {
     });
     Listen(service->getAbstractSlots.OnComplete, [this](const GetAbstractSlotsResponse& answer) {
         slots = answer.Slots;
-        if (IsReady()) bus->Publish(AbstractSlotsReadyMessage(this));
+        if (!IsReady()) return;
+        const auto isUnknown = [this](const VOAbstractSlot& slot) { return !HasPrototypeOf(slot); };
+        if (std::ranges::any_of(*slots, isUnknown)) service->getPrototypes();  // Those on the disk lack one.
+        bus->Publish(AbstractSlotsReadyMessage(this));
     });
     DBCache& cache = DBCache::Instance();
     const auto known = cache.CheckVersion()
@@ -69,6 +72,12 @@ const std::vector<SlotPrototypePointer>& AbstractSlotsManager::GetPrototypes(Abs
 const std::vector<EraSlotTemplatePointer>& AbstractSlotsManager::GetEraTemplates() const {
     static const std::vector<EraSlotTemplatePointer> none;
     return prototypes ? prototypes->Era.Slots : none;
+}
+
+bool AbstractSlotsManager::HasPrototypeOf(const VOAbstractSlot& slot) const {
+    const auto hasItsId = [&slot](const auto& prototype) { return prototype->SlotId == slot.SlotId; };
+    return slot.Type == AbstractSlotType::Era ? std::ranges::any_of(GetEraTemplates(), hasItsId)
+                                              : std::ranges::any_of(GetPrototypes(slot.Type), hasItsId);
 }
 
 std::vector<VOAbstractSlot> AbstractSlotsManager::GetSlots(AbstractSlotType type) const {

@@ -37,6 +37,7 @@ protected:
 
 private:
     void ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer);
+    bool HasPrototypeOf(const VOAbstractSlot& slot) const;
     Task WatchTheClock();
     void LookAtAll();
     void LookAt(const VOAbstractSlot& slot);
