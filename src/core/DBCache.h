@@ -50,7 +50,7 @@ public:
     void InsertFile(Table table, Content kind, std::string file, const std::string& url);
     void RemoveFile(Table table, const std::string& url);  // For those that turn out to be unusable.
 
-    void Clear(Table table);
+    void Clear(Table table);  // Also where something was looked up in vain: then the next start asks for all of it.
 
     // Insertions wait in the memory until this is called; the writing then takes as many frames as it needs.
     void WriteCache();

@@ -1,5 +1,6 @@
 #include "park/definitions/EntityFactory.h"
 
+#include "core/DBCache.h"
 #include "core/Logger.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/model/EntityMessages.h"
@@ -11,14 +12,10 @@
 
 namespace Verantis::Pavilo {
 
-namespace {
-
-const TemplatePointer& Existing(const TemplatePointer& objectTemplate, const char* key, int id) {
-    if (objectTemplate) return objectTemplate;
+void FailForLackOfTemplate(const char* key, int id) {
+    DBCache::Instance().Clear(DBCache::Table::Prototypes);
     throw std::out_of_range("No template found for " + std::string(key) + " " + std::to_string(id));
 }
-
-}  // namespace
 
 ParkObjectFactory::ParkObjectFactory(const FactoryServices& services, const FactoryKind& kind)
     : IPaviloEntityFactory(kind), services(services), soundModule(std::make_shared<SoundModule>(services.Sounds)) {}

@@ -26,6 +26,15 @@ class SoundModule;
 
 using TemplatePointer = std::shared_ptr<VOParkObjectTemplate>;
 
+// The template that an object or a card names. Throws std::out_of_range where there is none: then the stored ones lack
+// it, and the next start asks for all of them.
+[[noreturn]] void FailForLackOfTemplate(const char* key, int id);
+template <class Template>
+const Template& Existing(const Template& found, const char* key, int id) {
+    if (!found) FailForLackOfTemplate(key, id);
+    return found;
+}
+
 // What a factory says of the objects that it makes.
 struct FactoryKind {
     const char* Definitions;  // Their type in the manifest.

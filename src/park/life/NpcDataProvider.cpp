@@ -92,20 +92,16 @@ void NpcBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) {
 
 // --- Making them
 
-template <class Kind>
-static const std::shared_ptr<Kind>& Existing(const std::shared_ptr<Kind>& kind) {
-    if (!kind) throw std::out_of_range("there is no such character");
-    return kind;
-}
-
 GameEntityPointer NpcFactory::CreateNewEntityByTemplateId(int templateId) {
-    return Create(Existing(Templates.GetTemplate(templateId)), std::make_shared<VONpc>());
+    return Create(Existing(Templates.GetTemplate(templateId), "template id", templateId), std::make_shared<VONpc>());
 }
 GameEntityPointer NpcFactory::CreateNewEntityFromCard(int cardId) {
-    return Create(Existing(Templates.GetTemplateByCardID(cardId)), std::make_shared<VONpc>());
+    return Create(Existing(Templates.GetTemplateByCardID(cardId), "cardid", cardId), std::make_shared<VONpc>());
 }
 GameEntityPointer NpcFactory::CreateEntity(const std::shared_ptr<VOParkObject>& data) {
-    return Create(Existing(Templates.GetTemplate(data->TemplateId())), std::dynamic_pointer_cast<VONpc>(data));
+    const int templateId = data->TemplateId();
+    return Create(Existing(Templates.GetTemplate(templateId), "template id", templateId),
+                  std::dynamic_pointer_cast<VONpc>(data));
 }
 
 GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,

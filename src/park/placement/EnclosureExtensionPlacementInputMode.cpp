@@ -35,9 +35,9 @@ CellSet PieceAt(Cell corner) { return {corner.X, corner.Y, PieceSize, PieceSize}
 }  // namespace
 
 EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardPointer card, bool dragged)
-    : card(std::move(card)), dragged(dragged), attachment(Factory().GetAttachmentTemplate(this->card->Id)) {
-    if (!attachment) throw std::out_of_range("No extension for the card " + this->card->Name);
-}
+    : card(std::move(card)),
+      dragged(dragged),
+      attachment(Existing(Factory().GetAttachmentTemplate(this->card->Id), "cardid", this->card->Id)) {}
 
 void EnclosureExtensionPlacementInputMode::Start() {
     ShowGrid();

@@ -38,19 +38,24 @@ TEST(WarmStart, FetchesNothingThatTheFirstStartHasKept) {
 // Whatever the stored answers lack would be missing on this device at every start.
 TEST(WarmStart, KeepsNoAnswerThatLacksSomething) {
     const TemporaryFolder data;
-    const auto start = [&](const char* constants, const char* prototypes) {
+    const auto start = [&](const char* constants, const std::vector<const char*>& prototypes) {
         Game game({.Data = data.Path});
         game.Server.AddFault({.Kind = FaultKind::Change, .Call = "util.getGameConstantsTable", .Message = constants});
-        game.Server.AddFault({.Kind = FaultKind::Change, .Call = "park.getGamePrototypes", .Message = prototypes});
+        for (const char* lacking : prototypes) {
+            game.Server.AddFault({.Kind = FaultKind::Change, .Call = "park.getGamePrototypes", .Message = lacking});
+        }
         game.Start();
         EXPECT_FALSE(game.Service<IFactoryManager>().GetFactory<AnimalFactory>()->Templates.GetTemplates().empty());
         const bool knowsGuilds = Const::Has("guild_min_level");
         EXPECT_FALSE(Const::HasReachedLevel("lost_min_level"));
         return std::pair(knowsGuilds, game.Server.Received());
     };
-    EXPECT_FALSE(start(R"({"guild_min_level": null})", R"({"animals": null})").first);
-    EXPECT_TRUE(start("{}", "{}").first);
-    EXPECT_THAT(start("{}", "{}").second, Contains("util.getGameConstantsTable")) << "one was missing";
+    const char* const onlyLions = R"({"animals": [{"id": 1, "game_object_type": "lion", "card_id": 101}]})";
+    EXPECT_FALSE(start(R"({"guild_min_level": null})", {R"({"animals": null})", onlyLions}).first);
+    const auto [knowsGuilds, received] = start("{}", {});
+    EXPECT_TRUE(knowsGuilds);
+    EXPECT_THAT(received, Contains("park.getGamePrototypes")) << "the park has others";
+    EXPECT_THAT(start("{}", {}).second, Contains("util.getGameConstantsTable")) << "one was missing";
 }
 
 }  // namespace
