@@ -25,9 +25,15 @@ void ManifestLoader::ReadSections(const std::string& text) {
 }
 
 void ManifestLoader::Handle(const ResourceDefinition& definition, const ResourceData& data) {
-    if (!read.insert(definition.loader + " " + definition.location).second) return;
-    const auto* text = std::get_if<std::string>(&data);
-    ReadSections(text ? *text : AsciiText(data.As<FileBytes>().Content));
+    const std::string place = definition.loader + " " + definition.location;
+    if (!read.insert(place).second) return;
+    try {
+        const auto* text = std::get_if<std::string>(&data);
+        ReadSections(text ? *text : AsciiText(data.As<FileBytes>().Content));
+    } catch (...) {
+        read.erase(place);  // It was broken, and comes once more.
+        throw;
+    }
 }
 
 }  // namespace Verantis::Core

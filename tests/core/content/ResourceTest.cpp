@@ -142,9 +142,10 @@ TEST_F(ContentClientTest, AManifestMayNameFurtherOnes) {
     ContentClient client(data);
     const std::string itself = R"(<resources><resource name="more" loader="cdn" type="manifest" url="more.xml"
                                       preload="true"/></resources>)";
-    client.Files["http://content/more.xml"] =
-        "<manifest><spritesheets><spritesheet id='Zo\xC3\xAB'/></spritesheets>" + itself + "</manifest>";
+    std::string& more = client.Files["http://content/more.xml"] = "<html>Please log in</html>";
     client.Load(itself);
+    client.Until([&] { return !client.Downloads.empty(); });
+    more = "<manifest><spritesheets><spritesheet id='Zo\xC3\xAB'/></spritesheets>" + itself + "</manifest>";
     client.Until([&] { return client.Get<IResourceManager>().IsPreloadDone(); });
     EXPECT_TRUE(client.Get<SpriteArrayRepository>().Contains("Zo?"));
 }
