@@ -1,4 +1,5 @@
 #include <SDL_image.h>
+#include <zlib.h>
 
 #include <cstring>
 #include <limits>
@@ -85,6 +86,25 @@ std::pair<size_t, size_t> SizeOfJpeg(std::string_view file) {
 
 bool IsPng(std::string_view file) { return file.starts_with("\x89PNG"); }
 
+// Each section has its length before its name and a checksum behind it.
+bool IsWholePng(std::string_view file) {
+    for (size_t section = 8; section + 4 < file.size();) {
+        const size_t length = ReadNumber(file, section, 4);
+        const std::string_view content = file.substr(section + 4, length + 4);
+        const auto sum = crc32_z(0, reinterpret_cast<const Bytef*>(content.data()), content.size());
+        section += 8 + length;
+        if (content.size() < 4 || sum != ReadNumber(file, section, 4)) return false;
+        if (content.starts_with("IEND")) return true;
+        section += 4;
+    }
+    return false;
+}
+
+// Nothing in a JPEG file tells damage, but its end can be missing.
+bool IsWhole(std::string_view file) {
+    return IsPng(file) ? IsWholePng(file) : file.rfind("\xFF\xD9") != std::string_view::npos;
+}
+
 }  // namespace
 
 // A file of some kilobytes may claim to be a picture that fills all memory.
@@ -93,9 +113,8 @@ std::pair<int, int> Picture::SizeOf(std::string_view file) {
     if (!IsPng(file) && !file.starts_with("\xFF\xD8")) throw std::runtime_error("the picture is neither PNG nor JPEG");
     const auto [width, height] =
         IsPng(file) ? std::pair(ReadNumber(file, 16, 4), ReadNumber(file, 20, 4)) : SizeOfJpeg(file);
-    const bool isWhole = !IsPng(file) || file.rfind("IEND") != std::string_view::npos;
-    if (width == 0 || height == 0 || !isWhole) throw std::runtime_error("the picture is broken");
     if (width * height > Most) throw std::runtime_error("the picture is too large");
+    if (width == 0 || height == 0 || !IsWhole(file)) throw std::runtime_error("the picture is broken");
     return {static_cast<int>(width), static_cast<int>(height)};
 }
 

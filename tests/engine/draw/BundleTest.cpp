@@ -48,8 +48,12 @@ TEST(PictureTest, KeepsItsPixelsThroughPng) {
 
 TEST(PictureTest, RefusesWhatIsNoPicture) {
     const std::string png = Picture(64, 64).EncodePng();
-    for (const std::string& file : {std::string(), std::string("GIF89a"), png.substr(0, 40), std::string(100, '\0')}) {
-        EXPECT_THROW(Picture::Decode(file), std::runtime_error);
+    const std::string jpeg = Picture(64, 64).EncodeJpeg(75);
+    std::string damaged = png;
+    ++damaged.at(damaged.size() - 20);
+    for (const std::string& file : {std::string(), std::string("GIF89a"), png.substr(0, 40), std::string(100, '\0'),
+                                    damaged, jpeg.substr(0, jpeg.size() - 20)}) {
+        EXPECT_THROW(Picture::SizeOf(file), std::runtime_error) << "before it is kept, and decoded";
     }
 }
 
