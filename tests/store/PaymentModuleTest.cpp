@@ -189,6 +189,7 @@ TEST_F(PaymentModuleTest, TriesAgainUntilThePaymentIsCredited) {
     EXPECT_EQ(Forms.back(), Forms.front()) << "for the player who has paid";
     EXPECT_THAT(TakeHeard(), IsEmpty()) << "the player knows already";
     EXPECT_TRUE(module->RequestIsPending());
+    module->SetPlayerId(1001);
     Answers = {R"({"Result": "OK"})"};
     application.Time.Miss(70);  // Who comes back after a while waits no longer.
     Wait(1);
@@ -236,7 +237,6 @@ TEST_F(PaymentModuleTest, TellsThePaymentServerWhichStoreHasSold) {
     EXPECT_EQ(methodOf("UDP"), "96");
 }
 
-// The offer belongs to the purchase that was begun with it, also after a restart.
 TEST_F(PaymentModuleTest, CreditsWhoeverHasPaidAlsoAfterANewStart) {
     module->Initialize();
     store.Pay("small", "T1");
@@ -245,14 +245,17 @@ TEST_F(PaymentModuleTest, CreditsWhoeverHasPaidAlsoAfterANewStart) {
     module->SetPlayerId(1002);
     module->Initialize();
     Forms.clear();
+    TakeHeard();
     Answers = {"ok", "ok"};
     store.Pay("small", "T1");
     store.Pay("small", "T2");
     Wait(1);
+    EXPECT_THAT(TakeHeard(), ElementsAre("credited T2"));
     EXPECT_EQ(Field(Forms.at(0), "user"), "1001");
     EXPECT_EQ(Field(Forms.at(1), "user"), "1002");
 }
 
+// The offer belongs to the purchase that was begun with it, also after a restart.
 TEST_F(PaymentModuleTest, KeepsTheOfferWithItsPurchase) {
     module->Initialize();
     Events = {R"({"event": "coinsOnTop", "coins": 50, "minCoins": 500})"};

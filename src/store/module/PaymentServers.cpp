@@ -220,10 +220,12 @@ bool PaymentModule::ReadServerAnswer(const StoreProduct& payment, const ServerAn
     return true;
 }
 
+// Whoever has logged in since then gets nothing, and hears nothing of it.
 void PaymentModule::OnServerOk(const StoreProduct& payment) {
     Log("Payment server says that the purchase was successful.");
+    const bool isOwn = RememberPayer(LowerCase(payment.TransactionId)) == std::to_string(playerId);
     SetTransactionAsFinished(payment);
-    OnPaymentSuccessfully(Describe(payment));
+    if (isOwn) OnPaymentSuccessfully(Describe(payment));
 }
 
 void PaymentModule::SetTransactionAsFinished(const StoreProduct& payment) {
