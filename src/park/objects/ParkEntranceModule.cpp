@@ -39,7 +39,7 @@ private:
 
 }  // namespace
 
-static int EnoughToCollect() { return Const::GetWhole("park_money_pin_cap"); }
+static int EnoughToCollect() { return Const::GetWholeOr("park_money_pin_cap", 1); }
 
 ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
     Service<IMessageBus>()->Subscribe<ParkMoneyAddedMessage>(this, [this](const ParkMoneyAddedMessage& message) {

@@ -51,7 +51,8 @@ TEST(WarmStart, KeepsNoAnswerThatLacksSomething) {
         return std::pair(knowsGuilds, game.Server.Received());
     };
     const char* const onlyLions = R"({"animals": [{"id": 1, "game_object_type": "lion", "card_id": 101}]})";
-    EXPECT_FALSE(start(R"({"guild_min_level": null})", {R"({"animals": null})", onlyLions}).first);
+    const char* const twoMissing = R"({"guild_min_level": null, "park_money_pin_cap": null})";
+    EXPECT_FALSE(start(twoMissing, {R"({"animals": null})", onlyLions}).first);
     const auto [knowsGuilds, received] = start("{}", {});
     EXPECT_TRUE(knowsGuilds);
     EXPECT_THAT(received, Contains("park.getGamePrototypes")) << "the park has others";
