@@ -20,6 +20,7 @@ void ParkState::SetData(const GetParkSimulationResponse& answer) {
              {JobType::Food, WholePart(data.UnhappyVisitorsFood)},
              {JobType::Enclosures, WholePart(data.UnhappyVisitorsAnimal)},
              {JobType::Decorations, WholePart(data.UnhappyVisitorsDecoration)}};
+    for (auto& [need, count] : needs) count = std::max(count, 0);
     LimitTrash();
     OnDataReceived();
 }

@@ -143,8 +143,8 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     state.WasteCount = 2;
     auto answer = ReadJson<GetParkSimulationResponse>(
         R"({"visitors": 57.9, "unhappy_visitors_food": 6.2, "unhappy_visitors_toilet": 4, "trash_in_park": 20,
-            "coverage_food": 1, "coverage_breeding": 1, "absence_employee_work": {"plant": 3},
-            "happiness": {"veryhappy": 0, "happy": 2, "neutral": 2, "sad": 0, "angry": 3}})");
+            "unhappy_visitors_trash": -1, "coverage_food": 1, "coverage_breeding": 1,
+            "absence_employee_work": {"plant": 3}, "happiness": {"veryhappy": 0, "happy": 2, "neutral": 2, "sad": 0, "angry": 3}})");
     state.SetData(answer);
     EXPECT_EQ(news, 1);
     EXPECT_EQ(state.TargetVisitorCount(), 54);
@@ -152,6 +152,7 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     EXPECT_FLOAT_EQ(state.CalcHappinessLevel(), 0.375);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 20), 6);
     EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Food, 4), 2);
+    EXPECT_EQ(state.GetNormalizedNeedCount(JobType::Wastebins, 20), 0);
     EXPECT_TRUE(state.HasFeature(ParkFeature::Breeding) && !state.HasFeature(ParkFeature::Transport));
     for (const BuildingType type : {BuildingType::Food, BuildingType::Shop})
         EXPECT_EQ(state.GetBuildingCoverage(type), 1);
