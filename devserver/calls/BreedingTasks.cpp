@@ -44,16 +44,16 @@ int64_t YoungOf(Request& request, const std::string& species) {
 
 // Until there are so many young, in minutes: each try takes its time and a rest, and not every one succeeds.
 double TimeFor(const JsonObject& species, int64_t young) {
-    constexpr double withRest = 1.25;
+    constexpr double WithRest = 1.25;
     const double tries = static_cast<double>(young) * 100 / Number(species, "breeding_prob");
-    return tries * withRest * Number(species, "breeding_duration");
+    return tries * WithRest * Number(species, "breeding_duration");
 }
 
 // Those that the player could buy, and of which there may be enough young in time. First those that take long: a prize
 // each few minutes would be worth more than all else in the zoo. Of these the ones that have a home there, then those
 // that the task before didn't name, then those that live in the park.
 std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty) {
-    constexpr int64_t longTime = 120;  // Minutes.
+    constexpr int64_t LongTime = 120;  // Minutes.
     const auto most = static_cast<double>(difficulty.Days * 24 * 60);
     std::vector<const JsonObject*> species;
     for (const Json& each : Table(request.World, "animals")) {
@@ -72,7 +72,7 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         });
     };
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
-        return std::tuple(Whole(*each, "breeding_duration") < longTime, !hasHome(*each),
+        return std::tuple(Whole(*each, "breeding_duration") < LongTime, !hasHome(*each),
                           isNamed(List(Task(request), "subTasks"), *each),
                           !isNamed(List(OwnPark(request), Animals.Records), *each));
     });
@@ -91,18 +91,18 @@ bool CanBeHoused(Request& request, const JsonObject& animal) {
 
 // Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush.
 JsonList PrizesOf(Request& request, const std::string& rarity) {
-    constexpr size_t most = 4;
-    constexpr int64_t leastWorth = 500;
+    constexpr size_t Most = 4;
+    constexpr int64_t LeastWorth = 500;
     JsonList prizes;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& part = each.as_object();
         if (Text(part, "type") != "part" || Text(part, "rarity") != rarity || !Flag(part, "in_trade")) continue;
         const JsonObject& whole = *FindCard(request.World, Whole(part, "redeem_card_id"));
-        if (Whole(whole, "normalized") < leastWorth) continue;
+        if (Whole(whole, "normalized") < LeastWorth) continue;
         if (Text(whole, "type") != "animal" || CanBeHoused(request, whole)) prizes.push_back(part.at("name"));
     }
     Shuffle(prizes);
-    prizes.resize(std::min(prizes.size(), most));
+    prizes.resize(std::min(prizes.size(), Most));
     return prizes;
 }
 
@@ -155,8 +155,8 @@ JsonObject TaskAnswer(Request& request) {
         subTask["progress"] = std::min(young, Whole(subTask, "amount"));
         isDone = isDone && young >= Whole(subTask, "amount");
     }
-    constexpr int64_t moment = 5;
-    const int64_t least = !isDone && AwaitsYoung(request, answer) ? moment : 0;
+    constexpr int64_t Moment = 5;
+    const int64_t least = !isDone && AwaitsYoung(request, answer) ? Moment : 0;
     answer["success"] = isDone;
     answer["expire_delta_time"] = isDone ? 0 : std::max(least, Whole(answer, "ends") - request.World.Now());
     return answer;

@@ -118,8 +118,8 @@ void AbstractSlotsManager::UpdateSlot(AbstractSlotType type, std::optional<VOAbs
 // --- Time
 
 Task AbstractSlotsManager::WatchTheClock() {
-    constexpr double pause = 0.5;
-    for (;; co_await RealSeconds(pause)) LookAtAll();
+    constexpr double Pause = 0.5;
+    for (;; co_await RealSeconds(Pause)) LookAtAll();
 }
 
 void AbstractSlotsManager::LookAtAll() {

@@ -86,11 +86,11 @@ void AnimalDataProvider::AddCreationData(PlayerAction& action) {
 // --- How it feels
 
 bool AnimalDataProvider::HasUnmetNeeds() const {
-    constexpr float content = 85;
-    constexpr float brandNew = 1;
+    constexpr float Content = 85;
+    constexpr float BrandNew = 1;
     const auto& [least, most] = std::minmax({Data().CurrentCare, Data().CurrentFood, Data().CurrentFun});
-    const bool isNew = !EnclosureEntity() && most < brandNew;
-    return least < content && !isNew;
+    const bool isNew = !EnclosureEntity() && most < BrandNew;
+    return least < Content && !isNew;
 }
 
 float AnimalDataProvider::AverageNeed() const {
@@ -105,8 +105,8 @@ Happiness AnimalDataProvider::GetMood() const {
 }
 
 float AnimalDataProvider::CurrentMoodFactor() const {
-    static constexpr std::array factors{0.1F, 0.5F, 1.0F, 2.0F};
-    return factors.at(static_cast<size_t>(GetMood()));
+    static constexpr std::array Factors{0.1F, 0.5F, 1.0F, 2.0F};
+    return Factors.at(static_cast<size_t>(GetMood()));
 }
 
 void AnimalDataProvider::AdvanceSimulation(const ParkState& state) {
@@ -224,9 +224,9 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
 }
 
 void AnimalDataProvider::ShowGain(Cell place, float amount) {
-    constexpr float inexact = 1e-4F;  // A bonus of 1.2 makes a little more than 15 out of 12.5.
+    constexpr float Inexact = 1e-4F;  // A bonus of 1.2 makes a little more than 15 out of 12.5.
     Service<IMessageBus>()->Publish(
-        ShowEffectMessage(this, EffectType::XpGainEffect, place, static_cast<int>(std::ceil(amount - inexact))));
+        ShowEffectMessage(this, EffectType::XpGainEffect, place, static_cast<int>(std::ceil(amount - Inexact))));
 }
 
 void AnimalDataProvider::CommitPinAction(const std::string& pin) {

@@ -298,10 +298,9 @@ void PaymentModule::ForgetEventOption(const std::string& packageId) {
 
 // The store tells of a payment again until it is credited, also when somebody else has logged in since.
 std::string PaymentModule::RememberPayer(const std::string& transaction) const {
-    const std::string known = ReadNote(PayersKey, transaction);
-    if (!known.empty()) return known;
-    WriteNote(PayersKey, transaction, std::to_string(playerId));
-    return std::to_string(playerId);
+    std::string payer = ReadNote(PayersKey, transaction);
+    if (payer.empty()) WriteNote(PayersKey, transaction, payer = std::to_string(playerId));
+    return payer;
 }
 
 void PaymentModule::ForgetPayer(const std::string& transaction) { WriteNote(PayersKey, transaction, ""); }
