@@ -58,8 +58,13 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.TapText("Another prize");
     game.Until("the prizes", [&] { return game.Shows("ChangeRewardNotification/Prizes"); });
     const int chosen = game.Service<ICardManager>().GetCardByNameAndType(prize, CardType::Part)->Id;
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Breeding.getBreedingTask", .Seconds = 3});
+    game.Service<BreedingService>().getBreedingTask();  // The answer still tells of the first.
     Tasks().OnChangeReward(chosen);
     game.Until("another prize", [&] { return Tasks().CurrentTask()->SuccessCardId == chosen; });
+    game.Until("the late answer", [&] { return game.Server.DelayedAnswers() == 0; });
+    game.Wait(1);
+    EXPECT_EQ(Tasks().CurrentTask()->SuccessCardId, chosen);
     game.Tap("ChangeRewardNotification/CloseButton");
     game.UntilGone("ChangeRewardNotification");
     game.TapText("Take it");

@@ -85,7 +85,7 @@ void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
     SetState(state);
 }
 
-// Answers on their way tell of the task before, which the player may have paid to be rid of.
+// Answers on their way tell of the task or the prize before, which the player may have paid to be rid of.
 void BreedingTaskManager::Change(const VOBreedingTask& next) {
     service->getBreedingTask.Outdate();
     SetupCurrentTask(next);
@@ -181,8 +181,10 @@ void BreedingTaskManager::OnChangeReward(int cardId) {
     if (!balances->IsSufficientCheckWithPopup(ChangeRewardPrice(task->Difficulty))) return;
     const auto change = [this, cardId](const ChangeRewardResponse& answer) {
         ReceiveBalance(answer.Balance);
-        if (task) task->SuccessCardId = cardId;
-        SetState(state);
+        if (!task) return;
+        VOBreedingTask changed = *task;
+        changed.SuccessCardId = cardId;
+        Change(changed);
     };
     service->changeBreedingTaskReward.Call(this, change, {}, cardId);
 }
