@@ -36,6 +36,15 @@ GameEntityPointer NewEntity(const VOCard& card) {
     return Service<IFactoryManager>()->CreateNewEntityFromCard(card.Id, card.Type);
 }
 
+// The card of these that players can buy first; 0: none is sold.
+int FirstSold(const CardFilter& filter) {
+    std::vector<CardPointer> cards = filter.Filter(Service<ICardManager>()->GetShopCards());
+    std::erase_if(cards, [](const CardPointer& card) { return !card->InShop; });
+    const auto first =
+        std::ranges::min_element(cards, {}, [](const CardPointer& card) { return card->Price.MinLevel; });
+    return first == cards.end() ? 0 : (*first)->Id;
+}
+
 }  // namespace
 
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
@@ -155,7 +164,7 @@ void CardPlacementInputMode::OfferEnclosure() {
     });
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
-    Offer(enclosure, ShopWindowAction(shop), NotPlacableReason::NoMatchingEnclosure,
+    Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure,
           enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal");
 }
 

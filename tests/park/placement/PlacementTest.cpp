@@ -372,6 +372,13 @@ TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
+    Begin(MakePlacementMode(Card("clownfish"), false));
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Expect("StateOccupied/Title", "Aquarium house");
+}
+
 TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra", "terrarium_house", "frog"});
