@@ -314,6 +314,7 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
                  .FriendId = friendshipId});
     game.TapText("Deal");
     game.Until("her offer", [&] { return trade.TradeSlots().at(2).Offer.IsPersonalOffer; });
+    EXPECT_TRUE(game.Shows("TradeOffersSelection")) << "she looks at those of others";
     game.Server.Visit([&](DevServer::World& world) {
         auto& ada = world.GetPlayer(game.Service<IUserManager>().User()->Id).Change();
         DevServer::Object(ada, "balance")["balance"] = Refunded;

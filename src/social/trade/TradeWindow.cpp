@@ -29,8 +29,11 @@ void TradeWindow::Bind(Bindings& bind) {
 }
 
 void TradeWindow::Init() {
-    Listen<TradeOfferAcceptedMessage>(&TradeWindow::ShowPartsOverview);
-    Listen<TradeOfferInserted>(&TradeWindow::ShowPartsOverview);
+    Listen<TradeOfferAcceptedMessage>([this] { ShowPartsAfter(*offersOverview); });
+    Listen<TradeOfferInserted>([this](const auto& message) {
+        ShowPartsAfter(*tradeSelection);
+        if (message.Traded) ShowPartsAfter(*offersOverview);  // Offers that are alike are accepted so.
+    });
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
     const bool showsOffers = WindowAction && WindowAction->CardId == 0;
     offersOverview->BeginsWithAll = showsOffers;  // A friend may want what the player lacks.
@@ -41,6 +44,11 @@ void TradeWindow::ShowPartsOverview() {
     Show(partsOverview, partsTab,
          {"trade_parts_overview_headline", "trade_parts_overview_advisor_headline",
           "trade_parts_overview_advisor_content"});
+}
+
+// The answer may be late: who has gone on to another page stays there.
+void TradeWindow::ShowPartsAfter(const ViewModelBehavior& page) {
+    if (page.Host().Active()) ShowPartsOverview();
 }
 
 void TradeWindow::ShowTradeOffersSelection() {

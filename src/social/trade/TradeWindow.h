@@ -28,6 +28,7 @@ private:
     };
 
     void ShowPartsOverview();
+    void ShowPartsAfter(const ViewModelBehavior& page);  // On which the player has traded.
     void ShowTradeOffersSelection();
     void ShowTradeSlotsOverview();
     void ShowTradeSelection();
