@@ -18,7 +18,8 @@ public:
     Data Ticked() const {
         Data ticked;
         for (const auto* row : this->GetComponents()) {
-            if (row->Tick->Value()) ticked.push_back(*this->ItemOf(row->Host()));
+            const auto* item = this->ItemOf(row->Host());  // None while the rows change over to fewer items.
+            if (item && row->Tick->Value()) ticked.push_back(*item);
         }
         return ticked;
     }
