@@ -241,18 +241,23 @@ TEST_F(PaymentModuleTest, CreditsWhoeverHasPaidAlsoAfterANewStart) {
     module->Initialize();
     store.Pay("small", "T1");
     Wait(1);
+    ASSERT_TRUE(module->Purchase("large", ""));
+    store.Fail("large", PurchaseProblem::ExistingPurchasePending);  // The money comes later.
     module = MakeModule();
     module->SetPlayerId(1002);
     module->Initialize();
     Forms.clear();
     TakeHeard();
-    Answers = {"ok", "ok"};
+    Answers = {"ok", "ok", "ok", "ok"};
     store.Pay("small", "T1");
-    store.Pay("small", "T2");
+    store.Pay("large", "T2");
+    store.Pay("small", "T3");
+    store.Pay("large", "T4");
     Wait(1);
-    EXPECT_THAT(TakeHeard(), ElementsAre("credited T2"));
-    EXPECT_EQ(Field(Forms.at(0), "user"), "1001");
-    EXPECT_EQ(Field(Forms.at(1), "user"), "1002");
+    std::vector<std::string> payers;
+    for (const std::string& form : Forms) payers.push_back(Field(form, "user"));
+    EXPECT_THAT(payers, ElementsAre("1001", "1001", "1002", "1002"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("credited T3", "credited T4")) << "the others are not for this player's eyes";
 }
 
 // The offer belongs to the purchase that was begun with it, also after a restart.

@@ -23,7 +23,8 @@ constexpr double RetryInitializationSeconds = 60;
 constexpr const char* PlayerIdKey = "Payment_PlayerId";
 // What outlives the game, until the payment is credited.
 constexpr const char* EventOptionsKey = "Payment_EventOptions";  // By package.
-constexpr const char* PayersKey = "Payment_Payers";              // By transaction.
+constexpr const char* PayersKey = "Payment_Payers";              // By transaction; before the store has told it
+constexpr const char* BuyersKey = "Payment_Buyers";              // by package.
 using Notes = std::map<std::string, std::string>;
 
 std::string ReadNote(const char* key, const std::string& about) {
@@ -229,6 +230,7 @@ bool PaymentModule::Purchase(const std::string& packageId, const std::string& pa
 
     purchaseInProgress = packageId;
     WriteNote(EventOptionsKey, packageId, ChooseEventOption(packageId, paymentEventIdentifier));
+    WriteNote(BuyersKey, packageId, std::to_string(playerId));
     Log("Purchasing product asynchronously: '" + packageId + "'");
     const std::string payload = WriteJson(PaymentPayload{gameId, std::to_string(playerId), store.Kind()});
     try {
@@ -244,12 +246,15 @@ void PaymentModule::EndPurchase(const std::string& packageId) {
     if (purchaseInProgress == packageId) purchaseInProgress.clear();
 }
 
-// A payment that arrives later keeps its offer.
+// A payment that arrives later keeps its offer and buyer.
 void PaymentModule::OnPurchaseFailed(const StoreProduct& product, PurchaseProblem problem) {
     Log("Purchase failed. Reason " + EnumName(problem));
     EndPurchase(product.Id);
     const bool isDelayed = problem == PurchaseProblem::ExistingPurchasePending;
-    if (!isDelayed) ForgetEventOption(product.Id);
+    if (!isDelayed) {
+        ForgetEventOption(product.Id);
+        WriteNote(BuyersKey, product.Id, "");
+    }
     if (problem == PurchaseProblem::UserCancelled) return OnUserCanceled();
     OnError({isDelayed ? Problem::Delayed : Problem::Purchase, EnumName(problem) + " \nProductID was: " + product.Id});
 }
@@ -296,10 +301,16 @@ void PaymentModule::ForgetEventOption(const std::string& packageId) {
     Start(ServerEventRequest(), "ServerEventRequest");
 }
 
-// The store tells of a payment again until it is credited, also when somebody else has logged in since.
-std::string PaymentModule::RememberPayer(const std::string& transaction) const {
+// The store tells of a payment when the money has come, and again until it is credited. Somebody else may have logged
+// in since it was begun.
+std::string PaymentModule::RememberPayer(const StoreProduct& payment) const {
+    const std::string transaction = LowerCase(payment.TransactionId);
     std::string payer = ReadNote(PayersKey, transaction);
-    if (payer.empty()) WriteNote(PayersKey, transaction, payer = std::to_string(playerId));
+    if (!payer.empty()) return payer;
+    payer = ReadNote(BuyersKey, payment.Id);
+    if (payer.empty()) payer = std::to_string(playerId);
+    WriteNote(PayersKey, transaction, payer);
+    WriteNote(BuyersKey, payment.Id, "");
     return payer;
 }
 

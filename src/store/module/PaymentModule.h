@@ -86,7 +86,8 @@ private:
     std::string EventOption(const std::string& packageId) const;
     void EndPurchase(const std::string& packageId);
     void ForgetEventOption(const std::string& packageId);
-    std::string RememberPayer(const std::string& transaction) const;  // Whoever was the first.
+    std::string RememberPayer(const Engine::StoreProduct& payment) const;  // Whoever has begun it.
+    bool PayerPlays(const Engine::StoreProduct& payment) const;
     static void ForgetPayer(const std::string& transaction);
 
     Engine::Task Ask(std::string url, Engine::TextPairs form, std::string announcement, ServerAnswer& answer);

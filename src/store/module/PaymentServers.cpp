@@ -132,7 +132,7 @@ void PaymentModule::OnPaid(const StoreProduct& payment) {
 }
 
 // Until the server has decided. The player hears of the first failure only, and may buy again meanwhile, or log in as
-// somebody else: the payment stays with whoever made it.
+// somebody else: the payment stays with whoever made it, and nobody else hears of it.
 Task PaymentModule::Submit(StoreProduct payment) {
     const TextPairs form = TransactionBuildParams(payment);
     for (int failures = 0;; ++failures) {
@@ -143,7 +143,8 @@ Task PaymentModule::Submit(StoreProduct payment) {
             answer);
         EndPurchase(payment.Id);
         bool isDone = false;
-        Guard("PaymentModule", [&] { isDone = ReadServerAnswer(payment, answer, failures == 0); });
+        Guard("PaymentModule",
+              [&] { isDone = ReadServerAnswer(payment, answer, failures == 0 && PayerPlays(payment)); });
         if (isDone) break;
         co_await RealSeconds(PauseBeforeNextSubmission(failures));
     }
@@ -169,7 +170,7 @@ Task PaymentModule::Ask(std::string url, TextPairs form, std::string announcemen
 // Some addresses belong to an older server, which speaks German.
 TextPairs PaymentModule::TransactionBuildParams(const StoreProduct& payment) const {
     const bool isOld = transactionUrl.find("mobilepay.php") != std::string::npos;
-    const std::string player = RememberPayer(LowerCase(payment.TransactionId));
+    const std::string player = RememberPayer(payment);
     const std::string game = std::to_string(gameId);
     const std::string server = std::to_string(serverId);
     const std::string method = std::to_string(PaymentMethod());
@@ -220,17 +221,20 @@ bool PaymentModule::ReadServerAnswer(const StoreProduct& payment, const ServerAn
     return true;
 }
 
-// Whoever has logged in since then gets nothing, and hears nothing of it.
 void PaymentModule::OnServerOk(const StoreProduct& payment) {
     Log("Payment server says that the purchase was successful.");
-    const bool isOwn = RememberPayer(LowerCase(payment.TransactionId)) == std::to_string(playerId);
+    const bool tellsPayer = PayerPlays(payment);
     SetTransactionAsFinished(payment);
-    if (isOwn) OnPaymentSuccessfully(Describe(payment));
+    if (tellsPayer) OnPaymentSuccessfully(Describe(payment));
+}
+
+bool PaymentModule::PayerPlays(const StoreProduct& payment) const {
+    return RememberPayer(payment) == std::to_string(playerId);
 }
 
 void PaymentModule::SetTransactionAsFinished(const StoreProduct& payment) {
     store.Confirm(payment.TransactionId);
-    analytics.SetUserId(std::to_string(playerId));
+    analytics.SetUserId(RememberPayer(payment));
     analytics.AddTransaction(payment.Id, payment.PriceMicros, payment.Currency);
     EndPurchase(payment.Id);
     ForgetPayer(LowerCase(payment.TransactionId));
@@ -251,8 +255,10 @@ Task PaymentModule::ServerEventRequest() {
     }
     const TextPairs form{{"userId", std::to_string(playerId)}, {"gameId", std::to_string(gameId)}};
     ServerAnswer answer;
+    const int64_t asked = playerId;
     co_await Ask(eventUrl, form, "[PaymentModule] contacting Tessaly payment server to check for payment events, try #",
                  answer);
+    if (asked != playerId) co_return;  // Somebody else has logged in, who has offers of their own.
     if (!answer.Error.empty()) {
         const auto flag = [](bool value) { return value ? "True" : "False"; };
         const std::string problem = "[PaymentModule] giving up. Got a WWW error ( " + answer.Error +
