@@ -16,25 +16,28 @@ WebMessageManager::WebMessageManager(IWebMessageQueue* queue) : messageQueue(que
 void WebMessageManager::QueueMessage(IAsyncCall* call, const WebMessagePointer& message) {
     message->status = 0;
     message->tries = 1;
-    calls[message->requestId] = call;
+    requests[message->requestId] = {call, message};
     messageQueue->Send(message);
 }
 
 void WebMessageManager::Update() {
     if (!messageQueue->HasNewMessages()) return;
     const WebMessagePointer message = messageQueue->Receive();
-    const auto waiting = calls.extract(message->requestId);
-    IAsyncCall* call = waiting.empty() ? nullptr : waiting.mapped().Get();
+    const auto request = requests.extract(message->requestId);
+    IAsyncCall* call = request.empty() ? nullptr : request.mapped().Call.Get();
     if (!call) return;
     if (message->status == 0) return call->HandleResult(message->requestId, message->result);
     call->HandleError(message->requestId, message->error);
 }
 
+void WebMessageManager::ForgetCalls() {
+    for (const auto& [id, request] : std::exchange(requests, {})) request.Message->isForgotten = true;
+}
+
 RemoteServices::RemoteServices(IWebMessageQueue* queue, IMessageBus* bus) : manager(queue) {
     JsonCall::BeginNewSession();
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
-        manager.ForgetCalls();
-        together.clear();
+        ForgetCalls();
         JsonCall::BeginNewSession();
     });
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { JsonCall::GameHasStarted(); });
@@ -58,6 +61,11 @@ void RemoteServices::QueueMessage(IAsyncCall* call, WebMessagePointer message) {
     Logger::Log("[RPC]Message Url: " + message->url + " queued.");
     Logger::Log("[RPC]" + message->LoggableText());
     manager.QueueMessage(call, message);
+}
+
+void RemoteServices::ForgetCalls() {
+    manager.ForgetCalls();
+    together.clear();
 }
 
 void RemoteServices::SendTogether(const std::function<void()>& calls) {

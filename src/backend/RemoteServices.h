@@ -23,11 +23,15 @@ public:
     explicit WebMessageManager(IWebMessageQueue* queue);
     void QueueMessage(IAsyncCall* call, const WebMessagePointer& message);
     void Update();
-    void ForgetCalls() { calls.clear(); }
+    void ForgetCalls();
 
 private:
+    struct Request {
+        Ref<IAsyncCall> Call;
+        WebMessagePointer Message;
+    };
     IWebMessageQueue* messageQueue;
-    std::map<int, Ref<IAsyncCall>> calls;  // By the number of the request.
+    std::map<int, Request> requests;  // By their numbers.
 };
 
 // The one way out to the back end and back. Nothing else knows how a request travels.
@@ -40,6 +44,7 @@ public:
     const std::string& Endpoint() const override { return endpoint; }
     void SetEndpoint(const std::string& url) override { endpoint = url; }
     void QueueMessage(IAsyncCall* call, WebMessagePointer message) override;
+    void ForgetCalls() override;
     // What is asked for in there travels in one request: SendTogether([&] { user->getBalance(); tasks->getTasks(); });
     void SendTogether(const std::function<void()>& calls);
 

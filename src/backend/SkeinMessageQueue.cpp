@@ -59,6 +59,7 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
                       .StallSeconds = 18};
         const auto request = Application::Current().GetHttp().Send(std::move(call));
         co_await Answered(request);
+        if (message->isForgotten) co_return;  // Somebody else may have logged in.
         if (!request->Failed()) {
             ReadAnswer(*message, *request);
             break;

@@ -45,6 +45,7 @@ struct WebMessage {
     int status = 0;  // 0: it went well.
     static constexpr int Cancelled = 6;
     int tries = 0;
+    bool isForgotten = false;  // Nobody waits for it any more: it isn't sent again, and no answer counts.
 };
 using WebMessagePointer = std::shared_ptr<WebMessage>;
 
@@ -74,6 +75,8 @@ public:
     virtual const std::string& Endpoint() const = 0;
     virtual void SetEndpoint(const std::string& url) = 0;
     virtual void QueueMessage(IAsyncCall* call, WebMessagePointer message) = 0;
+    // Nobody hears of what is under way, and it isn't repeated: somebody else may log in now.
+    virtual void ForgetCalls() = 0;
 };
 
 }  // namespace Verantis::Core

@@ -157,6 +157,7 @@ void Bootstrap::RestartGame() {
 void Bootstrap::EndGame() {
     auto* bus = services->GetService<IMessageBus>();
     bus->PublishToAll(DeInitializeApplicationMessage(this));
+    services->GetService<IRemoteServices>()->ForgetCalls();  // Some services have said a last thing.
     bus->PublishToAll(ShowLoadingScreenMessage(this));
 }
 

@@ -75,7 +75,7 @@ ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* park
 // The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
     Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
-    // Heard after the connection has ended the old session, and with it whatever was sent before.
+    // Heard after all services have been reset, which add nothing more.
     Listen<DeInitializeApplicationMessage>(&ExecutionBatchManager::SendRest);
 }
 

@@ -254,9 +254,11 @@ TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
     Game game;
     game.Start();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "park.executeBatch"});
     game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
-    game.Restart();
-    EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch"));
+    game.StartAsSomebodyElse();
+    game.Wait(5);
+    EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch").Times(1)) << "not for the next player";
 }
 
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeTheProgramEnds) {
