@@ -27,6 +27,11 @@ public:
     }
     // What the player's calendar will show then.
     DateTime LocalDateIn(double seconds) { return ServerTime().AddSeconds(seconds).UniversalToLocal(); }
+    // Names what the device remembers of this player. Others may play on it, too.
+    std::string KeyOfPlayer(const std::string& setting) {
+        const IUser* user = User();
+        return setting + "_" + std::to_string(user ? user->Id : 0);
+    }
     virtual const ILevel& Level() const = 0;
     virtual std::vector<VOBuff> GetBuffs() const = 0;
 

@@ -9,12 +9,12 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-constexpr const char* Key = "friend_jobs_unreported";
+std::string Key() { return Service<IUserManager>()->KeyOfPlayer("friend_jobs_unreported"); }
 
 Settings& Store() { return Application::Current().GetSettings(); }
 
 void Delete() {
-    Store().Remove(Key);
+    Store().Remove(Key());
     Store().TrySave();
 }
 
@@ -26,26 +26,23 @@ DateTime TodayForHelpers() {
 }
 
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
-    const Service<IUserManager> users;
-    return {Need(users->User()).Id, friendId, jobsDone, users->ServerTime().UnixSeconds() / SecondsOfDay};
+    return {friendId, jobsDone, Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay};
 }
 
 void FriendJobReport::Keep() const {
-    Store().SetText(Key, ToJson(*this).Compact());
+    Store().SetText(Key(), ToJson(*this).Compact());
     Store().TrySave();
 }
 
 // Unless the player has helped somebody else meanwhile.
 void FriendJobReport::Forget() const {
-    if (Store().Text(Key) == ToJson(*this).Compact()) Delete();
+    if (Store().Text(Key()) == ToJson(*this).Compact()) Delete();
 }
 
 std::optional<FriendJobReport> FriendJobReport::Lost() {
-    const auto report = Store().Record<FriendJobReport>(Key);
-    if (report.Player == 0) return {};
-    const FriendJobReport now = Of(report.Friend, report.JobsDone);
-    if (report.Player != now.Player) return {};
-    if (report.Day == now.Day) return report;
+    const auto report = Store().Record<FriendJobReport>(Key());
+    if (report.Friend == 0) return {};
+    if (report.Day == Of(report.Friend, report.JobsDone).Day) return report;
     Delete();
     return {};
 }

@@ -13,17 +13,16 @@ Engine::DateTime TodayForHelpers();
 // What the player has done in a friend's park today. It stays on the device until the back end has heard of it, so that
 // a connection that is lost on the way home costs nobody a star.
 struct FriendJobReport {
-    int Player = 0;  // Who helps, by their user ids.
-    int Friend = 0;
+    int Friend = 0;    // By the user id.
     int JobsDone = 0;  // Of this day: telling it twice changes nothing.
     int64_t Day = 0;   // Of the back end.
 
     static FriendJobReport Of(int friendId, int jobsDone);
     void Keep() const;
     void Forget() const;
-    static std::optional<FriendJobReport> Lost();  // If this player's day is still the same.
+    static std::optional<FriendJobReport> Lost();  // If the day is still the same.
 
-    void Fields(Engine::JsonFields& json) { json("player", Player)("friend", Friend)("jobs", JobsDone)("day", Day); }
+    void Fields(Engine::JsonFields& json) { json("friend", Friend)("jobs", JobsDone)("day", Day); }
 };
 
 }  // namespace Verantis::Pavilo

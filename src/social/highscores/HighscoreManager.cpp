@@ -1,5 +1,6 @@
 #include "social/highscores/HighscoreManager.h"
 
+#include "backend/IUserManager.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -14,12 +15,12 @@ void HighscoreManager::InitializeSelf() { Listen(service->getTableForUser.OnComp
 void HighscoreManager::GetHighscoreTable() { service->getTableForUser(); }
 
 void HighscoreManager::Receive(const VOHighscore& newTable) {
-    constexpr const char* LastRank = "tambm_highscore_rank_indicator";
     table = newTable;
+    const std::string lastRankKey = Service<IUserManager>()->KeyOfPlayer("tambm_highscore_rank_indicator");
     Settings& settings = Application::Current().GetSettings();
-    const int64_t lastRank = settings.Whole(LastRank, newTable.CurrentPosition);  // Any number, if it was broken.
+    const int64_t lastRank = settings.Whole(lastRankKey, newTable.CurrentPosition);  // Any number, if it was broken.
     rankDifference = static_cast<int>(lastRank - newTable.CurrentPosition);
-    settings.SetWhole(LastRank, newTable.CurrentPosition);
+    settings.SetWhole(lastRankKey, newTable.CurrentPosition);
     settings.TrySave();
     bus->Publish(HighscoreUpdateMessage(this));
 }

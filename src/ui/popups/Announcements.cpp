@@ -11,19 +11,21 @@
 namespace Verantis::Core {
 
 bool MayAnnounce(int daysOfSilence) {
-    constexpr const char* LastDay = "announcement_day";
-    const auto today = static_cast<int>(Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay);
+    const Service<IUserManager> users;
+    const std::string lastDay = users->KeyOfPlayer("announcement_day");
+    const auto today = static_cast<int>(users->ServerTime().UnixSeconds() / SecondsOfDay);
     Settings& settings = Application::Current().GetSettings();
-    if (std::abs(today - settings.Whole(LastDay)) < daysOfSilence) return false;  // Also when its clock was set back.
-    settings.SetWhole(LastDay, today);
+    if (std::abs(today - settings.Whole(lastDay)) < daysOfSilence) return false;  // Also when its clock was set back.
+    settings.SetWhole(lastDay, today);
     settings.TrySave();
     return true;
 }
 
 bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence) {
+    const std::string key = Service<IUserManager>()->KeyOfPlayer(setting);
     Settings& settings = Application::Current().GetSettings();
-    if (settings.Text(setting) == name || !MayAnnounce(daysOfSilence)) return false;
-    settings.SetText(setting, name);
+    if (settings.Text(key) == name || !MayAnnounce(daysOfSilence)) return false;
+    settings.SetText(key, name);
     settings.TrySave();
     return true;
 }
