@@ -58,6 +58,7 @@ void ParkSimulator::InitializeSelf() {
 
 void ParkSimulator::DeInitializeSelf() {
     answers.Disconnect();
+    mainParkState.SetData({});
     starting.Stop();
     timerStarted = false;
     gameTickDelta = 0;
