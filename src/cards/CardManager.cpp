@@ -84,6 +84,7 @@ void CardManager::RefreshCards() { service->getAllCards(nullptr, true); }
 
 // What the player has stays until the library tells it anew. After a start it may be somebody else.
 void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
+    if (entries.empty()) throw JsonError("the back end has no cards");  // It is asked again.
     cards.clear();
     const auto before = std::exchange(cardsById, {});
     for (const CatalogueEntry& entry : entries) {

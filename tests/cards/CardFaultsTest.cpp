@@ -118,6 +118,7 @@ TEST(CardFaultsTest, ThePlayersCardsAreAskedForUntilTheyCome) {
     constexpr int Oak = 501;
     Game game;
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "Shop.getAllCards"});
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Shop.getAllCards", .Message = "[]"});
     game.Start();
     auto& cards = game.Service<ICardManager>();
     ASSERT_TRUE(cards.HasCatalogue());
