@@ -178,7 +178,7 @@ Task ParkManager::Spawn(RecordList<VOParkObject> records) {
     }
 }
 
-// A broken record costs the player that one object.
+// A broken record costs the player that one object. If its stored prototype is broken, the next start has new ones.
 GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>& record) const {
     try {
         const Rectangle2D place{record->CellX, record->CellY, 1, 1};
@@ -188,6 +188,7 @@ GameEntityPointer ParkManager::CreateEntity(const std::shared_ptr<VOParkObject>&
         return Service<IFactoryManager>()->CreateEntity(record);
     } catch (const std::exception& error) {
         Logger::Log("[Park]Object " + std::to_string(record->Id) + " is left out: " + error.what(), LogLevel::Warning);
+        DBCache::Instance().Clear(DBCache::Table::Prototypes);
         return nullptr;
     }
 }
